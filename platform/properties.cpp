@@ -1,0 +1,26 @@
+#include "platform/properties.h"
+#ifndef __ANDROID__
+#include <map>
+#include <mutex>
+#include <string>
+
+static std::mutex mutex;
+static std::map<std::string, std::string, std::less<>> properties;
+
+void setProperty(const char* name, const char* value)
+{
+    std::lock_guard lock(mutex);
+    if (value) properties[name] = std::string(value).substr(0, PROP_VALUE_MAX - 1);
+    else properties.erase(name);
+}
+
+extern "C" int __system_property_get(const char* name, char* value)
+{
+    std::lock_guard lock(mutex);
+    const auto found = properties.find(name);
+    const std::string text = found == properties.end() ? std::string() : found->second;
+    value[text.copy(value, PROP_VALUE_MAX - 1)] = 0;
+    return int(text.size());
+}
+
+#endif

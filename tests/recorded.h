@@ -1,0 +1,42 @@
+// Shows which slot of its row a call reached, and with what arguments.
+#pragma once
+#include "vision/core/dispatch.h"
+#include <algorithm>
+#include <tuple>
+#include <utility>
+#include <vector>
+
+/// Puts a recorder into every slot of a row and chooses one of them. In the end the row is as it was.
+///
+///     Recorded<zel::core::Row<216>> row(ZEL_IMPL_CDSP);
+///     zelFilterMedian3x3u8(src, 184, 144, dst);
+///     EXPECT_EQ(row.arguments, std::tuple(src, 184, 144, 184, dst, 184));
+template <class Row, class = typename Row::Signature> class Recorded;
+template <class Row, class Result, class... Arguments> class Recorded<Row, Result(Arguments...)> {
+    using Place = zel::core::Place<Row>;
+
+public:
+    explicit Recorded(u32 slot)
+    {
+        slots.clear(), failing = ~0u;
+        std::copy_n(Place::functions, 7, functions_);
+        [&]<std::size_t... s>(std::index_sequence<s...>) {
+            ((Place::functions[s] = reinterpret_cast<zel::core::AnyFunction>(record<s>)), ...);
+        }(std::make_index_sequence<7>());
+        std::swap(Place::slot, slot_ = slot);
+    }
+    ~Recorded() { Place::slot = slot_, std::copy_n(functions_, 7, Place::functions); }
+
+    inline static std::vector<u32> slots;               // called so far
+    inline static std::tuple<Arguments...> arguments;   // of the last call
+    inline static u32 failing;                          // the slot that answers 0x8000
+
+private:
+    template <std::size_t slot> static Result record(Arguments... given)
+    {
+        slots.push_back(slot), arguments = {given...};
+        if constexpr (!std::is_void_v<Result>) return Result(slot == failing ? 0x8000 : 0);
+    }
+    u32 slot_;
+    zel::core::AnyFunction functions_[7];
+};

@@ -1,0 +1,56 @@
+#include "vision/core/rows.h"
+
+#define ANY(function) reinterpret_cast<zel::core::AnyFunction>(function)
+
+// Until a mode is set, every call runs the portable implementation.
+zel::core::AnyFunction zelFuncTable[] = {
+#define ZEL_ROW(number, portable, simd, mark, ...) \
+    ANY(portable), ANY(portable), ANY(portable), ANY(portable), nullptr, nullptr, nullptr,
+#define ZEL_NO_ROW(number) nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr,
+#include "vision/core/rows.def"
+};
+zel::core::AnyFunction zelInternalFuncTable[] = {
+#define ZEL_INTERNAL_ROW(number, portable, simd, mark, ...) \
+    ANY(portable), ANY(portable), ANY(portable), ANY(portable), nullptr, nullptr, nullptr,
+#include "vision/core/rows.def"
+};
+u32 zelImplTable[zel::core::rowCount], zelInternalImplTable[zel::core::internalRowCount];
+u32 zelIsPresentImpl[zel::core::rowCount];
+const char* const zelImplChar[] = {"CPU", "SIMDU", "RDSP", "GPU", "ADSP", "CDSP", "MDSP"};
+u32 HW_constraint_checks_enable = 1, Dsx_constraint_checks_enable = 1;
+u8 libLogPrint = 0;
+
+namespace zel::core {
+
+enum class Simd { _, N, n };   // the marks of the rows
+
+/// Other threads may read the word at any time.
+template <class T> static void store(T& shared, T value) { __atomic_store_n(&shared, value, __ATOMIC_RELAXED); }
+
+void uCTable(AnyFunction* table, AnyFunction* internalTable, u32 slot)
+{
+#define ZEL_ROW(number, portable, simd, mark, ...) store(table[number * slotCount + slot], ANY(portable));
+#define ZEL_INTERNAL_ROW(number, portable, simd, mark, ...) store(internalTable[number * slotCount + slot], ANY(portable));
+#include "vision/core/rows.def"
+}
+
+void uVTable(AnyFunction* table, AnyFunction* internalTable, u32 slot)
+{
+#define ZEL_ROW(number, portable, simd, mark, ...)                                                  \
+    if (Simd::mark != Simd::_) store(table[number * slotCount + slot], ANY(simd));                  \
+    if (Simd::mark == Simd::N) store(zelIsPresentImpl[number], zelIsPresentImpl[number] | 2);
+#define ZEL_INTERNAL_ROW(number, portable, simd, mark, ...) \
+    if (Simd::mark != Simd::_) store(internalTable[number * slotCount + slot], ANY(simd));
+#include "vision/core/rows.def"
+}
+
+void uVIndex(u32* slots, u32* internalSlots)
+{
+#define ZEL_ROW(number, portable, simd, mark, ...) \
+    if (Simd::mark != Simd::_) store<u32>(slots[number], ZEL_IMPL_SIMDU);
+#define ZEL_INTERNAL_ROW(number, portable, simd, mark, ...) \
+    if (Simd::mark != Simd::_) store<u32>(internalSlots[number], ZEL_IMPL_SIMDU);
+#include "vision/core/rows.def"
+}
+
+} // namespace zel::core
