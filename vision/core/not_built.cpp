@@ -1,10 +1,11 @@
-// Lets everything link while implementations are missing: a missing SIMD implementation jumps to the portable one of its row,
-// a missing portable one aborts. The stand-ins are weak symbols, so a function takes its place as soon as it is defined, and
+// Lets everything link while implementations are missing: a missing SIMD, DSP or GPU implementation jumps to the one that does
+// its work, a missing portable one aborts, a missing service reports failure. The stand-ins are weak symbols, so a function
+// takes its place as soon as it is defined, and
 //
 //     nm <library> | grep ' W [^_]'
 //
 // lists those that are missing. When it lists nothing, delete this file; no other knows of it.
-#include "vision/core/rows.h"
+#include "vision/core/remote.h"
 
 #ifdef __aarch64__
 #define JUMP "b "
@@ -22,3 +23,25 @@ asm(".text");
 #define ZEL_ROW(number, portable, simd, mark, ...) STAND_IN(portable, abort) STAND_IN(simd, portable)
 #define ZEL_INTERNAL_ROW(number, portable, simd, mark, ...) STAND_IN(portable, abort) STAND_IN(simd, portable)
 #include "vision/core/rows.def"
+#define ZEL_DSP STAND_IN
+#include "vision/core/dsp.def"
+#define ZEL_GPU STAND_IN
+#include "vision/core/gpu.def"
+
+#define FAILS(result, function, arguments, status) \
+    extern "C" __attribute__((weak)) result function arguments { return status; }
+#define DOES_NOTHING(function) extern "C" __attribute__((weak)) void function() {}
+
+// The DSP's session and channels.
+FAILS(int, zelDsxSessionInit, (u32, char*), 1)
+DOES_NOTHING(domain_channel_close_adsp)
+DOES_NOTHING(domain_channel_close_cdsp)
+DOES_NOTHING(domain_channel_close_mdsp)
+FAILS(u64, probeDsxTimeQ, (dsxProfileCommand, u32), 0)
+
+// The GPU's system and memory.
+FAILS(int, zelGpuCreateSystem, (int), 1)
+DOES_NOTHING(zelGpuDestroySystem)
+FAILS(void*, zelGpuMemAllocPro, (u32, u32, u32), nullptr)
+FAILS(int, zelGpuMemFree, (void*), -1)
+FAILS(int, _gpuMemRegister, (void*, u32, s32), -1)

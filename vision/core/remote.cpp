@@ -1,0 +1,14 @@
+#include "vision/core/remote.h"
+
+#define ZEL_REMOTE(row, pointer) zel::core::AnyFunction pointer = nullptr;
+#include "vision/core/remotes.def"
+zel::core::AnyFunction zelGeomProjectPoint3x1f32R_, zelRegiterBufR_, zelSharedMemAllocR_, zelSharedMemFreeR_;
+
+void uRNull()
+{
+    const auto keep = zelFillConvexPolyu8R_;
+#define ZEL_REMOTE(row, pointer) pointer = nullptr;
+#include "vision/core/remotes.def"
+    zelFillConvexPolyu8R_ = keep;
+    zelGeomProjectPoint3x1f32R_ = nullptr;
+}

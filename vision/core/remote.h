@@ -1,0 +1,18 @@
+// The implementations that run on other processors, and the variables through which they are offered.
+#pragma once
+#include "vision/core/rows.h"
+
+#define ZEL_REMOTE(row, pointer) ZEL_API zel::core::AnyFunction pointer;
+#include "vision/core/remotes.def"
+// These take part in no row's look-up.
+ZEL_API zel::core::AnyFunction zelGeomProjectPoint3x1f32R_, zelRegiterBufR_, zelSharedMemAllocR_, zelSharedMemFreeR_;
+
+/// Forgets all of them but those for polygons and for memory.
+ZEL_API void uRNull();
+
+#define ZEL_DSP(function, simd) ZEL_API decltype(simd) function;
+#include "vision/core/dsp.def"
+ZEL_API u64 probeDsxTimeQ(dsxProfileCommand command, u32 value);
+
+#define ZEL_GPU(function, simd) ZEL_API decltype(simd) function;
+#include "vision/core/gpu.def"
