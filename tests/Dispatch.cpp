@@ -1,8 +1,6 @@
 #include "recorded.h"
 #include <gtest/gtest.h>
 
-ZEL_API void zelAbsDiffu8(const u8*, const u8*, u32, u32, u32, u8*, u32);
-
 TEST(Dispatch, CallsTheSlotInUse)
 {
     alignas(8) u8 a[64] = {5, 7}, b[64] = {9, 1}, d[64];

@@ -4,6 +4,7 @@
 //     return ROW(216, DSP(multiple<8>(width)), GPU(aligned<16>(src, dst)))(src, width, height, width, dst, width);
 #pragma once
 #include "vision/core/rows.h"
+#include "zel/zel.h"
 #include <cstdlib>
 
 #define ZEL_INLINE __attribute__((always_inline)) inline
