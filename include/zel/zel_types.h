@@ -5,9 +5,10 @@
 #include <stddef.h>
 #include <stdint.h>
 
-/* Functions that the library exports, with C linkage. */
+/* Functions that the library exports, with C linkage. Those that are ZEL_CPP_API exist for C++ only. */
 #ifdef __cplusplus
 #define ZEL_API extern "C" __attribute__((visibility("default")))
+#define ZEL_CPP_API __attribute__((visibility("default")))
 #else
 #define ZEL_API extern __attribute__((visibility("default")))
 #endif

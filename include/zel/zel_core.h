@@ -1,0 +1,128 @@
+/* What serves all vision functions: operating modes, version, memory, and the processors beside the CPU. */
+#ifndef ZEL_CORE_H
+#define ZEL_CORE_H
+
+#include "zel/zel_types.h"
+#include <stdbool.h>
+
+/* ---- Operating modes ---------------------------------------------------------------------- */
+
+/* Chooses an implementation for every vision function at once. Until the first call they all run portable code. Calls of vision
+   functions may go on in other threads meanwhile. Returns 0, or -1 for a mode that the library does not know. */
+ZEL_API int32_t zelSetOperationMode(zelOperationMode mode);
+
+/* Writes the version, such as "1.7.1", with its terminating zero. A buffer that is too small is filled with zeros. */
+ZEL_API void zelGetVersion(char* version, uint32_t size);
+
+/* Releases what the companion library holds on the DSP and the GPU. */
+ZEL_API void zelCleanUp(void);
+
+/* ---- Memory ------------------------------------------------------------------------------- */
+
+/* Memory for images, shared with the GPU or the DSP where that is possible. The alignment is a power of two up to 128. Null
+   when there is none. Free it with zelMemFree. */
+ZEL_API void* zelMemAlloc(uint32_t bytes, uint32_t alignment);
+ZEL_API void zelMemFree(void* memory);
+
+/* The same, but always ordinary memory. Free it with zelMemAlignFree. */
+ZEL_API void* zelMemAlign(size_t bytes, size_t alignment);
+ZEL_API void zelMemAlignFree(void* memory);
+
+/* Starts a pool for the working memory of vision functions, which otherwise comes from the heap for each call. Every start
+   needs an end of its own. The last one waits for the functions that still use the pool. */
+ZEL_API void zelMemInit(void);
+ZEL_API void zelMemDeInit(void);
+/* Starts the pool with a first block of that size, at most 3840 * 2160 * 4 bytes. */
+ZEL_API void zelMemInitPreAlloc(uint32_t bytes);
+
+/* ---- Shared memory ------------------------------------------------------------------------ */
+
+/* The allocator behind zelMemAlloc and zelMemFree. An application may install its own; it needs both functions. The first
+   returns null when it has nothing to give, the second a value other than 0 for memory that is not its own: both cases are then
+   served by the heap. Change them only while no memory is in use. */
+ZEL_API void* (*zelSharedMemAlloc_)(uint32_t bytes, uint32_t alignment);
+ZEL_API int (*zelSharedMemFree_)(void* memory);
+/* Where the library looks for them. */
+ZEL_API void* (**ppzelSharedMemAlloc)(uint32_t bytes, uint32_t alignment);
+ZEL_API int (**ppzelSharedMemFree)(void* memory);
+
+/* Installs the GPU's allocator when the hardware, as zelAvailableHardware returns it, has a GPU. */
+ZEL_API void zelInitSharedMem(uint32_t hardware);
+/* Removes any allocator. Free its memory before. */
+ZEL_API void zelDeInitSharedMem(void);
+
+/* The GPU's allocator itself. */
+ZEL_API void* zelSharedMemAllocG(uint32_t bytes, uint32_t alignment);
+ZEL_API int zelSharedMemFreeG(void* memory);
+/* Lets the GPU use memory of the caller. The descriptor is that of the memory's file. */
+ZEL_API int zelGpuMemRegister(void* memory, uint32_t bytes, int32_t descriptor);
+
+/* ---- Hardware ----------------------------------------------------------------------------- */
+
+enum {
+    ZELVIHW_CPUINFO = 0x2, /* the processor has been examined */
+    ZELVIHW_NEON = 0x4,
+    ZELVIHW_DSP = 0x8,
+    ZELVIHW_GPU = 0x20,
+    ZELVIHW_VFP = 0x80,
+    ZELVIHW_ARCH7 = 0x100,      /* version 7 or later */
+    ZELVIHW_VENDOR_CPU = 0x800, /* a system whose DSP and GPU the library can use */
+    ZELVIHW_REMOTE_LIB = 0x1000 /* the companion library is there, in a fitting version */
+};
+
+/* What a mode can use, as a sum of the values above. */
+ZEL_API uint16_t zelAvailableHardware(zelOperationMode mode);
+/* Starts the DSP and, except for low power, the GPU. Returns ZELVIHW_DSP and ZELVIHW_GPU for those that work. */
+ZEL_API uint16_t zelAvailableHWComponent(zelOperationMode mode);
+/* The number of processors in use, at least 1. */
+ZEL_API uint32_t zelAvailableProcessors(void);
+
+/* 1 when there is a GPU that the library can use, else 0. */
+ZEL_API int32_t zelHasGPU(void);
+/* Starts the GPU. Returns 1, or 0 when that fails. */
+ZEL_API int32_t zelInitGPU(void);
+ZEL_API void zelCleanupGPU(void);
+
+/* Microseconds since 1970. */
+ZEL_API uint64_t zelGetTime(void);
+
+/* ---- The companion library ---------------------------------------------------------------- */
+
+/* libzelviopt.so is optional and brings implementations for the DSP and the GPU. Without it these functions do nothing and
+   return 0. */
+
+/* Whether its major version is the same as that of this library. */
+ZEL_API bool zelCheckRemoteLibSupport(void);
+/* Its handle. */
+ZEL_API void* zelCheckRemoteLibPresent(void);
+/* What it offers for a mode: ZELVIHW_DSP, ZELVIHW_GPU. Its allocator for shared memory is installed. */
+ZEL_API uint32_t zelRemoteLibAvailableHWComponent(zelOperationMode mode);
+/* Releases what it holds. */
+ZEL_API void zelRemoteLibCleanUp(void);
+/* Closes it. Returns what dlclose does. */
+ZEL_API int zelRemoteLibClean(void);
+
+/* ---- The DSP ------------------------------------------------------------------------------ */
+
+/* How much power the DSP may take. */
+ZEL_ENUM(ZELVIHW_Dsx_MODE) { ZELVIHW_DSX_LOW_POWER, ZELVIHW_DSX_OFFLOAD, ZELVIHW_DSX_PERFORMANCE };
+
+/* Chooses the DSP for all calls from now on. At first it is ZELVI_RDSP_CDSP. */
+ZEL_API void setDefaultDSPValue(ZELVI_RDSP_DOMAINS domain);
+
+/* Opens a session on the DSP, unless there is one in this mode already. Another one is closed first. Returns 0, or -1 when it
+   fails; then it is tried again only after TVKADsx_deinit. The version is that of the library, or null. */
+ZEL_API int TVKADsx_init(uint32_t mode, const char* version);
+ZEL_API void TVKADsx_deinit(void);
+/* The same as TVKADsx_init, but always opens a session. */
+ZEL_API int zelDsxInitialize(ZELVIHW_Dsx_MODE mode, const char* version);
+/* 1 or 0. */
+ZEL_API int TVKADsx_is_ready(void);
+/* -1 without a session. */
+ZEL_API int TVKADsx_get_current_mode(void);
+
+/* Change the DSP's power mode and read its clock through the companion library. */
+ZEL_API void zelSelectRDSP6Mode(ZELVIHW_Dsx_MODE mode);
+ZEL_API uint64_t zelDsxGetClk(void);
+
+#endif
