@@ -34,6 +34,19 @@ ZEL_API const char* const zelImplChar[zel::core::slotCount];   // the names of t
 ZEL_API u32 HW_constraint_checks_enable;                       // 0: DSP slots take every call
 ZEL_API u32 Dsx_constraint_checks_enable;                      // the same for the layer below them
 ZEL_API u8 libLogPrint;                                        // not 0: calls are traced
+ZEL_API u32 mode_globalVar;                                    // the operating mode that was set last
+ZEL_API u32 nZelAvailableProc;                                 // the number of processors in use
+
+/// The tables, as the companion library gets them to write into.
+struct ZEL_FUNC_MANAGER {
+    u32* implTable;
+    u32 numFunctions;
+    zel::core::AnyFunction* funcTable;
+    u32* internalImplTable;
+    u32 numInternalFunctions;
+    zel::core::AnyFunction* internalFuncTable;
+    u32 numSlots;   // of each row
+};
 
 // Not public, but arguments of rows.
 enum dsxProfileCommand : u32 {};

@@ -19,6 +19,7 @@ u32 zelIsPresentImpl[zel::core::rowCount];
 const char* const zelImplChar[] = {"CPU", "SIMDU", "RDSP", "GPU", "ADSP", "CDSP", "MDSP"};
 u32 HW_constraint_checks_enable = 1, Dsx_constraint_checks_enable = 1;
 u8 libLogPrint = 0;
+u32 mode_globalVar = ZELVI_OP_CPU_PERFORMANCE, nZelAvailableProc;
 
 namespace zel::core {
 
