@@ -1,0 +1,55 @@
+#include <VX/vx_types.h>
+#include <gtest/gtest.h>
+#include <zel/zel_types.h>
+
+#define SIZE(type, bytes) static_assert(sizeof(type) == bytes)
+#define OFFSET(type, field, bytes) static_assert(offsetof(type, field) == bytes)
+
+// Programs that were built long ago pass these structures. The compiler does the checking.
+TEST(Headers, StructuresKeepTheirLayout)
+{
+    SIZE(vx_size, 8);
+    SIZE(vx_map_id, 8);
+    SIZE(vx_rectangle_t, 16);
+    SIZE(vx_coordinates2d_t, 8);
+    SIZE(vx_coordinates2df_t, 8);
+    SIZE(vx_coordinates3d_t, 12);
+    SIZE(vx_line2d_t, 16);
+    SIZE(vx_keypoint_t, 28);
+    OFFSET(vx_keypoint_t, orientation, 16);
+    OFFSET(vx_keypoint_t, error, 24);
+    SIZE(vx_imagepatch_addressing_t, 32);
+    OFFSET(vx_imagepatch_addressing_t, stride_y, 12);
+    OFFSET(vx_imagepatch_addressing_t, step_x, 24);
+    SIZE(vx_border_t, 24);
+    OFFSET(vx_border_t, constant_value, 8);
+    SIZE(vx_perf_t, 64);
+    OFFSET(vx_perf_t, avg, 32);
+    OFFSET(vx_perf_t, max, 56);
+    SIZE(vx_kernel_info_t, 260);
+    SIZE(vx_hog_t, 40);
+    OFFSET(vx_hog_t, threshold, 36);
+    SIZE(vx_hough_lines_p_t, 28);
+    OFFSET(vx_hough_lines_p_t, theta_max, 20);
+    SIZE(vx_tensor_matrix_multiply_params_t, 12);
+
+    SIZE(zelPyramidLevel, 16);
+    SIZE(zelPyramidLevel_v2, 24);
+    OFFSET(zelPyramidLevel_v2, stride, 16);
+    SIZE(zelPointCorrespondenceSet, 48);
+    OFFSET(zelPointCorrespondenceSet, numCorrespondences, 24);
+    OFFSET(zelPointCorrespondenceSet, numIndices, 40);
+    SIZE(zelCameraCalibration, 32);
+    SIZE(zelConnectedComponent, 24);
+    SIZE(zelCircle, 12);
+    SIZE(zelLine, 16);
+    SIZE(zelLineSegment, 36);
+    OFFSET(zelLineSegment, strength, 32);
+    SIZE(zelMoments, 72);
+    OFFSET(zelMoments, inv_sqrt_m00, 68);
+    SIZE(zelTrackWindow, 16);
+    SIZE(zelTrackCriteria, 8);
+    SIZE(zelTrackBox, 20);
+    SIZE(zelDepthFusionBlockConfig, 60);
+    OFFSET(zelDepthFusionBlockConfig, dataIndex, 56);
+}
