@@ -33,14 +33,14 @@ asm(".text");
 #define DOES_NOTHING(function) extern "C" __attribute__((weak)) void function() {}
 
 // The DSP's session and channels.
-FAILS(int, zelDsxSessionInit, (u32, char*), 1)
+FAILS(u32, zelDsxSessionInit, (u32, const char*), 1)
 DOES_NOTHING(domain_channel_close_adsp)
 DOES_NOTHING(domain_channel_close_cdsp)
 DOES_NOTHING(domain_channel_close_mdsp)
 FAILS(u64, probeDsxTimeQ, (dsxProfileCommand, u32), 0)
 
 // The GPU's system and memory.
-FAILS(int, zelGpuCreateSystem, (int), 1)
+FAILS(s32, zelGpuCreateSystem, (int), 1)
 DOES_NOTHING(zelGpuDestroySystem)
 FAILS(void*, zelGpuMemAllocPro, (u32, u32, u32), nullptr)
 FAILS(int, zelGpuMemFree, (void*), -1)

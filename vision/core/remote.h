@@ -16,3 +16,8 @@ ZEL_API u64 probeDsxTimeQ(dsxProfileCommand command, u32 value);
 
 #define ZEL_GPU(function, simd) ZEL_API decltype(simd) function;
 #include "vision/core/gpu.def"
+
+// What opens and closes these processors. 0: success.
+ZEL_API u32 zelDsxSessionInit(u32 mode, const char* version);
+ZEL_API void domain_channel_close_adsp(), domain_channel_close_cdsp(), domain_channel_close_mdsp();
+ZEL_API s32 zelGpuCreateSystem(int fromBinary);
