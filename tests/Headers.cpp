@@ -1,4 +1,4 @@
-#include <VX/vx_types.h>
+#include <VX/vx_ext_orv.h>
 #include <gtest/gtest.h>
 #include <zel/zel_types.h>
 
@@ -32,6 +32,19 @@ TEST(Headers, StructuresKeepTheirLayout)
     SIZE(vx_hough_lines_p_t, 28);
     OFFSET(vx_hough_lines_p_t, theta_max, 20);
     SIZE(vx_tensor_matrix_multiply_params_t, 12);
+
+    SIZE(vx_ext_ORV_region_grow_t, 24);
+    OFFSET(vx_ext_ORV_region_grow_t, compare_to_seed, 16);
+    SIZE(vx_ext_ORV_variance_t, 20);
+    SIZE(vx_ext_ORV_connected_component_t, 24);
+    SIZE(vx_ext_ORV_hog_config_t, 20);
+    SIZE(vx_ext_ORV_mser_config_t, 20);
+    SIZE(vx_ext_ORV_harris_corner_t, 28);
+    OFFSET(vx_ext_ORV_harris_corner_t, score.minDistance, 20);
+    OFFSET(vx_ext_ORV_harris_corner_t, plain.border, 4);
+    SIZE(vx_ext_ORV_ncc_search_range_t, 8);
+    SIZE(vx_ext_ORV_term_criteria_t, 8);
+    SIZE(vx_ext_ORV_correspondences_t, 24);
 
     SIZE(zelPyramidLevel, 16);
     SIZE(zelPyramidLevel_v2, 24);
