@@ -2,6 +2,7 @@
 #pragma once
 #include "vision/core/dispatch.h"
 #include <algorithm>
+#include <string>
 #include <tuple>
 #include <utility>
 #include <vector>
@@ -40,3 +41,33 @@ private:
     u32 slot_;
     zel::core::AnyFunction functions_[7];
 };
+
+/// An address for recorded calls, which nobody reads: so many bytes after a multiple of 64.
+struct Address {
+    u32 value;
+    template <class T> operator T*() const { return reinterpret_cast<T*>(std::uintptr_t{value}); }
+    template <class T> friend bool operator==(T* given, Address expected) { return given == static_cast<T*>(expected); }
+};
+constexpr Address at(u32 offset = 0) { return {4096 + offset}; }
+
+/// The slots that a call reaches from slots 0 to 6 of its row, a digit each. "0113111" says that only the GPU would take it.
+template <class Row> std::string reached(auto call)
+{
+    std::string slots;
+    for (u32 slot = 0; slot < zel::core::slotCount; ++slot) {
+        Recorded<Row> row(slot);
+        call();
+        slots += row.slots.empty() ? '-' : char('0' + row.slots[0]);
+    }
+    return slots;
+}
+template <u32 row> std::string reached(auto call) { return reached<zel::core::Row<row>>(call); }
+
+/// The arguments that a call hands on.
+template <class Row> auto passed(auto call)
+{
+    Recorded<Row> row(ZEL_IMPL_SIMDU);
+    call();
+    return row.arguments;
+}
+template <u32 row> auto passed(auto call) { return passed<zel::core::Row<row>>(call); }

@@ -27,8 +27,11 @@ template <u32 K> bool aligned(const auto*... pointers)
 }
 constexpr bool divides(u32 part, u32 whole) { return part ? whole % part == 0 : whole == 0; }
 
-/// A stride of 0 stands for rows without gaps.
-constexpr void packedIfZero(u32& stride, u32 rowBytes) { if (!stride) stride = rowBytes; }
+/// Strides of 0 stand for rows without gaps, of so many elements.
+template <class T> constexpr void packedIfZero(u32 elements, auto&... strides)
+{
+    ((strides = strides ? strides : elements * sizeof(T)), ...);
+}
 
 // A call that does not meet the condition of its slot runs on the CPU instead. The usual DSP conditions can be switched off.
 #define DSP(...) DSP_ALWAYS(!::zel::core::word(HW_constraint_checks_enable) || (__VA_ARGS__))
