@@ -1,0 +1,171 @@
+/* Nodes of the standard kernels. Each function binds its arguments to the parameters of a new node. The caller releases the
+   node, the graph keeps it. Null when a handle is of the wrong type. Formats, sizes and values are checked when the graph is
+   verified. Plain values are copied, so a settings structure need not outlive the call.
+
+   The functions of vxu.h run the same kernels at once.
+
+   Where nothing else is said, images are U8, and all have one size. Outputs are not to be inputs too. Filters take the pixels
+   beyond the edge from VX_NODE_BORDER. */
+#ifndef VX_NODES_H
+#define VX_NODES_H
+
+#include <VX/vx_types.h>
+
+/* ---- Pixels ------------------------------------------------------------------------------- */
+
+/* Inputs are U8 or S16. The output of two U8 images is U8; otherwise it is S16. */
+VX_API vx_node vxAbsDiffNode(vx_graph graph, vx_image in1, vx_image in2, vx_image out);
+/* Inputs are U8 or S16. The sum or difference of two U8 images may be U8 or S16; otherwise it is S16. */
+VX_API vx_node vxAddNode(vx_graph graph, vx_image in1, vx_image in2, vx_enum policy, vx_image out);
+VX_API vx_node vxSubtractNode(vx_graph graph, vx_image in1, vx_image in2, vx_enum policy, vx_image out);
+/* in1 * in2 * scale. The scale is VX_TYPE_FLOAT32: 1/255, or 1 over a power of two up to 2 to the 15th. */
+VX_API vx_node vxMultiplyNode(vx_graph graph, vx_image in1, vx_image in2, vx_scalar scale, vx_enum overflow_policy,
+                              vx_enum rounding_policy, vx_image out);
+/* Both inputs and the output are U8 or S16. */
+VX_API vx_node vxMaxNode(vx_graph graph, vx_image in1, vx_image in2, vx_image out);
+VX_API vx_node vxMinNode(vx_graph graph, vx_image in1, vx_image in2, vx_image out);
+VX_API vx_node vxAndNode(vx_graph graph, vx_image in1, vx_image in2, vx_image out);
+VX_API vx_node vxOrNode(vx_graph graph, vx_image in1, vx_image in2, vx_image out);
+VX_API vx_node vxXorNode(vx_graph graph, vx_image in1, vx_image in2, vx_image out);
+VX_API vx_node vxNotNode(vx_graph graph, vx_image input, vx_image output);
+/* Add to the accumulator: the image (S16 accumulator), its square shifted right by 0 to 15 bits (S16; VX_TYPE_UINT32), or a
+   share of it in place of as much of the accumulator (U8; alpha from 0 to 1, VX_TYPE_FLOAT32). */
+VX_API vx_node vxAccumulateImageNode(vx_graph graph, vx_image input, vx_image accum);
+VX_API vx_node vxAccumulateSquareImageNode(vx_graph graph, vx_image input, vx_scalar shift, vx_image accum);
+VX_API vx_node vxAccumulateWeightedImageNode(vx_graph graph, vx_image input, vx_scalar alpha, vx_image accum);
+/* Gradients are S16. The magnitude is S16; the phase is U8, with 256 steps for a full turn. */
+VX_API vx_node vxMagnitudeNode(vx_graph graph, vx_image grad_x, vx_image grad_y, vx_image mag);
+VX_API vx_node vxPhaseNode(vx_graph graph, vx_image grad_x, vx_image grad_y, vx_image orientation);
+/* U8 or S16, like the table's entries. */
+VX_API vx_node vxTableLookupNode(vx_graph graph, vx_image input, vx_lut lut, vx_image output);
+/* The input is U8 or S16. */
+VX_API vx_node vxThresholdNode(vx_graph graph, vx_image input, vx_threshold thresh, vx_image output);
+/* Between 8, 16 and 32 bits. The shift (VX_TYPE_INT32, 0 to 31) goes left to more bits and right to fewer. */
+VX_API vx_node vxConvertDepthNode(vx_graph graph, vx_image input, vx_image output, vx_enum policy, vx_scalar shift);
+
+/* ---- Colour ------------------------------------------------------------------------------- */
+
+/* The formats of the two images choose the conversion. */
+VX_API vx_node vxColorConvertNode(vx_graph graph, vx_image input, vx_image output);
+VX_API vx_node vxChannelExtractNode(vx_graph graph, vx_image input, vx_enum channel, vx_image output);
+/* The output's format chooses how many planes it takes: R, G, B and A, or Y, U and V. The others are null. */
+VX_API vx_node vxChannelCombineNode(vx_graph graph, vx_image plane0, vx_image plane1, vx_image plane2, vx_image plane3,
+                                    vx_image output);
+
+/* ---- Filters ------------------------------------------------------------------------------ */
+
+VX_API vx_node vxBox3x3Node(vx_graph graph, vx_image input, vx_image output);
+VX_API vx_node vxGaussian3x3Node(vx_graph graph, vx_image input, vx_image output);
+VX_API vx_node vxMedian3x3Node(vx_graph graph, vx_image input, vx_image output);
+VX_API vx_node vxDilate3x3Node(vx_graph graph, vx_image input, vx_image output);
+VX_API vx_node vxErode3x3Node(vx_graph graph, vx_image input, vx_image output);
+/* Gradients are S16. */
+VX_API vx_node vxSobel3x3Node(vx_graph graph, vx_image input, vx_image output_x, vx_image output_y);
+/* The output is U8 or S16. */
+VX_API vx_node vxConvolveNode(vx_graph graph, vx_image input, vx_convolution conv, vx_image output);
+/* Takes the pixels where the mask is not 0: VX_TYPE_UINT8, at most 9 x 9 elements. */
+VX_API vx_node vxNonLinearFilterNode(vx_graph graph, vx_enum function, vx_image input, vx_matrix mask, vx_image output);
+/* The diameter is 5, 7 or 9. */
+VX_API vx_node vxBilateralFilterNode(vx_graph graph, vx_tensor src, vx_int32 diameter, vx_float32 sigmaSpace,
+                                     vx_float32 sigmaValues, vx_tensor dst);
+/* Edges are 255. The threshold is a range: lines begin above its upper value and end below the lower one. The gradient size is
+   3, 5 or 7. */
+VX_API vx_node vxCannyEdgeDetectorNode(vx_graph graph, vx_image input, vx_threshold hyst, vx_int32 gradient_size,
+                                       vx_enum norm_type, vx_image output);
+
+/* ---- Statistics --------------------------------------------------------------------------- */
+
+VX_API vx_node vxHistogramNode(vx_graph graph, vx_image input, vx_distribution distribution);
+VX_API vx_node vxEqualizeHistNode(vx_graph graph, vx_image input, vx_image output);
+/* The output is U32. */
+VX_API vx_node vxIntegralImageNode(vx_graph graph, vx_image input, vx_image output);
+/* Results are VX_TYPE_FLOAT32. */
+VX_API vx_node vxMeanStdDevNode(vx_graph graph, vx_image input, vx_scalar mean, vx_scalar stddev);
+/* U8 or S16. Values have the type of the pixels, places are VX_TYPE_COORDINATES2D, counts VX_TYPE_UINT32. A count may be larger
+   than the array of places. Every result may be null. */
+VX_API vx_node vxMinMaxLocNode(vx_graph graph, vx_image input, vx_scalar minVal, vx_scalar maxVal, vx_array minLoc,
+                               vx_array maxLoc, vx_scalar minCount, vx_scalar maxCount);
+
+/* ---- Features ----------------------------------------------------------------------------- */
+
+/* Corners are VX_TYPE_KEYPOINT, as many as the array has room for. Their number is VX_TYPE_SIZE or VX_TYPE_UINT32 and may be
+   null. The other scalars are VX_TYPE_FLOAT32. */
+VX_API vx_node vxHarrisCornersNode(vx_graph graph, vx_image input, vx_scalar strength_thresh, vx_scalar min_distance,
+                                   vx_scalar sensitivity, vx_int32 gradient_size, vx_int32 block_size, vx_array corners,
+                                   vx_scalar num_corners);
+VX_API vx_node vxFastCornersNode(vx_graph graph, vx_image input, vx_scalar strength_thresh, vx_bool nonmax_suppression,
+                                 vx_array corners, vx_scalar num_corners);
+/* Points are VX_TYPE_KEYPOINT. Those that are lost get the tracking status 0. The scalars are VX_TYPE_FLOAT32, VX_TYPE_UINT32
+   and VX_TYPE_BOOL. Pyramids are halved from level to level. */
+VX_API vx_node vxOpticalFlowPyrLKNode(vx_graph graph, vx_pyramid old_images, vx_pyramid new_images, vx_array old_points,
+                                      vx_array new_points_estimates, vx_array new_points, vx_enum termination,
+                                      vx_scalar epsilon, vx_scalar num_iterations, vx_scalar use_initial_estimate,
+                                      vx_size window_dimension);
+/* The output is S16: how well the template fits with its corner at each pixel. It has a pixel for each place where the template
+   lies inside the image. */
+VX_API vx_node vxMatchTemplateNode(vx_graph graph, vx_image src, vx_image templateImage, vx_enum matchingMethod,
+                                   vx_image output);
+/* The kernel size is 3 or 5; VX_MLBP takes only 5. */
+VX_API vx_node vxLBPNode(vx_graph graph, vx_image in, vx_enum format, vx_int8 kernel_size, vx_image out);
+/* U8 or S16. The mask may be null. The window size is odd. */
+VX_API vx_node vxNonMaxSuppressionNode(vx_graph graph, vx_image input, vx_image mask, vx_int32 win_size, vx_image output);
+/* For each cell a magnitude (VX_TYPE_INT16) and num_bins bins (VX_TYPE_INT8). */
+VX_API vx_node vxHOGCellsNode(vx_graph graph, vx_image input, vx_int32 cell_width, vx_int32 cell_height, vx_int32 num_bins,
+                              vx_tensor magnitudes, vx_tensor bins);
+/* Takes what vxHOGCellsNode makes of the same image. Features are VX_TYPE_INT16. */
+VX_API vx_node vxHOGFeaturesNode(vx_graph graph, vx_image input, vx_tensor magnitudes, vx_tensor bins, const vx_hog_t* params,
+                                 vx_size hog_param_size, vx_tensor features);
+/* Lines are VX_TYPE_LINE_2D, their number VX_TYPE_SIZE or VX_TYPE_UINT32. */
+VX_API vx_node vxHoughLinesPNode(vx_graph graph, vx_image input, const vx_hough_lines_p_t* params, vx_array lines_array,
+                                 vx_scalar num_lines);
+
+/* ---- Sizes, pyramids and warps ------------------------------------------------------------ */
+
+/* The output keeps its own size. */
+VX_API vx_node vxScaleImageNode(vx_graph graph, vx_image src, vx_image dst, vx_enum type);
+/* Half the size, rounded up. The kernel size is 1, 3 or 5. */
+VX_API vx_node vxHalfScaleGaussianNode(vx_graph graph, vx_image input, vx_image output, vx_int32 kernel_size);
+VX_API vx_node vxGaussianPyramidNode(vx_graph graph, vx_image input, vx_pyramid gaussian);
+/* Images are U8 or S16, levels S16. The small image is what remains below the last level. */
+VX_API vx_node vxLaplacianPyramidNode(vx_graph graph, vx_image input, vx_pyramid laplacian, vx_image output);
+VX_API vx_node vxLaplacianReconstructNode(vx_graph graph, vx_pyramid laplacian, vx_image input, vx_image output);
+VX_API vx_node vxRemapNode(vx_graph graph, vx_image input, vx_remap table, vx_enum policy, vx_image output);
+/* The matrix (VX_TYPE_FLOAT32) leads from the output to the input. Its elements in memory are m[0] to m[5]: pixel (x, y) comes
+   from (m[0] * x + m[2] * y + m[4], m[1] * x + m[3] * y + m[5]). The output keeps its own size. */
+VX_API vx_node vxWarpAffineNode(vx_graph graph, vx_image input, vx_matrix matrix, vx_enum type, vx_image output);
+/* The same with nine elements: m[0] * x + m[3] * y + m[6] and m[1] * x + m[4] * y + m[7], both divided by
+   m[2] * x + m[5] * y + m[8]. */
+VX_API vx_node vxWarpPerspectiveNode(vx_graph graph, vx_image input, vx_matrix matrix, vx_enum type, vx_image output);
+
+/* ---- Tensors ------------------------------------------------------------------------------ */
+
+/* Elements are VX_TYPE_UINT8 or VX_TYPE_INT8 with fixed-point position 0, or VX_TYPE_INT16 with position 8. */
+
+/* The scale is VX_TYPE_FLOAT32. */
+VX_API vx_node vxTensorMultiplyNode(vx_graph graph, vx_tensor input1, vx_tensor input2, vx_scalar scale,
+                                    vx_enum overflow_policy, vx_enum rounding_policy, vx_tensor output);
+VX_API vx_node vxTensorAddNode(vx_graph graph, vx_tensor input1, vx_tensor input2, vx_enum policy, vx_tensor output);
+VX_API vx_node vxTensorSubtractNode(vx_graph graph, vx_tensor input1, vx_tensor input2, vx_enum policy, vx_tensor output);
+VX_API vx_node vxTensorTableLookupNode(vx_graph graph, vx_tensor input1, vx_lut lut, vx_tensor output);
+/* Exchanges two dimensions. */
+VX_API vx_node vxTensorTransposeNode(vx_graph graph, vx_tensor input, vx_tensor output, vx_size dimension1,
+                                     vx_size dimension2);
+/* (input - offset) / norm, both VX_TYPE_FLOAT32. */
+VX_API vx_node vxTensorConvertDepthNode(vx_graph graph, vx_tensor input, vx_enum policy, vx_scalar norm, vx_scalar offset,
+                                        vx_tensor output);
+/* input1 * input2 + input3, which may be null. */
+VX_API vx_node vxTensorMatrixMultiplyNode(vx_graph graph, vx_tensor input1, vx_tensor input2, vx_tensor input3,
+                                          const vx_tensor_matrix_multiply_params_t* matrix_multiply_params,
+                                          vx_tensor output);
+
+/* ---- Control ------------------------------------------------------------------------------ */
+
+/* Copies the contents of any data object into one of the same kind and size. */
+VX_API vx_node vxCopyNode(vx_graph graph, vx_reference input, vx_reference output);
+/* Copies one of two objects. The condition is VX_TYPE_BOOL. */
+VX_API vx_node vxSelectNode(vx_graph graph, vx_scalar condition, vx_reference true_value, vx_reference false_value,
+                            vx_reference output);
+/* a operation b. Comparisons and logical operations give VX_TYPE_BOOL, the others the output's own type. */
+VX_API vx_node vxScalarOperationNode(vx_graph graph, vx_enum scalar_operation, vx_scalar a, vx_scalar b, vx_scalar output);
+
+#endif
