@@ -1,73 +1,143 @@
+/* Cameras, positions in space, transforms between points, polygons. */
 #ifndef ZEL_GEOMETRY_H
 #define ZEL_GEOMETRY_H
 
 #include "zel/zel_types.h"
 
-ZEL_API void zelBoundingRectangle(const uint32_t* xy, uint32_t numPoints, uint32_t* rectTopLeftX, uint32_t* rectTopLeftY,
-                                  uint32_t* rectWidth, uint32_t* rectHeight);
-ZEL_API void zelFillConvexPolyu8(uint32_t nPts, const uint32_t* polygon, uint32_t nChannel, const uint8_t* color, uint8_t* dst,
-                                 uint32_t dstWidth, uint32_t dstHeight, uint32_t dstStride);
-ZEL_API void zelFindConvexHull(const uint32_t* polygonContour, uint32_t nPtsContour, uint32_t* convexHull, uint32_t* nPtsHull,
-                               uint32_t* tmpBuff);
-ZEL_API void zelGeom3PointPoseEstimatef32(const zelPointCorrespondenceSet* corrs, float* pose, uint32_t* numPoses);
-ZEL_API int32_t zelGeomAffineEvaluatef32(const zelPointCorrespondenceSet* corrs, const float* affine, float maxsqerr,
-                                         uint16_t* inliers, uint32_t* numinliers);
-ZEL_API void zelGeomAffineFitf32(const zelPointCorrespondenceSet* corrs, float* affine);
+/* ---- What the arguments are --------------------------------------------------------------- */
+
+/* A pose is a matrix of 3 rows and 4 columns: a rotation, and a translation in the last column. A homography and an affine
+   transform are matrices of 3 x 3. All are stored row by row. Points are pairs (x, y) or triples (x, y, z). Points called
+   camera are relative to the camera's axis at distance 1, points called device are in pixels.
+
+   Functions that fit or evaluate something use the correspondences that the set's indices name. Inliers are such indices too;
+   there has to be room for all of them. A function that finds inliers returns 0 when all points are, else -1. */
+
+/* ---- Cameras ------------------------------------------------------------------------------ */
+
+/* From camera to device points, with the lens's distortion, and back. Strides are in bytes from point to point, and never 0. */
 ZEL_API void zelGeomDistortPoint2x1f32(const zelCameraCalibration* cameraCalibration, const float* xyCamera, float* xyDevice);
 ZEL_API void zelGeomDistortPoint2xNf32(const zelCameraCalibration* cameraCalibration, const float* xyCamera, uint32_t srcStride,
                                        uint32_t xySize, float* xyDevice, uint32_t dstStride);
-ZEL_API int32_t zelGeomHomographyEvaluatef32(const zelPointCorrespondenceSet* corrs, const float* homography, float maxsqerr,
-                                             uint16_t* inliers, uint32_t* numinliers);
-ZEL_API int32_t zelGeomHomographyEvaluatef32_v2(const zelPointCorrespondenceSet* corrs, const float* homography, float maxsqerr,
-                                                uint16_t* inliers, float* errinliers, uint32_t* numinliers);
-ZEL_API void zelGeomHomographyFitf32(const zelPointCorrespondenceSet* corrs, float* homography);
-ZEL_API float zelGeomPoseEvaluateErrorf32(const zelPointCorrespondenceSet* corrs, const float* pose, float* projected,
-                                          float* reprojErr, float* invz, float* reprojVariance);
-ZEL_API int32_t zelGeomPoseEvaluatef32(const zelPointCorrespondenceSet* corrs, const float* pose, float maxSquErr,
-                                       uint16_t* inliers, uint32_t* numInliers);
-ZEL_API int32_t zelGeomPoseOptimizeGNf32(const float* projected, const float* reprojErr, const float* invz,
-                                         const float* reprojVariance, int32_t numpts, float* pose);
-ZEL_API float zelGeomPoseRefineGNf32(const zelPointCorrespondenceSet* corrs, int16_t minIterations, int16_t maxIterations,
-                                     float stopCriteria, const float* initpose, float* refinedpose);
-ZEL_API int32_t zelGeomPoseUpdatef32(const float* projected, const float* reprojErr, const float* invz,
-                                     const float* reprojVariance, int32_t numpts, float* pose);
+ZEL_API void zelGeomUndistortPoint2x1f32(const zelCameraCalibration* cameraCalibration, const float* xyDevice, float* xyCamera);
+ZEL_API void zelGeomUndistortPoint2xNf32(const zelCameraCalibration* cameraCalibration, const float* xyDevice,
+                                         uint32_t srcStride, uint32_t xySize, float* xyCamera, uint32_t dstStride);
+/* From points in space to both. The result, or inFront, is 1 for a point in front of the camera, else 0. Both results have the
+   same stride. */
 ZEL_API int32_t zelGeomProjectPoint3x1f32(const float* pose, const zelCameraCalibration* cameraCalibration, const float* xyz,
                                           float* xyCamera, float* xyDevice);
 ZEL_API void zelGeomProjectPoint3xNf32(const float* pose, const zelCameraCalibration* cameraCalibration, const float* xyz,
                                        uint32_t srcStride, uint32_t xyzSize, float* xyCamera, float* xyDevice,
                                        uint32_t dstStride, uint32_t* inFront);
-ZEL_API void zelGeomUndistortPoint2x1f32(const zelCameraCalibration* cameraCalibration, const float* xyDevice, float* xyCamera);
-ZEL_API void zelGeomUndistortPoint2xNf32(const zelCameraCalibration* cameraCalibration, const float* xyDevice,
-                                         uint32_t srcStride, uint32_t xySize, float* xyCamera, uint32_t dstStride);
-ZEL_API void zelGetPerspectiveTransformf32(const float* src1, const float* src2, float* transformCoefficient);
-ZEL_API void zelJacobianSE2f32(const uint8_t* warpedImage, const uint16_t* warpedBorder, const uint8_t* targetImage,
-                               const int16_t* targetDX, const int16_t* targetDY, uint32_t imageWidth, uint32_t imageHeight,
-                               uint32_t targetStride, float* sumJTJ, float* sumJTE, float* sumError, uint32_t* numPixels);
-ZEL_API void zelPointPolygonTest(uint32_t nPts, const uint32_t* polygonContour, uint32_t px, uint32_t py, float* distance,
-                                 uint16_t* resultFlag);
-ZEL_API int32_t zelInvertAffineTransformf32(const float* M, float* invAffineMat);
-ZEL_API zelStatus zelGeomHomographyRobustFitf32(const zelPointCorrespondenceSet* corrs, float* homography,
-                                                float reprojThreshold);
-ZEL_API zelStatus zelGeomHomographyFitf32_v2(const zelPointCorrespondenceSet* corrs, float* homography, int32_t mode);
-ZEL_API zelStatus zelGeomHomographyRobustFitf32_v2(const zelPointCorrespondenceSet* corrs, float* homography,
-                                                   float reprojThreshold, int32_t mode);
+
+/* ---- Poses -------------------------------------------------------------------------------- */
+
+/* Sets have points in space and their places as the camera sees them. */
+
+/* All poses that fit the first three points: up to 4, in pose. */
+ZEL_API void zelGeom3PointPoseEstimatef32(const zelPointCorrespondenceSet* corrs, float* pose, uint32_t* numPoses);
+/* Improves a pose, which needs at least 6 points. Returns the mean error that remains, or -1. stopCriteria has no effect. */
+ZEL_API float zelGeomPoseRefineGNf32(const zelPointCorrespondenceSet* corrs, int16_t minIterations, int16_t maxIterations,
+                                     float stopCriteria, const float* initpose, float* refinedpose);
+/* Finds the points whose squared error is below maxSquErr. */
+ZEL_API int32_t zelGeomPoseEvaluatef32(const zelPointCorrespondenceSet* corrs, const float* pose, float maxSquErr,
+                                       uint16_t* inliers, uint32_t* numInliers);
+
+/* The steps of zelGeomPoseRefineGNf32. The first returns the mean error. It writes projected points and their errors, all x
+   before all y, and inverse distances and squared errors. */
+ZEL_API float zelGeomPoseEvaluateErrorf32(const zelPointCorrespondenceSet* corrs, const float* pose, float* projected,
+                                          float* reprojErr, float* invz, float* reprojVariance);
+/* The second computes a better pose from them, the first only the change. They return 0, or 1 when there is none. */
+ZEL_API int32_t zelGeomPoseUpdatef32(const float* projected, const float* reprojErr, const float* invz,
+                                     const float* reprojVariance, int32_t numpts, float* pose);
+ZEL_API int32_t zelGeomPoseOptimizeGNf32(const float* projected, const float* reprojErr, const float* invz,
+                                         const float* reprojVariance, int32_t numpts, float* pose);
+
+/* One step of the alignment of points with a depth image, which is in millimeters; 0 is no measurement. refPointsNormals has
+   6 values for each point: the point and its normal. camera is fx, fy, cx, cy, 1 / fx, 1 / fy. jacobian receives 6 values
+   for each point. A point without a partner gets a squared distance of sqDistThreshold + 1, and its other results are not
+   written. */
 ZEL_API zelStatus zelICPJacobianErrorSE3f32(const uint16_t* depthData, uint32_t depthWidth, uint32_t depthHeight,
                                             uint32_t depthStride, const float* refPointsNormals, uint32_t numPoints,
                                             const float* refPose, const float* camera, float sqDistThreshold, float* sqDists,
                                             float* errors, float* jacobian);
-ZEL_API zelStatus zelConvertDepthImageToPointCloudf32(const float* src, uint32_t srcWidth, uint32_t srcHeight,
-                                                      uint32_t srcStride, const float* Kdinv, float* dst, uint32_t dstStride);
-ZEL_API zelStatus zelDepthFusion8x8x8xNs16(const zelDepthFusionBlockConfig* blocks, int16_t* voxels, uint32_t numBlocks,
-                                           uint32_t blockStride, const float* depthData, uint32_t depthWidth,
-                                           uint32_t depthHeight, uint32_t depthStride, const float* intrinsics,
-                                           int16_t maxWeight);
+
+/* One step of the alignment of two images by a shift and a rotation. warpedBorder has, for each row, the first column that
+   counts and the one after the last. All images have the same stride in pixels, also the derivatives. sumJTJ is a matrix of 3 x
+   3, sumJTE has 3 elements. Nothing is written for odd sizes. */
+ZEL_API void zelJacobianSE2f32(const uint8_t* warpedImage, const uint16_t* warpedBorder, const uint8_t* targetImage,
+                               const int16_t* targetDX, const int16_t* targetDY, uint32_t imageWidth, uint32_t imageHeight,
+                               uint32_t targetStride, float* sumJTJ, float* sumJTE, float* sumError, uint32_t* numPixels);
+
+/* ---- Affine transforms and homographies --------------------------------------------------- */
+
+/* The best affine transform for at least 3 points. It is 0 when there is none. */
+ZEL_API void zelGeomAffineFitf32(const zelPointCorrespondenceSet* corrs, float* affine);
+ZEL_API int32_t zelGeomAffineEvaluatef32(const zelPointCorrespondenceSet* corrs, const float* affine, float maxsqerr,
+                                         uint16_t* inliers, uint32_t* numinliers);
+/* The source has only the first two rows, the result all three. Returns 0. */
+ZEL_API int32_t zelInvertAffineTransformf32(const float* M, float* invAffineMat);
+
+/* The best homography for at least 4 points. mode 0 solves normal equations, as the first revision does; 1 uses singular
+   values, which is slower and more exact. */
+ZEL_API void zelGeomHomographyFitf32(const zelPointCorrespondenceSet* corrs, float* homography);
+ZEL_API zelStatus zelGeomHomographyFitf32_v2(const zelPointCorrespondenceSet* corrs, float* homography, int32_t mode);
+/* The same, without the points that don't fit: those farther away than reprojThreshold. */
+ZEL_API zelStatus zelGeomHomographyRobustFitf32(const zelPointCorrespondenceSet* corrs, float* homography,
+                                                float reprojThreshold);
+ZEL_API zelStatus zelGeomHomographyRobustFitf32_v2(const zelPointCorrespondenceSet* corrs, float* homography,
+                                                   float reprojThreshold, int32_t mode);
+/* The second revision also writes the squared error of each inlier. */
+ZEL_API int32_t zelGeomHomographyEvaluatef32(const zelPointCorrespondenceSet* corrs, const float* homography, float maxsqerr,
+                                             uint16_t* inliers, uint32_t* numinliers);
+ZEL_API int32_t zelGeomHomographyEvaluatef32_v2(const zelPointCorrespondenceSet* corrs, const float* homography, float maxsqerr,
+                                                uint16_t* inliers, float* errinliers, uint32_t* numinliers);
+/* The homography that maps 4 points exactly to 4 others. */
+ZEL_API void zelGetPerspectiveTransformf32(const float* src1, const float* src2, float* transformCoefficient);
+
+/* ---- Depth -------------------------------------------------------------------------------- */
+
+/* Pixels without a value become -10000. Matrices: Kdinv is the inverse of the depth camera's, Kc that of the color camera, Rd2c
+   and Td2c the rotation and translation from the first to the second. */
+
+/* The depth as the color camera sees it. */
 ZEL_API zelStatus zelRegisterDepthImagef32(const float* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
                                            const float* Kdinv, const float* Kc, const float* Rd2c, const float* Td2c,
                                            float* dst, uint32_t dstStride);
+/* Three values for each pixel. */
+ZEL_API zelStatus zelConvertDepthImageToPointCloudf32(const float* src, uint32_t srcWidth, uint32_t srcHeight,
+                                                      uint32_t srcStride, const float* Kdinv, float* dst, uint32_t dstStride);
+/* Corrects the disparities that a sensor measures: adds pixelDistortion * exp(imageDistortion[0] - imageDistortion[1] *
+   disparity). If convertDepth is not 0, the result is 1 / (depthParam[1] + depthParam[0] * disparity). Pixels where the mask is
+   0 become 0. */
 ZEL_API zelStatus zelUndistortDisparityConvertDepthf32(const float* src, uint32_t srcWidth, uint32_t srcHeight,
                                                        uint32_t srcStride, const uint8_t* mask, uint32_t maskStride,
                                                        const float* pixelDistortion, uint32_t pixelDistortionStride,
                                                        int32_t convertDepth, const float* imageDistortion,
                                                        const float* depthParam, float* dst, uint32_t dstStride);
+
+/* Adds a depth image to blocks of 8 x 8 x 8 voxels. A block has memory for 9 x 9 x 9 pairs: a distance to the surface and a
+   weight. blockStride is in bytes; 0 stands for 2916. intrinsics is fx, fy, cx, cy. maxWeight is at most 127. */
+ZEL_API zelStatus zelDepthFusion8x8x8xNs16(const zelDepthFusionBlockConfig* blocks, int16_t* voxels, uint32_t numBlocks,
+                                           uint32_t blockStride, const float* depthData, uint32_t depthWidth,
+                                           uint32_t depthHeight, uint32_t depthStride, const float* intrinsics,
+                                           int16_t maxWeight);
+
+/* ---- Polygons ----------------------------------------------------------------------------- */
+
+/* The width is the largest x less the smallest, so a single point has width and height 0. Results may be null. */
+ZEL_API void zelBoundingRectangle(const uint32_t* xy, uint32_t numPoints, uint32_t* rectTopLeftX, uint32_t* rectTopLeftY,
+                                  uint32_t* rectWidth, uint32_t* rectHeight);
+/* Fills a polygon with nPts corners. color has nChannel values. What lies outside the image is cut off. */
+ZEL_API void zelFillConvexPolyu8(uint32_t nPts, const uint32_t* polygon, uint32_t nChannel, const uint8_t* color, uint8_t* dst,
+                                 uint32_t dstWidth, uint32_t dstHeight, uint32_t dstStride);
+/* Here nPts is the number of values, twice the number of points. resultFlag is 1 inside, 0 on the line and 0xFFFF outside. The
+   distance from the line is negative outside; it may be null. */
+ZEL_API void zelPointPolygonTest(uint32_t nPts, const uint32_t* polygonContour, uint32_t px, uint32_t py, float* distance,
+                                 uint16_t* resultFlag);
+/* Numbers of points are again numbers of values. The result begins and ends with the same point: it needs room for nPtsContour
+   + 2 values. tmpBuff is working memory for 2 * nPtsContour values. */
+ZEL_API void zelFindConvexHull(const uint32_t* polygonContour, uint32_t nPtsContour, uint32_t* convexHull, uint32_t* nPtsHull,
+                               uint32_t* tmpBuff);
 
 #endif

@@ -1,47 +1,87 @@
+/* Transforms, matrices, linear equations. */
 #ifndef ZEL_MATH_H
 #define ZEL_MATH_H
 
 #include "zel/zel_types.h"
 
+/* ---- Transforms --------------------------------------------------------------------------- */
+
+/* The cosine transform of blocks of 8 x 8 pixels, and back. Coefficients lie where the pixels of their block are. The first
+   function works on whole blocks: both images have memory for a width and height rounded up to multiples of 8. The second does
+   nothing for sizes that are not such multiples. */
 ZEL_API void zelDCTu8(const uint8_t* src, uint32_t width, uint32_t height, uint32_t srcStride, int16_t* dst,
                       uint32_t dstStride);
-ZEL_API void zelDWT53Tabs16(const int16_t* src, uint32_t width, uint32_t height, uint32_t srcStride, int16_t* dst,
-                            uint32_t dstStride);
-ZEL_API void zelDWT53TabTransposes16(const int16_t* src, uint32_t width, uint32_t height, uint32_t srcStride, int16_t* dst,
-                                     uint32_t dstStride);
-ZEL_API void zelDWTHarrTransposeu8(const uint8_t* src, uint32_t width, uint32_t height, uint32_t srcStride, int16_t* dst,
-                                   uint32_t dstStride);
-ZEL_API void zelDWTHaarTransposeu8(const uint8_t* src, uint32_t width, uint32_t height, uint32_t srcStride, int16_t* dst,
-                                   uint32_t dstStride);
-ZEL_API void zelDWTHaaru8(const uint8_t* src, uint32_t width, uint32_t height, uint32_t srcStride, int16_t* dst,
-                          uint32_t dstStride);
 ZEL_API void zelIDCTs16(const int16_t* src, uint32_t width, uint32_t height, uint32_t srcStride, uint8_t* dst,
                         uint32_t dstStride);
-ZEL_API void zelIDWT53Tabs16(const int16_t* src, uint32_t width, uint32_t height, uint32_t srcStride, int16_t* dst,
-                             uint32_t dstStride);
-ZEL_API void zelIDWT53TabTransposes16(const int16_t* src, uint32_t width, uint32_t height, uint32_t srcStride, int16_t* dst,
-                                      uint32_t dstStride);
+
+/* One step of a wavelet transform, and back. The coarse image is in the upper left quarter, which is the larger one for odd
+   sizes. Width and height are always those of the image, at least 4 for Haar's and 8 for the 5/3 wavelet. Transpose: rows and
+   columns of the result are exchanged. */
+ZEL_API void zelDWTHaaru8(const uint8_t* src, uint32_t width, uint32_t height, uint32_t srcStride, int16_t* dst,
+                          uint32_t dstStride);
 ZEL_API void zelIDWTHaars16(const int16_t* src, uint32_t width, uint32_t height, uint32_t srcStride, uint8_t* dst,
                             uint32_t dstStride);
-ZEL_API void zelIDWTHarrTransposes16(const int16_t* src, uint32_t width, uint32_t height, uint32_t srcStride, uint8_t* dst,
-                                     uint32_t dstStride);
+ZEL_API void zelDWTHaarTransposeu8(const uint8_t* src, uint32_t width, uint32_t height, uint32_t srcStride, int16_t* dst,
+                                   uint32_t dstStride);
 ZEL_API void zelIDWTHaarTransposes16(const int16_t* src, uint32_t width, uint32_t height, uint32_t srcStride, uint8_t* dst,
                                      uint32_t dstStride);
-ZEL_API void zelMatrixMultiplyf32(const float* src1, uint32_t src1Width, uint32_t src1Height, uint32_t src1Stride,
-                                  const float* src2, uint32_t src2Width, uint32_t src2Stride, float* dst, uint32_t dstStride);
-ZEL_API void zelMatrixMultiplys8s32(const int8_t* src1, uint32_t src1Width, uint32_t src1Height, uint32_t src1Stride,
-                                    const int8_t* src2, uint32_t src2Width, uint32_t src2Stride, int32_t* dst,
-                                    uint32_t dstStride);
-ZEL_API int32_t zelSolveCholeskyf32(float* A, const float* b, float* diag, uint32_t n, float* x);
-ZEL_API void zelSolvef32(const float* A, int32_t numCols, int32_t numRows, const float* b, float* x);
-ZEL_API int32_t zelSolveLDLf32(float* A, const float* b, float* tmp, uint32_t n, float* x);
-ZEL_API void zelSVDf32(const float* A, uint32_t m, uint32_t n, float* w, float* U, float* Vt, float* tmpU, float* tmpV);
-ZEL_API zelStatus zelCrossProduct3x1f32(const float* a, const float* b, float* c, uint32_t N);
+ZEL_API void zelDWT53Tabs16(const int16_t* src, uint32_t width, uint32_t height, uint32_t srcStride, int16_t* dst,
+                            uint32_t dstStride);
+ZEL_API void zelIDWT53Tabs16(const int16_t* src, uint32_t width, uint32_t height, uint32_t srcStride, int16_t* dst,
+                             uint32_t dstStride);
+ZEL_API void zelDWT53TabTransposes16(const int16_t* src, uint32_t width, uint32_t height, uint32_t srcStride, int16_t* dst,
+                                     uint32_t dstStride);
+ZEL_API void zelIDWT53TabTransposes16(const int16_t* src, uint32_t width, uint32_t height, uint32_t srcStride, int16_t* dst,
+                                      uint32_t dstStride);
+/* Other names for zelDWTHaarTransposeu8 and zelIDWTHaarTransposes16. */
+ZEL_API void zelDWTHarrTransposeu8(const uint8_t* src, uint32_t width, uint32_t height, uint32_t srcStride, int16_t* dst,
+                                   uint32_t dstStride);
+ZEL_API void zelIDWTHarrTransposes16(const int16_t* src, uint32_t width, uint32_t height, uint32_t srcStride, uint8_t* dst,
+                                     uint32_t dstStride);
+
+/* The Fourier transform, as pairs of a real and an imaginary part, and back. Widths and heights are powers of 2 up to 4096;
+   images are at least 4 pixels wide, and 1 or at least 4 pixels high. In the second function srcWidth counts single values, so
+   it is twice the width of the image. They return a zelStatus. */
 ZEL_API int32_t zelFFTu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride, float* dst,
                          uint32_t dstStride);
 ZEL_API int32_t zelIFFTf32(const float* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride, uint8_t* dst,
                            uint32_t dstStride);
+
+/* ---- Matrices ----------------------------------------------------------------------------- */
+
+/* Matrices are stored row by row. Only in products do they have strides, which are in bytes. */
+
+/* The second source has src1Width rows. */
+ZEL_API void zelMatrixMultiplys8s32(const int8_t* src1, uint32_t src1Width, uint32_t src1Height, uint32_t src1Stride,
+                                    const int8_t* src2, uint32_t src2Width, uint32_t src2Stride, int32_t* dst,
+                                    uint32_t dstStride);
+ZEL_API void zelMatrixMultiplyf32(const float* src1, uint32_t src1Width, uint32_t src1Height, uint32_t src1Stride,
+                                  const float* src2, uint32_t src2Width, uint32_t src2Stride, float* dst, uint32_t dstStride);
+
+/* Cross products of N pairs of vectors with three elements. */
+ZEL_API zelStatus zelCrossProduct3x1f32(const float* a, const float* b, float* c, uint32_t N);
+
+/* Singular values of a matrix with m rows and n columns, the largest first: A = U * diag(w) * Vt. With p the smaller of m and
+   n, w has p elements, U is m x p, Vt is p x n. tmpU and tmpV are working memory for m * n and n * n elements. If U or Vt is
+   null, only w is written. */
+ZEL_API void zelSVDf32(const float* A, uint32_t m, uint32_t n, float* w, float* U, float* Vt, float* tmpU, float* tmpV);
+
+/* Solutions of A * x = b. */
+
+/* The best one for a matrix of any shape. Note that the number of columns comes first. */
+ZEL_API void zelSolvef32(const float* A, int32_t numCols, int32_t numRows, const float* b, float* x);
+/* For symmetric matrices with n rows; the first needs a positive definite one and reads the upper half, the other the lower
+   half. A is overwritten. diag and tmp are working memory for n elements. They return 1, or 0 when there is no solution. */
+ZEL_API int32_t zelSolveCholeskyf32(float* A, const float* b, float* diag, uint32_t n, float* x);
+ZEL_API int32_t zelSolveLDLf32(float* A, const float* b, float* tmp, uint32_t n, float* x);
+/* For any square matrix of up to 256 rows. A is overwritten. pivot is working memory for n elements. Returns 0, or 1 when there
+   is no solution. */
 ZEL_API int32_t zelSolveLUf32(float* A, float* b, uint32_t n, uint8_t* pivot, float* x);
+
+/* ---- Support vector machines -------------------------------------------------------------- */
+
+/* Which side of a trained border each vector lies on, and how far: the sign and size of confidence. kernelType is a
+   zelSVMKernelType. All vectors have svLen elements. Returns ZELVI_ERROR_BAD_PARAMETER for an unknown kernel. */
 ZEL_API zelStatus zelSVMPredict2Classf32(uint32_t kernelType, int32_t degree, float gamma, float coef0, const float* sv,
                                          uint32_t svLen, uint32_t svNum, uint32_t svStride, const float* svCoef, float rho,
                                          const float* vec, uint32_t vecNum, uint32_t vecStride, float* confidence);
