@@ -1,0 +1,332 @@
+/* Nodes of the library's own kernels, made like those of vx_nodes.h. The functions of vxu_ext_orv.h run the same kernels at
+   once.
+
+   Where nothing else is said, images are U8 and all have one size. Results in arrays replace the items of earlier runs; a
+   search gives as many as there is room for. Places are VX_TYPE_COORDINATES2D. The other items, and the elements of matrices,
+   are VX_TYPE_FLOAT32. Plain numbers like 2 or 9 below count them; matrices are filled row by row. */
+#ifndef VX_EXT_ORV_NODES_H
+#define VX_EXT_ORV_NODES_H
+
+#include <VX/vx_ext_orv.h>
+
+/* ---- Filters ------------------------------------------------------------------------------ */
+
+/* U8 with a size of 5 or 11, F32 with any. */
+VX_API vx_node vxZelFilterBoxNode(vx_graph graph, vx_image src, vx_int32 filterSize, vx_image dst);
+/* U8; with VX_EXT_ORV_GAUSSIAN_5x5 also S16 and S32. */
+VX_API vx_node vxZelFilterGaussianNode(vx_graph graph, vx_image src, vx_enum kernelSize, vx_image dst);
+VX_API vx_node vxZelFilterBilateralNode(vx_graph graph, vx_image src, vx_float32 sigmaIntensity, vx_float32 sigmaSpatial,
+                                        vx_enum filterType, vx_image dst);
+/* S16. */
+VX_API vx_node vxZelFilterMedianNode(vx_graph graph, vx_image src, vx_uint32 windowWidth, vx_uint32 windowHeight, vx_image dst);
+VX_API vx_node vxZelFilterDilateNode(vx_graph graph, vx_image src, vx_uint32 windowSize, vx_image dst);
+VX_API vx_node vxZelFilterErodeNode(vx_graph graph, vx_image src, vx_uint32 windowSize, vx_image dst);
+/* Weights are VX_TYPE_INT16. Sums are shifted right by the shift, with rounding, or left when it is negative. The output is U8
+   or S16. */
+VX_API vx_node vxZelFilterConvolveNode(vx_graph graph, vx_image src, vx_matrix kernel, vx_int8 shift, vx_image dst);
+/* The input is U8 or S16, weights are VX_TYPE_INT8, VX_TYPE_INT16 or VX_TYPE_FLOAT32. kernel2 is for the columns of a separable
+   filter with VX_TYPE_INT8 weights, otherwise null. A 3 x 3 filter into U8 divides by 16 when the shift is 0. */
+VX_API vx_node vxZelFilterCorrelationNode(vx_graph graph, vx_image src, vx_matrix kernel, vx_matrix kernel2, vx_int8 shift,
+                                          vx_enum method, vx_image dst);
+/* S16 images into S32, with a pixel for each place where the kernel lies inside the source. */
+VX_API vx_node vxZelConvValidNode(vx_graph graph, vx_image src, vx_image kernelImage, vx_image dst);
+/* Subtracts the mean of the pixels around, and divides by their deviation when the flag is not 0. U8 gives S8, F32 gives
+   F32. */
+VX_API vx_node vxZelNormalizeLocalBoxNode(vx_graph graph, vx_image src, vx_uint32 boxWidth, vx_uint32 boxHeight,
+                                          vx_uint32 deviationFlag, vx_image dst);
+/* VX_EXT_ORV_SOBEL_3x3 gives U8 edges in dst. The others give S16 gradients, along x in dst and along y in dst2, which may be
+   null. */
+VX_API vx_node vxZelFilterSobelNode(vx_graph graph, vx_image src, vx_enum kernelSize, vx_image dst, vx_image dst2);
+/* S16 or F32 from U8; VX_EXT_ORV_GRADIENT_SOBEL_PLANAR also S8, and F32 from F32. Interleaved gradients come in pairs for all
+   pixels but the outermost: dx is 2 * (width - 2) by height - 2, dy is null. */
+VX_API vx_node vxZelImageGradientNode(vx_graph graph, vx_image src, vx_enum gradientType, vx_image dx, vx_image dy);
+/* Sobel gradients of each level. The pyramids have the same levels and the same format. Those of a U8 pyramid are signed
+   bytes. */
+VX_API vx_node vxZelPyramidSobelGradientCreateNode(vx_graph graph, vx_pyramid srcPyramid, vx_pyramid dxPyramid,
+                                                   vx_pyramid dyPyramid);
+/* Edges are 255. Gradients are S16, along x and along y. */
+VX_API vx_node vxZelFilterCanny3x3Node(vx_graph graph, vx_image src, vx_int32 lowThreshold, vx_int32 highThreshold,
+                                       vx_image edges, vx_image gradient1, vx_image gradient2);
+/* Adaptive methods compare with the mean of the pixels around, less the offset, and write maxValue. */
+VX_API vx_node vxZelFilterThresholdNode(vx_graph graph, vx_image src, vx_enum method, vx_enum thresholdType, vx_uint8 maxValue,
+                                        vx_int32 offset, vx_image dst);
+/* Weights the details of an S16 wavelet decomposition in place, by the edges in its small image. Weights count 32768 as 1. The
+   first threshold is for horizontal and vertical details, the second for diagonal ones. */
+VX_API vx_node vxZelEdgeWeightingNode(vx_graph graph, vx_image edgeMap, vx_uint32 weightBase, vx_uint32 diffLimit,
+                                      vx_uint32 threshold1, vx_uint32 threshold2, vx_uint32 weightScale);
+
+/* ---- Colour, sizes and warps -------------------------------------------------------------- */
+
+/* The formats of the two images choose the conversion. */
+VX_API vx_node vxZelColorConvertNode(vx_graph graph, vx_image src, vx_image dst);
+/* NV12 into NV21 or back. */
+VX_API vx_node vxZelSwapChromaNode(vx_graph graph, vx_image src, vx_image dst);
+VX_API vx_node vxZelFlipNode(vx_graph graph, vx_enum direction, vx_image src, vx_image dst);
+/* Clockwise. */
+VX_API vx_node vxZelRotateImageNode(vx_graph graph, vx_enum angle, vx_image src, vx_image dst);
+/* U8, U16, F32 or RGB. */
+VX_API vx_node vxZelTransposeNode(vx_graph graph, vx_image src, vx_image dst);
+/* The output keeps its own size. */
+VX_API vx_node vxZelScaleDownNode(vx_graph graph, vx_image src, vx_enum method, vx_image dst);
+VX_API vx_node vxZelScaleUpNode(vx_graph graph, vx_image src, vx_enum method, vx_image dst);
+/* RGBX. The maps hold, for each pixel of the output, the column and the row of the source. */
+VX_API vx_node vxZelRemapNode(vx_graph graph, vx_image src, vx_enum interpolation, vx_matrix map1, vx_matrix map2,
+                              vx_image dst);
+/* The two methods for patches turn what lies around the coordinates by a 2 x 2 matrix. The third warps an RGB image by a 2 x 3
+   matrix, and dstArray gets the first and the last column that each row has from the source (VX_TYPE_UINT32); otherwise it may
+   be null. Matrices lead from the output to the source. The interpolation is not used. */
+VX_API vx_node vxZelWarpAffineNode(vx_graph graph, vx_image src, vx_enum method, vx_enum interpolation,
+                                   vx_coordinates2d_t coordinates, vx_matrix transform, vx_image dst, vx_array dstArray);
+/* One RGB image, or two U8 images at once. The 3 x 3 matrix leads from the output to the source. */
+VX_API vx_node vxZelWarpPerspectiveNode(vx_graph graph, vx_image src, vx_image src2, vx_matrix transform, vx_image dst,
+                                        vx_image dst2);
+/* From a 2 x 3 matrix to a 3 x 3 matrix. */
+VX_API vx_node vxZelInvertAffineTransformNode(vx_graph graph, vx_matrix srcMatrix, vx_matrix dstMatrix);
+/* The 3 x 3 matrix that leads from four points to four others; x and y of each, 8 numbers. */
+VX_API vx_node vxZelGetPerspectiveTransformNode(vx_graph graph, vx_array points1, vx_array points2, vx_matrix transform);
+
+/* ---- Regions and statistics --------------------------------------------------------------- */
+
+/* dst gets the sums, dst2 those of the squares: U32, and U64 for the squares of VX_EXT_ORV_INTEGRATE_IMAGE. Both are needed.
+   Only VX_EXT_ORV_INTEGRATE_PATCH reads the rectangle; its sums have one row and one column more, which are 0. */
+VX_API vx_node vxZelIntegrateImageNode(vx_graph graph, vx_image src, vx_rectangle_t rect, vx_enum method, vx_image dst,
+                                       vx_image dst2);
+/* U8 or S32. Without settings the whole image counts. The variance may be null; the mean is then that of the whole image. */
+VX_API vx_node vxZelImageMeanVarianceNode(vx_graph graph, vx_image src, vx_ext_ORV_variance_t* settings, vx_scalar mean,
+                                          vx_scalar variance);
+/* A histogram of the values below numPatterns for each cell of the grid. Counts are divided by normFactor, or by the number of
+   pixels in a cell when it is 0. */
+VX_API vx_node vxZelImageSpatialHistogramNode(vx_graph graph, vx_image src, vx_uint32 numPatterns, vx_uint32 gridX,
+                                              vx_uint32 gridY, vx_float32 normFactor, vx_array histogram);
+/* U16, U32, S32 or F32. Values have the type of the pixels. */
+VX_API vx_node vxZelMinMaxLocNode(vx_graph graph, vx_image src, vx_scalar minVal, vx_scalar maxVal, vx_array minLoc,
+                                  vx_array maxLoc);
+/* U8, S32 or F32. With binary not 0 a pixel of 255 counts as 1. One VX_TYPE_ORV_IMAGE_MOMENTS. */
+VX_API vx_node vxZelImageMomentsNode(vx_graph graph, vx_image src, vx_uint8 binary, vx_array moments);
+/* A connectivity of 8 also goes on at corners, any other only at edges. The record's numbers only begin the node's parameters 7
+   to 12, which hold the results after a run. */
+VX_API vx_node vxZelFloodfillNode(vx_graph graph, vx_image src, vx_coordinates2d_t seed, vx_uint8 fillValue,
+                                  vx_uint8 connectivity, vx_enum method, vx_image dst,
+                                  vx_ext_ORV_connected_component_t* component);
+/* Labels are U32. VX_EXT_ORV_REGION_GROW_WHOLE takes U8 or RGB, VX_EXT_ORV_REGION_GROW_SEEDS takes S16. */
+VX_API vx_node vxZelImageSegmentationRegionGrowNode(vx_graph graph, vx_image src, vx_enum method,
+                                                    vx_ext_ORV_region_grow_t settings, vx_image dst);
+
+/* ---- Arithmetic --------------------------------------------------------------------------- */
+
+/* U8, S32 or F32. */
+VX_API vx_node vxZelAbsDiffNode(vx_graph graph, vx_image src1, vx_image src2, vx_image dst);
+/* src1 - src2. U8 into U8, S8 (half the difference) or F32; S16 into S16; F32 into F32. */
+VX_API vx_node vxZelImageDiffNode(vx_graph graph, vx_image src1, vx_image src2, vx_image dst);
+/* U8 into U16, or F32. */
+VX_API vx_node vxZelAddImageNode(vx_graph graph, vx_image src1, vx_image src2, vx_image dst);
+VX_API vx_node vxZelElementMultiplyNode(vx_graph graph, vx_image src1, vx_image src2, vx_image dst);
+/* src2 and the square of src1, shifted right. src2 and dst are U16. */
+VX_API vx_node vxZelAddSquaredNode(vx_graph graph, vx_image src1, vx_image src2, vx_int8 shift, vx_image dst);
+/* S16 and VX_TYPE_INT16, or F32 and VX_TYPE_FLOAT32. */
+VX_API vx_node vxZelAddScalarNode(vx_graph graph, vx_image src, vx_scalar value, vx_image dst);
+/* S16 with a factor and a shift to the right of VX_TYPE_INT8, or F32 with a factor of VX_TYPE_FLOAT32. */
+VX_API vx_node vxZelMultiplyScalarNode(vx_graph graph, vx_image src, vx_scalar factor, vx_scalar shift, vx_image dst);
+/* S32. Where the mask (VX_TYPE_UINT8, as large as the images) is 0, dst is 0. The mask may be null. */
+VX_API vx_node vxZelOrNode(vx_graph graph, vx_image src1, vx_image src2, vx_matrix mask, vx_image dst);
+/* Tensors are images: channels, width and height. Elements are VX_TYPE_UINT8, VX_TYPE_INT32 or VX_TYPE_FLOAT32, and the array
+   has one of them for each channel. The mask has a VX_TYPE_UINT8 for each pixel and may be null. */
+VX_API vx_node vxZelSetElementsNode(vx_graph graph, vx_tensor src, vx_array value, vx_tensor mask, vx_tensor dst);
+VX_API vx_node vxZelAbsDiffValueNode(vx_graph graph, vx_tensor src, vx_array value, vx_tensor dst);
+
+/* ---- Vectors, matrices and transforms ----------------------------------------------------- */
+
+/* Items of VX_TYPE_INT8, VX_TYPE_UINT8 or VX_TYPE_FLOAT32 give VX_TYPE_INT32, VX_TYPE_UINT32 or VX_TYPE_FLOAT32. */
+VX_API vx_node vxZelDotProductNode(vx_graph graph, vx_array a, vx_array b, vx_scalar result);
+/* U8 gives VX_TYPE_UINT32, F32 gives VX_TYPE_FLOAT32. */
+VX_API vx_node vxZelBlockDotProductNode(vx_graph graph, vx_image a, vx_image b, vx_scalar result);
+/* The number of bits set in VX_TYPE_UINT8 or VX_TYPE_UINT32 items, as VX_TYPE_UINT32. */
+VX_API vx_node vxZelBitCountNode(vx_graph graph, vx_array src, vx_scalar count);
+/* The number of bits that differ between VX_TYPE_UINT8 items. */
+VX_API vx_node vxZelHammingNode(vx_graph graph, vx_array a, vx_array b, vx_scalar distance);
+/* Compares a patch of 8 x 8 pixels with every place of the image. Sums are U16; the edges of dst, where the patch does not fit,
+   keep their pixels. */
+VX_API vx_node vxZelSumOfAbsoluteDiffsNode(vx_graph graph, vx_image patch, vx_image src, vx_image dst);
+/* Squared distances between a and the rows of b, all scaled to length 1 by the inverse lengths. Vectors are VX_TYPE_INT8,
+   VX_TYPE_UINT8 or VX_TYPE_FLOAT32. */
+VX_API vx_node vxZelSumOfSquaredDiffsNode(vx_graph graph, vx_array a, vx_float32 inverseLengthA, vx_matrix b,
+                                          vx_array inverseLengthsB, vx_array distances);
+/* Images as matrices: S8 gives S32, F32 gives F32. */
+VX_API vx_node vxZelMatrixMultiplyNode(vx_graph graph, vx_image a, vx_image b, vx_image product);
+/* Solves a * x = b. factors gets the diagonal of the factorisation, or the pivots of VX_EXT_ORV_SOLVE_LU, and may be null. */
+VX_API vx_node vxZelSolverNode(vx_graph graph, vx_enum method, vx_matrix a, vx_array b, vx_array factors, vx_array x);
+/* a = u * diagonal(w) * vt. */
+VX_API vx_node vxZelSVDNode(vx_graph graph, vx_matrix a, vx_array w, vx_matrix u, vx_matrix vt);
+/* From U8 to F32, twice as wide, as real and imaginary parts; and back. */
+VX_API vx_node vxZelFFTNode(vx_graph graph, vx_image src, vx_enum direction, vx_image dst);
+/* In blocks of 8 x 8 pixels, from U8 to S16; and back. Both sizes are multiples of 8. */
+VX_API vx_node vxZelDCTNode(vx_graph graph, vx_image src, vx_enum direction, vx_image dst);
+
+/* ---- Corners, lines and regions ----------------------------------------------------------- */
+
+/* Masks are VX_TYPE_UINT8 with a bit for each pixel, the highest first, in rows of whole bytes. Pixels whose bit is set are
+   left out. Only the detectors "in mask" read them. */
+
+/* The border is the number of pixels along the edges that are left out. Scores are VX_TYPE_UINT32. */
+VX_API vx_node vxZelCornerFastNode(vx_graph graph, vx_image src, vx_matrix mask, vx_enum detector, vx_int32 barrier,
+                                   vx_uint32 border, vx_uint32 nmsEnabled, vx_array corners, vx_array scores);
+/* Corners of VX_EXT_ORV_CORNER_HARRIS_ADAPTIVE are VX_TYPE_COORDINATES2DF. The response (F32) is for
+   VX_EXT_ORV_CORNER_HARRIS_SCORE, otherwise null. */
+VX_API vx_node vxZelCornerHarrisNode(vx_graph graph, vx_image src, vx_matrix mask, vx_enum detector,
+                                     vx_ext_ORV_harris_corner_t settings, vx_array corners, vx_image response);
+VX_API vx_node vxZelGoodFeatureToTrackNode(vx_graph graph, vx_image src, vx_float32 threshold, vx_uint32 border,
+                                           vx_float32 minDistance, vx_array corners);
+/* Moves corners inside a window of 2 * half + 1 pixels until a step is shorter than epsilon pixels. Results are
+   VX_TYPE_COORDINATES2DF. */
+VX_API vx_node vxZelCornerRefineSubPixNode(vx_graph graph, vx_image src, vx_array corners, vx_uint32 halfWidth,
+                                           vx_uint32 halfHeight, vx_uint32 maxIterations, vx_float32 epsilon, vx_array refined);
+/* One VX_TYPE_RECTANGLE, with the width and the height in place of its end. */
+VX_API vx_node vxZelBoundingRectangleNode(vx_graph graph, vx_array points, vx_array rectangle);
+/* Circles are VX_TYPE_ORV_HOUGH_CIRCLE. cannyThreshold is that of strong edges. A maximal radius of 0 means the larger side of
+   the image. */
+VX_API vx_node vxZelHoughCircleNode(vx_graph graph, vx_image src, vx_uint32 minDistance, vx_uint32 cannyThreshold,
+                                    vx_uint32 votes, vx_uint32 minRadius, vx_uint32 maxRadius, vx_array circles);
+/* Lines are VX_TYPE_LINE_2D. */
+VX_API vx_node vxZelHoughLineNode(vx_graph graph, vx_image src, vx_float32 threshold, vx_array lines);
+/* Gradients are S16 pairs of x and y, so the image is twice as wide as the magnitudes (U32). Searches along a grid and finds at
+   most 256 pixels. */
+VX_API vx_node vxZelImageDetectEdgePixelsNode(vx_graph graph, vx_image gradients, vx_image magnitudes, vx_rectangle_t rect,
+                                              vx_uint32 spacing, vx_float32 threshold, vx_array pixels);
+/* Segments are VX_TYPE_ORV_LINE_SEGMENT. The search finds one less than there is room for. maxAngleCos is the cosine of the
+   angle by which a line may bend. indices (VX_TYPE_UINT32) gets the pixels of the segments and may be null. */
+VX_API vx_node vxZelImageDetectLineSegmentsNode(vx_graph graph, vx_pyramid src, vx_uint32 doBlur, vx_float32 maxAngleCos,
+                                                vx_uint32 minLength, vx_uint32 minMagnitude, vx_array indices,
+                                                vx_array segments);
+/* Searches the line through the centre for steps up in brightness. The direction has 2 numbers. Results are distances from the
+   centre, from -maxDistance to maxDistance. minCos2 is the least squared cosine between the direction and the gradient. */
+VX_API vx_node vxZelFindMultipleMaximaNode(vx_graph graph, vx_image src, vx_coordinates2df_t centre, vx_array direction,
+                                           vx_uint32 maxDistance, vx_int32 minGradient, vx_float32 minCos2, vx_array maxima);
+/* Finds stable regions: first the bright ones, then the dark ones. There are none in images less than 51 wide. For each region
+   counts has the number of its pixels, and boxes 4 numbers: least x, greatest x, greatest y, least y. points has x and y of all
+   pixels, region after region; with VX_EXT_ORV_MSER_EXT regions share them, and starts says where each begins. Only the EXT
+   methods fill the last four: the variation times 10000, -1 for bright and 1 for dark, and two numbers of the tree of regions.
+   Items are VX_TYPE_UINT32; those of boxes and points VX_TYPE_UINT16, those of polarities VX_TYPE_INT8. All arrays but counts
+   and points may be null, and starts too unless the method is VX_EXT_ORV_MSER_EXT. */
+VX_API vx_node vxZelMserNode(vx_graph graph, vx_enum method, vx_ext_ORV_mser_config_t settings, vx_image src, vx_array boxes,
+                             vx_array counts, vx_array points, vx_array starts, vx_array variations, vx_array polarities,
+                             vx_array nodeIds, vx_array nodeCounters);
+
+/* ---- Descriptors and classes -------------------------------------------------------------- */
+
+/* Compares each pixel with 1 to 8 samples on a circle around it. Codes are U8, without the pixels that are nearer to the edge
+   than the radius. */
+VX_API vx_node vxZelGLBPNode(vx_graph graph, vx_image src, vx_uint32 radius, vx_uint32 samples, vx_image codes);
+/* Gradients as magnitudes and as angles in degrees, both U16. Features are VX_TYPE_UINT16. */
+VX_API vx_node vxZelExtractHOGNode(vx_graph graph, vx_ext_ORV_hog_config_t settings, vx_image magnitudes, vx_image angles,
+                                   vx_tensor features);
+/* One step of k-means clustering. Points are rows of VX_TYPE_FLOAT32 or VX_TYPE_UINT8, indices name those that count
+   (VX_TYPE_UINT32), centres are rows too. Results are the new centres, the number of points of each cluster, the cluster of
+   each point (both VX_TYPE_UINT32) and the sum of distances in each cluster. normed is 1 for points of length 1, otherwise
+   0. */
+VX_API vx_node vxZelClusterEuclideanNode(vx_graph graph, vx_enum normed, vx_matrix points, vx_array indices, vx_matrix centres,
+                                         vx_matrix newCentres, vx_array counts, vx_array clusters, vx_array distanceSums);
+/* Vectors are rows. Each sample gets a confidence, whose sign names the class. */
+VX_API vx_node vxZelSVMPredict2ClassNode(vx_graph graph, vx_enum method, vx_uint32 degree, vx_float32 gamma, vx_float32 coef0,
+                                         vx_matrix supportVectors, vx_array coefficients, vx_float32 rho, vx_matrix samples,
+                                         vx_array confidences);
+
+/* ---- Tracking ----------------------------------------------------------------------------- */
+
+/* Points are VX_TYPE_COORDINATES2DF, statuses VX_TYPE_INT32: 1 for points that were found again. The first two pyramids only
+   say how many levels the search builds. The other two are not used and may be null. */
+VX_API vx_node vxZelTrackLKOpticalFlowNode(vx_graph graph, vx_image from, vx_image to, vx_pyramid fromPyramid,
+                                           vx_pyramid toPyramid, vx_pyramid dxPyramid, vx_pyramid dyPyramid, vx_array points,
+                                           vx_uint32 windowWidth, vx_uint32 windowHeight, vx_uint32 maxIterations,
+                                           vx_array tracked, vx_array statuses);
+/* Follows blocks of 16 x 16 pixels inside the rectangle. Each result is the upper left corner of a block that has moved, and
+   where it is now. */
+VX_API vx_node vxZelTrackBMOpticalFlowNode(vx_graph graph, vx_image from, vx_image to, vx_rectangle_t rect, vx_uint32 blockStep,
+                                           vx_uint32 searchWidth, vx_uint32 searchHeight, vx_uint32 searchStep, vx_array blocks,
+                                           vx_array matches);
+/* Searches patches around their centres. Patches are matrices of VX_TYPE_UINT8, 8 x 8 for circle and square, which take only
+   the first one. Scores are VX_TYPE_UINT32, subPixels VX_TYPE_COORDINATES2DF. minVariance 0 takes windows without contrast,
+   too. */
+VX_API vx_node vxZelNCCPatchNode(vx_graph graph, vx_image src, vx_object_array patches, vx_enum method,
+                                 vx_ext_ORV_ncc_search_range_t range, vx_int32 minVariance, vx_int32 findSubPixels,
+                                 vx_array centres, vx_array places, vx_array scores, vx_array subPixels);
+/* Moves a window (VX_TYPE_RECTANGLE, read and written) to where the weights of the image are. U8, S32 or F32. The number of
+   steps is VX_TYPE_UINT32. */
+VX_API vx_node vxZelMeanShiftNode(vx_graph graph, vx_image weights, vx_ext_ORV_term_criteria_t criteria, vx_array window,
+                                  vx_scalar iterations);
+/* The same, and adapts the window's size. One VX_TYPE_ORV_CON_ADA_TRACK_RESULT. 0xFFFFFFFF steps: the target is lost. */
+VX_API vx_node vxZelConAdaTrackNode(vx_graph graph, vx_image weights, vx_ext_ORV_term_criteria_t criteria, vx_array window,
+                                    vx_array box, vx_scalar iterations);
+/* Writes the timestamp into the history (S32) where the mask is not 0, and 0 where the history is older than the duration. */
+VX_API vx_node vxZelUpdateMotionHistoryNode(vx_graph graph, vx_image mask, vx_int32 timestamp, vx_int32 duration,
+                                            vx_image history);
+
+/* ---- Transforms and poses ----------------------------------------------------------------- */
+
+/* Points have 2 numbers, points in space 3. A pose has 12: the rows of a 3 x 4 matrix, rotation and translation. A camera has
+   8: focal lengths, principal point, radial and tangential distortion. */
+
+/* The matrix that leads from from_points to to_points. For VX_EXT_ORV_GEOM_AFFINE_FIT the from_points have a third number,
+   which is not used. threshold is the distance in pixels from which the robust fit leaves points out. fit 0 solves the normal
+   equations of a homography, 1 decomposes them, which is slower and more exact. */
+VX_API vx_node vxZelGeomGetTransformMatrixNode(vx_graph graph, vx_enum method, vx_ext_ORV_correspondences_t* points,
+                                               vx_float32 threshold, vx_uint32 fit, vx_matrix transform);
+/* The numbers (VX_TYPE_UINT16) of the pairs that suit a transform or a pose: their squared error is below the threshold. Errors
+   are for VX_EXT_ORV_GEOM_HOMOGRAPHY_EVALUATE, otherwise null. Every from_point has 3 numbers. */
+VX_API vx_node vxZelGeomEvaluateNode(vx_graph graph, vx_enum method, vx_ext_ORV_correspondences_t* points, vx_matrix model,
+                                     vx_float32 threshold, vx_array inliers, vx_array errors);
+/* The poses that map three points in space to three points of the picture: up to 4. */
+VX_API vx_node vxZelGeom3PointPoseEstimateNode(vx_graph graph, vx_ext_ORV_correspondences_t* points, vx_array poses);
+/* Improves a pose with at least 6 pairs. Only the DSP uses stopCriteria. The error is -1 when there are fewer pairs. */
+VX_API vx_node vxZelGeomPoseRefineNode(vx_graph graph, vx_ext_ORV_correspondences_t* points, vx_matrix pose,
+                                       vx_int16 minIterations, vx_int16 maxIterations, vx_float32 stopCriteria,
+                                       vx_matrix refinedPose, vx_scalar error);
+#ifdef __cplusplus
+/* How far a pose is off. First the x, then the y of all projected points and of their errors; one inverse depth and one squared
+   error for each point. The library exports this function only with C++ linkage. */
+VX_EXPORT vx_node vxZelGeomPoseEvaluateErrorNode(vx_graph graph, vx_ext_ORV_correspondences_t* points, vx_matrix pose,
+                                                 vx_array projected, vx_array errors, vx_array inverseDepths,
+                                                 vx_array squaredErrors, vx_scalar error);
+#endif
+/* Takes the arrays of vxZelGeomPoseEvaluateErrorNode. VX_EXT_ORV_GEOM_POSE_UPDATE writes the step by which the pose should
+   change, VX_EXT_ORV_GEOM_POSE_OPTIMIZE_GN changes it. */
+VX_API vx_node vxZelGeomPoseUpdateNode(vx_graph graph, vx_enum method, vx_array projected, vx_array errors,
+                                       vx_array inverseDepths, vx_array squaredErrors, vx_matrix pose);
+/* Points in space, one in each row, give points before and after the camera. inFront (VX_TYPE_UINT32) is 0 for points behind
+   it. */
+VX_API vx_node vxZelGeomProjectPointNode(vx_graph graph, vx_matrix pose, vx_array camera, vx_matrix points,
+                                         vx_matrix normalized, vx_matrix projected, vx_array inFront);
+/* From points before the camera to pixels, and back. The way back takes a camera with one over its focal lengths. */
+VX_API vx_node vxZelGeomDistortPointNode(vx_graph graph, vx_array camera, vx_matrix points, vx_matrix distorted);
+VX_API vx_node vxZelGeomUndistortPointNode(vx_graph graph, vx_array camera, vx_matrix points, vx_matrix undistorted);
+/* Compares a depth image (U16, in thousandths) with points in space, 6 numbers each: place and normal. The camera has 6: focal
+   lengths, principal point, one over the focal lengths. The threshold is a squared distance. Results for each point: squared
+   distance, distance from the surface, and a row of 6 derivatives. */
+VX_API vx_node vxZelICPJacobianErrorSE3Node(vx_graph graph, vx_image depth, vx_matrix points, vx_matrix pose, vx_array camera,
+                                            vx_float32 threshold, vx_array squaredDistances, vx_array residuals,
+                                            vx_matrix jacobian);
+/* How an image should move and turn to match the reference. limits has the first and the last column that count in each row
+   (VX_TYPE_UINT16). Gradients are S16 and those of the image. Results: a 3 x 3 matrix, 3 numbers, the error, and the number of
+   pixels (VX_TYPE_UINT32). */
+VX_API vx_node vxZelJacobianSE2Node(vx_graph graph, vx_image reference, vx_array limits, vx_image src, vx_image dx, vx_image dy,
+                                    vx_matrix products, vx_array errorProducts, vx_scalar error, vx_scalar numPixels);
+
+/* ---- Depth images ------------------------------------------------------------------------- */
+
+/* Depths are F32; 0 and less means unknown. */
+
+/* Three numbers for each pixel, so the points are 3 times as wide. Unknown ones are -10000. inverseCamera is a 3 x 3 matrix. */
+VX_API vx_node vxZelConvertDepthImageToPointCloudNode(vx_graph graph, vx_image depth, vx_array inverseCamera, vx_image points);
+/* The same depths as another camera would see them. A 3 x 3 matrix that leads from pixels to rays, one that leads from space to
+   the other camera's pixels, a 3 x 3 rotation, and a translation of 3 numbers. */
+VX_API vx_node vxZelRegisterDepthImageNode(vx_graph graph, vx_image depth, vx_array inverseCamera, vx_array camera,
+                                           vx_array rotation, vx_array translation, vx_image registered);
+/* disparity + distortion * exp(alpha[0] - alpha[1] * disparity), and with toDepth 1 / (c[1] + c[0] * that). 0 where the mask is
+   0. All other images are F32. */
+VX_API vx_node vxZelUndistortDisparityConvertDepthNode(vx_graph graph, vx_image disparity, vx_image mask, vx_image distortion,
+                                                       vx_uint32 toDepth, vx_array alpha, vx_array c, vx_image dst);
+/* Adds a depth image to voxels (VX_TYPE_INT16), in blocks of 8 x 8 x 8. Each VX_TYPE_ORV_DEPTH_FUSION_INPUT names the row of
+   its block. The camera has 4 numbers: focal lengths and principal point. A voxel counts at most maxWeight images. */
+VX_API vx_node vxZelDepthFusion8x8x8xNNode(vx_graph graph, vx_array blocks, vx_image depth, vx_array camera, vx_int16 maxWeight,
+                                           vx_matrix voxels);
+
+#endif
