@@ -1,0 +1,54 @@
+// Runs vision functions on a 1920 x 1080 image, for tools that count their instructions or measure their time.
+//
+//     vision_bench --list          prints the names of the operations
+//     vision_bench OPERATION N     runs one N times on one thread
+#include "vision/core/rows.h"
+#include <cstdio>
+#include <cstdlib>
+#include <string_view>
+#include <vector>
+
+constexpr u32 w = 1920, h = 1080;
+
+/// Noise, as an image of any type.
+class Image {
+public:
+    template <class T> operator T*() { return reinterpret_cast<T*>(memory_.data()); }
+
+private:
+    static std::vector<u64> noise()
+    {
+        static u64 random = 1;
+        std::vector<u64> words((w + 8) * (h + 8));
+        for (u64& word : words) random = random * 6364136223846793005 + 1442695040888963407, word = random ^ random >> 32;
+        return words;
+    }
+    std::vector<u64> memory_ = noise();
+};
+static Image a, b, d;
+
+static const struct {
+    std::string_view name;
+    void (*run)();
+} operations[] = {
+    {"absdiff_u8", [] { zelAbsDiffu8V(a, b, w, h, w, d, w); }},
+    {"add_s16", [] { zelAdds16_v2V(a, w, h, 2 * w, b, 2 * w, ZELVI_CONVERT_POLICY_SATURATE, d, 2 * w); }},
+    {"and_u8", [] { zelBitwiseAndu8V(a, w, h, w, b, w, d, w); }},
+    {"nv12_to_rgb", [] { zelColorYCbCr420PseudoPlanarToRGB888u8V(a, b, w, h, w, w, d, 3 * w); }},
+    {"rgb_to_gray", [] { zelColorRGB888ToGrayu8V(a, w, h, 3 * w, d, w); }},
+    {"lookup", [] { zelTableLookupu8V(a, w, h, w, b, d, w); }},
+    {"integral", [] { zelIntegrateImageu8_v2V(a, w, h, w, d, 4 * (w + 1)); }},
+    {"histogram", [] { zelImageIntensityHistogramC(a, w, 0, 0, w, h, d); }},
+};
+
+int main(int count, char** arguments)
+{
+    const std::string_view wanted = count > 1 ? arguments[1] : "--list";
+    for (const auto& operation : operations) {
+        if (wanted == "--list") std::printf("%s\n", operation.name.data());
+        if (wanted != operation.name) continue;
+        for (int n = count > 2 ? std::atoi(arguments[2]) : 1; n > 0; --n) operation.run();
+        return 0;
+    }
+    return wanted != "--list";
+}

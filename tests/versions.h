@@ -1,0 +1,144 @@
+// Compares the portable and the SIMD version of vision functions: the same images for both, in many sizes, and then the same
+// results, with nothing written beside them.
+#pragma once
+#include "vision/core/rows.h"
+#include <cstring>
+#include <gtest/gtest.h>
+#include <memory>
+#include <random>
+#include <type_traits>
+
+/// A test is a list of functions with their arguments:
+///
+///     using Arithmetic = Versions;
+///     TEST_F(Arithmetic, SimdEqualsPortable)
+///     {
+///         SAME(zelAdds16_v2, a, w, h, stride(a), b, stride(b), pick(0, 1), d, stride(d));
+///     }
+///
+/// Images a, b and c are read; d, e and f are written. They have w x h elements, or as many as a call says: d(3 * w, h).
+/// stride(a) is the distance of their rows in bytes, different for each; b.like(a) is b with the stride of a. Everything else
+/// goes to the function as it is.
+class Versions : public testing::Test {
+protected:
+    struct Image {
+        char name;
+        u32 columns = ~0u, rows = ~0u;   // ~0: the size of the call
+        char strideOf = name;
+        Image operator()(u32 columns, u32 rows) const { return {name, columns, rows, strideOf}; }
+        Image like(Image other) const { return {name, columns, rows, other.name}; }
+    };
+    struct Stride { char name; };
+
+    const Image a{'a'}, b{'b'}, c{'c'}, d{'d'}, e{'e'}, f{'f'};
+    u32 w = 0, h = 0;   // the size in turn
+
+    static Stride stride(Image image) { return {image.name}; }
+
+    /// One of the values, another one for each size.
+    template <class T, class... Others> T pick(T first, Others... others)
+    {
+        const T all[] = {first, T(others)...};
+        return all[random_() % std::size(all)];
+    }
+
+    template <class Call> void forEachSize(Call call)
+    {
+        differs_ = false;
+        for (gap_ = 0; gap_ < 2; ++gap_)
+            for (h = 1; h <= 5; ++h)
+                for (w = 0; w <= 140 && !differs_; ++w) call();
+    }
+
+    template <class Result, class... Parameters, class... Arguments>
+    void compare(const char* name, Result (*portable)(Parameters...), Result (*simd)(Parameters...), Arguments... arguments)
+    {
+        (prepare<Parameters>(arguments), ...);
+        const auto run = [&](auto function, int version) {
+            if constexpr (std::is_void_v<Result>) return function(value<Parameters>(arguments, version)...), 0;
+            else return function(value<Parameters>(arguments, version)...);
+        };
+        const auto expected = run(portable, 0), result = run(simd, 1);
+        if (std::memcmp(&expected, &result, sizeof result))
+            fail(name, testing::Message() << "SIMD returns " << result << ", portable " << expected);
+        (check<Parameters>(name, arguments), ...);
+    }
+
+private:
+    static constexpr std::size_t guard = 64;   // bytes before and behind what a function may write
+
+    /// Exactly the bytes of an image, so that the address sanitizer notices a step beyond. Two copies of those to be written.
+    struct Buffer {
+        std::size_t rowBytes, rows, stride, size;
+        std::unique_ptr<u8[]> before, bytes[2];
+    };
+
+    static bool isWritten(Image image) { return image.name >= 'd'; }
+    Buffer& bufferOf(char name) { return buffers_[name - 'a']; }
+
+    template <class Parameter, class Argument> void prepare(const Argument& argument)
+    {
+        if constexpr (std::is_same_v<Argument, Image>) {
+            using Element = std::remove_cv_t<std::remove_pointer_t<Parameter>>;
+            Buffer& buffer = bufferOf(argument.name);
+            buffer.rowBytes = (argument.columns == ~0u ? w : argument.columns) * sizeof(Element);
+            buffer.rows = argument.rows == ~0u ? h : argument.rows;
+            buffer.stride = buffer.rowBytes + gap_ * 8 * (argument.strideOf - 'a' + 1);
+            buffer.size = buffer.rows && buffer.rowBytes ? (buffer.rows - 1) * buffer.stride + buffer.rowBytes : 0;
+            const std::size_t margin = isWritten(argument) ? guard : 0;
+            buffer.before.reset(new u8[buffer.size + 2 * margin]);
+            fill<Element>(buffer.before.get(), buffer.size + 2 * margin);
+            for (auto& copy : buffer.bytes) {
+                copy.reset(new u8[buffer.size + 2 * margin]);
+                std::memcpy(copy.get(), buffer.before.get(), buffer.size + 2 * margin);
+            }
+        }
+    }
+    /// Many extreme bytes; for floats fractions, large numbers and both zeros.
+    template <class Element> void fill(u8* bytes, std::size_t size)
+    {
+        for (std::size_t i = 0; i < size; ++i) bytes[i] = random_() % 3 ? u8(random_() >> 8) : u8(-int(random_() >> 8 & 1));
+        if constexpr (std::is_floating_point_v<Element>)
+            for (std::size_t i = 0; i + sizeof(Element) <= size; i += sizeof(Element)) {
+                const Element scales[] = {0, -0.0f, 1, 0.001f, 0.37f, 1000, 3e6f};
+                const Element number = scales[random_() % std::size(scales)] * Element(s32(random_()) >> 20);
+                std::memcpy(bytes + i, &number, sizeof number);
+            }
+    }
+    template <class Parameter, class Argument> Parameter value(const Argument& argument, int version)
+    {
+        if constexpr (std::is_same_v<Argument, Image>)
+            return reinterpret_cast<Parameter>(bufferOf(argument.name).bytes[version].get() + (isWritten(argument) ? guard : 0));
+        else if constexpr (std::is_same_v<Argument, Stride>) return Parameter(bufferOf(argument.name).stride);
+        else return static_cast<Parameter>(argument);
+    }
+    template <class Parameter, class Argument> void check(const char* name, const Argument& argument)
+    {
+        if constexpr (std::is_same_v<Argument, Image>) {
+            if (!isWritten(argument) || differs_) return;
+            const Buffer& buffer = bufferOf(argument.name);
+            for (std::size_t i = 0; i < buffer.size + 2 * guard; ++i) {
+                const std::size_t offset = i - guard;   // huge in the guard before the image
+                const bool inside = offset < buffer.size && offset % buffer.stride < buffer.rowBytes;
+                const u8 portable = buffer.bytes[0][i], simd = buffer.bytes[1][i];
+                if (inside ? simd == portable : simd == buffer.before[i] && portable == buffer.before[i]) continue;
+                return fail(name, testing::Message() << "byte " << s64(offset) << " of " << argument.name
+                                                     << (inside ? "" : ", outside the image,") << " is " << int(simd)
+                                                     << ", portable " << int(portable));
+            }
+        }
+    }
+
+    void fail(const char* name, const testing::Message& what)
+    {
+        differs_ = true;
+        ADD_FAILURE() << name << " at " << w << " x " << h << (gap_ ? " with" : " without") << " gaps: " << what;
+    }
+
+    Buffer buffers_[6];
+    bool differs_;
+    u32 gap_ = 0;
+    std::minstd_rand random_;
+};
+
+#define SAME(function, ...) forEachSize([&] { compare(#function, function##C, function##V, __VA_ARGS__); })

@@ -1,0 +1,32 @@
+// Fast approximations, and random numbers.
+#pragma once
+#include "vision/core/rows.h"
+#include <bit>
+#include <cmath>
+
+ZEL_API f32 zelIsqrt(f32 x);
+ZEL_API f32 zelAtan2(f32 y, f32 x);
+/// A seed from 1 on starts the sequence anew and gives 0, any other argument gives the next number. One sequence for all threads.
+ZEL_API s32 randValue(s32 seed);
+
+namespace zel {
+
+/// About 1 / sqrt(x): a guess from the bits of x, and two of Newton's steps. Slightly too small.
+inline f32 inverseRoot(f32 x)
+{
+    const f32 guess = std::bit_cast<f32>(0x5F3759DF - (std::bit_cast<s32>(x) >> 1));
+    const f32 half = 0.5f * x, closer = (1.5f - (half * guess) * guess) * guess;
+    return closer * (1.5f - closer * (half * closer));
+}
+
+/// The direction of (x, y) in quarter turns, from 0 to 4.
+inline f32 quarterTurns(f32 y, f32 x)
+{
+    const f32 product = (x * 0.596227f) * y, bend = y * x > 0 ? product : -product;
+    const f32 numerator = y * y + bend, turn = numerator / ((x * x + bend) + numerator);
+    const bool left = std::signbit(x), down = std::signbit(y);
+    const f32 start = left ? 2 : down ? 4 : 0, sum = left == down ? start + turn : start - turn;
+    return x == 0 && y == 0 ? 0 : sum;
+}
+
+} // namespace zel

@@ -1,0 +1,42 @@
+// Sums and differences of images, or of an image and a value.
+#include "vision/simdu/vectors.h"
+
+using namespace zel;
+
+LIKE_IMAGES(zelAbsDiffu8, u8, u8, vabdq_u8(a, b))
+LIKE_IMAGES(zelAbsDiffs32, s32, s32, vabdq_s32(a, b))
+LIKE_IMAGES(zelAbsDifff32, f32, f32, vabdq_f32(a, b))
+IMAGE_AND_VALUE(zelAbsDiffVu8, u8, vabdq_u8(a, vdupq_n_u8(b)))
+IMAGE_AND_VALUE(zelAbsDiffVs32, s32, vabdq_s32(a, vdupq_n_s32(b)))
+IMAGE_AND_VALUE(zelAbsDiffVf32, f32, vabdq_f32(a, vdupq_n_f32(b)))
+
+LIKE_IMAGES(zelImageDiffu8, u8, u8, vqsubq_u8(a, b))
+LIKE_IMAGES(zelImageDiffs16, s16, s16, vqsubq_s16(a, b))
+LIKE_IMAGES(zelImageDifff32, f32, f32, a - b)
+LIKE_IMAGES(zelImageDiffu8s8, u8, s8, vreinterpretq_s8_u8((a >> 1) - (b >> 1)))
+
+IMAGES_AND_POLICY(zelAddu8, u8, u8, u8, a + b, vqaddq_u8(a, b))
+IMAGES_AND_POLICY(zelAdds16_v2, s16, s16, s16, a + b, vqaddq_s16(a, b))
+IMAGES_AND_POLICY(zelAddu16u8u16, u16, u8, u16, vaddw_u8(a, b), vqaddq_u16(a, vmovl_u8(b)))
+IMAGES_AND_POLICY(zelSubtractu8, u8, u8, u8, a - b, vqsubq_u8(a, b))
+IMAGES_AND_POLICY(zelSubtracts16, s16, s16, s16, a - b, vqsubq_s16(a, b))
+IMAGES(zelStatus, zelSubtractu8s16, u8, u8, s16, vreinterpretq_s16_u16(vsubl_u8(a, b)))
+IMAGES(void, zelAddf32, f32, f32, f32, a + b)
+IMAGES(void, zelAdds16, s16, s16, s16, vqaddq_s16(a, b))
+IMAGES(void, zelAddu8u16, u8, u8, u16, vaddl_u8(a, b))
+
+IMAGE_AND_SCALAR(zelAddScalarf32, f32, a + b)
+IMAGE_AND_SCALAR(zelAddScalars16, s16, vqaddq_s16(a, vdupq_n_s16(b)))
+IMAGE_AND_SCALAR(zelMultiplyScalarf32, f32, a * b)
+
+extern "C" zelStatus zelMultiplyScalars16V(const s16* src, u32 width, u32 height, u32 srcStride, s8 scalar, s8 shift, s16* dst,
+                                           u32 dstStride)
+{
+    const int32x4_t left = vdupq_n_s32(std::clamp<int>(-shift, -31, 31));
+    const auto scaled = [=](int16x8_t a) {
+        const int32x4_t low = vqrshlq_s32(vmull_n_s16(vget_low_s16(a), scalar), left);
+        return vqmovn_high_s32(vqmovn_s32(low), vqrshlq_s32(vmull_high_n_s16(a, scalar), left));
+    };
+    eachVector(width, height, Plane<s16>{dst, dstStride}, scaled, Plane<const s16>{src, srcStride});
+    return ZELVI_SUCCESS;
+}
