@@ -1,8 +1,51 @@
+/* Contours, regions, lines and circles, moving things before a background. */
 #ifndef ZEL_SEGMENT_H
 #define ZEL_SEGMENT_H
 
 #include "zel/zel_types.h"
 
+/* ---- Contours ----------------------------------------------------------------------------- */
+
+/* Contours are the borders of regions that are not 0. The search changes the image. The arrays belong to the caller:
+
+   - numContourPoints, contourStartPoints, and hierarchy and holeFlag where they exist, have room for maxNumContours contours.
+   - pointBuffer has room for pointBufferSize values, which are pairs of x and y. contourStartPoints leads to the first of each
+     contour.
+   - hierarchy has 4 values for each contour: the next and the previous one at the same level, the first one inside, the one
+     around. -1 is none.
+   - holeFlag is 1 for the border of a hole.
+
+   The search ends when one of them is full. At most 126 contours get a sound hierarchy. */
+
+/* Makes a handle for images with this stride, which is not 0. Null when there is no memory. Free it with
+   zelFindContoursDelete. */
+ZEL_API void* zelFindContoursAllocate(uint32_t srcStride);
+ZEL_API void zelFindContoursDelete(void* contourHandle);
+/* Outer borders only. */
+ZEL_API void zelFindContoursExternalu8(uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
+                                       uint32_t maxNumContours, uint32_t* numContours, uint32_t* numContourPoints,
+                                       uint32_t** contourStartPoints, uint32_t* pointBuffer, uint32_t pointBufferSize,
+                                       int32_t* hierarchy, void* contourHandle);
+/* All borders: in a list, in two levels (regions and their holes), or in as many as there are. */
+ZEL_API void zelFindContoursListu8(uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
+                                   uint32_t maxNumContours, uint32_t* numContours, uint32_t* numContourPoints,
+                                   uint32_t** contourStartPoints, uint32_t* pointBuffer, uint32_t pointBufferSize,
+                                   void* contourHandle);
+ZEL_API void zelFindContoursCcompu8(uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
+                                    uint32_t maxNumContours, uint32_t* numContours, uint32_t* holeFlag,
+                                    uint32_t* numContourPoints, uint32_t** contourStartPoints, uint32_t* pointBuffer,
+                                    uint32_t pointBufferSize, int32_t* hierarchy, void* contourHandle);
+ZEL_API void zelFindContoursTreeu8(uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
+                                   uint32_t maxNumContours, uint32_t* numContours, uint32_t* holeFlag,
+                                   uint32_t* numContourPoints, uint32_t** contourStartPoints, uint32_t* pointBuffer,
+                                   uint32_t pointBufferSize, int32_t* hierarchy, void* contourHandle);
+
+/* Draw such contours. thickness 0 fills them, any other draws a line of one pixel. holeFlag may be null. max_level has no
+   effect. Interleaved and planar images have three channels; those of a planar image follow each other. */
+ZEL_API void zelDrawContouru8(uint8_t* dst, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride, uint32_t nContours,
+                              const uint32_t* holeFlag, const uint32_t* numContourPoints, uint32_t* const* contourStartPoints,
+                              uint32_t pointBufferSize, const uint32_t* pointBuffer, const int32_t* hierarchy,
+                              uint32_t max_level, int32_t thickness, uint8_t color, uint8_t hole_color);
 ZEL_API void zelDrawContourInterleavedu8(uint8_t* dst, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
                                          uint32_t nContours, const uint32_t* holeFlag, const uint32_t* numContourPoints,
                                          uint32_t* const* contourStartPoints, uint32_t pointBufferSize,
@@ -15,39 +58,57 @@ ZEL_API void zelDrawContourPlanaru8(uint8_t* dst, uint32_t srcWidth, uint32_t sr
                                     const int32_t* hierarchy, uint32_t max_level, int32_t thickness, uint8_t colorR,
                                     uint8_t colorG, uint8_t colorB, uint8_t hole_colorR, uint8_t hole_colorG,
                                     uint8_t hole_colorB);
-ZEL_API void zelDrawContouru8(uint8_t* dst, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride, uint32_t nContours,
-                              const uint32_t* holeFlag, const uint32_t* numContourPoints, uint32_t* const* contourStartPoints,
-                              uint32_t pointBufferSize, const uint32_t* pointBuffer, const int32_t* hierarchy,
-                              uint32_t max_level, int32_t thickness, uint8_t color, uint8_t hole_color);
-ZEL_API void* zelFindContoursAllocate(uint32_t srcStride);
-ZEL_API void zelFindContoursCcompu8(uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
-                                    uint32_t maxNumContours, uint32_t* numContours, uint32_t* holeFlag,
-                                    uint32_t* numContourPoints, uint32_t** contourStartPoints, uint32_t* pointBuffer,
-                                    uint32_t pointBufferSize, int32_t* hierarchy, void* contourHandle);
-ZEL_API void zelFindContoursDelete(void* contourHandle);
-ZEL_API void zelFindContoursExternalu8(uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
-                                       uint32_t maxNumContours, uint32_t* numContours, uint32_t* numContourPoints,
-                                       uint32_t** contourStartPoints, uint32_t* pointBuffer, uint32_t pointBufferSize,
-                                       int32_t* hierarchy, void* contourHandle);
-ZEL_API void zelFindContoursListu8(uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
-                                   uint32_t maxNumContours, uint32_t* numContours, uint32_t* numContourPoints,
-                                   uint32_t** contourStartPoints, uint32_t* pointBuffer, uint32_t pointBufferSize,
-                                   void* contourHandle);
-ZEL_API void zelFindContoursTreeu8(uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
-                                   uint32_t maxNumContours, uint32_t* numContours, uint32_t* holeFlag,
-                                   uint32_t* numContourPoints, uint32_t** contourStartPoints, uint32_t* pointBuffer,
-                                   uint32_t pointBufferSize, int32_t* hierarchy, void* contourHandle);
+
+/* ---- Regions ------------------------------------------------------------------------------ */
+
+/* Fill the region around a pixel that has its value. connectivity is 4 or 8. newVal is not 0. cc receives what is known of the
+   region. */
+
+/* The destination is 0 elsewhere. lineBuffer is working memory for 12 * max(srcWidth, srcHeight) values of 32 bits. cc may be
+   null. */
 ZEL_API void zelFloodfillSimpleu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride, uint8_t* dst,
                                   uint32_t dstStride, uint32_t xBegin, uint32_t yBegin, uint8_t newVal,
                                   zelConnectedComponent* cc, uint8_t connectivity, void* lineBuffer);
+/* The destination is a copy of the source elsewhere. */
+ZEL_API zelStatus zelFloodfillMergedu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
+                                       uint8_t* dst, uint32_t dstStride, uint32_t xBegin, uint32_t yBegin, uint8_t newVal,
+                                       zelConnectedComponent* cc, uint8_t connectivity);
+
+/* Divide an image with 1 or 3 channels into regions, numbered from 1. Neighbours belong together when they differ by less than
+   the threshold; with three channels it applies to the squared distance of the colors. */
+
+/* Regions below minRegionSize are merged with others. workBuffer has labelStride * height bytes and 11 more for each pixel, or
+   13 with three channels; its address is a multiple of 8. Returns 0. */
 ZEL_API int32_t zelImageSegmentationRegionGrow(const uint8_t* src, uint32_t width, uint32_t height, uint32_t stride,
                                                uint32_t channels, int32_t threshold, uint32_t minRegionSize, uint32_t* labels,
                                                uint32_t labelStride, uint8_t* workBuffer);
-ZEL_API int32_t zelMserExtNN8u8(void* mserHandle, const uint8_t* srcPtr, uint32_t srcWidth, uint32_t srcHeight,
-                                uint32_t srcStride, uint32_t maxContours, uint32_t* numContours, uint16_t* recArray,
-                                uint32_t* numPointsInContour, uint32_t pointsArraySize, uint16_t* pointsArray,
-                                uint32_t* contourVariation, int8_t* contourPolarity, uint32_t* contourNodeId,
-                                uint32_t* contourNodeCounter);
+/* Regions begin around the seeds, which are pairs of x and y. If compareWithSeed is not 0, pixels are compared with the seed,
+   else with their neighbour. What no region reaches becomes 0. */
+ZEL_API zelStatus zelImageSegmentationSeedRegionGrows16(const int16_t* src, uint32_t width, uint32_t height, uint32_t stride,
+                                                        uint32_t channels, uint32_t threshold, const uint32_t* seeds,
+                                                        uint32_t seedCount, uint8_t compareWithSeed, uint32_t* labels,
+                                                        uint32_t labelStride);
+
+/* Regions that stay the same over many gray values (MSER). The first function makes a handle for regions of neighbours above,
+   below and beside, the second includes diagonals. The handle serves images of up to width x height pixels, which are more than
+   50 x 5. Regions have more than minArea and fewer than maxArea pixels; delta is from 1 to 255. Return 1, or 0 when that
+   fails. */
+ZEL_API int32_t zelMserInit(uint32_t width, uint32_t height, uint32_t delta, uint32_t minArea, uint32_t maxArea,
+                            float maxVariation, float minDiversity, void** mserHandle);
+ZEL_API int32_t zelMserNN8Init(uint32_t width, uint32_t height, uint32_t delta, uint32_t minArea, uint32_t maxArea,
+                               float maxVariation, float minDiversity, void** mserHandle);
+ZEL_API void zelMserRelease(void* mserHandle);
+/* Take handles of zelMserInit. Results: the number of regions, that of the pixels in each, and the pixels of all regions as
+   pairs of x and y, with room for pointsArraySize pairs. The functions that return a value return 1, or 0 when they fail. */
+ZEL_API void zelMseru8(void* mserHandle, const uint8_t* srcPtr, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
+                       uint32_t maxContours, uint32_t* numContours, uint32_t* numPointsInContour, uint32_t pointsArraySize,
+                       uint32_t* pointsArray);
+/* Also write for each region its smallest x, largest x, largest y and smallest y. recArray may be null. */
+ZEL_API int32_t zelMseru8_v2(void* mserHandle, const uint8_t* srcPtr, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
+                             uint32_t maxContours, uint32_t* numContours, uint16_t* recArray, uint32_t* numPointsInContour,
+                             uint32_t pointsArraySize, uint16_t* pointsArray);
+/* Also write the variation in 10000ths, the polarity (1 for dark regions, -1 for bright ones), and two numbers for the place in
+   the tree of regions. */
 ZEL_API void zelMserExtu8(void* mserHandle, const uint8_t* srcPtr, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
                           uint32_t maxContours, uint32_t* numContours, uint32_t* numPointsInContour, uint32_t* pointsArray,
                           uint32_t pointsArraySize, uint32_t* contourVariation, int32_t* contourPolarity,
@@ -57,48 +118,100 @@ ZEL_API int32_t zelMserExtu8_v2(void* mserHandle, const uint8_t* srcPtr, uint32_
                                 uint32_t* numPointsInContour, uint32_t pointsArraySize, uint16_t* pointsArray,
                                 uint32_t* contourVariation, int8_t* contourPolarity, uint32_t* contourNodeId,
                                 uint32_t* contourNodeCounter);
+/* Regions inside others share their pixels: staPointsInPath tells where in pathArray a region begins. pathArraySize is 4 *
+   srcWidth * srcHeight. */
 ZEL_API int32_t zelMserExtu8_v3(void* mserHandle, const uint8_t* srcPtr, uint32_t srcWidth, uint32_t srcHeight,
                                 uint32_t srcStride, uint32_t maxContours, uint32_t* numContours, uint16_t* recArray,
                                 uint32_t* staPointsInPath, uint32_t* numPointsInContour, uint32_t pathArraySize,
                                 uint16_t* pathArray, uint32_t* contourVariation, int8_t* contourPolarity,
                                 uint32_t* contourNodeId, uint32_t* contourNodeCounter);
-ZEL_API int32_t zelMserInit(uint32_t width, uint32_t height, uint32_t delta, uint32_t minArea, uint32_t maxArea,
-                            float maxVariation, float minDiversity, void** mserHandle);
-ZEL_API int32_t zelMserNN8Init(uint32_t width, uint32_t height, uint32_t delta, uint32_t minArea, uint32_t maxArea,
-                               float maxVariation, float minDiversity, void** mserHandle);
+/* The same for handles of zelMserNN8Init. */
 ZEL_API int32_t zelMserNN8u8(void* mserHandle, const uint8_t* srcPtr, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
                              uint32_t maxContours, uint32_t* numContours, uint16_t* recArray, uint32_t* numPointsInContour,
                              uint32_t pointsArraySize, uint16_t* pointsArray);
-ZEL_API void zelMserRelease(void* mserHandle);
-ZEL_API void zelMseru8(void* mserHandle, const uint8_t* srcPtr, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
-                       uint32_t maxContours, uint32_t* numContours, uint32_t* numPointsInContour, uint32_t pointsArraySize,
-                       uint32_t* pointsArray);
-ZEL_API int32_t zelMseru8_v2(void* mserHandle, const uint8_t* srcPtr, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
-                             uint32_t maxContours, uint32_t* numContours, uint16_t* recArray, uint32_t* numPointsInContour,
-                             uint32_t pointsArraySize, uint16_t* pointsArray);
-ZEL_API zelStatus zelFloodfillMergedu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
-                                       uint8_t* dst, uint32_t dstStride, uint32_t xBegin, uint32_t yBegin, uint8_t newVal,
-                                       zelConnectedComponent* cc, uint8_t connectivity);
-ZEL_API zelStatus zelImageSegmentationSeedRegionGrows16(const int16_t* src, uint32_t width, uint32_t height, uint32_t stride,
-                                                        uint32_t channels, uint32_t threshold, const uint32_t* seeds,
-                                                        uint32_t seedCount, uint8_t compareWithSeed, uint32_t* labels,
-                                                        uint32_t labelStride);
-ZEL_API void zelBGCodeBookClearStaleu8(zelBGCodeBookModel* model, int32_t staleThresh, const uint8_t* mask, int32_t width,
-                                       int32_t height, uint32_t maskStride, void* cbMap);
-ZEL_API void zelBGCodeBookDiffu8(zelBGCodeBookModel* model, const uint8_t* image, uint32_t width, uint32_t height,
-                                 uint32_t stride, uint8_t* fgMask, uint32_t fgMaskStride, void* cbMap, uint32_t* numForeground);
+ZEL_API int32_t zelMserExtNN8u8(void* mserHandle, const uint8_t* srcPtr, uint32_t srcWidth, uint32_t srcHeight,
+                                uint32_t srcStride, uint32_t maxContours, uint32_t* numContours, uint16_t* recArray,
+                                uint32_t* numPointsInContour, uint32_t pointsArraySize, uint16_t* pointsArray,
+                                uint32_t* contourVariation, int8_t* contourPolarity, uint32_t* contourNodeId,
+                                uint32_t* contourNodeCounter);
+
+/* ---- Lines and circles -------------------------------------------------------------------- */
+
+/* Lines through the pixels that are not 0, usually edges. The higher the threshold, the more pixels a line needs. */
+ZEL_API void zelHoughLineu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride, float threshold,
+                            uint32_t maxLines, uint32_t* pNumLines, zelLine* pLines);
+/* Circles in a gray image. minDist is the smallest distance between two centers. data is working memory for 16 * srcStride *
+   srcHeight bytes. */
+ZEL_API void zelHoughCircleu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride, zelCircle* circles,
+                              uint32_t* numCircles, uint32_t maxCircles, uint32_t minDist, uint32_t cannyThreshold,
+                              uint32_t accThreshold, uint32_t minRadius, uint32_t maxRadius, void* data);
+
+/* Straight edges. With two or more levels the search is faster. minLineLength is below 256. maxAngleCos is the cosine of the
+   largest angle between the gradients of a line. indexBuffer receives the pixels of the lines, as y * width + x; it may be
+   null, or has room for maxLines * (width + height) values. */
+ZEL_API zelStatus zelImageDetectLineSegmentsu8(const zelPyramidLevel_v2* srcPyr, uint32_t numLevels, uint32_t doBlur,
+                                               uint32_t minLineLength, uint32_t minMagnitude, uint32_t maxLines,
+                                               uint32_t* indexBuffer, zelLineSegment* lineSegments, uint32_t* numLineSegments,
+                                               float maxAngleCos);
+/* The places on a line where the image becomes brighter the fastest. The line has N steps dir to both sides of pos. maxima are
+   counted in steps from pos. Returns ZELVI_ERROR_FAILURE for a line that leaves the image. */
+ZEL_API zelStatus zelFindMultipleMaximau8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
+                                          const float* pos, const float* dir, uint32_t N, uint32_t maxNumMaxima,
+                                          int32_t threshold, float* maxima, uint32_t* numMaxima, float minCos2);
+/* Up to 256 edge pixels on the lines of a grid, as pairs of x and y. gxgy has pairs of derivatives, mag their lengths.
+   gradStride is in pixels. One pixel more on each side of the rectangle is read. */
+ZEL_API void zelImageDetectEdgePixelsu8(const int16_t* gxgy, const uint32_t* mag, uint32_t gradStride, uint32_t topLeftX,
+                                        uint32_t topLeftY, uint32_t width, uint32_t height, uint32_t gridSize, float threshold,
+                                        uint32_t nEdgePixelsMax, uint32_t* nEdgePixels, uint32_t* coordEdgePixels);
+
+/* ---- Moments and tracking ----------------------------------------------------------------- */
+
+/* If binary is not 0, pixels are divided by 255, so that those of a mask count as 1. */
+ZEL_API void zelImageMomentsu8(const uint8_t* src, uint32_t width, uint32_t height, uint32_t stride, zelMoments* moments,
+                               uint8_t binary);
+ZEL_API void zelImageMomentss32(const int32_t* src, uint32_t width, uint32_t height, uint32_t stride, zelMoments* moments,
+                                uint8_t binary);
+ZEL_API void zelImageMomentsf32(const float* src, uint32_t width, uint32_t height, uint32_t stride, zelMoments* moments,
+                                uint8_t binary);
+/* Move a window to where the pixels are brightest. They return the number of steps. */
+ZEL_API uint32_t zelMeanShiftu8(const uint8_t* src, uint32_t width, uint32_t height, uint32_t stride, zelTrackWindow* window,
+                                zelTrackCriteria criteria);
+ZEL_API uint32_t zelMeanShifts32(const int32_t* src, uint32_t width, uint32_t height, uint32_t stride, zelTrackWindow* window,
+                                 zelTrackCriteria criteria);
+ZEL_API uint32_t zelMeanShiftf32(const float* src, uint32_t width, uint32_t height, uint32_t stride, zelTrackWindow* window,
+                                 zelTrackCriteria criteria);
+/* Also adapt the window's size, and find the axes and the angle of what is in it, in degrees. They return -1 for an empty
+   window; the box is not written then. */
+ZEL_API int32_t zelConAdaTracku8(const uint8_t* src, uint32_t width, uint32_t height, uint32_t stride, zelTrackWindow* window,
+                                 zelTrackCriteria criteria, zelTrackBox* box);
+ZEL_API int32_t zelConAdaTracks32(const int32_t* src, uint32_t width, uint32_t height, uint32_t stride, zelTrackWindow* window,
+                                  zelTrackCriteria criteria, zelTrackBox* box);
+ZEL_API int32_t zelConAdaTrackf32(const float* src, uint32_t width, uint32_t height, uint32_t stride, zelTrackWindow* window,
+                                  zelTrackCriteria criteria, zelTrackBox* box);
+
+/* ---- Background --------------------------------------------------------------------------- */
+
+/* A model of the background, for images with three channels. The first function returns the map that the others need as cbMap,
+   or null when there is no memory. The last one frees both, and sets the pointer to null. */
+ZEL_API void* zelCreateBGCodeBookModel(uint32_t width, uint32_t height, zelBGCodeBookModel** model);
+ZEL_API void zelReleaseBGCodeBookModel(zelBGCodeBookModel** model);
+/* Three values each: how far colors may be apart while learning, and how far below and above a learnt color the background may
+   be. */
+ZEL_API void zelConfigBGCodeBookModel(zelBGCodeBookModel* model, const uint8_t* cbBounds, const uint8_t* modMin,
+                                      const uint8_t* modMax);
+/* Learns from an image, where the mask is not 0. The mask may be null. */
 ZEL_API void zelBGCodeBookUpdateu8(zelBGCodeBookModel* model, const uint8_t* image, uint32_t width, uint32_t height,
                                    uint32_t stride, const uint8_t* mask, uint32_t maskStride, void* cbMap,
                                    uint32_t* updateCount);
-ZEL_API int32_t zelConAdaTrackf32(const float* src, uint32_t width, uint32_t height, uint32_t stride, zelTrackWindow* window,
-                                  zelTrackCriteria criteria, zelTrackBox* box);
-ZEL_API int32_t zelConAdaTracks32(const int32_t* src, uint32_t width, uint32_t height, uint32_t stride, zelTrackWindow* window,
-                                  zelTrackCriteria criteria, zelTrackBox* box);
-ZEL_API int32_t zelConAdaTracku8(const uint8_t* src, uint32_t width, uint32_t height, uint32_t stride, zelTrackWindow* window,
-                                 zelTrackCriteria criteria, zelTrackBox* box);
-ZEL_API void zelConfigBGCodeBookModel(zelBGCodeBookModel* model, const uint8_t* cbBounds, const uint8_t* modMin,
-                                      const uint8_t* modMax);
-ZEL_API void* zelCreateBGCodeBookModel(uint32_t width, uint32_t height, zelBGCodeBookModel** model);
+/* Writes 255 where an image differs from the background, else 0, and the number of pixels that differ. */
+ZEL_API void zelBGCodeBookDiffu8(zelBGCodeBookModel* model, const uint8_t* image, uint32_t width, uint32_t height,
+                                 uint32_t stride, uint8_t* fgMask, uint32_t fgMaskStride, void* cbMap, uint32_t* numForeground);
+/* Forgets colors that were not seen for more than staleThresh updates, where the mask is not 0. The mask may be null. */
+ZEL_API void zelBGCodeBookClearStaleu8(zelBGCodeBookModel* model, int32_t staleThresh, const uint8_t* mask, int32_t width,
+                                       int32_t height, uint32_t maskStride, void* cbMap);
+
+/* Compares two images by their integral images, as zelIntegrateImageYCbCr420PseudoPlanaru8 makes them, with its strides. Each
+   pixel of the result stands for a cell of the image and is 255 where they differ, else 0. */
 ZEL_API void zelFindForegroundIntegrateImageYCbCr420u32(const uint32_t* bgIntegralY, const uint32_t* bgIntegralCb,
                                                         const uint32_t* bgIntegralCr, const uint32_t* fgIntegralY,
                                                         const uint32_t* fgIntegralCb, const uint32_t* fgIntegralCr,
@@ -106,37 +219,11 @@ ZEL_API void zelFindForegroundIntegrateImageYCbCr420u32(const uint32_t* bgIntegr
                                                         uint32_t integralCbStride, uint32_t integralCrStride,
                                                         uint8_t* outputMask, uint32_t outputWidth, uint32_t outputHeight,
                                                         uint32_t outputMaskStride, float threshold);
-ZEL_API void zelHoughCircleu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride, zelCircle* circles,
-                              uint32_t* numCircles, uint32_t maxCircles, uint32_t minDist, uint32_t cannyThreshold,
-                              uint32_t accThreshold, uint32_t minRadius, uint32_t maxRadius, void* data);
-ZEL_API void zelHoughLineu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride, float threshold,
-                            uint32_t maxLines, uint32_t* pNumLines, zelLine* pLines);
-ZEL_API void zelImageDetectEdgePixelsu8(const int16_t* gxgy, const uint32_t* mag, uint32_t gradStride, uint32_t topLeftX,
-                                        uint32_t topLeftY, uint32_t width, uint32_t height, uint32_t gridSize, float threshold,
-                                        uint32_t nEdgePixelsMax, uint32_t* nEdgePixels, uint32_t* coordEdgePixels);
-ZEL_API void zelImageMomentsf32(const float* src, uint32_t width, uint32_t height, uint32_t stride, zelMoments* moments,
-                                uint8_t binary);
-ZEL_API void zelImageMomentss32(const int32_t* src, uint32_t width, uint32_t height, uint32_t stride, zelMoments* moments,
-                                uint8_t binary);
-ZEL_API void zelImageMomentsu8(const uint8_t* src, uint32_t width, uint32_t height, uint32_t stride, zelMoments* moments,
-                               uint8_t binary);
-ZEL_API uint32_t zelMeanShiftf32(const float* src, uint32_t width, uint32_t height, uint32_t stride, zelTrackWindow* window,
-                                 zelTrackCriteria criteria);
-ZEL_API uint32_t zelMeanShifts32(const int32_t* src, uint32_t width, uint32_t height, uint32_t stride, zelTrackWindow* window,
-                                 zelTrackCriteria criteria);
-ZEL_API uint32_t zelMeanShiftu8(const uint8_t* src, uint32_t width, uint32_t height, uint32_t stride, zelTrackWindow* window,
-                                zelTrackCriteria criteria);
-ZEL_API void zelReleaseBGCodeBookModel(zelBGCodeBookModel** model);
+/* Removes small regions from a mask, those whose contour has fewer than minPoints points, and fills the others. */
 ZEL_API void zelSegmentFGMasku8(uint8_t* mask, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride, uint32_t reserved,
                                 uint32_t minPoints);
+/* Sets the history to the timestamp where the mask is not 0, and to 0 where it is older than the duration. */
 ZEL_API void zelUpdateMotionHistoryu8s32(const uint8_t* mask, uint32_t width, uint32_t height, uint32_t maskStride,
                                          int32_t* history, uint32_t historyStride, int32_t timestamp, int32_t duration);
-ZEL_API zelStatus zelFindMultipleMaximau8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
-                                          const float* pos, const float* dir, uint32_t N, uint32_t maxNumMaxima,
-                                          int32_t threshold, float* maxima, uint32_t* numMaxima, float minCos2);
-ZEL_API zelStatus zelImageDetectLineSegmentsu8(const zelPyramidLevel_v2* srcPyr, uint32_t numLevels, uint32_t doBlur,
-                                               uint32_t minLineLength, uint32_t minMagnitude, uint32_t maxLines,
-                                               uint32_t* indexBuffer, zelLineSegment* lineSegments, uint32_t* numLineSegments,
-                                               float maxAngleCos);
 
 #endif
