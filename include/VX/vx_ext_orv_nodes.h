@@ -2,8 +2,8 @@
    once.
 
    Where nothing else is said, images are U8 and all have one size. Results in arrays replace the items of earlier runs; a
-   search gives as many as there is room for. Places are VX_TYPE_COORDINATES2D. The other items, and the elements of matrices,
-   are VX_TYPE_FLOAT32. Plain numbers like 2 or 9 below count them; matrices are filled row by row. */
+   search gives as many as there is room for. Places are VX_TYPE_COORDINATES2D. All other items, elements of matrices and
+   scalars are VX_TYPE_FLOAT32, and "8 numbers" are 8 of these. Matrices are filled row by row. */
 #ifndef VX_EXT_ORV_NODES_H
 #define VX_EXT_ORV_NODES_H
 
