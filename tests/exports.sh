@@ -1,0 +1,20 @@
+#!/bin/bash
+# The library exports what headers declare for export, and nothing else:  tests/exports.sh LIBRARY COMPILER NM
+set -euo pipefail
+cd "$(dirname "$0")/.."
+
+# Declarations that may still wait for their definition. When there are none left: '^$'
+unfinished='.'
+
+declared=$(
+    find . \( -name build -o -name simdu -o -name tests \) -prune -o -name '*.h' -printf '#include "%P"\n' |
+        "$2" -std=c++20 -I. -Iinclude -E -P -x c++ - | tr '\n;' ' \n' | sed -n 's/.*visibility("default")))//p' |
+        # Without arguments and array sizes, a name is the last word, or the last before a comma.
+        sed -E ':a; s/\([^*()][^()]*\)|\(\)|\[[^][]*\]//; ta; s/[()]//g; s/,/\n/g' | grep -Eo '\w+ *$' | tr -d ' ' | sort -u)
+exported=$("$3" -DC --defined-only "$1" | sed -E 's/^\S* *\S //; s/\(.*//' | sort -u)
+
+missing=$(comm -23 <(echo "$declared") <(echo "$exported"))
+foreign=$(comm -13 <(echo "$declared") <(echo "$exported"))
+echo "Declared, but not exported:" $missing
+echo "Exported, but not declared:" $foreign
+[ -z "$foreign" ] && ! grep -Ev "$unfinished" <<< "$missing"
