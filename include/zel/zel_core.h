@@ -8,7 +8,10 @@
 /* ---- Operating modes ---------------------------------------------------------------------- */
 
 /* Chooses an implementation for every vision function at once. Until the first call they all run portable code. Calls of vision
-   functions may go on in other threads meanwhile. Returns 0, or -1 for a mode that the library does not know. */
+   functions may go on in other threads meanwhile. Returns 0, or -1 for a mode that the library does not know.
+
+   Some modes have no name: 0x80000002 is portable code only, 0x80000008 sends even small and badly aligned images to the DSP,
+   and 0x80000020 uses the GPU for all that it can do. */
 ZEL_API int32_t zelSetOperationMode(zelOperationMode mode);
 
 /* Writes the version, such as "1.7.1", with its terminating zero. A buffer that is too small is filled with zeros. */

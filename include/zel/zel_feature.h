@@ -13,7 +13,7 @@
    pixels. The mask has the size of the image, or is 2, 4 or 8 times smaller or larger. With any other mask there are no
    corners. */
 
-/* FAST: at least 9 or 10 neighbouring pixels, of the 16 on a circle around the corner, differ from it by more than the barrier
+/* FAST: at least 9 or 10 neighboring pixels, of the 16 on a circle around the corner, differ from it by more than the barrier
    in the same direction. No corner is closer to the image's edge than the border, which is at least 3. */
 ZEL_API void zelCornerFast9u8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride, int32_t barrier,
                               uint32_t border, uint32_t* xy, uint32_t nCornersMax, uint32_t* nCorners);
@@ -32,7 +32,7 @@ ZEL_API void zelCornerFast9Scoreu8(const uint8_t* src, uint32_t srcWidth, uint32
 ZEL_API void zelCornerFast9InMaskScoreu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
                                          int32_t barrier, uint32_t border, uint32_t* xy, uint32_t* scores, uint32_t nCornersMax,
                                          uint32_t* nCorners, const uint8_t* mask, uint32_t maskWidth, uint32_t maskHeight);
-/* If nmsEnabled is not 0, only corners with a higher score than their neighbours remain. This needs tempBuf, with room for 3 *
+/* If nmsEnabled is not 0, only corners with a higher score than their neighbors remain. This needs tempBuf, with room for 3 *
    nCornersMax + srcHeight + 1 values. */
 ZEL_API void zelCornerFast9Scoreu8_v2(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
                                       int32_t barrier, uint32_t border, uint32_t* xy, uint32_t* scores, uint32_t nCornersMax,
@@ -131,7 +131,7 @@ ZEL_API uint32_t zelBlockDotProductu8(const uint8_t* src1, uint32_t blockWidth, 
 ZEL_API float zelBlockDotProductf32(const float* src1, uint32_t blockWidth, uint32_t blockHeight, uint32_t src1Stride,
                                     const float* src2, uint32_t src2Stride);
 
-/* Local binary patterns: a bit for each of up to 8 neighbours on a circle, set when it is at least as bright as the pixel. The
+/* Local binary patterns: a bit for each of up to 8 neighbors on a circle, set when it is at least as bright as the pixel. The
    result is smaller than the image by the radius on each side. Returns 0. */
 ZEL_API int32_t zelGLBPu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride, uint32_t radius,
                           uint32_t neighbors, uint8_t* dst, uint32_t dstStride);

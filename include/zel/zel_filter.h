@@ -6,8 +6,8 @@
 
 /* ---- Smoothing ---------------------------------------------------------------------------- */
 
-/* Gaussian filters. The border is as wide as half the window. It is written only when blurBorder is 1, and then each pixel
-   is the mean of what the window covers of the image. Images are at least 7 pixels wide for 3x3, 4 x 4 for 5x5, 10 x 10 for
+/* Gaussian filters. The border is as wide as half the window. It is written only when blurBorder is 1, and then each pixel is
+   the mean of what the window covers of the image. Images are at least 7 pixels wide for 3x3, 4 x 4 for 5x5, 10 x 10 for
    11x11. */
 ZEL_API void zelFilterGaussian3x3u8(const uint8_t* src, uint32_t width, uint32_t height, uint8_t* dst, int32_t blurBorder);
 ZEL_API void zelFilterGaussian3x3u8_v2(const uint8_t* src, uint32_t width, uint32_t height, uint32_t srcStride, uint8_t* dst,

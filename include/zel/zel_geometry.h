@@ -53,9 +53,9 @@ ZEL_API int32_t zelGeomPoseUpdatef32(const float* projected, const float* reproj
 ZEL_API int32_t zelGeomPoseOptimizeGNf32(const float* projected, const float* reprojErr, const float* invz,
                                          const float* reprojVariance, int32_t numpts, float* pose);
 
-/* One step of the alignment of points with a depth image, which is in millimeters; 0 is no measurement. refPointsNormals has
-   6 values for each point: the point and its normal. camera is fx, fy, cx, cy, 1 / fx, 1 / fy. jacobian receives 6 values
-   for each point. A point without a partner gets a squared distance of sqDistThreshold + 1, and its other results are not
+/* One step of the alignment of points with a depth image, which is in millimeters; 0 is no measurement. refPointsNormals has 6
+   values for each point: the point and its normal. camera is fx, fy, cx, cy, 1 / fx, 1 / fy. jacobian receives 6 values for
+   each point. A point without a partner gets a squared distance of sqDistThreshold + 1, and its other results are not
    written. */
 ZEL_API zelStatus zelICPJacobianErrorSE3f32(const uint16_t* depthData, uint32_t depthWidth, uint32_t depthHeight,
                                             uint32_t depthStride, const float* refPointsNormals, uint32_t numPoints,
@@ -73,6 +73,7 @@ ZEL_API void zelJacobianSE2f32(const uint8_t* warpedImage, const uint16_t* warpe
 
 /* The best affine transform for at least 3 points. It is 0 when there is none. */
 ZEL_API void zelGeomAffineFitf32(const zelPointCorrespondenceSet* corrs, float* affine);
+/* Finds the points whose squared error is below maxsqerr. */
 ZEL_API int32_t zelGeomAffineEvaluatef32(const zelPointCorrespondenceSet* corrs, const float* affine, float maxsqerr,
                                          uint16_t* inliers, uint32_t* numinliers);
 /* The source has only the first two rows, the result all three. Returns 0. */
@@ -87,7 +88,7 @@ ZEL_API zelStatus zelGeomHomographyRobustFitf32(const zelPointCorrespondenceSet*
                                                 float reprojThreshold);
 ZEL_API zelStatus zelGeomHomographyRobustFitf32_v2(const zelPointCorrespondenceSet* corrs, float* homography,
                                                    float reprojThreshold, int32_t mode);
-/* The second revision also writes the squared error of each inlier. */
+/* Finds the points whose squared error is below maxsqerr. The second revision also writes this error for each of them. */
 ZEL_API int32_t zelGeomHomographyEvaluatef32(const zelPointCorrespondenceSet* corrs, const float* homography, float maxsqerr,
                                              uint16_t* inliers, uint32_t* numinliers);
 ZEL_API int32_t zelGeomHomographyEvaluatef32_v2(const zelPointCorrespondenceSet* corrs, const float* homography, float maxsqerr,

@@ -74,7 +74,7 @@ ZEL_API zelStatus zelFloodfillMergedu8(const uint8_t* src, uint32_t srcWidth, ui
                                        uint8_t* dst, uint32_t dstStride, uint32_t xBegin, uint32_t yBegin, uint8_t newVal,
                                        zelConnectedComponent* cc, uint8_t connectivity);
 
-/* Divide an image with 1 or 3 channels into regions, numbered from 1. Neighbours belong together when they differ by less than
+/* Divide an image with 1 or 3 channels into regions, numbered from 1. Neighbors belong together when they differ by less than
    the threshold; with three channels it applies to the squared distance of the colors. */
 
 /* Regions below minRegionSize are merged with others. workBuffer has labelStride * height bytes and 11 more for each pixel, or
@@ -83,13 +83,13 @@ ZEL_API int32_t zelImageSegmentationRegionGrow(const uint8_t* src, uint32_t widt
                                                uint32_t channels, int32_t threshold, uint32_t minRegionSize, uint32_t* labels,
                                                uint32_t labelStride, uint8_t* workBuffer);
 /* Regions begin around the seeds, which are pairs of x and y. If compareWithSeed is not 0, pixels are compared with the seed,
-   else with their neighbour. What no region reaches becomes 0. */
+   else with their neighbor. What no region reaches becomes 0. */
 ZEL_API zelStatus zelImageSegmentationSeedRegionGrows16(const int16_t* src, uint32_t width, uint32_t height, uint32_t stride,
                                                         uint32_t channels, uint32_t threshold, const uint32_t* seeds,
                                                         uint32_t seedCount, uint8_t compareWithSeed, uint32_t* labels,
                                                         uint32_t labelStride);
 
-/* Regions that stay the same over many gray values (MSER). The first function makes a handle for regions of neighbours above,
+/* Regions that stay the same over many gray values (MSER). The first function makes a handle for regions of neighbors above,
    below and beside, the second includes diagonals. The handle serves images of up to width x height pixels, which are more than
    50 x 5. Regions have more than minArea and fewer than maxArea pixels; delta is from 1 to 255. Return 1, or 0 when that
    fails. */
@@ -195,7 +195,7 @@ ZEL_API int32_t zelConAdaTrackf32(const float* src, uint32_t width, uint32_t hei
    or null when there is no memory. The last one frees both, and sets the pointer to null. */
 ZEL_API void* zelCreateBGCodeBookModel(uint32_t width, uint32_t height, zelBGCodeBookModel** model);
 ZEL_API void zelReleaseBGCodeBookModel(zelBGCodeBookModel** model);
-/* Three values each: how far colors may be apart while learning, and how far below and above a learnt color the background may
+/* Three values each: how far colors may be apart while learning, and how far below and above a learned color the background may
    be. */
 ZEL_API void zelConfigBGCodeBookModel(zelBGCodeBookModel* model, const uint8_t* cbBounds, const uint8_t* modMin,
                                       const uint8_t* modMax);
