@@ -1,0 +1,52 @@
+#include "framework/base/buffer.h"
+#include "framework/base/exception.h"
+#include "zel/zel_core.h"
+#include <cstdlib>
+#include <cstring>
+
+namespace tvk::openvx {
+
+#pragma weak ppzelSharedMemAlloc   // until the vision library has its memory functions
+#pragma weak ppzelSharedMemFree
+
+constexpr std::size_t alignment = 16;
+
+static std::size_t productOf(std::initializer_list<std::size_t> sizes)
+{
+    std::size_t product = 1;
+    for (std::size_t size : sizes)
+        if (__builtin_mul_overflow(product, size, &product)) throw Exception(VX_ERROR_NO_MEMORY, "size beyond all memory");
+    return product;
+}
+
+/// Memory from the application's allocator, if it has installed one and gets any.
+static u8* allocateShared(std::size_t size)
+{
+    if (size > UINT32_MAX || !&ppzelSharedMemAlloc || !*ppzelSharedMemAlloc || !*ppzelSharedMemFree) return nullptr;
+    void* const memory = (*ppzelSharedMemAlloc)(u32(size), alignment);
+    if (memory) std::memset(memory, 0, size);
+    return static_cast<u8*>(memory);
+}
+
+void Buffer::allocate(std::initializer_list<std::size_t> sizes)
+{
+    const std::size_t size = productOf(sizes), capacity = size ? size : 1;
+    if (!isParked_ || capacity > capacity_) {
+        u8* memory = allocateShared(capacity);
+        const bool isShared = memory;
+        if (!memory) memory = static_cast<u8*>(std::calloc(capacity, 1));   // doesn't touch fresh pages
+        if (!memory) throw Exception(VX_ERROR_NO_MEMORY, "no memory");
+        free();
+        memory_ = memory, capacity_ = capacity, isShared_ = isShared;
+    }
+    size_ = size;
+    isParked_ = false;
+}
+
+void Buffer::free()
+{
+    if (!isShared_) std::free(memory_);
+    else if (*ppzelSharedMemFree) (*ppzelSharedMemFree)(memory_);
+}
+
+} // namespace tvk::openvx

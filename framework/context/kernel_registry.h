@@ -1,0 +1,31 @@
+// The kernels of a context, and the numbers for new ones.
+#pragma once
+#include "framework/graph/kernel.h"
+#include <memory>
+
+namespace tvk::openvx {
+
+/// In the order in which they were added. Safe to use from several threads.
+class KernelRegistry {
+public:
+    /// Owns the kernel from now on. Throws for a number or a name that another one has.
+    Kernel& add(std::unique_ptr<Kernel> kernel);
+    /// Ends the program's handles to one of its own kernels. False for others. Nodes keep theirs.
+    bool remove(Kernel& kernel);
+
+    Kernel* find(vx_enum enumeration) const;    // null: none
+    Kernel* find(std::string_view name) const;
+    std::vector<vx_kernel_info_t> list() const;
+    u32 size() const;
+
+    // Numbers that no kernel has, from the highest down. VX_ERROR_NO_RESOURCES when none is left.
+    vx_status allocateKernelId(vx_enum* id);
+    vx_status allocateLibraryId(vx_enum* id);
+
+private:
+    mutable std::mutex mutex_;
+    std::vector<Kernel*> kernels_;
+    vx_enum nextKernelId_ = vx_enum(0xFFE00FFF), nextLibraryId_ = 255;
+};
+
+} // namespace tvk::openvx

@@ -1,0 +1,63 @@
+#include "framework/data/data_object.h"
+#include "framework/base/exception.h"
+#include "framework/graph/graph.h"
+
+namespace tvk::openvx {
+
+DataObject::DataObject(Graph* graph, u32 type) : Reference(graph->context, type), isVirtual(true) { owner = graph; }
+
+vx_status DataObject::getAttribute(vx_enum attribute, void* to, vx_size size) const
+{
+    return readAttribute(attributesOf(type), *this, attribute, to, size);
+}
+
+vx_status DataObject::setAttribute(vx_enum attribute, const void* from, vx_size size)
+{
+    return openvx::setAttribute(attributesOf(type), *this, attribute, from, size);
+}
+
+vx_status DataObject::describe(MetaFormat& meta) const
+{
+    meta.type = type;
+    for (const Attribute& row : attributesOf(type))
+        if (row.describe) row.describe(*this, meta);
+    return VX_SUCCESS;
+}
+
+void DataObject::adopt(const MetaFormat& meta)
+{
+    for (const Attribute& row : attributesOf(type))
+        if (row.adopt) row.adopt(*this, meta);
+}
+
+void DataObject::restore()
+{
+    if (!isVirtual) return;
+    if (!declared_) {   // still as it was created
+        auto declared = std::make_unique<MetaFormat>();
+        describe(*declared);
+        declared_ = std::move(declared);
+        hadMemory_ = storage.data();
+        return;
+    }
+    park();
+    adopt(*declared_);
+    if (hadMemory_) allocate();
+}
+
+vx_status DataObject::validate(const MetaFormat& wanted)
+{
+    if (const vx_status status = accepts(wanted); status != VX_SUCCESS || !isVirtual) return status;
+    if (!declared_) restore();
+    const vx_status status = statusOf([&] {
+        park();
+        adopt(wanted);
+        allocate();
+        return VX_SUCCESS;
+    });
+    if (status == VX_SUCCESS) return status;
+    restore();
+    return VX_ERROR_NOT_ALLOCATED;
+}
+
+} // namespace tvk::openvx

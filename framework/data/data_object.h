@@ -1,0 +1,59 @@
+// What all data objects have in common: their attributes, their memory, and the life of virtual ones.
+#pragma once
+#include "framework/base/buffer.h"
+#include "framework/data/attribute.h"
+#include <memory>
+
+namespace tvk::openvx {
+
+struct Graph;
+
+/// A virtual object belongs to a graph and lives between its nodes. Its creator may leave attributes open. Each verification
+/// first restores it, and then validates it with what its writer makes.
+struct DataObject : Reference {
+    DataObject(Context* context, u32 type) : Reference(context, type), isVirtual(false) {}
+    DataObject(Graph* graph, u32 type);   // a virtual one
+
+    vx_status getAttribute(vx_enum attribute, void* to, vx_size size) const override;
+    vx_status setAttribute(vx_enum attribute, const void* from, vx_size size) override;
+
+    /// Adds the description of this object.
+    virtual vx_status describe(MetaFormat& meta) const;
+    /// Whether the object is as a node's output has to be. A virtual object becomes that, and gets its memory.
+    vx_status validate(const MetaFormat& wanted);
+    /// Gives a virtual object the attributes, and the memory, with which it was created.
+    void restore();
+    /// Hides the memory of a virtual object, here until `allocate`.
+    virtual void park() { storage.park(); }
+
+    /// An ordinary object with the same attributes and contents, for a delay. Null for types that a delay doesn't take.
+    virtual std::unique_ptr<DataObject> copy() const { return nullptr; }
+    /// An object with the same attributes: a virtual one for a graph, or without one an ordinary object of the context. Null
+    /// for types that an array of objects doesn't take.
+    virtual std::unique_ptr<DataObject> like(Context*, Graph*) const { return nullptr; }
+
+    const bool isVirtual;
+    Buffer storage;   // empty in classes that need none
+
+protected:
+    /// Whether an ordinary object is what a node's output has to be, or a virtual one can become it.
+    virtual vx_status accepts(const MetaFormat&) const { return VX_SUCCESS; }
+    /// Takes memory for the attributes as they are now, and adjusts what follows from them.
+    virtual void allocate() {}
+
+private:
+    void adopt(const MetaFormat& meta);
+
+    std::unique_ptr<const MetaFormat> declared_;   // of a virtual object, from its first verification on
+    bool hadMemory_ = false;
+};
+
+/// For `like`.
+template <class T, class... Arguments>
+std::unique_ptr<DataObject> makeLike(Context* context, Graph* graph, const Arguments&... arguments)
+{
+    if (graph) return std::make_unique<T>(graph, arguments...);
+    return std::make_unique<T>(context, arguments...);
+}
+
+} // namespace tvk::openvx

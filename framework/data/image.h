@@ -1,0 +1,62 @@
+// Images: with memory of their own, virtual, in a program's memory, or part of another image.
+#pragma once
+#include "framework/base/rectangle.h"
+#include "framework/data/data_object.h"
+#include "framework/data/image_format.h"
+#include <mutex>
+#include <vector>
+
+namespace tvk::openvx {
+
+struct Image : DataObject {
+    static constexpr u32 vxType = VX_TYPE_IMAGE;
+    static const std::span<const Attribute> attributes;
+
+    Image(Context* context, u32 width, u32 height, u32 format);
+    Image(Graph* graph, u32 width, u32 height, u32 format);   // the format may be "VIRT" and the sizes 0
+    /// In a program's memory; a record and a pointer for each plane.
+    Image(Context* context, u32 format, const vx_imagepatch_addressing_t* layout, void* const* memory, vx_enum memoryType);
+    Image(Image* parent, const rectangle<u32>& region);
+    Image(Image* parent, vx_enum channel);                    // a whole plane, as "U008"
+    ~Image() override;
+    std::unique_ptr<DataObject> copy() const override;        // without the pixels
+    std::unique_ptr<DataObject> like(Context* context, Graph* graph) const override;
+    void park() override;
+    void unlink() override;
+
+    vx_size planeCount() const;
+    vx_size byteSize() const { return storage.size(); }
+    bool setColorSpace(u32 space);
+    bool setChannelRange(u32 range);
+
+    /// One channel, in the order R, G, B, A or Y, U, V.
+    ImagePlane channel(u32 index) const;
+    /// Sets all pixels.
+    void fill(const vx_pixel_value_t& value);
+    /// Puts a program's memory in the place of that which the planes have. All parts of the image follow.
+    void setMemory(void* const* memory);
+
+    /// The part with results in it. The first call replaces it, later ones make it grow.
+    void setValidRegion(const rectangle<u32>& region);
+    rectangle<u32> getValidRegion() const;
+
+    u32 width, height, format;
+    ImagePlane planes[4];                       // up to date in every kind of image
+    u32 colorSpace = VX_COLOR_SPACE_DEFAULT, channelRange = VX_CHANNEL_RANGE_FULL;
+    vx_enum memoryType = VX_MEMORY_TYPE_NONE;
+
+    Image* parent = nullptr;                    // whose memory it shares
+    rectangle<u32> region;                      // the part of the parent; empty for a channel
+    std::vector<Image*> parts;                  // images whose parent this is
+
+protected:
+    vx_status accepts(const MetaFormat& wanted) const override;
+    void allocate() override;
+
+private:
+    mutable std::mutex regionMutex_;            // nodes may set the valid region at the same time
+    rectangle<u32> validRegion_;
+    bool isRegionSet_ = false;
+};
+
+} // namespace tvk::openvx

@@ -1,0 +1,41 @@
+// The formats of images, and how an image lies in memory.
+#pragma once
+#include "VX/vx_types.h"
+#include "vision/core/types.h"
+#include <initializer_list>
+
+namespace tvk::openvx {
+
+/// The code of an image format: four characters, the first in the lowest byte.
+constexpr u32 fourCc(const char (&c)[5]) { return VX_DF_IMAGE(u8(c[0]), u8(c[1]), u8(c[2]), u8(c[3])); }
+inline constexpr u32 U008 = fourCc("U008"), U016 = fourCc("U016"), S016 = fourCc("S016"), U032 = fourCc("U032"),
+    S032 = fourCc("S032"), F032 = fourCc("F032"), RGB = fourCc("RGB2"), RGBX = fourCc("RGBA"), NV12 = fourCc("NV12"),
+    NV21 = fourCc("NV21"), IYUV = fourCc("IYUV"), YUV4 = fourCc("YUV4"), YUYV = fourCc("YUYV"), UYVY = fourCc("UYVY"),
+    VIRT = fourCc("VIRT");
+
+/// A plane of an image in memory, or one channel of it. Sample (x, y) lies at data + x * strideX + y * strideY.
+struct ImagePlane {
+    u8* data = nullptr;              // null: no memory
+    u32 width = 0, height = 0;       // in samples
+    s64 strideX = 0, strideY = 0;    // bytes; negative ones come from a program's memory
+    u32 stepX = 1, stepY = 1;        // pixels of the image for each sample
+};
+
+struct PlaneRule { u8 bytes = 0, halfX = 0, halfY = 0; };     // bytes a sample; half the samples in a row; half the rows
+struct ChannelRule { u8 plane = 0, offset = 0, half = 0; };   // half: lies at every other sample only
+
+struct ImageFormat {
+    u32 code;
+    u8 colorModel;                                 // 1 numbers, 2 RGB, 3 YUV, 4 "LLA0", 5 "LHS0"
+    u8 channelSize;                                // bytes of a value
+    std::initializer_list<PlaneRule> planes;
+    std::initializer_list<ChannelRule> channels;   // R, G, B, A or Y, U, V
+};
+
+/// Throws VX_ERROR_INVALID_FORMAT for an unknown code; "VIRT" is one.
+const ImageFormat& imageFormat(u32 code);
+
+/// Bytes from one sample of a plane to the next when nothing lies between them; 0 for a plane that the format doesn't have.
+std::size_t pixelSize(u32 format, u32 plane = 0);
+
+} // namespace tvk::openvx

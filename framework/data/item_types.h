@@ -1,0 +1,23 @@
+// The types of the items of arrays and tensors.
+#pragma once
+#include "framework/object/reference.h"
+#include <mutex>
+#include <vector>
+
+namespace tvk::openvx {
+
+/// The structures that a program has registered with a context.
+class UserStructs {
+public:
+    vx_enum add(vx_size size);                // its type; throws when there are no more
+    vx_size sizeOf(u32 type) const;           // 0 for a type that it hasn't
+
+private:
+    mutable std::mutex mutex_;
+    std::vector<vx_size> sizes_;
+};
+
+/// Bytes of an item of a type that the API defines, or of a structure that the program has registered. 0 for other types.
+vx_size itemSizeOf(const Context& context, u32 type);
+
+} // namespace tvk::openvx

@@ -1,0 +1,39 @@
+#include "framework/data/meta_format.h"
+#include "framework/data/data_object.h"
+
+namespace tvk::openvx {
+
+static constexpr Attribute ownAttributes[] = {
+    {.id = VX_META_FORMAT_DELTA_RECTANGLE, .size = 16, .alignment = 4,
+     .write = [](MetaFormat& meta, const void* from) { std::memcpy(&meta.deltaRectangle, from, sizeof meta.deltaRectangle); }},
+    {.id = VX_VALID_RECT_CALLBACK, .size = 8, .alignment = 8,
+     .write = [](MetaFormat& meta, const void* from) { std::memcpy(&meta.validRectangle, from, sizeof meta.validRectangle); }},
+};
+constinit const std::span<const Attribute> MetaFormat::attributes = ownAttributes;
+
+vx_status MetaFormat::setAttribute(vx_enum attribute, const void* from, vx_size size)
+{
+    // The number of an attribute contains the type of the objects that have it.
+    const Attribute* row = findAttribute(attributesOf(u32(attribute) >> 8 & 0xfff), attribute);
+    if (!row || !row->write) return VX_ERROR_NOT_SUPPORTED;
+
+    std::array<vx_size, 6> dimensions = {};   // a program may leave out those that its tensor doesn't have
+    if (attribute == VX_TENSOR_DIMS && from && size < sizeof dimensions && size % sizeof(vx_size) == 0) {
+        std::memcpy(dimensions.data(), from, size);
+        from = dimensions.data(), size = sizeof dimensions;
+    }
+    if (!fits(*row, from, size)) return VX_ERROR_INVALID_PARAMETERS;
+    row->write(*this, from);
+    isDescribed = true;
+    return VX_SUCCESS;
+}
+
+vx_status MetaFormat::setFormat(const Reference& exemplar)
+{
+    if (exemplar.type == VX_TYPE_CONVOLUTION || attributesOf(exemplar.type).empty()) return VX_ERROR_INVALID_REFERENCE;
+    const vx_status status = static_cast<const DataObject&>(exemplar).describe(*this);
+    if (status == VX_SUCCESS) isDescribed = true;
+    return status;
+}
+
+} // namespace tvk::openvx

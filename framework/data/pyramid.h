@@ -1,0 +1,29 @@
+// An image in several sizes.
+#pragma once
+#include "framework/data/image.h"
+
+namespace tvk::openvx {
+
+struct Pyramid : DataObject {
+    static constexpr u32 vxType = VX_TYPE_PYRAMID;
+    static const std::span<const Attribute> attributes;
+
+    Pyramid(Context* context, vx_size levels, f32 scale, u32 width, u32 height, u32 format);
+    Pyramid(Graph* graph, vx_size levels, f32 scale, u32 width, u32 height, u32 format);
+    ~Pyramid() override;
+    std::unique_ptr<DataObject> copy() const override;   // without the pixels
+    std::unique_ptr<DataObject> like(Context* context, Graph* graph) const override;
+    void park() override;
+    void unlink() override;
+
+    vx_size levels;                                      // their number, also while there are none yet
+    f32 scale;                                           // of each level against the one before
+    u32 width, height, format;                           // of the first level
+    std::vector<Image*> levelImages;                     // from the largest on
+
+protected:
+    vx_status accepts(const MetaFormat& wanted) const override;
+    void allocate() override;
+};
+
+} // namespace tvk::openvx

@@ -1,0 +1,58 @@
+// One value of a simple type.
+#pragma once
+#include "framework/data/data_object.h"
+#include <stdexcept>
+
+namespace tvk::openvx {
+
+struct Scalar : DataObject {
+    static constexpr u32 vxType = VX_TYPE_SCALAR;
+    static const std::span<const Attribute> attributes;
+
+    Scalar(Context* context, u32 dataType, const void* value);   // null: 0
+    std::unique_ptr<DataObject> copy() const override;
+    std::unique_ptr<DataObject> like(Context* context, Graph* graph) const override;
+
+    /// Enumerations and booleans are read as vx_enum and vx_bool.
+    template <class T> T getValue() const
+    {
+        const bool isEnum = dataType == VX_TYPE_ENUM || dataType == VX_TYPE_BOOL;
+        if (!takes<T>() && !(std::is_same_v<T, s32> && isEnum)) throw std::runtime_error("Scalar: type mismatch");
+        T value;
+        std::memcpy(&value, &bits, sizeof value);
+        return value;
+    }
+    template <class T> void set(T value)
+    {
+        if (!takes<T>()) throw std::runtime_error("Scalar::checkType(): type not match");
+        bits = 0;
+        std::memcpy(&bits, &value, sizeof value);
+    }
+
+    u32 dataType;
+    u64 bits = 0;   // the value, from the lowest byte on
+
+protected:
+    vx_status accepts(const MetaFormat& wanted) const override;
+
+private:
+    /// Whether a T may be stored. A size also takes 32 bits.
+    template <class T> bool takes() const
+    {
+        if constexpr (std::is_same_v<T, f32>) return dataType == VX_TYPE_FLOAT32;
+        else if constexpr (std::is_same_v<T, f64>) return dataType == VX_TYPE_FLOAT64;
+        else if constexpr (std::is_same_v<T, s8>) return dataType == VX_TYPE_INT8;
+        else if constexpr (std::is_same_v<T, u8>) return dataType == VX_TYPE_UINT8;
+        else if constexpr (std::is_same_v<T, s16>) return dataType == VX_TYPE_INT16;
+        else if constexpr (std::is_same_v<T, u16>) return dataType == VX_TYPE_UINT16;
+        else if constexpr (std::is_same_v<T, s32>) return dataType == VX_TYPE_INT32;
+        else if constexpr (std::is_same_v<T, u32>) return dataType == VX_TYPE_UINT32 || dataType == VX_TYPE_SIZE;
+        else if constexpr (std::is_same_v<T, s64>) return dataType == VX_TYPE_INT64;
+        else {
+            static_assert(std::is_same_v<T, u64>);
+            return dataType == VX_TYPE_UINT64 || dataType == VX_TYPE_SIZE;
+        }
+    }
+};
+
+} // namespace tvk::openvx

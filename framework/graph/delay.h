@@ -1,0 +1,38 @@
+// Objects of earlier runs.
+#pragma once
+#include "framework/data/data_object.h"
+#include <vector>
+
+namespace tvk::openvx {
+
+struct Parameter;
+
+/// A ring of slots with an object each, made like an exemplar. Aging moves every object one slot back, and the parameters that
+/// have one follow their slot. The same goes for the levels of pyramids.
+struct Delay : Reference {
+    static constexpr u32 vxType = VX_TYPE_DELAY;
+
+    Delay(Context* context, Reference* exemplar, vx_size slots);
+    ~Delay() override;
+
+    vx_status getAttribute(vx_enum attribute, void* to, vx_size size) const override;
+    void unlink() override;
+
+    /// The object of a slot: 0 is the current one, -1 the one before. Null for others.
+    Reference* getTap(s32 index) const;
+    void age();
+
+    // For a parameter that gets an object of this delay, and before it gets another one.
+    void follow(Parameter& parameter);
+    void unfollow(Parameter& parameter) noexcept;
+
+    std::vector<DataObject*> slots;       // from the current one back
+
+private:
+    struct Follower { Parameter* parameter; std::size_t slot; std::size_t level; };   // level: of a pyramid, or none
+    static constexpr std::size_t none = SIZE_MAX;
+
+    std::vector<Follower> followers_;
+};
+
+} // namespace tvk::openvx

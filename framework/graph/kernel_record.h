@@ -1,0 +1,78 @@
+// Built-in kernels, as a graph knows them.
+#pragma once
+#include "framework/base/exception.h"
+#include "framework/data/scalar.h"
+#include "zel/zel_types.h"
+#include <atomic>
+#include <span>
+#include <string_view>
+
+/// Where the work of a kernel is done: with SIMD code, on the DSP, on the GPU or by portable code.
+enum contextMode : u32 { modeCpu, modeDsp, modeGpu, modeReference };
+
+namespace tvk::openvx {
+
+/// What a filter takes for the pixels outside the image.
+struct Border { zelBorderType type; u8 value; };
+Border borderOf(const vx_border_t& border);
+
+/// The objects bound to a node, by the index of their parameter, and the node's border.
+class Arguments {
+public:
+    Arguments(std::span<Reference* const> objects, const vx_border_t& border) : border(borderOf(border)), objects_(objects) {}
+
+    /// Null for an optional parameter that is not bound.
+    template <class T> T* find(u32 index) const { return index < objects_.size() ? as<T>(objects_[index]) : nullptr; }
+    template <class T> T& get(u32 index) const
+    {
+        T* object = find<T>(index);
+        if (!object) throw Exception(VX_ERROR_INVALID_PARAMETERS, "null vx_reference");
+        return *object;
+    }
+    /// The value of a scalar. Enumerations and booleans are read as vx_enum and vx_bool.
+    template <class T> T value(u32 index) const { return get<Scalar>(index).template getValue<T>(); }
+
+    const Border border;
+
+private:
+    std::span<Reference* const> objects_;
+};
+
+struct KernelParameterSpec {
+    u32 index, direction, dataType;
+    u32 element = 0;   // what the object holds; 0 when several are possible
+    u32 state = VX_PARAMETER_STATE_REQUIRED;
+};
+
+/// What a graph knows of a kernel. Its functions carry the kernel's name: absDiffAll runs absolute difference, and
+/// absDiffInputValidator and absDiffOutputValidator check its inputs and describe its outputs.
+struct StockKernelNative {
+    std::string_view name;
+    vx_enum enumeration;
+    KernelParameterSpec parameters[15];
+
+    /// Runs the kernel on the objects of a node.
+    vx_status (*run)(contextMode mode, const Arguments& arguments);
+    /// Refuses inputs for reasons that the parameters do not give.
+    void (*checkInputs)(const Arguments& arguments) = nullptr;
+    /// Says what an output has to be, where that follows from the inputs. `output` already describes it as it is.
+    void (*describeOutput)(const Arguments& arguments, u32 index, MetaFormat& output) = nullptr;
+
+    /// A kernel with a label prints the time of each run. The first one after a verification counts from there.
+    const char* label = nullptr;
+    mutable std::atomic<u64> verifiedAt{0};
+
+    std::span<const KernelParameterSpec> parameterTable() const;
+};
+
+/// Whether an object consists of such elements: an image of packed pixels of a format, a scalar, array or matrix of a type.
+bool holds(const Reference& object, u32 element);
+
+// What a graph asks of a kernel: the first two when a node is verified, the last when it runs. There a failure leaves as an
+// exception.
+vx_status checkNodeInputs(const StockKernelNative& kernel, const Arguments& arguments) noexcept;
+vx_status describeNodeOutput(const StockKernelNative& kernel, const Arguments& arguments, u32 index,
+                             MetaFormat& output) noexcept;
+void runNode(const StockKernelNative& kernel, contextMode mode, const Arguments& arguments);
+
+} // namespace tvk::openvx

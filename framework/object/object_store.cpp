@@ -1,0 +1,51 @@
+#include "framework/object/object_store.h"
+#include <utility>
+
+namespace tvk::openvx {
+
+void ObjectStore::enrol(Reference& object) noexcept
+{
+    std::lock_guard lock(mutex_);
+    if (std::exchange(object.isEnrolled_, true)) return;
+    object.previous_ = last_;
+    (last_ ? last_->next_ : first_) = &object;
+    last_ = &object;
+    ++count_;
+}
+
+void ObjectStore::dismiss(Reference& object) noexcept
+{
+    std::lock_guard lock(mutex_);
+    if (!std::exchange(object.isEnrolled_, false)) return;
+    (object.previous_ ? object.previous_->next_ : first_) = object.next_;
+    (object.next_ ? object.next_->previous_ : last_) = object.previous_;
+    object.previous_ = object.next_ = nullptr;
+    --count_;
+}
+
+std::size_t ObjectStore::getCount() const
+{
+    std::lock_guard lock(mutex_);
+    return count_;
+}
+
+void ObjectStore::clear() noexcept
+{
+    // The program's functions may still create and release objects, so the one in hand and the next one are used meanwhile.
+    Reference* object = first_;
+    if (object) ++object->users;
+    while (object) {
+        object->finish();
+        Reference* const next = object->next_;
+        if (next) ++next->users;
+        unuse(*object);
+        object = next;
+    }
+    for (object = first_; object; object = object->next_) object->unlink();   // children join the end of the list
+    while ((object = first_)) {
+        dismiss(*object);
+        delete object;
+    }
+}
+
+} // namespace tvk::openvx
