@@ -99,7 +99,9 @@ TEST_F(Arithmetic, ApproximatesRootsAndDirections)
 {
     EXPECT_FLOAT_EQ(zelIsqrt(1), 0.99999565f);
     EXPECT_FLOAT_EQ(zelIsqrt(4), 0.49999782f);
-    const struct { f32 y, x, turns; } directions[] = {{0, 0, 0}, {0, 1, 0}, {1, 0, 1}, {0, -1, 2}, {-1, 0, 3}, {-0.0f, 1, 4}, {1, 1, 0.5f}};
+    const struct { f32 y, x, turns; } directions[] = {
+        {0, 0, 0}, {0, 1, 0}, {1, 0, 1}, {0, -1, 2}, {-1, 0, 3}, {-0.0f, 1, 4}, {1, 1, 0.5f},
+    };
     for (const auto& [y, x, turns] : directions) EXPECT_EQ(zelAtan2(y, x), turns) << x << ", " << y;
 }
 

@@ -108,7 +108,7 @@ private:
     template <class Parameter, class Argument> Parameter value(const Argument& argument, int version)
     {
         if constexpr (std::is_same_v<Argument, Image>)
-            return reinterpret_cast<Parameter>(bufferOf(argument.name).bytes[version].get() + (isWritten(argument) ? guard : 0));
+            return reinterpret_cast<Parameter>(&bufferOf(argument.name).bytes[version][isWritten(argument) ? guard : 0]);
         else if constexpr (std::is_same_v<Argument, Stride>) return Parameter(bufferOf(argument.name).stride);
         else return static_cast<Parameter>(argument);
     }

@@ -38,7 +38,9 @@ extern "C" zelStatus zelMultiplyScalars16C(const s16* src, u32 width, u32 height
                                            u32 dstStride)
 {
     const int right = std::clamp<int>(shift, -31, 31);
-    const auto scaled = [=](s64 product) { return right > 0 ? (product + (s64{1} << (right - 1))) >> right : product << -right; };
+    const auto scaled = [=](s64 product) {
+        return right > 0 ? (product + (s64{1} << (right - 1))) >> right : product << -right;
+    };
     eachPixel(width, height, Plane<s16>{dst, dstStride}, [=](s16 a) { return clampTo<s16>(scaled(a * scalar)); },
               Plane<const s16>{src, srcStride});
     return ZELVI_SUCCESS;

@@ -6,7 +6,7 @@
 
 ZEL_API f32 zelIsqrt(f32 x);
 ZEL_API f32 zelAtan2(f32 y, f32 x);
-/// A seed from 1 on starts the sequence anew and gives 0, any other argument gives the next number. One sequence for all threads.
+/// A seed from 1 on starts the sequence anew and gives 0, any other argument gives the next number. All threads share it.
 ZEL_API s32 randValue(s32 seed);
 
 namespace zel {
