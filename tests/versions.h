@@ -10,8 +10,8 @@
 
 /// A test is a list of functions with their arguments:
 ///
-///     using Arithmetic = Versions;
-///     TEST_F(Arithmetic, SimdEqualsPortable)
+///     using PixelArithmetic = Versions;
+///     TEST_F(PixelArithmetic, SimdEqualsPortable)
 ///     {
 ///         SAME(zelAdds16_v2, a, w, h, stride(a), b, stride(b), pick(0, 1), d, stride(d));
 ///     }

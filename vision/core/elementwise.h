@@ -30,14 +30,28 @@
     extern "C" zelStatus VERSION(name)(const A* src1, u32 width, u32 height, u32 src1Stride, const B* src2,                \
                                        u32 src2Stride, zelConvertPolicy policy, D* dst, u32 dstStride)                     \
     {                                                                                                                      \
-        const auto combine = [&](auto formula) {                                                                           \
+        const auto run = [&](auto formula) {                                                                               \
             EACH(width, height, ::zel::Plane<D>{dst, dstStride}, formula, ::zel::Plane<const A>{src1, src1Stride},         \
                  ::zel::Plane<const B>{src2, src2Stride});                                                                 \
-            return ZELVI_SUCCESS;                                                                                          \
         };                                                                                                                 \
-        if (policy == ZELVI_CONVERT_POLICY_WRAP) return combine([](auto a, auto b) { return wrapped; });                   \
-        if (policy == ZELVI_CONVERT_POLICY_SATURATE) return combine([](auto a, auto b) { return saturated; });             \
-        return ZELVI_ERROR_BAD_PARAMETER;                                                                                  \
+        return ::zel::withPolicy(policy, run, [](auto a, auto b) { return wrapped; },                                      \
+                                 [](auto a, auto b) { return saturated; });                                                \
+    }                                                                                                                      \
+    OTHER_VERSION(name)
+
+/// The same with a shift for the products of a and b, from -16 to 31. Where all results fit, any policy will do.
+#define SCALED_PRODUCTS(name, T, D, wrapped, saturated)                                                                    \
+    extern "C" zelStatus VERSION(name)(const T* src1, u32 width, u32 height, u32 src1Stride, const T* src2,                \
+                                       u32 src2Stride, s8 scaleFactor, zelConvertPolicy policy, D* dst, u32 dstStride)     \
+    {                                                                                                                      \
+        const int shift = ::zel::shiftFor16Bits(scaleFactor);                                                              \
+        const auto run = [&](auto formula) {                                                                               \
+            EACH(width, height, ::zel::Plane<D>{dst, dstStride}, formula, ::zel::Plane<const T>{src1, src1Stride},         \
+                 ::zel::Plane<const T>{src2, src2Stride});                                                                 \
+        };                                                                                                                 \
+        const bool fits = sizeof(D) > sizeof(T) && shift > 0;                                                              \
+        return ::zel::withPolicy(fits ? ZELVI_CONVERT_POLICY_WRAP : policy, run, [=](auto a, auto b) { return wrapped; },  \
+                                 [=](auto a, auto b) { return saturated; });                                               \
     }                                                                                                                      \
     OTHER_VERSION(name)
 

@@ -3,6 +3,7 @@
 #pragma once
 #include "vision/core/rows.h"
 #include <algorithm>
+#include <type_traits>
 
 namespace zel {
 
@@ -28,13 +29,38 @@ void eachPixel(u32 width, u32 height, Plane<D> dst, Formula formula, Plane<const
 template <class D, class V> constexpr D clampTo(V v)
 {
     using Limits = std::numeric_limits<D>;
-    return D(std::clamp<V>(v, V(Limits::min()), V(Limits::max())));
+    return D(std::clamp<V>(v, std::is_unsigned_v<V> ? 0 : V(Limits::min()), V(Limits::max())));
+}
+
+/// Any shift, as one that does the same to results of up to 16 bits.
+constexpr int shiftFor16Bits(int shift) { return std::clamp(shift, -16, 31); }
+
+/// value / 2^shift with halves rounded up, or value * 2^-shift.
+template <class V> constexpr V shiftRight(V value, int shift)
+{
+    return shift > 0 ? ((value >> (shift - 1)) + 1) >> 1 : value << -shift;
+}
+
+/// The same in the range of D, which has up to 16 bits.
+template <class D, class V> constexpr D shiftRightClamped(V value, int shift)
+{
+    return clampTo<D>(shiftRight<V>(shift > 0 ? value : clampTo<D>(value), shift));
+}
+
+/// Runs the formula for a policy: for results that keep their low bits, or for results in the range of their type.
+template <class Run, class Wrapped, class Saturated>
+zelStatus withPolicy(zelConvertPolicy policy, Run run, Wrapped wrapped, Saturated saturated)
+{
+    if (policy == ZELVI_CONVERT_POLICY_WRAP) run(wrapped);
+    else if (policy == ZELVI_CONVERT_POLICY_SATURATE) run(saturated);
+    else return ZELVI_ERROR_BAD_PARAMETER;
+    return ZELVI_SUCCESS;
 }
 
 } // namespace zel
 
 /// The SIMD version of a function is the function itself.
-#define ZEL_SAME(portable, simd) extern "C" decltype(portable) simd __attribute__((alias(#portable)));
+#define ZEL_SAME(portable, simd) ZEL_API decltype(portable) simd __attribute__((alias(#portable)));
 /// The same where there is no NEON. Elsewhere vision/simdu holds it.
 #ifdef __aarch64__
 #define ZEL_NEON(portable, simd)

@@ -5,7 +5,11 @@
 
 using namespace zel;
 
-template <class T> static T absDiff(T a, T b) { return std::max(a, b) - std::min(a, b); }
+template <class T> static T absDiff(T a, T b)
+{
+    const T more = a > b ? a : b, less = a > b ? b : a;
+    return more - less;
+}
 template <> f32 absDiff(f32 a, f32 b) { return std::abs(a - b); }
 
 LIKE_IMAGES(zelAbsDiffu8, u8, u8, absDiff(a, b))
@@ -32,20 +36,6 @@ IMAGES(void, zelAddu8u16, u8, u8, u16, a + b)
 
 IMAGE_AND_SCALAR(zelAddScalarf32, f32, a + b)
 IMAGE_AND_SCALAR(zelAddScalars16, s16, clampTo<s16>(a + b))
-IMAGE_AND_SCALAR(zelMultiplyScalarf32, f32, a * b)
-
-extern "C" zelStatus zelMultiplyScalars16C(const s16* src, u32 width, u32 height, u32 srcStride, s8 scalar, s8 shift, s16* dst,
-                                           u32 dstStride)
-{
-    const int right = std::clamp<int>(shift, -31, 31);
-    const auto scaled = [=](s64 product) {
-        return right > 0 ? (product + (s64{1} << (right - 1))) >> right : product << -right;
-    };
-    eachPixel(width, height, Plane<s16>{dst, dstStride}, [=](s16 a) { return clampTo<s16>(scaled(a * scalar)); },
-              Plane<const s16>{src, srcStride});
-    return ZELVI_SUCCESS;
-}
-ZEL_NEON(zelMultiplyScalars16C, zelMultiplyScalars16V)
 
 extern "C" void zelImageDiffu8f32C(const u8* src1, const u8* src2, u32 srcWidth, u32 srcHeight, u32 srcStride, f32* dst,
                                    u32 dstStride)

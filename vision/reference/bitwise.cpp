@@ -11,7 +11,7 @@ extern "C" zelStatus zelBitwiseNotu8C(const u8* src, u32 width, u32 height, u32 
     eachPixel(width, height, Plane<u8>{dst, dstStride}, [](u8 a) { return ~a; }, Plane<const u8>{src, srcStride});
     return ZELVI_SUCCESS;
 }
-ZEL_SAME(zelBitwiseNotu8C, zelBitwiseNotu8V)
+ZEL_NEON(zelBitwiseNotu8C, zelBitwiseNotu8V)
 
 /// Where a mask is given and 0, the result is 0.
 template <class T>
@@ -26,8 +26,9 @@ static void bitwiseOr(Plane<const T> src1, Plane<const T> src2, u32 width, u32 h
                                        u32 dstStride, u8* mask, u32 maskStride)                                            \
     {                                                                                                                      \
         bitwiseOr<T>({src1, srcStride}, {src2, srcStride}, width, height, {dst, dstStride}, {mask, maskStride});           \
-    }                                                                                                                      \
-    ZEL_SAME(zelBitwiseOr##T##C, zelBitwiseOr##T##V)
+    }
 
 BITWISE_OR(u8)
 BITWISE_OR(s32)
+ZEL_NEON(zelBitwiseOru8C, zelBitwiseOru8V)
+ZEL_SAME(zelBitwiseOrs32C, zelBitwiseOrs32V)

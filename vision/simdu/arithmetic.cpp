@@ -27,16 +27,3 @@ IMAGES(void, zelAddu8u16, u8, u8, u16, vaddl_u8(a, b))
 
 IMAGE_AND_SCALAR(zelAddScalarf32, f32, a + b)
 IMAGE_AND_SCALAR(zelAddScalars16, s16, vqaddq_s16(a, vdupq_n_s16(b)))
-IMAGE_AND_SCALAR(zelMultiplyScalarf32, f32, a * b)
-
-extern "C" zelStatus zelMultiplyScalars16V(const s16* src, u32 width, u32 height, u32 srcStride, s8 scalar, s8 shift, s16* dst,
-                                           u32 dstStride)
-{
-    const int32x4_t left = vdupq_n_s32(std::clamp<int>(-shift, -31, 31));
-    const auto scaled = [=](int16x8_t a) {
-        const int32x4_t low = vqrshlq_s32(vmull_n_s16(vget_low_s16(a), scalar), left);
-        return vqmovn_high_s32(vqmovn_s32(low), vqrshlq_s32(vmull_high_n_s16(a, scalar), left));
-    };
-    eachVector(width, height, Plane<s16>{dst, dstStride}, scaled, Plane<const s16>{src, srcStride});
-    return ZELVI_SUCCESS;
-}

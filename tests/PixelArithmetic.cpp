@@ -2,9 +2,9 @@
 #include "vision/reference/math.h"
 #include <array>
 
-using Arithmetic = Versions;
+using PixelArithmetic = Versions;
 
-TEST_F(Arithmetic, SimdEqualsPortable)
+TEST_F(PixelArithmetic, SimdEqualsPortable)
 {
     SAME(zelAbsDiffu8, a, b.like(a), w, h, stride(a), d, stride(d));
     SAME(zelAbsDiffs32, a, b.like(a), w, h, stride(a), d, stride(d));
@@ -37,8 +37,6 @@ TEST_F(Arithmetic, SimdEqualsPortable)
 
     SAME(zelAddScalarf32, a, w, h, stride(a), pick(0.1f, -1e6f), d, stride(d));
     SAME(zelAddScalars16, a, w, h, stride(a), pick(1000, -32768), d, stride(d));
-    SAME(zelMultiplyScalarf32, a, w, h, stride(a), pick(0.1f, -1e6f), d, stride(d));
-    SAME(zelMultiplyScalars16, a, w, h, stride(a), pick(3, -3, -128), pick(-128, -31, -16, -1, 0, 1, 8, 31, 127), d, stride(d));
 
     SAME(zelBitwiseAndu8, a, w, h, stride(a), b, stride(b), d, stride(d));
     SAME(zelBitwiseXoru8, a, w, h, stride(a), b, stride(b), d, stride(d));
@@ -49,7 +47,7 @@ TEST_F(Arithmetic, SimdEqualsPortable)
     SAME(zelBitwiseOrs32, a, b.like(a), w, h, stride(a), d, stride(d), c, stride(c));
 }
 
-TEST_F(Arithmetic, CutsOrClampsWhatDoesNotFit)
+TEST_F(PixelArithmetic, CutsOrClampsWhatDoesNotFit)
 {
     const auto check = []<class A, class B, class D>(zelStatus (*function)(const A*, u32, u32, u32, const B*, u32,
                                                                            zelConvertPolicy, D*, u32),
@@ -71,20 +69,7 @@ TEST_F(Arithmetic, CutsOrClampsWhatDoesNotFit)
     check(zelAddu16u8u16C, 65535, 1, 0, 65535);
 }
 
-TEST_F(Arithmetic, ScalesByPowersOfTwo)
-{
-    const struct { s16 pixel; s8 scalar, shift; s16 result; } cases[] = {
-        {3, 3, 1, 5},   {-3, 3, 1, -4},   {-3, 3, 0, -9},        {16384, 4, -16, 32767},
-        {3, 3, 31, 0},  {3, 3, 127, 0},   {-1, 1, -128, -32768}, {0, 1, -128, 0},
-    };
-    for (const auto& [pixel, scalar, shift, expected] : cases) {
-        s16 result;
-        zelMultiplyScalars16C(&pixel, 1, 1, 2, scalar, shift, &result, 2);
-        EXPECT_EQ(result, expected) << pixel << " * " << int(scalar) << " >> " << int(shift);
-    }
-}
-
-TEST_F(Arithmetic, TreatsEachChannelAndMaskByteForItself)
+TEST_F(PixelArithmetic, TreatsEachChannelAndMaskByteForItself)
 {
     const u8 pixels[] = {10, 20, 30, 0, 0, 0}, zeros[6] = {};
     u8 mask[] = {0, 1, 255, 0, 0, 7};
@@ -95,7 +80,7 @@ TEST_F(Arithmetic, TreatsEachChannelAndMaskByteForItself)
     EXPECT_EQ(result, (std::array<u8, 6>{0, 20, 30, 0, 0, 0}));
 }
 
-TEST_F(Arithmetic, ApproximatesRootsAndDirections)
+TEST_F(PixelArithmetic, ApproximatesRootsAndDirections)
 {
     EXPECT_FLOAT_EQ(zelIsqrt(1), 0.99999565f);
     EXPECT_FLOAT_EQ(zelIsqrt(4), 0.49999782f);
@@ -105,7 +90,7 @@ TEST_F(Arithmetic, ApproximatesRootsAndDirections)
     for (const auto& [y, x, turns] : directions) EXPECT_EQ(zelAtan2(y, x), turns) << x << ", " << y;
 }
 
-TEST_F(Arithmetic, DrawsTheNumbersThatFollowASeed)
+TEST_F(PixelArithmetic, DrawsTheNumbersThatFollowASeed)
 {
     EXPECT_EQ(randValue(1), 0);
     EXPECT_EQ(randValue(0), 16807);
