@@ -60,7 +60,7 @@ zelStatus withPolicy(zelConvertPolicy policy, Run run, Wrapped wrapped, Saturate
 } // namespace zel
 
 /// The SIMD version of a function is the function itself.
-#define ZEL_SAME(portable, simd) ZEL_API decltype(portable) simd __attribute__((alias(#portable)));
+#define ZEL_SAME(portable, simd) extern "C" decltype(portable) simd __attribute__((alias(#portable)));
 /// The same where there is no NEON. Elsewhere vision/simdu holds it.
 #ifdef __aarch64__
 #define ZEL_NEON(portable, simd)

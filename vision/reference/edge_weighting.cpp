@@ -1,4 +1,5 @@
 // Damps the detail of an image in subbands, less so at edges.
+#include "vision/reference/edge_weighting.h"
 #include "vision/core/pixels.h"
 
 using namespace zel;
@@ -6,8 +7,8 @@ using namespace zel;
 /// The image holds a small copy of itself at the top left, and to the right, below and diagonally what that lacks of the
 /// vertical, horizontal and diagonal detail. The steeper the small copy at a place, the more of its detail remains: a part of
 /// offset + gradient * scale, in 1/32768. No value loses more than the threshold.
-ZEL_API void ipp_edge_weighting(s16* data, u32 width, u32 height, u32 stride, u32 offset, u32 maxGradient, u32 threshold,
-                                u32 thresholdHH, u32 scale)
+void ipp_edge_weighting(s16* data, u32 width, u32 height, u32 stride, u32 offset, u32 maxGradient, u32 threshold,
+                        u32 thresholdHH, u32 scale)
 {
     if (!maxGradient || width < 3 || height < 3) return;
     const std::size_t columns = (width + 1) / 2, rows = (height + 1) / 2;
