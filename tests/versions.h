@@ -141,4 +141,7 @@ private:
     std::minstd_rand random_;
 };
 
-#define SAME(function, ...) forEachSize([&] { compare(#function, function##C, function##V, __VA_ARGS__); })
+#define SAME(function, ...) SAME_RESULTS(function##C, function##V, __VA_ARGS__)
+#define SAME_RESULTS(portable, simd, ...) forEachSize([&] { compare(#portable, portable, simd, __VA_ARGS__); })
+/// For a function without a second version: it reads and writes nothing outside its images.
+#define STAYS_INSIDE(function, ...) SAME_RESULTS(function, function, __VA_ARGS__)

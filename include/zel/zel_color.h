@@ -339,7 +339,7 @@ ZEL_API zelStatus zelChannelCombine4Planesu8(const uint8_t* src1, uint32_t srcWi
                                              const uint8_t* src2, uint32_t src2Stride, const uint8_t* src3, uint32_t src3Stride,
                                              const uint8_t* src4, uint32_t src4Stride, uint8_t* dst, uint32_t dstStride);
 /* Copies one channel. The format tells how many sources there are; the others are null. Chroma comes in its own size. dstStride
-   is never 0. Returns ZELVI_ERROR_BAD_PARAMETER for an unknown format. */
+   is never 0. Returns ZELVI_ERROR_BAD_PARAMETER for an unknown format, a channel that it lacks, or a missing image. */
 ZEL_API zelStatus zelChannelExtractu8(const uint8_t* src1, uint32_t srcWidth, uint32_t srcHeight, uint32_t src1Stride,
                                       const uint8_t* src2, uint32_t src2Stride, const uint8_t* src3, uint32_t src3Stride,
                                       zelChannelType srcChannel, zelImageFormat srcFormat, uint8_t* dst, uint32_t dstStride);
