@@ -38,3 +38,48 @@ ABS_DIFF_VALUES(11, zelAbsDiffVc4u8, u8, 4, qcif, 8)
 ABS_DIFF_VALUES(12, zelAbsDiffVf32, f32, 1, qcif / 4, 4)
 ABS_DIFF_VALUES(13, zelAbsDiffVs32, s32, 1, qcif / 4, 4)
 ABS_DIFF_VALUES(14, zelAbsDiffVu8, u8, 1, qcif, 8)
+
+// ---- Signed differences ----------------------------------------------------------------------
+
+// After the types the condition of the DSP.
+#define ALIGNED (multiple<8>(srcStride, dstStride) && aligned<8>(src1, src2, dst))
+#define DIFF(number, name, S, D, ...)                                                                                  \
+    ZEL_API void name(const S* src1, const S* src2, u32 width, u32 height, u32 srcStride, D* dst, u32 dstStride)       \
+    {                                                                                                                  \
+        packedIfZero<S>(width, srcStride);                                                                             \
+        packedIfZero<D>(width, dstStride);                                                                             \
+        return ROW(number, DSP(__VA_ARGS__),                                                                           \
+                   GPU(aligned<16>(src1, src2) && srcStride >= width && dstStride >= width                             \
+                       && multiple<8>(srcStride, dstStride)))(src1, src2, width, height, srcStride, dst, dstStride);   \
+    }
+DIFF(265, zelImageDifff32, f32, f32, area(width, height) > qcif / 8 && ALIGNED)
+DIFF(266, zelImageDiffs16, s16, s16, area(width, height) > qcif && width >= 8 && ALIGNED)
+DIFF(267, zelImageDiffu8_v2, u8, u8, area(srcStride, height) > qcif && multiple<8>(width) && ALIGNED)
+DIFF(268, zelImageDiffu8f32, u8, f32, area(width, height) > qcif)
+DIFF(269, zelImageDiffu8s8, u8, s8, area(srcStride, height) > qcif && multiple<8>(width) && ALIGNED)
+
+ZEL_API void zelImageDiffu8(const u8* src1, const u8* src2, u32 width, u32 height, u8* dst)
+{
+    return ROW(267, DSP(area(width, height) > qcif && multiple<8>(width) && aligned<8>(src1, src2, dst)),
+               GPU(aligned<16>(src1, src2)))(src1, src2, width, height, width, dst, width);
+}
+
+// ---- Sums of absolute differences ------------------------------------------------------------
+
+ZEL_API void zelSumOfAbsoluteDiffs8x8u8(const u8* patch, const u8* src, u32 width, u32 height, u32 srcStride, u16* dst)
+{
+    packedIfZero<u8>(width, srcStride);
+    return ROW(368, DSP(area(width, height) > qcif && multiple<8>(srcStride) && aligned<8>(src, dst)),
+               GPU(patch && src && dst && aligned<16>(src, dst)))(patch, 8, src, width, height, srcStride, dst, 2 * width);
+}
+
+ZEL_API void zelSumOfAbsoluteDiffs8x8u8_v2(const u8* patch, u32 patchStride, const u8* src, u32 width, u32 height,
+                                           u32 srcStride, u16* dst, u32 dstStride)
+{
+    packedIfZero<u8>(8, patchStride);
+    packedIfZero<u8>(width, srcStride);
+    packedIfZero<u16>(width, dstStride);
+    return ROW(368, DSP(area(width, height) > qcif && multiple<8>(srcStride, dstStride) && aligned<8>(src, dst)),
+               GPU(patch && src && dst && aligned<16>(src, dst) && srcStride >= width && patchStride >= 8
+                   && dstStride >= 2 * u64{width}))(patch, patchStride, src, width, height, srcStride, dst, dstStride);
+}

@@ -1,0 +1,163 @@
+// Corners, and what describes and finds the patches around them.
+#include "vision/core/dispatch.h"
+
+using namespace zel::core;
+
+// ---- FAST corners ----------------------------------------------------------------------------
+
+// What follows the corners. With types these are parameters, without any arguments.
+#define CORNERS(P, U, M) U nCornersMax, P nCorners
+#define SCORES(P, U, M) P scores, CORNERS(P, U, M)
+#define MASK(M, U) M mask, U maskWidth, U maskHeight
+#define SUPPRESSION(P, U) U nmsEnabled, P tempBuf
+
+#define CORNERS_IN_MASK(P, U, M) CORNERS(P, U, M), MASK(M, U)
+#define SCORES_IN_MASK(P, U, M) SCORES(P, U, M), MASK(M, U)
+#define LOCAL_SCORES(P, U, M) SCORES(P, U, M), SUPPRESSION(P, U)
+#define LOCAL_SCORES_IN_MASK(P, U, M) SCORES_IN_MASK(P, U, M), SUPPRESSION(P, U)
+
+// After the further arguments what the GPU wants besides aligned images and corners. No corner lies nearer than 3 pixels to
+// the image's edge.
+#define FAST(number, name, FURTHER, ...)                                                                               \
+    ZEL_API void name(const u8* src, u32 width, u32 height, u32 srcStride, s32 barrier, u32 border, u32* xy,           \
+                      FURTHER(u32*, u32, const u8*))                                                                   \
+    {                                                                                                                  \
+        packedIfZero<u8>(width, srcStride);                                                                            \
+        return ROW(number, DSP(area(width, height) > qcif && multiple<8>(srcStride) && aligned<8>(src)),               \
+                   GPU(aligned<16>(src, xy) && (__VA_ARGS__)))(                                                        \
+            src, width, height, srcStride, barrier, border < 3 ? 3 : border, xy, FURTHER(, , ));                       \
+    }
+FAST(151, zelCornerFast10u8, CORNERS, true)
+FAST(149, zelCornerFast10InMasku8, CORNERS_IN_MASK, true)
+FAST(157, zelCornerFast9u8, CORNERS, true)
+FAST(154, zelCornerFast9InMasku8, CORNERS_IN_MASK, true)
+FAST(155, zelCornerFast9Scoreu8, SCORES, aligned<16>(scores))
+FAST(152, zelCornerFast9InMaskScoreu8, SCORES_IN_MASK, aligned<16>(scores))
+
+#define GPU_CAN_SUPPRESS                                                                                               \
+    (multiple<8>(srcStride) && srcStride >= width && src && xy && scores && aligned<16>(scores)                        \
+     && (!nmsEnabled || (tempBuf && aligned<16>(tempBuf))))
+FAST(150, zelCornerFast10Scoreu8, LOCAL_SCORES, GPU_CAN_SUPPRESS)
+FAST(148, zelCornerFast10InMaskScoreu8, LOCAL_SCORES_IN_MASK, GPU_CAN_SUPPRESS && mask && aligned<16>(mask))
+FAST(156, zelCornerFast9Scoreu8_v2, LOCAL_SCORES, GPU_CAN_SUPPRESS)
+FAST(153, zelCornerFast9InMaskScoreu8_v2, LOCAL_SCORES_IN_MASK, GPU_CAN_SUPPRESS && mask && aligned<16>(mask))
+
+// ---- Other corners ---------------------------------------------------------------------------
+
+ZEL_API void zelCornerHarrisu8(const u8* src, u32 width, u32 height, u32 srcStride, u32 border, u32* corners, u32 nCornersMax,
+                               u32* nCorners, s32 threshold)
+{
+    packedIfZero<u8>(width, srcStride);
+    return ROW(160, DSP(area(width, height) > qcif && multiple<8>(width) && multiple<4>(srcStride) && aligned<4>(src)),
+               GPU(multiple<8>(srcStride) && aligned<16>(src, corners)))(
+        src, width, height, srcStride, border, corners, nCornersMax, nCorners, threshold);
+}
+
+ZEL_API void zelCornerHarrisInMasku8(const u8* src, u32 width, u32 height, u32 srcStride, u32 border, u32* corners,
+                                     u32 nCornersMax, u32* nCorners, s32 threshold, const u8* mask, u32 maskWidth,
+                                     u32 maskHeight)
+{
+    packedIfZero<u8>(width, srcStride);
+    return ROW(159, DSP(area(width, height) > qcif && multiple<8>(width) && multiple<4>(srcStride) && aligned<4>(src)),
+               GPU(multiple<8>(width) && aligned<16>(src, corners)))(
+        src, width, height, srcStride, border, corners, nCornersMax, nCorners, threshold, mask, maskWidth, maskHeight);
+}
+
+ZEL_API void zelCornerHarrisAdaptiveu8(const u8* src, u32 width, u32 height, u32 srcStride, u32 border, f32* corners,
+                                       u32 nCornersMax, u32* nCorners, s32 threshold)
+{
+    packedIfZero<u8>(width, srcStride);
+    return ROW(158, DSP(area(width, height) > qcif), GPU(multiple<8>(srcStride) && aligned<16>(src, corners)))(
+        src, width, height, srcStride, border, corners, nCornersMax, nCorners, threshold);
+}
+
+ZEL_API u32 zelLocalHarrisMaxu8(const u8* src, u32 width, u32 height, u32 srcStride, u32 posX, u32 posY, u32* maxX, u32* maxY,
+                                s32* maxScore)
+{
+    packedIfZero<u8>(width, srcStride);
+    return ROW(306, DSP(false), GPU(multiple<8>(width) && aligned<16>(src)))(
+        src, width, height, srcStride, posX, posY, maxX, maxY, maxScore);
+}
+
+ZEL_API zelStatus zelCornerHarrisScoreu8(const u8* src, u32 width, u32 height, u32 srcStride, f32* harrisResp, u32 respStride,
+                                         u32* corners, u32 nCornersMax, u32* nCorners, f32 threshold, f32 sensitivity,
+                                         u32 aperture, u32 blockSize, u32 nmsEnabled, f32 nmsWindow, u32 normalizeResponse)
+{
+    packedIfZero<u8>(width, srcStride);
+    packedIfZero<f32>(width, respStride);
+    return ROW(486)(src, width, height, srcStride, harrisResp, respStride, corners, nCornersMax, nCorners, threshold,
+                    sensitivity, aperture, blockSize, nmsEnabled, nmsWindow, normalizeResponse);
+}
+
+ZEL_API zelStatus zelGoodFeatureToTracku8(const u8* src, u32 width, u32 height, u32 srcStride, f32 minDistance, u32 border,
+                                          f32 threshold, u32* corners, u32 nCornersMax, u32* nCorners)
+{
+    packedIfZero<u8>(width, srcStride);
+    return ROW(400)(src, width, height, srcStride, minDistance, border, threshold, corners, nCornersMax, nCorners);
+}
+
+ZEL_API s32 zelCornerRefineSubPixu8(const u8* src, u32 width, u32 height, u32 srcStride, u32 windowWidth, u32 windowHeight,
+                                    u32 maxIterations, f32 stopCriteria, const u32* xyInitial, u32 nCorners, f32* xyOut)
+{
+    packedIfZero<u8>(width, srcStride);
+    return ROW(399)(src, width, height, srcStride, windowWidth, windowHeight, maxIterations, stopCriteria, xyInitial, nCorners,
+                    xyOut);
+}
+
+// ---- Descriptions ----------------------------------------------------------------------------
+
+ZEL_API s32 zelDescriptor17x17u8To36s8(const u8* patch, s8* descriptorChar, u32* descriptorNormSq)
+{
+    return ROW(164, DSP(aligned<4>(patch, descriptorNormSq) && aligned<8>(descriptorChar)))(
+        patch, descriptorChar, descriptorNormSq);
+}
+
+ZEL_API s32 zelDescriptorSampledMeanAndVar36f32(const f32* descriptors, s32 first, s32 last, const s32* vind, f32* means,
+                                                f32* vars, f32* temp)
+{
+    return ROW(165)(descriptors, first, last, vind, means, vars, temp);
+}
+
+ZEL_API s32 zelGLBPu8(const u8* src, u32 width, u32 height, u32 srcStride, u32 radius, u32 neighbors, u8* dst, u32 dstStride)
+{
+    packedIfZero<u8>(width, srcStride);
+    packedIfZero<u8>(width - 2 * radius, dstStride);
+    return ROW(432)(src, width, height, srcStride, radius, neighbors, dst, dstStride);
+}
+
+// ---- Places of patches -----------------------------------------------------------------------
+
+// The search of the first functions keeps patches of low variance. The GPU takes areas up to a size.
+#define FIND_PATCH(number, name, name_v2, Size, maxSize)                                                               \
+    ZEL_API s32 name(const u8* patch, const u8* image, u16 imageWidth, u16 imageHeight, u16 searchCenterX,             \
+                     u16 searchCenterY, Size searchSize, u16* bestX, u16* bestY, s32* bestNCC, s32 findSubPixel,       \
+                     f32* subPixelX, f32* subPixelY)                                                                   \
+    {                                                                                                                  \
+        return FIND_PATCH_ROW(number, maxSize)(patch, image, imageWidth, imageHeight, searchCenterX, searchCenterY,    \
+                                               searchSize, 0, bestX, bestY, bestNCC, findSubPixel, subPixelX,          \
+                                               subPixelY);                                                             \
+    }                                                                                                                  \
+    ZEL_API s32 name_v2(const u8* patch, const u8* image, u16 imageWidth, u16 imageHeight, u16 searchCenterX,          \
+                        u16 searchCenterY, Size searchSize, s32 filterLowVariance, u16* bestX, u16* bestY,             \
+                        s32* bestNCC, s32 findSubPixel, f32* subPixelX, f32* subPixelY)                                \
+    {                                                                                                                  \
+        return FIND_PATCH_ROW(number, maxSize)(patch, image, imageWidth, imageHeight, searchCenterX, searchCenterY,    \
+                                               searchSize, filterLowVariance, bestX, bestY, bestNCC, findSubPixel,     \
+                                               subPixelX, subPixelY);                                                  \
+    }
+#define FIND_PATCH_ROW(number, maxSize)                                                                                \
+    ROW(number, DSP(area(imageWidth, imageHeight) > qcif && aligned<8>(patch)),                                        \
+        GPU(image && patch && aligned<16>(image) && multiple<8>(imageWidth) && u16(searchSize) <= maxSize && bestX     \
+            && bestY && bestNCC && (!findSubPixel || (subPixelX && subPixelY))))
+FIND_PATCH(322, zelNCCPatchOnCircle8x8u8, zelNCCPatchOnCircle8x8u8_v2, u16, 5)
+FIND_PATCH(323, zelNCCPatchOnSquare8x8u8, zelNCCPatchOnSquare8x8u8_v2, s16, 11)
+
+ZEL_API s32 zelNCCPatchesOnRectu8(const u8* patches, u32 patchWidth, u32 patchHeight, const u8* image, u32 imageWidth,
+                                  u32 imageHeight, u32 imageStride, const u32* xs, const u32* ys, u32 searchWidth,
+                                  u32 searchHeight, s32 filterLowVariance, u32* bestX, u32* bestY, s32* bestNCC,
+                                  s32 findSubPixel, f32* subPixelX, f32* subPixelY, u32 numPatches)
+{
+    packedIfZero<u8>(imageWidth, imageStride);
+    return ROW(425)(patches, patchWidth, patchHeight, image, imageWidth, imageHeight, imageStride, xs, ys, searchWidth,
+                    searchHeight, filterLowVariance, bestX, bestY, bestNCC, findSubPixel, subPixelX, subPixelY, numPatches);
+}
