@@ -1,4 +1,6 @@
 #include "framework/data/image.h"
+#include "framework/base/exception.h"
+#include <algorithm>
 
 namespace tvk::openvx {
 
@@ -14,6 +16,174 @@ static constexpr Attribute table[] = {
 };
 constinit const std::span<const Attribute> Image::attributes = table;
 
+static void checkSize(u32 format, u32 width, u32 height)
+{
+    if (!isOnGrid(imageFormat(format), {0, 0, width, height}))
+        throw Exception(VX_ERROR_INVALID_PARAMETERS, "Image: format does not allow given width and/or height");
+}
+
+Image::Image(Context* context, u32 width, u32 height, u32 format)
+try : DataObject(context, vxType), width(width), height(height), format(format) {
+    checkSize(format, width, height);
+    Image::allocate();
+} catch (const std::exception&) {
+    throw Exception(VX_ERROR_INVALID_PARAMETERS, "creating regular image");
+}
+
+Image::Image(Graph* graph, u32 width, u32 height, u32 format)
+    : DataObject(graph, vxType), width(width), height(height), format(format)
+{
+    if (format == VIRT) return;
+    checkSize(format, width, height);
+    if (width && height) Image::allocate();
+    else setDefaultColor();
+}
+
+Image::Image(Context* context, u32 format, const vx_imagepatch_addressing_t* layout, void* const* memory, vx_enum memoryType)
+    : DataObject(context, vxType), format(format), memoryType(memoryType)
+{
+    if (!layout || !memory) throw Exception(VX_ERROR_INVALID_PARAMETERS, "Image: no memory given");
+    width = layout[0].dim_x, height = layout[0].dim_y;
+    checkSize(format, width, height);
+    layPlanes(imageFormat(format), width, height, nullptr, planes);
+    for (u32 i = 0; i < planeCount(); ++i) {
+        if (layout[i].scale_x > VX_SCALE_UNITY || layout[i].scale_y > VX_SCALE_UNITY)
+            throw std::runtime_error("Plane rect not on grid");
+        planes[i].data = static_cast<u8*>(memory[i]);
+        planes[i].strideX = layout[i].stride_x, planes[i].strideY = layout[i].stride_y;
+    }
+    setDefaultColor();
+    validRegion_ = {0, 0, width, height};
+}
+
+Image::Image(Image* parent, const rectangle<u32>& region)
+    : DataObject(parent->context, vxType), width(region.width), height(region.height), format(parent->format),
+      colorSpace(parent->colorSpace), channelRange(parent->channelRange), parent(parent), region(region)
+{
+    if (parent->isVirtual && !parent->planes[0].data)
+        throw std::runtime_error("Image: create ROI image from an unrealized virtual image");
+    if (!rectangle<u32>{0, 0, parent->width, parent->height}.contain(region))
+        throw std::runtime_error("Image: ROI not in parent image");
+    if (!isOnGrid(imageFormat(format), region)) throw std::runtime_error("Plane rect not on grid");
+    join();
+}
+
+/// The plane that holds a channel and nothing else; null for other channels.
+static const u32* planeOf(vx_enum channel, u32 format)
+{
+    static constexpr struct { vx_enum channel; u32 format, plane; } channels[] = {
+        {VX_CHANNEL_Y, NV12, 0}, {VX_CHANNEL_Y, NV21, 0}, {VX_CHANNEL_Y, IYUV, 0}, {VX_CHANNEL_Y, YUV4, 0},
+        {VX_CHANNEL_U, IYUV, 1}, {VX_CHANNEL_U, YUV4, 1}, {VX_CHANNEL_V, IYUV, 2}, {VX_CHANNEL_V, YUV4, 2}};
+    for (auto& known : channels)
+        if (known.channel == channel && known.format == format) return &known.plane;
+    return nullptr;
+}
+
+Image::Image(Image* parent, vx_enum channel)
+    : DataObject(parent->context, vxType), format(U008), colorSpace(parent->colorSpace), channelRange(parent->channelRange),
+      parent(parent)
+{
+    if (parent->isVirtual && !parent->planes[0].data)
+        throw std::runtime_error("Image: create subImage from an unrealized virtual image");
+    const u32* const plane = planeOf(channel, parent->format);
+    if (!plane) throw std::runtime_error("Image: create an image using invalid parameters.");
+    parentPlane_ = *plane;
+    width = parent->planes[*plane].width, height = parent->planes[*plane].height;
+    join();
+}
+
+Image::~Image()
+{
+    if (!parent) return;
+    {
+        std::lock_guard lock(parent->mutex_);
+        std::erase(parent->parts, this);
+    }
+    giveBack(*parent);
+}
+
+void Image::join()
+{
+    validRegion_ = {0, 0, width, height};
+    std::lock_guard lock(parent->mutex_);
+    parent->parts.push_back(this);
+    hold(*parent);
+    place();
+}
+
+void Image::place()
+{
+    const Image& whole = *parent;
+    if (region.isEmpty()) {
+        planes[0] = whole.planes[parentPlane_];
+        planes[0].stepX = planes[0].stepY = 1;
+    } else {
+        for (u32 i = 0; i < planeCount(); ++i) planes[i] = whole.planes[i].part(region);
+    }
+    // A virtual image may have become another one than that from which the part was taken.
+    const bool isInside = region.isEmpty() ? planes[0].width == width && planes[0].height == height
+                                           : whole.format == format && region.x + u64(width) <= whole.width
+                                                 && region.y + u64(height) <= whole.height;
+    if (!isInside) for (ImagePlane& plane : planes) plane.data = nullptr;
+    placeParts();
+}
+
+void Image::placeParts()
+{
+    std::lock_guard lock(mutex_);
+    for (Image* part : parts) part->place();
+}
+
+void Image::unlink()
+{
+    parent = nullptr;
+    parts.clear();
+}
+
+std::unique_ptr<DataObject> Image::copy() const { return std::make_unique<Image>(context, width, height, format); }
+
+std::unique_ptr<DataObject> Image::like(Context* context, Graph* graph) const
+{
+    return makeLike<Image>(context, graph, width, height, format);
+}
+
+vx_status Image::accepts(const MetaFormat& wanted) const
+{
+    if (format != wanted.imageFormat && !(isVirtual && format == VIRT)) return VX_ERROR_INVALID_FORMAT;
+    if (isVirtual) return VX_SUCCESS;
+    return width == wanted.imageWidth && height == wanted.imageHeight ? VX_SUCCESS : VX_ERROR_INVALID_DIMENSION;
+}
+
+void Image::allocate()
+{
+    checkSize(format, width, height);
+    storage.allocate({layPlanes(imageFormat(format), width, height, nullptr, planes)});
+    layPlanes(imageFormat(format), width, height, storage.data(), planes);
+    setDefaultColor();
+    validRegion_ = {0, 0, width, height};
+    placeParts();
+}
+
+void Image::park()
+{
+    storage.park();
+    for (ImagePlane& plane : planes) plane.data = nullptr;
+    placeParts();
+}
+
+void Image::setMemory(void* const* memory)
+{
+    for (u32 i = 0; i < planeCount(); ++i) planes[i].data = memory ? static_cast<u8*>(memory[i]) : nullptr;
+    placeParts();
+}
+
+/// Numbers have no colour space, pictures always have one.
+void Image::setDefaultColor()
+{
+    if (imageFormat(format).colorModel == 1) colorSpace = VX_COLOR_SPACE_NONE;
+    else if (colorSpace == VX_COLOR_SPACE_NONE) colorSpace = VX_COLOR_SPACE_DEFAULT;
+}
+
 vx_size Image::planeCount() const { return format == VIRT ? 0 : imageFormat(format).planes.size(); }
 
 bool Image::setColorSpace(u32 space)
@@ -28,6 +198,75 @@ bool Image::setChannelRange(u32 range)
     if (range != VX_CHANNEL_RANGE_FULL && range != VX_CHANNEL_RANGE_RESTRICTED) return false;
     channelRange = range;
     return true;
+}
+
+ImagePlane Image::channel(u32 index) const
+{
+    const ChannelRule& rule = imageFormat(format).channels.begin()[index];
+    ImagePlane channel = planes[rule.plane];
+    if (channel.data) channel.data += rule.offset;
+    if (rule.half) channel.width /= 2, channel.strideX *= 2, channel.stepX *= 2;
+    return channel;
+}
+
+vx_size Image::getPatchSize(u32 index, const rectangle<u32>& region) const
+{
+    if (index >= planeCount()) return 0;
+    const ImagePlane& plane = planes[index];
+    const rectangle<u32> patch = {region.x / plane.stepX, region.y / plane.stepY, region.width / plane.stepX,
+                                  region.height / plane.stepY};
+    if (!rectangle<u32>{0, 0, plane.width, plane.height}.contain(patch)) return 0;
+    return vx_size(plane.strideX) * patch.width * patch.height;
+}
+
+template <class T> static void fillPlane(const ImagePlane& plane, const void* value)
+{
+    T sample;
+    std::memcpy(&sample, value, sizeof sample);
+    for (u32 y = 0; y < plane.height; ++y)
+        for (u32 x = 0; x < plane.width; ++x) std::memcpy(plane.at(x, y), &sample, sizeof sample);
+}
+
+void Image::fill(const vx_pixel_value_t& value)
+{
+    const ImageFormat& rules = imageFormat(format);
+    if (!planes[0].data || format == fourCc("S008") || format == fourCc("U064") || format == F032) return;
+    if (rules.colorModel != 1)
+        for (u32 i = 0; i < rules.channels.size(); ++i) fillPlane<u8>(channel(i), value.RGBX + i);
+    if (rules.colorModel != 1 && rules.channelSize) return;
+    switch (rules.planes.begin()->bytes) {
+    case 1: return fillPlane<u8>(planes[0], &value);
+    case 2: return fillPlane<u16>(planes[0], &value);
+    case 4: return fillPlane<u32>(planes[0], &value);
+    }
+}
+
+static rectangle<u32> unite(const rectangle<u32>& a, const rectangle<u32>& b)
+{
+    if (a.isEmpty()) return b;
+    if (b.isEmpty()) return a;
+    const auto end = [](u32 start, u32 size) { return u32(std::min<u64>(u64(start) + size, UINT32_MAX)); };
+    const u32 x = std::min(a.x, b.x), y = std::min(a.y, b.y);
+    return {x, y, std::max(end(a.x, a.width), end(b.x, b.width)) - x, std::max(end(a.y, a.height), end(b.y, b.height)) - y};
+}
+
+void Image::setValidRegion(const rectangle<u32>& added)
+{
+    std::lock_guard lock(mutex_);
+    rectangle<u32> now = isRegionSet_ ? unite(validRegion_, added) : added;
+    const auto clip = [](u32& start, u32& size, u32 limit) {
+        if (start >= limit) start = size = 0;
+        size = std::min(size, limit - start);
+    };
+    if (!now.isEmpty()) clip(now.x, now.width, width), clip(now.y, now.height, height);
+    validRegion_ = now;
+    isRegionSet_ = true;
+}
+
+rectangle<u32> Image::getValidRegion() const
+{
+    std::lock_guard lock(mutex_);
+    return validRegion_;
 }
 
 } // namespace tvk::openvx

@@ -16,6 +16,7 @@ struct Image : DataObject {
     Image(Graph* graph, u32 width, u32 height, u32 format);   // the format may be "VIRT" and the sizes 0
     /// In a program's memory; a record and a pointer for each plane.
     Image(Context* context, u32 format, const vx_imagepatch_addressing_t* layout, void* const* memory, vx_enum memoryType);
+    // Parts of another image. They hold it, and always lie where it does.
     Image(Image* parent, const rectangle<u32>& region);
     Image(Image* parent, vx_enum channel);                    // a whole plane, as "U008"
     ~Image() override;
@@ -31,6 +32,8 @@ struct Image : DataObject {
 
     /// One channel, in the order R, G, B, A or Y, U, V.
     ImagePlane channel(u32 index) const;
+    /// Bytes of the samples that a plane has for a region, without gaps between rows; 0 when it doesn't have them all.
+    vx_size getPatchSize(u32 plane, const rectangle<u32>& region) const;
     /// Sets all pixels.
     void fill(const vx_pixel_value_t& value);
     /// Puts a program's memory in the place of that which the planes have. All parts of the image follow.
@@ -54,9 +57,15 @@ protected:
     void allocate() override;
 
 private:
-    mutable std::mutex regionMutex_;            // nodes may set the valid region at the same time
+    void setDefaultColor();
+    void join();                                // the parts of its parent
+    void place();                               // its planes onto those of its parent
+    void placeParts();
+
+    mutable std::mutex mutex_;                  // nodes that run side by side may set the valid region, or make parts
     rectangle<u32> validRegion_;
     bool isRegionSet_ = false;
+    u32 parentPlane_ = 0;                       // of an image that is a channel
 };
 
 } // namespace tvk::openvx

@@ -47,6 +47,41 @@ const ImageFormat& imageFormat(u32 code)
     return *format;
 }
 
+ImagePlane ImagePlane::part(const rectangle<u32>& region) const
+{
+    ImagePlane part = *this;
+    part.width = region.width / stepX, part.height = region.height / stepY;
+    if (data) part.data = at(region.x / stepX, region.y / stepY);
+    return part;
+}
+
+bool isOnGrid(const ImageFormat& format, const rectangle<u32>& region)
+{
+    const bool pairs = std::any_of(format.planes.begin(), format.planes.end(), [](auto& plane) { return plane.halfX; })
+                       || std::any_of(format.channels.begin(), format.channels.end(), [](auto& channel) { return channel.half; });
+    const bool twoRows = std::any_of(format.planes.begin(), format.planes.end(), [](auto& plane) { return plane.halfY; });
+    return !(pairs && (region.x | region.width) & 1) && !(twoRows && (region.y | region.height) & 1);
+}
+
+std::size_t layPlanes(const ImageFormat& format, u32 width, u32 height, u8* memory, ImagePlane (&planes)[4])
+{
+    std::size_t size = 0;
+    std::fill(std::begin(planes), std::end(planes), ImagePlane());
+    for (u32 i = 0; i < format.planes.size(); ++i) {
+        const u32 index = format.code == fourCc("LYU1") && i ? 3 - i : i;   // V lies before U
+        const PlaneRule& rule = format.planes.begin()[index];
+        ImagePlane& plane = planes[index];
+        plane.width = width >> rule.halfX, plane.height = height >> rule.halfY;
+        plane.stepX = 1 << rule.halfX, plane.stepY = 1 << rule.halfY;
+        plane.strideX = rule.bytes, plane.strideY = (s64(plane.width) * rule.bytes + 7) & ~s64(7);
+        plane.data = memory ? memory + size : nullptr;
+        std::size_t bytes;
+        if (__builtin_mul_overflow(std::size_t(plane.strideY), plane.height, &bytes) || __builtin_add_overflow(size, bytes, &size))
+            throw Exception(VX_ERROR_NO_MEMORY, "Image: no memory");
+    }
+    return size;
+}
+
 std::size_t pixelSize(u32 code, u32 plane)
 {
     const ImageFormat* format = find(code);

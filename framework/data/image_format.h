@@ -1,7 +1,7 @@
 // The formats of images, and how an image lies in memory.
 #pragma once
 #include "VX/vx_types.h"
-#include "vision/core/types.h"
+#include "framework/base/rectangle.h"
 #include <initializer_list>
 
 namespace tvk::openvx {
@@ -19,6 +19,10 @@ struct ImagePlane {
     u32 width = 0, height = 0;       // in samples
     s64 strideX = 0, strideY = 0;    // bytes; negative ones come from a program's memory
     u32 stepX = 1, stepY = 1;        // pixels of the image for each sample
+
+    u8* at(u32 x, u32 y) const { return data + s64(x) * strideX + s64(y) * strideY; }
+    /// The samples for a region of the image, which has to lie on the grid of the samples.
+    ImagePlane part(const rectangle<u32>& region) const;
 };
 
 struct PlaneRule { u8 bytes = 0, halfX = 0, halfY = 0; };     // bytes a sample; half the samples in a row; half the rows
@@ -34,6 +38,13 @@ struct ImageFormat {
 
 /// Throws VX_ERROR_INVALID_FORMAT for an unknown code; "VIRT" is one.
 const ImageFormat& imageFormat(u32 code);
+
+/// Whether no sample belongs to pixels on both sides of the rectangle's edges.
+bool isOnGrid(const ImageFormat& format, const rectangle<u32>& region);
+
+/// Lays the planes of an image into memory, one behind the other, and returns their size in bytes. Without memory they get sizes
+/// and strides, but no data.
+std::size_t layPlanes(const ImageFormat& format, u32 width, u32 height, u8* memory, ImagePlane (&planes)[4]);
 
 /// Bytes from one sample of a plane to the next when nothing lies between them; 0 for a plane that the format doesn't have.
 std::size_t pixelSize(u32 format, u32 plane = 0);

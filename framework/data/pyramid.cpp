@@ -1,4 +1,8 @@
 #include "framework/data/pyramid.h"
+#include "framework/base/exception.h"
+#include <cmath>
+#include <cstdio>
+#include <utility>
 
 namespace tvk::openvx {
 
@@ -10,5 +14,115 @@ static constexpr Attribute table[] = {
     attribute<&Pyramid::format, &MetaFormat::pyramidFormat>(VX_PYRAMID_FORMAT),
 };
 constinit const std::span<const Attribute> Pyramid::attributes = table;
+
+/// Levels from one exact halving to the next; 0 for a scale that no pyramid has.
+static u32 levelsPerHalf(f32 scale)
+{
+    if (std::abs(scale - VX_SCALE_PYRAMID_HALF) <= 0.00001f) return 1;
+    if (std::abs(scale - VX_SCALE_PYRAMID_ORB) <= 0.00001f) return 4;
+    return 0;
+}
+
+u32 scaledSize(u32 size, f32 scale, u32 level)
+{
+    const u32 step = levelsPerHalf(scale);
+    for (; step && level >= step && size % 2 == 0; level -= step) size /= 2;
+    f64 factor = 1;
+    while (level--) factor *= scale;
+    return u32(std::ceil(factor * size));
+}
+
+static void check(vx_size levels, f32 scale, u32 format, bool isVirtual)
+{
+    if (levels == 0) throw std::runtime_error("Pyramid: 0 levels");
+    if (!levelsPerHalf(scale)) throw std::runtime_error("Pyramid: unsupported scale factor");
+    if (format != U008 && format != S016 && !(isVirtual && format == VIRT))
+        throw Exception(VX_ERROR_INVALID_FORMAT, "Pyramid: unsupported image format");
+}
+
+Pyramid::Pyramid(Context* context, vx_size levels, f32 scale, u32 width, u32 height, u32 format)
+    : DataObject(context, vxType), levels(levels), scale(scale), width(width), height(height), format(format)
+{
+    check(levels, scale, format, false);
+    try {
+        Pyramid::allocate();
+    } catch (...) {
+        letLevelsGo();
+        throw;
+    }
+}
+
+Pyramid::Pyramid(Graph* graph, vx_size levels, f32 scale, u32 width, u32 height, u32 format)
+    : DataObject(graph, vxType), levels(levels), scale(scale), width(width), height(height), format(format)
+{
+    check(levels, scale, format, true);
+}
+
+Pyramid::~Pyramid()
+{
+    Pyramid::park();
+    letLevelsGo();
+}
+
+/// Levels that the program still holds become images of their own.
+void Pyramid::letLevelsGo()
+{
+    for (auto* levels : {&levelImages, &parked_}) {
+        for (Image* level : *levels) {
+            if (level->count > 1)
+                std::fputs("Warning: Pyramid::destroy : user still holds level image, to be force deleted\n", stderr);
+            letGo(*level);
+        }
+        levels->clear();
+    }
+}
+
+void Pyramid::unlink()
+{
+    for (auto* levels : {&levelImages, &parked_}) {
+        for (Image* level : *levels) orphan(*level);
+        levels->clear();
+    }
+}
+
+std::unique_ptr<DataObject> Pyramid::copy() const
+{
+    return std::make_unique<Pyramid>(context, levels, scale, width, height, format);
+}
+
+std::unique_ptr<DataObject> Pyramid::like(Context* context, Graph* graph) const
+{
+    return makeLike<Pyramid>(context, graph, levels, scale, width, height, format);
+}
+
+vx_status Pyramid::accepts(const MetaFormat& wanted) const
+{
+    if (levels != wanted.pyramidLevels || scale != wanted.pyramidScale) return VX_ERROR_INVALID_VALUE;
+    if (format != wanted.pyramidFormat && !(isVirtual && format == VIRT)) return VX_ERROR_INVALID_FORMAT;
+    if (isVirtual) return VX_SUCCESS;
+    return width == wanted.pyramidWidth && height == wanted.pyramidHeight ? VX_SUCCESS : VX_ERROR_INVALID_DIMENSION;
+}
+
+void Pyramid::park()
+{
+    if (!levelImages.empty()) parked_ = std::exchange(levelImages, {});
+}
+
+void Pyramid::allocate()
+{
+    check(levels, scale, format, false);
+    if (!parked_.empty() && parked_[0]->width == width && parked_[0]->height == height && parked_[0]->format == format) {
+        levelImages = std::exchange(parked_, {});
+        return;
+    }
+    letLevelsGo();
+    for (vx_size i = 0; i < levels; ++i) try {
+        auto level = std::make_unique<Image>(context, scaledSize(width, scale, u32(i)), scaledSize(height, scale, u32(i)), format);
+        levelImages.push_back(level.get());
+        level.release()->owner = this;
+    } catch (const Exception&) {   // format and sizes are right
+        throw Exception(VX_ERROR_NO_MEMORY, "Image: no memory");
+    }
+}
 
 } // namespace tvk::openvx

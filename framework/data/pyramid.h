@@ -19,11 +19,19 @@ struct Pyramid : DataObject {
     vx_size levels;                                      // their number, also while there are none yet
     f32 scale;                                           // of each level against the one before
     u32 width, height, format;                           // of the first level
-    std::vector<Image*> levelImages;                     // from the largest on
+    std::vector<Image*> levelImages;                     // from the largest on; none in a virtual one without memory
 
 protected:
     vx_status accepts(const MetaFormat& wanted) const override;
     void allocate() override;
+
+private:
+    void letLevelsGo();
+
+    std::vector<Image*> parked_;                         // levels that the next verification may use again
 };
+
+/// The size of a level, in one direction: exact halves as long as there are any, then rounded up.
+u32 scaledSize(u32 size, f32 scale, u32 level);
 
 } // namespace tvk::openvx
