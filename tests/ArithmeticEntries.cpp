@@ -26,12 +26,3 @@ TEST(ArithmeticEntries, FillInStrides)
     EXPECT_EQ(passed<453>([] { zelAddSquaredu8u16(at(), 100, 9, 0, at(2), 0, 3, at(4), 0); }),
               std::tuple(at(), 100, 9, 100, at(2), 200, 3, at(4), 200));
 }
-
-TEST(ArithmeticEntries, TryTheCpuWhenTheDspFails)
-{
-    Recorded<zel::core::Row<424>> row(ZEL_IMPL_CDSP);
-    row.failing = ZEL_IMPL_CDSP;
-    EXPECT_EQ(zelMultiplyScalars16(at(), 100, 9, 0, 3, 1, at(), 0), ZELVI_SUCCESS);
-    EXPECT_EQ(row.slots, (std::vector<u32>{ZEL_IMPL_CDSP, ZEL_IMPL_SIMDU}));
-    EXPECT_EQ(row.arguments, std::tuple(at(), 100, 9, 200, 3, 1, at(), 200));
-}

@@ -1,0 +1,39 @@
+// What the entry points of several filters share.
+#pragma once
+#include "vision/core/dispatch.h"
+
+namespace zel::core {
+
+/// The DSP takes whole groups of K pixels, and enough of them.
+template <u32 K>
+bool suitsDsp(const u8* src, u32 width, u32 height, u32 srcStride, const u8* dst, u32 dstStride)
+{
+    return area(srcStride, height) > qcif && multiple<K>(width, srcStride, dstStride) && aligned<K>(src, dst);
+}
+
+inline bool alignedRows(const u8* src, u32 width, u32 srcStride, const u8* dst, u32 dstStride)
+{
+    return srcStride >= width && dstStride >= width && multiple<8>(srcStride, dstStride) && aligned<16>(src, dst);
+}
+
+/// Means over boxes, on a DSP of any size.
+template <u32 K>
+bool suitsDspBoxes(const u8* src, u32 width, u32 srcStride, const u8* dst, u32 dstStride)
+{
+    return multiple<K>(width, srcStride, dstStride) && aligned<4>(src) && aligned<8>(dst);
+}
+
+} // namespace zel::core
+
+// A filter without strides and its successor, with conditions that hold for both.
+#define FILTER(number, first, second, ...)                                                                             \
+    ZEL_API void first(const u8* src, u32 width, u32 height, u8* dst)                                                  \
+    {                                                                                                                  \
+        const u32 srcStride = width, dstStride = width;                                                                \
+        return ROW(number, __VA_ARGS__)(src, width, height, srcStride, dst, dstStride);                                \
+    }                                                                                                                  \
+    ZEL_API void second(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride)                   \
+    {                                                                                                                  \
+        packedIfZero<u8>(width, srcStride, dstStride);                                                                 \
+        return ROW(number, __VA_ARGS__)(src, width, height, srcStride, dst, dstStride);                                \
+    }
