@@ -4,15 +4,13 @@
 //     return ROW(216, DSP(multiple<8>(width)), GPU(aligned<16>(src, dst)))(src, width, height, width, dst, width);
 #pragma once
 #include "vision/core/rows.h"
+#include "vision/core/word.h"
 #include "zel/zel.h"
 #include <cstdlib>
 
 #define ZEL_INLINE __attribute__((always_inline)) inline
 
 namespace zel::core {
-
-/// Reads a word that other threads may write.
-template <class T> ZEL_INLINE T word(const T& shared) { return __atomic_load_n(&shared, __ATOMIC_RELAXED); }
 
 // ---- Conditions ------------------------------------------------------------------------------
 

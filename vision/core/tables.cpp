@@ -1,4 +1,5 @@
 #include "vision/core/rows.h"
+#include "vision/core/word.h"
 
 #define ANY(function) reinterpret_cast<zel::core::AnyFunction>(function)
 
@@ -25,9 +26,6 @@ namespace zel::core {
 
 enum class Simd { _, N, n };   // the marks of the rows
 
-/// Other threads may read the word at any time.
-template <class T> static void store(T& shared, T value) { __atomic_store_n(&shared, value, __ATOMIC_RELAXED); }
-
 void uCTable(AnyFunction* table, AnyFunction* internalTable, u32 slot)
 {
 #define ZEL_ROW(number, portable, simd, mark, ...) store(table[number * slotCount + slot], ANY(portable));
@@ -48,9 +46,9 @@ void uVTable(AnyFunction* table, AnyFunction* internalTable, u32 slot)
 void uVIndex(u32* slots, u32* internalSlots)
 {
 #define ZEL_ROW(number, portable, simd, mark, ...) \
-    if (Simd::mark != Simd::_) store<u32>(slots[number], ZEL_IMPL_SIMDU);
+    if (Simd::mark != Simd::_) store(slots[number], ZEL_IMPL_SIMDU);
 #define ZEL_INTERNAL_ROW(number, portable, simd, mark, ...) \
-    if (Simd::mark != Simd::_) store<u32>(internalSlots[number], ZEL_IMPL_SIMDU);
+    if (Simd::mark != Simd::_) store(internalSlots[number], ZEL_IMPL_SIMDU);
 #include "vision/core/rows.def"
 }
 

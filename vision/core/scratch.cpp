@@ -1,0 +1,125 @@
+// The pool behind Scratch. A request never waits for another thread: it takes the first free slot, which keeps its block for
+// the next request.
+#include "vision/core/scratch.h"
+#include "vision/core/types.h"
+#include "zel/zel_core.h"
+#include <algorithm>
+#include <atomic>
+#include <bit>
+#include <cstring>
+#include <mutex>
+#include <utility>
+
+namespace {
+
+constexpr u64 pooled = 0xCDCDCDCD, plain = 0xABABABAB;
+
+/// Stands in front of every buffer.
+struct Header {
+    u64 kind;
+    void* owner;   // a slot for a pooled buffer, the heap block to free for a plain one
+};
+Header& headerOf(void* buffer) { return static_cast<Header*>(buffer)[-1]; }
+
+void* newPlainBuffer(std::size_t bytes, std::size_t alignment)
+{
+    const std::size_t extra = sizeof(Header) + alignment - 1;
+    void* block = bytes <= SIZE_MAX - extra ? std::malloc(bytes + extra) : nullptr;
+    if (!block) return nullptr;
+    void* buffer = static_cast<u8*>(block) + extra;
+    buffer = static_cast<u8*>(buffer) - reinterpret_cast<std::uintptr_t>(buffer) % alignment;
+    headerOf(buffer) = {plain, block};
+    return buffer;
+}
+
+/// Belongs to whoever turns `busy` from 0 to 1.
+struct alignas(64) Slot {
+    std::atomic<u32> busy;
+    void *block, *buffer;
+    std::size_t capacity;
+
+    bool take() { return !busy.load(std::memory_order_relaxed) && !busy.exchange(1); }
+    void giveBack() { busy.store(0), busy.notify_one(); }
+
+    /// The buffer, after a change of the block if it doesn't suit. Null, and no change, when there is no memory.
+    void* fit(std::size_t bytes, std::size_t alignment)
+    {
+        if (buffer && capacity >= bytes && reinterpret_cast<std::uintptr_t>(buffer) % alignment == 0) return buffer;
+        void* fresh = newPlainBuffer(bytes, alignment);
+        if (!fresh) return nullptr;
+        std::free(block);
+        block = headerOf(fresh).owner;
+        headerOf(fresh) = {pooled, this};
+        capacity = bytes;
+        return buffer = fresh;
+    }
+};
+
+Slot slots[32];
+std::atomic<bool> active;   // while it is not, buffers are plain
+std::mutex mutex;           // for what follows
+u32 users;
+
+void* getAligned(std::size_t bytes, std::size_t alignment)
+{
+    if (!std::has_single_bit(alignment)) alignment = 1;
+    if (!active) return newPlainBuffer(bytes, alignment);
+    for (Slot& slot : slots) {
+        if (!slot.take()) continue;
+        const bool usable = active;   // the pool may have stopped just now
+        void* buffer = usable ? slot.fit(bytes, alignment) : newPlainBuffer(bytes, alignment);
+        if (!usable || !buffer) slot.giveBack();
+        return buffer;
+    }
+    return nullptr;
+}
+
+void* getUnaligned(std::size_t bytes) { return getAligned(bytes, 1); }
+
+void release(void* buffer)
+{
+    if (!buffer) return;
+    const Header header = headerOf(buffer);
+    if (header.kind == pooled) static_cast<Slot*>(header.owner)->giveBack();
+    if (header.kind == plain) std::free(header.owner);
+}
+
+/// Waits for the buffers that are out.
+void stopPool()
+{
+    active = false;
+    for (Slot& slot : slots) {
+        while (slot.busy.exchange(1)) slot.busy.wait(1);
+        std::free(std::exchange(slot.block, nullptr));
+        slot.buffer = nullptr;
+        slot.giveBack();
+    }
+}
+
+} // namespace
+
+void* (*zelGetScratchBufferAligned_)(size_t, size_t) = getAligned;
+void* (*zelGetScratchBufferUnaligned_)(size_t) = getUnaligned;
+void (*zelReleaseScratchBuffer_)(void*) = release;
+
+void zelMemInit()
+{
+    std::lock_guard lock(mutex);
+    if (!users++) active = true;
+}
+
+void zelMemInitPreAlloc(u32 bytes)
+{
+    zelMemInit();
+    if (!bytes) return;
+    bytes = std::min(bytes, 3840u * 2160 * 4);
+    void* buffer = zel::core::word(zelGetScratchBufferAligned_)(bytes, 16);
+    if (buffer) std::memset(buffer, 0, bytes);
+    zel::core::word(zelReleaseScratchBuffer_)(buffer);
+}
+
+void zelMemDeInit()
+{
+    std::lock_guard lock(mutex);
+    if (users && !--users) stopPool();
+}

@@ -1,0 +1,40 @@
+// Working memory for the time of one call.
+#pragma once
+#include "vision/core/word.h"
+#include "zel/zel_types.h"
+#include <cstdlib>
+
+// Lend and take back a buffer. Null: there is none. Calls go through these pointers because a companion library may bring
+// functions of its own.
+ZEL_API void* (*zelGetScratchBufferAligned_)(size_t bytes, size_t alignment);
+ZEL_API void* (*zelGetScratchBufferUnaligned_)(size_t bytes);
+ZEL_API void (*zelReleaseScratchBuffer_)(void* buffer);
+
+namespace zel {
+
+/// Working memory for one call, aligned to 16 bytes and not initialised: from the pool, or from the heap while the pool is
+/// busy. False when there is none.
+///
+///     Scratch<u16> line(width);
+///     if (!line) return ZELVI_ERROR_NO_MEMORY;
+template <class T> class Scratch {
+public:
+    explicit Scratch(std::size_t count) noexcept
+    {
+        if (count > PTRDIFF_MAX / sizeof(T)) return;
+        data_ = static_cast<T*>(core::word(zelGetScratchBufferAligned_)(count * sizeof(T), 16));
+        if (!data_) data_ = heap_ = static_cast<T*>(std::malloc(count * sizeof(T) + !count));
+    }
+    ~Scratch() { heap_ ? std::free(heap_) : core::word(zelReleaseScratchBuffer_)(data_); }
+    Scratch(const Scratch&) = delete;
+    Scratch& operator=(const Scratch&) = delete;
+
+    explicit operator bool() const { return data_; }
+    T* data() const { return data_; }
+    T& operator[](std::size_t i) const { return data_[i]; }
+
+private:
+    T *data_ = nullptr, *heap_ = nullptr;
+};
+
+} // namespace zel
