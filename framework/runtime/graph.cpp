@@ -1,0 +1,97 @@
+#include "framework/runtime/graph.h"
+#include <algorithm>
+#include <stdexcept>
+
+namespace tvk::graph {
+
+Graph::Graph(JumboRunner& runners, const std::vector<NodeTask*>& tasks) : runners_(runners)
+{
+    for (NodeTask* task : tasks) {
+        task->graph_ = this, task->inputs_ = 0;
+        if (!(task->allowed &= runners.types()))
+            throw std::runtime_error("NodeT(): no runner available for this node - node will never run");
+    }
+    for (NodeTask* task : tasks)
+        for (NodeTask* next : task->next) ++next->inputs_;
+    order_.reserve(tasks.size());
+    for (NodeTask* task : tasks)
+        if ((task->missing_ = task->inputs_) == 0) order_.push_back(task);
+    for (std::size_t i = 0; i < order_.size(); ++i)
+        for (NodeTask* next : order_[i]->next)
+            if (--next->missing_ == 0) order_.push_back(next);
+    if (order_.size() != tasks.size()) throw std::runtime_error("Graph::sortTopological(): loop(s) found");
+    rank();
+}
+
+/// Gives each task the cost of the longest way from it to the end.
+void Graph::rank()
+{
+    for (auto task = order_.rbegin(); task != order_.rend(); ++task) {
+        u64 after = 0;
+        for (const NodeTask* next : (*task)->next) after = std::max(after, next->priority_);
+        (*task)->priority_ = (*task)->cheapest() + after;
+    }
+}
+
+void Graph::start()
+{
+    std::lock_guard lock(runners_.mutex_);
+    if (running_) throw std::runtime_error("Graph::checkCanRun() : last frame not finished.");
+    runners_.makeRoom(order_.size());             // nothing can fail once the run has started
+    running_ = !order_.empty();
+    stop_ = stopCompleted;
+    failure_ = nullptr;
+    for (NodeTask* task : order_)
+        if ((task->missing_ = task->inputs_) == 0) runners_.schedule(*task);
+    runners_.dispatch(nullptr);
+}
+
+/// Called under the mutex of the runners.
+void Graph::finished(NodeTask& task, Action action, std::exception_ptr failure)
+{
+    --inFlight_;
+    if (stop_ == stopCompleted && (failure || action != actionContinue)) {
+        stop_ = failure ? stopFailed : stopAbandoned;
+        failure_ = std::move(failure);
+        for (std::size_t i = runners_.pending_.size(); i--;)
+            if (runners_.pending_[i]->graph_ == this) runners_.unschedule(runners_.pending_.begin() + i), --inFlight_;
+    }
+    if (stop_ == stopCompleted)
+        for (NodeTask* next : task.next)
+            if (--next->missing_ == 0) runners_.schedule(*next);
+    if (inFlight_) return;
+    if (stop_ == stopCompleted) rank();
+    runners_.room_ -= order_.size();
+    running_ = false;
+    changed_.notify_all();
+}
+
+StopStatus Graph::wait()
+{
+    std::unique_lock lock(runners_.mutex_);
+    if (!running_) return stop_;
+    if (runsCaller()) throw std::runtime_error("Graph::wait() : called by a node of the run itself");
+    if (JumboRunner::current_) awaitedBy_ = JumboRunner::current_->graph;
+    const bool helps = runners_.runsCaller();
+    helpers_ += helps;
+    while (running_)                              // a runner doesn't block: it runs this graph's pending tasks itself
+        if (!helps || !runners_.help(lock, *this)) changed_.wait(lock);
+    helpers_ -= helps;
+    awaitedBy_ = nullptr;
+    return stop_;
+}
+
+bool Graph::isRunning() const
+{
+    std::lock_guard lock(runners_.mutex_);
+    return running_;
+}
+
+bool Graph::runsCaller() const
+{
+    const Graph* graph = JumboRunner::current_ ? JumboRunner::current_->graph : nullptr;
+    while (graph && graph != this) graph = graph->awaitedBy_;
+    return graph;
+}
+
+} // namespace tvk::graph

@@ -1,0 +1,100 @@
+// The threads that run the tasks of all graphs of a context. Nothing here knows what a task does.
+#pragma once
+#include "vision/core/types.h"
+#include <array>
+#include <condition_variable>
+#include <exception>
+#include <memory>
+#include <mutex>
+#include <thread>
+#include <utility>
+#include <vector>
+
+namespace tvk::graph {
+
+class Graph;
+enum RunnerType : u32 { runnerCpu = 1, runnerGpu = 2, runnerDsp = 4 };
+enum Action : u32 { actionContinue = 0, actionAbandon = 1 };
+
+/// Nanoseconds that a task takes on one type of runner, learned from its runs.
+struct KernelCost {
+    u64 samples = 0, last = 0, cost = 0;
+    void learn(u64 duration);
+};
+
+/// One step of a graph. The class that derives from it says what the step does.
+class NodeTask {
+public:
+    virtual ~NodeTask() = default;
+    /// Called on the thread of a runner. The type is one of those allowed. A failure leaves as an exception.
+    virtual Action run(RunnerType type) = 0;
+
+    u32 allowed = runnerCpu;           // types of runners that may run it
+    std::vector<NodeTask*> next;       // tasks that wait for this one
+    std::array<KernelCost, 3> costs;   // by type of runner; they outlive the graph that the task is in
+
+private:
+    friend class Graph;
+    friend class JumboRunner;
+    KernelCost& costOn(RunnerType type) { return costs[type >> 1]; }
+    u64 cheapest() const;
+
+    Graph* graph_ = nullptr;
+    u32 inputs_ = 0, missing_ = 0;     // tasks that it waits for: in all, and still in this run
+    u64 priority_ = 0;                 // the cost of the longest way from here to the end
+    const void* runner_ = nullptr;     // the one that ran it last
+};
+
+/// The number of CPUs that this process may use.
+u32 processCpus();
+
+/// The runners of a context, each with a thread of its own, and the tasks that wait for one. Outlives all graphs that run here.
+class JumboRunner {
+public:
+    JumboRunner(std::size_t cpus, bool gpu, bool dsp);
+    ~JumboRunner() { stop(); }
+
+    u32 types() const { return types_; }   // of the runners that exist
+    bool runsCaller() const { return current_ && current_->home == this; }
+
+private:
+    friend class Graph;
+    struct Runner {
+        RunnerType type;
+        JumboRunner* home;
+        NodeTask* task = nullptr;
+        const Graph* graph = nullptr;  // whose task the thread is in; of nested ones the innermost
+        u64 busyUntil = 0;             // expected; 0 when idle
+        u64 freeAt = 0;                // within one dispatch: after the tasks that wait for it
+        std::condition_variable wake = {};
+        std::thread thread = {};
+    };
+    struct Bid { s64 value; NodeTask* task; RunnerType type; };
+
+    void add(RunnerType type, int raises);
+    void stop();
+    void work(Runner& self);
+    void execute(std::unique_lock<std::mutex>& lock, NodeTask& task);
+    bool help(std::unique_lock<std::mutex>& lock, const Graph& graph);
+
+    void makeRoom(std::size_t tasks);
+    void schedule(NodeTask& task);
+    void unschedule(std::vector<NodeTask*>::iterator task);
+    void dispatch(const NodeTask* finished);
+    std::pair<Runner*, u64> earliestEnd(const NodeTask& task, const NodeTask* finished) const;
+    void startHighestBids();
+    void start(Runner& runner, NodeTask& task);
+
+    static thread_local Runner* current_;
+
+    u32 types_ = 0;
+    std::mutex mutex_;                 // guards all below, and every graph that runs here
+    std::vector<std::unique_ptr<Runner>> runners_;   // DSP, GPU, CPUs: the order decides ties
+    std::vector<NodeTask*> pending_;   // by priority, the next one last
+    std::array<u32, 3> wanted_ = {};   // how many of them admit each type
+    std::size_t room_ = 0;             // tasks of all graphs that run
+    std::vector<Bid> bids_;            // within one dispatch
+    bool stopping_ = false;
+};
+
+} // namespace tvk::graph
