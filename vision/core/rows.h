@@ -20,6 +20,9 @@ void uCTable(AnyFunction* table, AnyFunction* internalTable, u32 slot);
 void uVTable(AnyFunction* table, AnyFunction* internalTable, u32 slot);
 /// Chooses the SIMD slot for the rows that have such an implementation.
 void uVIndex(u32* slots, u32* internalSlots);
+/// Make the inner routines of functions portable, or SIMD code where there is some.
+void uCHelper();
+void uVHelper();
 
 } // namespace zel::core
 

@@ -1,0 +1,81 @@
+#include "vision/core/modes.h"
+#include "platform/properties.h"
+#include "vision/core/dispatch.h"
+#include <algorithm>
+#include <gtest/gtest.h>
+#include <thread>
+
+static auto rowsOn(u32 slot) { return std::count(zelImplTable, std::end(zelImplTable), slot); }
+static auto internalRowsOn(u32 slot) { return std::count(zelInternalImplTable, std::end(zelInternalImplTable), slot); }
+
+TEST(Modes, OneFunctionMayDiffer)   // has to be the first test: no mode is set yet
+{
+    zelSetFunctionApiToCore(ZEL_API_AbsDiffu8, ZEL_IMPL_EXT_SIMDU);
+    EXPECT_EQ(zelImplTable[5], 0u);
+
+    zelSetOperationMode(zelOperationMode(0x80000002));
+    zelSetFunctionApiToCore(ZEL_API_AbsDiffu8, ZEL_IMPL_EXT_SIMDU);
+    EXPECT_EQ(zelImplTable[5], 1u);
+    for (const auto& [function, kind] : {std::pair{216u, 1u}, {6u, 2u}, {5u, ~0u}, {506u, 0u}}) {
+        EXPECT_EQ(GetApiToCore(ZEL_API_enum(function), ZEL_IMPL_ext(kind)), 0) << function;
+        zelSetFunctionApiToCore(ZEL_API_enum(function), ZEL_IMPL_ext(kind));
+    }
+    EXPECT_EQ(rowsOn(1), 1);
+}
+
+TEST(Modes, ChooseForAllFunctions)
+{
+    const struct { u32 mode; s32 result, rows, internalRows; u32 checks; } cases[] = {
+        {ZELVI_OP_CPU_PERFORMANCE, 0, 344, 12, 1},
+        {7, 0, 0, 0, 1},
+        {0x80000010, -1, 344, 12, 1},
+        {0x80000002, 0, 0, 0, 1},
+        {0x80000008, 0, 344, 12, 0},
+        {ZELVI_OP_PERFORMANCE, 0, 344, 12, 1},   // there is no companion library
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.mode);
+        EXPECT_EQ(zelSetOperationMode(zelOperationMode(c.mode)), c.result);
+        EXPECT_EQ(mode_globalVar, c.mode);
+        EXPECT_EQ(rowsOn(1), c.rows);
+        EXPECT_EQ(rowsOn(0), 506 - c.rows);
+        EXPECT_EQ(internalRowsOn(1), c.internalRows);
+        EXPECT_EQ(internalRowsOn(0), 16 - c.internalRows);
+        EXPECT_EQ(HW_constraint_checks_enable, c.checks);
+    }
+}
+
+TEST(Modes, SwitchTheTrace)
+{
+    for (const char* value : {"1", "0", "2", static_cast<const char*>(nullptr)}) {
+        setProperty("vendor.runtime.zelvi.log", value);
+        zelSetOperationMode(ZELVI_OP_PERFORMANCE);
+        EXPECT_EQ(libLogPrint, value && *value != '0');
+    }
+}
+
+TEST(Modes, ChangeWhileFunctionsRun)
+{
+    std::atomic<bool> running = true;
+    std::vector<std::jthread> callers, changers;
+    for (int i = 0; i < 4; ++i)
+        callers.emplace_back([&] {
+            const u8 a[] = {5, 1}, b[] = {2, 9};
+            while (running) {
+                u8 difference[2] = {};
+                zelAbsDiffu8(a, b, 2, 1, 0, difference, 0);
+                ASSERT_EQ(difference[0] + difference[1], 11);
+            }
+        });
+    for (const u32 mode : {u32{ZELVI_OP_CPU_PERFORMANCE}, 7u})
+        changers.emplace_back([=] {
+            for (int i = 0; i < 300; ++i) zelSetOperationMode(zelOperationMode(mode));
+        });
+    changers.emplace_back([] {
+        for (int i = 0; i < 300; ++i) zel::core::restoreOperationMode();
+    });
+    changers.clear();   // waits for them
+    running = false;
+    callers.clear();
+    EXPECT_EQ(rowsOn(1), mode_globalVar == 7 ? 0 : 344);
+}

@@ -1,0 +1,14 @@
+// The optional library libzelviopt.so, which brings implementations for the DSP and the GPU. The rest of its functions is
+// declared in zel_core.h.
+#pragma once
+#include "vision/core/rows.h"
+
+namespace zel::core {
+
+/// Lets the companion library write implementations into the slots for the DSP in use and for the GPU.
+void zelTableHWInitRemote(ZEL_FUNC_MANAGER& manager, zelOperationMode mode);
+
+/// Puts the companion library's functions into a slot of their rows, and makes that slot the one in use.
+void uR(zelOperationMode mode, u32 slot);
+
+} // namespace zel::core
