@@ -1,9 +1,8 @@
-// Lets sanitized builds link while data classes are only declared: they want the type information of every class that a table
-// of attributes names. The stand-ins are weak, so a class takes its place as soon as it is defined. Delete this file when all are.
+// Lets sanitized builds link while classes of the framework are only declared: they want the type information of every class
+// that a cast names. The linker takes the first definition that it meets, and the classes come before this file. Delete it when
+// all are defined.
 #define STAND_IN(name) extern "C" [[gnu::weak]] const void* const name[3] = {};
 
-STAND_IN(_ZTIN3tvk6openvx5ImageE)
-STAND_IN(_ZTIN3tvk6openvx7PyramidE)
 STAND_IN(_ZTIN3tvk6openvx6ScalarE)
 STAND_IN(_ZTIN3tvk6openvx5ArrayE)
 STAND_IN(_ZTIN3tvk6openvx6MatrixE)
@@ -13,3 +12,4 @@ STAND_IN(_ZTIN3tvk6openvx5RemapE)
 STAND_IN(_ZTIN3tvk6openvx12DistributionE)
 STAND_IN(_ZTIN3tvk6openvx6TensorE)
 STAND_IN(_ZTIN3tvk6openvx11ObjectArrayE)
+STAND_IN(_ZTIN3tvk6openvx5DelayE)
