@@ -5,6 +5,7 @@
 //     nm <library> | grep ' W [^_]'
 //
 // lists those that are missing. When it lists nothing, delete this file; no other knows of it.
+#include "vision/core/helpers.h"
 #include "vision/core/remote.h"
 #include "vision/core/word.h"
 #include "zel/zel_core.h"
@@ -26,6 +27,8 @@ asm(".text");
 #define ZEL_ROW(number, portable, simd, mark, ...) STAND_IN(portable, abort) STAND_IN(simd, portable)
 #define ZEL_INTERNAL_ROW(number, portable, simd, mark, ...) STAND_IN(portable, abort) STAND_IN(simd, portable)
 #include "vision/core/rows.def"
+#define ZEL_HELPER(pointer, portable, simd, ...) STAND_IN(portable, abort) STAND_IN(simd, portable)
+#include "vision/core/helpers.def"
 #define ZEL_DSP STAND_IN
 #include "vision/core/dsp.def"
 #define ZEL_GPU STAND_IN
