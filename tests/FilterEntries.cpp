@@ -10,7 +10,8 @@ TEST(FilterEntries, ChooseSlotsBySizeAndAddress)
     EXPECT_EQ(reached<216>([] { zelFilterMedian3x3u8_v2(at(), 184, 144, 0, at(), 176); }), "0121456");
     EXPECT_EQ(reached<472>([] { zelFilterDilate3x3u8_v3(at(), 16000, 2, 0, at(), 0, ZELVI_BORDER_CONSTANT, 0); }), "0113111");
     EXPECT_EQ(reached<44>([] { zelBoxFilter3x3u8(at(), 24, 3, 24, at(), 24); }), "0123456");
-    EXPECT_EQ(reached<20>([] { zelAdaptiveThresholdMean5x5u8(at(), 13, 5, 16, 1, ZELVI_THRESH_BINARY, 0, at(), 16); }), "0111111");
+    EXPECT_EQ(reached<20>([] { zelAdaptiveThresholdMean5x5u8(at(), 13, 5, 16, 1, ZELVI_THRESH_BINARY, 0, at(), 16); }),
+              "0111111");
     EXPECT_EQ(reached<196>([] { zelEdgeWeightings16(at(), 9, 9, 12, 0, 0, 0, 0, 0); }), "0111111");
     EXPECT_EQ(reached<200>([] { zelFilterCanny3x3u8(at(), 184, 144, at(), 0, 255); }), "0123456");
 
@@ -18,9 +19,11 @@ TEST(FilterEntries, ChooseSlotsBySizeAndAddress)
     EXPECT_EQ(reached<273>([] { zelImageGradientPlanars16_v2(at(), 176, 144, 0, at(), at(), 0); }), "0123456");
     EXPECT_EQ(reached<272>([] { zelImageGradientPlanarf32_v2(at(), 176, 144, 0, at(), at(), 0); }), "0113111");
 
-    const auto separable = [](u32 size) { return [=] { zelFilterCorrSepNxNs16(at(), size, at(), 120, 120, 0, at(), at(), 0); }; };
-    EXPECT_EQ(reached<208>(separable(7)), "0123456");
-    for (u32 size : {5, 8, 121}) EXPECT_EQ(reached<208>(separable(size)), "0113111");
+    const auto separable = [](u32 size) {
+        return reached<208>([=] { zelFilterCorrSepNxNs16(at(), size, at(), 120, 120, 0, at(), at(), 0); });
+    };
+    EXPECT_EQ(separable(7), "0123456");
+    for (u32 size : {5, 8, 121}) EXPECT_EQ(separable(size), "0113111");
 
     // One of the two images has to be large.
     EXPECT_EQ(reached<146>([] { zelConvValids16(at(), 100, 120, 0, at(), 100, 130, 0, at(), 0); }), "0123456");

@@ -1,0 +1,91 @@
+// Conversions between YCbCr layouts, and single channels.
+#include "vision/core/entries/color.h"
+
+using namespace zel::core;
+
+CONVERSION(92, zelColorYCbCr420PlanarToYCbCr422Planaru8, PLANAR, PLANAR)
+CONVERSION(94, zelColorYCbCr420PlanarToYCbCr444Planaru8, PLANAR, PLANAR)
+CONVERSION(107, zelColorYCbCr422PlanarToYCbCr420Planaru8, PLANAR, PLANAR)
+CONVERSION(110, zelColorYCbCr422PlanarToYCbCr444Planaru8, PLANAR, PLANAR)
+CONVERSION(123, zelColorYCbCr444PlanarToYCbCr420Planaru8, PLANAR, PLANAR)
+CONVERSION(125, zelColorYCbCr444PlanarToYCbCr422Planaru8, PLANAR, PLANAR)
+
+CONVERSION(91, zelColorYCbCr420PlanarToYCbCr420PseudoPlanaru8, PLANAR, PSEUDO_PLANAR)
+CONVERSION(93, zelColorYCbCr420PlanarToYCbCr422PseudoPlanaru8, PLANAR, PSEUDO_PLANAR)
+CONVERSION(95, zelColorYCbCr420PlanarToYCbCr444PseudoPlanaru8, PLANAR, PSEUDO_PLANAR)
+CONVERSION(108, zelColorYCbCr422PlanarToYCbCr420PseudoPlanaru8, PLANAR, PSEUDO_PLANAR)
+CONVERSION(109, zelColorYCbCr422PlanarToYCbCr422PseudoPlanaru8, PLANAR, PSEUDO_PLANAR)
+CONVERSION(111, zelColorYCbCr422PlanarToYCbCr444PseudoPlanaru8, PLANAR, PSEUDO_PLANAR)
+CONVERSION(124, zelColorYCbCr444PlanarToYCbCr420PseudoPlanaru8, PLANAR, PSEUDO_PLANAR)
+CONVERSION(126, zelColorYCbCr444PlanarToYCbCr422PseudoPlanaru8, PLANAR, PSEUDO_PLANAR)
+CONVERSION(127, zelColorYCbCr444PlanarToYCbCr444PseudoPlanaru8, PLANAR, PSEUDO_PLANAR)
+
+CONVERSION(99, zelColorYCbCr420PseudoPlanarToYCbCr420Planaru8, PSEUDO_PLANAR, PLANAR)
+CONVERSION(100, zelColorYCbCr420PseudoPlanarToYCbCr422Planaru8, PSEUDO_PLANAR, PLANAR)
+CONVERSION(102, zelColorYCbCr420PseudoPlanarToYCbCr444Planaru8, PSEUDO_PLANAR, PLANAR)
+CONVERSION(115, zelColorYCbCr422PseudoPlanarToYCbCr420Planaru8, PSEUDO_PLANAR, PLANAR)
+CONVERSION(117, zelColorYCbCr422PseudoPlanarToYCbCr422Planaru8, PSEUDO_PLANAR, PLANAR)
+CONVERSION(118, zelColorYCbCr422PseudoPlanarToYCbCr444Planaru8, PSEUDO_PLANAR, PLANAR)
+CONVERSION(131, zelColorYCbCr444PseudoPlanarToYCbCr420Planaru8, PSEUDO_PLANAR, PLANAR)
+CONVERSION(133, zelColorYCbCr444PseudoPlanarToYCbCr422Planaru8, PSEUDO_PLANAR, PLANAR)
+CONVERSION(135, zelColorYCbCr444PseudoPlanarToYCbCr444Planaru8, PSEUDO_PLANAR, PLANAR)
+
+CONVERSION(101, zelColorYCbCr420PseudoPlanarToYCbCr422PseudoPlanaru8, PSEUDO_PLANAR, PSEUDO_PLANAR)
+CONVERSION(103, zelColorYCbCr420PseudoPlanarToYCbCr444PseudoPlanaru8, PSEUDO_PLANAR, PSEUDO_PLANAR)
+CONVERSION(116, zelColorYCbCr422PseudoPlanarToYCbCr420PseudoPlanaru8, PSEUDO_PLANAR, PSEUDO_PLANAR)
+CONVERSION(119, zelColorYCbCr422PseudoPlanarToYCbCr444PseudoPlanaru8, PSEUDO_PLANAR, PSEUDO_PLANAR)
+CONVERSION(132, zelColorYCbCr444PseudoPlanarToYCbCr420PseudoPlanaru8, PSEUDO_PLANAR, PSEUDO_PLANAR)
+CONVERSION(134, zelColorYCbCr444PseudoPlanarToYCbCr422PseudoPlanaru8, PSEUDO_PLANAR, PSEUDO_PLANAR)
+
+// ---- Channels --------------------------------------------------------------------------------
+
+ZEL_API void zelColorCbCrSwapu8(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride)
+{
+    packedIfZero<u8[2]>(width, srcStride, dstStride);
+    return ROW(51, DSP(area(width, height) > qcif && width >= 9 && width % 8 < 4 && height >= 40
+                       && multiple<8>(srcStride, dstStride) && aligned<8>(src, dst)),
+                   GPU(multiple<8>(srcStride, dstStride) && aligned<16>(src, dst)))(
+        src, width, height, srcStride, dst, dstStride);
+}
+
+ZEL_API void zelInterleaveu8(const u8* src1, const u8* src2, u32 width, u32 height, u32 src1Stride, u32 src2Stride,
+                             u8* dst, u32 dstStride)
+{
+    packedIfZero<u8>(width, src1Stride, src2Stride);
+    packedIfZero<u8[2]>(width, dstStride);
+    return ROW(298, ACCEL(multiple<8>(src1Stride, src2Stride, dstStride) && aligned<16>(src1, src2, dst)))(
+        src1, src2, width, height, src1Stride, src2Stride, dst, dstStride);
+}
+
+ZEL_API zelStatus zelChannelCombine2Planesu8(const u8* src1, u32 width, u32 height, u32 src1Stride,
+                                             const u8* src2, u32 src2Stride, u8* dst, u32 dstStride)
+{
+    packedIfZero<u8>(width, src1Stride, src2Stride);
+    packedIfZero<u8[2]>(width, dstStride);
+    return ROW(462)(src1, width, height, src1Stride, src2, src2Stride, dst, dstStride);
+}
+
+ZEL_API zelStatus zelChannelCombine3Planesu8(const u8* src1, u32 width, u32 height, u32 src1Stride,
+                                             const u8* src2, u32 src2Stride, const u8* src3, u32 src3Stride,
+                                             u8* dst, u32 dstStride)
+{
+    packedIfZero<u8>(width, src1Stride, src2Stride, src3Stride);
+    packedIfZero<u8[3]>(width, dstStride);
+    return ROW(463)(src1, width, height, src1Stride, src2, src2Stride, src3, src3Stride, dst, dstStride);
+}
+
+ZEL_API zelStatus zelChannelCombine4Planesu8(const u8* src1, u32 width, u32 height, u32 src1Stride,
+                                             const u8* src2, u32 src2Stride, const u8* src3, u32 src3Stride,
+                                             const u8* src4, u32 src4Stride, u8* dst, u32 dstStride)
+{
+    packedIfZero<u8>(width, src1Stride, src2Stride, src3Stride, src4Stride);
+    packedIfZero<u8[4]>(width, dstStride);
+    return ROW(464)(src1, width, height, src1Stride, src2, src2Stride, src3, src3Stride, src4, src4Stride, dst, dstStride);
+}
+
+ZEL_API zelStatus zelChannelExtractu8(const u8* src1, u32 width, u32 height, u32 src1Stride,
+                                      const u8* src2, u32 src2Stride, const u8* src3, u32 src3Stride,
+                                      zelChannelType srcChannel, zelImageFormat srcFormat, u8* dst, u32 dstStride)
+{
+    return ROW(465)(src1, width, height, src1Stride, src2, src2Stride, src3, src3Stride, srcChannel, srcFormat, dst, dstStride);
+}
