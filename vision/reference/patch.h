@@ -1,0 +1,8 @@
+// The directions in which patches are turned.
+#pragma once
+#include "vision/core/rows.h"
+#include <array>
+
+struct Phasor { s16 cosine, sine; };   // times 16384
+using Phasors = std::array<Phasor, 256>;
+ZEL_API const Phasors phasorLUT;   // of a full turn
