@@ -11,12 +11,13 @@ bool suitsDsp(const u8* src, u32 width, u32 height, u32 srcStride, const u8* dst
     return area(srcStride, height) > qcif && multiple<K>(width, srcStride, dstStride) && aligned<K>(src, dst);
 }
 
+/// Rows that do not overlap and begin at aligned addresses, mostly for the GPU.
 inline bool alignedRows(const u8* src, u32 width, u32 srcStride, const u8* dst, u32 dstStride)
 {
     return srcStride >= width && dstStride >= width && multiple<8>(srcStride, dstStride) && aligned<16>(src, dst);
 }
 
-/// Means over boxes, on a DSP of any size.
+/// What the DSP wants for means over boxes. Images may be small.
 template <u32 K>
 bool suitsDspBoxes(const u8* src, u32 width, u32 srcStride, const u8* dst, u32 dstStride)
 {
