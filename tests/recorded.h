@@ -36,7 +36,7 @@ private:
     template <std::size_t slot> static Result record(Arguments... given)
     {
         slots.push_back(slot), arguments = {given...};
-        if constexpr (!std::is_void_v<Result>) return Result(slot == failing ? 0x8000 : 0);
+        if constexpr (!std::is_void_v<Result>) return Result(std::uintptr_t(slot == failing ? 0x8000 : 0));
     }
     u32 slot_;
     zel::core::AnyFunction functions_[7];
