@@ -15,7 +15,8 @@ static std::size_t productOf(std::initializer_list<std::size_t> sizes)
 {
     std::size_t product = 1;
     for (std::size_t size : sizes)
-        if (__builtin_mul_overflow(product, size, &product)) throw Exception(VX_ERROR_NO_MEMORY, "size beyond all memory");
+        if (__builtin_mul_overflow(product, size, &product) || product > PTRDIFF_MAX)
+            throw Exception(VX_ERROR_NO_MEMORY, "size beyond all memory");
     return product;
 }
 
