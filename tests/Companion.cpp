@@ -2,6 +2,7 @@
 #include "platform/properties.h"
 #include "vision/core/dispatch.h"
 #include "vision/core/hardware.h"
+#include "vision/core/scratch.h"
 #include <cstring>
 #include <gtest/gtest.h>
 
@@ -95,4 +96,35 @@ TEST_F(Companion, CleansUpWhatItStarted)
     zelCleanUp();
     zelCleanUp();
     EXPECT_EQ(fake.cleanUps, 1u);
+}
+
+TEST_F(Companion, LendsScratchMemoryUntilTheLastUserEnds)
+{
+    const auto lends = [&] {
+        const zel::Scratch<u32> buffer(100);
+        return fake.lent == 1;
+    };
+    zelMemInit();
+    EXPECT_FALSE(lends());
+    fake.hardware = ZELVIHW_DSP;
+    zelAvailableHardware(ZELVI_OP_PERFORMANCE);
+    zelMemInit();
+    EXPECT_TRUE(lends());
+    EXPECT_EQ(fake.lent, 0u);
+    zelMemDeInit();
+    EXPECT_TRUE(lends());
+    EXPECT_EQ(fake.memoryUsers, 0u);   // it knows nothing of the first start
+    zelMemDeInit();
+    EXPECT_FALSE(lends());
+    zelMemInit();
+    EXPECT_TRUE(lends());
+    zelMemDeInit();
+
+    const auto getScratch = std::exchange(*fake.getScratch, nullptr);
+    zelMemInit();
+    EXPECT_FALSE(lends());   // all three functions or none
+    EXPECT_EQ(fake.memoryUsers, 1u);
+    zelMemDeInit();
+    *fake.getScratch = getScratch;
+    zelCleanUp();
 }

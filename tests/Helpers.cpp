@@ -1,4 +1,5 @@
 #include "vision/core/helpers.h"
+#include "vision/core/rows.h"
 #include <gtest/gtest.h>
 
 TEST(Helpers, FollowTheChosenVersion)

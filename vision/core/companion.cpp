@@ -6,7 +6,6 @@
 #include <atomic>
 #include <cstdio>
 #include <cstring>
-#include <dlfcn.h>
 
 using namespace zel::core;
 
@@ -18,9 +17,6 @@ void* zelCheckRemoteLibPresent()
     if (opened) handle = opened;
     return opened;
 }
-
-/// A function or a variable of the opened library. Null when it has none of that name.
-template <class T> static T* find(void* library, const char* name) { return reinterpret_cast<T*>(dlsym(library, name)); }
 
 /// A function of the library, which is opened for it.
 template <class Signature> static Signature* find(const char* name)

@@ -1,4 +1,5 @@
 #include "vision/core/helpers.h"
+#include "vision/core/rows.h"
 
 #define ZEL_HELPER(pointer, portable, simd, ...) decltype(pointer) pointer = portable;
 #include "vision/core/helpers.def"

@@ -9,12 +9,3 @@
 
 #define ZEL_HELPER(pointer, portable, simd, ...) ZEL_API std::type_identity_t<__VA_ARGS__> portable, simd, *pointer;
 #include "vision/core/helpers.def"
-
-namespace zel::core {
-
-/// Chooses the portable version of every routine.
-void uCHelper();
-/// Chooses the SIMD version of every routine that has one.
-void uVHelper();
-
-} // namespace zel::core

@@ -27,6 +27,12 @@ static void fillSlots()
     for (u32 slot = ZEL_IMPL_SIMDU; slot <= ZEL_IMPL_GPU; ++slot) uVTable(zelFuncTable, zelInternalFuncTable, slot);
 }
 
+void zelSetHWFlag(u32 check)
+{
+    store(HW_constraint_checks_enable, check);
+    store(Dsx_constraint_checks_enable, check);
+}
+
 s32 zelSetOperationMode_internal(zelOperationMode mode)
 {
     const std::lock_guard lock(building);

@@ -48,18 +48,6 @@ FAILS(u64, probeDsxTimeQ, (dsxProfileCommand, u32), 0)
 // The GPU's system and memory.
 FAILS(s32, zelGpuCreateSystem, (int), 1)
 DOES_NOTHING(zelGpuDestroySystem)
-FAILS(void*, zelGpuMemAllocPro, (u32, u32, u32), nullptr)
+FAILS(void*, zelGpuMemAllocPro, (u32, int, _cl_mem**), nullptr)
 FAILS(int, zelGpuMemFree, (void*), -1)
 FAILS(int, _gpuMemRegister, (void*, u32, s32), -1)
-
-// Shared memory, the look for a GPU, the switch of the DSP conditions, and helper routines.
-__attribute__((weak)) void* (*zelSharedMemAlloc_)(u32, u32);
-__attribute__((weak)) int (*zelSharedMemFree_)(void*);
-FAILS(s32, zelHasGPU, (), 0)
-__attribute__((weak)) void zelSetHWFlag(u32 check)
-{
-    zel::core::store(HW_constraint_checks_enable, check);
-    zel::core::store(Dsx_constraint_checks_enable, check);
-}
-__attribute__((weak)) void zel::core::uCHelper() {}
-__attribute__((weak)) void zel::core::uVHelper() {}

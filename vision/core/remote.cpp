@@ -12,3 +12,7 @@ void uRNull()
     zelFillConvexPolyu8R_ = keep;
     zelGeomProjectPoint3x1f32R_ = nullptr;
 }
+
+// Without a DSP there is nothing to measure and nobody to share a buffer with.
+u64 probeDsxTimeC(dsxProfileCommand, u32) { return 0; }
+s32 zelRegisterBufC(void*, s32, s32) { return 0; }

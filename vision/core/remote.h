@@ -21,3 +21,10 @@ ZEL_API u64 probeDsxTimeQ(dsxProfileCommand command, u32 value);
 ZEL_API u32 zelDsxSessionInit(u32 mode, const char* version);
 ZEL_API void domain_channel_close_adsp(), domain_channel_close_cdsp(), domain_channel_close_mdsp();
 ZEL_API s32 zelGpuCreateSystem(int fromBinary);
+ZEL_API void zelGpuDestroySystem();
+
+// Memory that the GPU shares. The buffer is optional. zelGpuMemFree returns 0, or -1 for other memory.
+struct _cl_mem;
+ZEL_API void* zelGpuMemAllocPro(u32 bytes, int alignment, _cl_mem** buffer);
+ZEL_API int zelGpuMemFree(void* memory);
+ZEL_API int _gpuMemRegister(void* memory, u32 bytes, s32 descriptor);

@@ -1,7 +1,8 @@
 // The pool behind Scratch. A request never waits for another thread: it takes the first free slot, which keeps its block for
 // the next request.
 #include "vision/core/scratch.h"
-#include "vision/core/types.h"
+#include "vision/core/companion.h"
+#include "vision/core/hardware.h"
 #include "zel/zel_core.h"
 #include <algorithm>
 #include <atomic>
@@ -9,6 +10,8 @@
 #include <cstring>
 #include <mutex>
 #include <utility>
+
+using namespace zel::core;
 
 namespace {
 
@@ -57,8 +60,6 @@ struct alignas(64) Slot {
 
 Slot slots[32];
 std::atomic<bool> active;   // while it is not, buffers are plain
-std::mutex mutex;           // for what follows
-u32 users;
 
 void* getAligned(std::size_t bytes, std::size_t alignment)
 {
@@ -96,6 +97,41 @@ void stopPool()
     }
 }
 
+// ---- Start and end ---------------------------------------------------------------------------
+
+std::mutex mutex;   // for what follows
+u32 users;
+
+/// The companion library, from the first start that finds the DSP or the GPU in use until the last end.
+struct {
+    void* library;
+    void (*start)(), (*stop)();
+    u32 starts;
+} companion;
+
+void useFunctions(decltype(getAligned)* aligned, decltype(getUnaligned)* unaligned, decltype(release)* giveBack)
+{
+    store(zelGetScratchBufferAligned_, aligned);
+    store(zelGetScratchBufferUnaligned_, unaligned);
+    store(zelReleaseScratchBuffer_, giveBack);
+}
+
+void openCompanion()
+{
+    void* library = companion.library = dlopen("libzelviopt.so", RTLD_NOW);
+    if (!library) return;
+    companion.start = find<void()>(library, "zelMemInit");
+    companion.stop = find<void()>(library, "zelMemDeInit");
+
+    // A buffer has to return to the library that it came from, so these are taken together, and while none is out.
+    const auto aligned = find<decltype(getAligned)*>(library, "zelGetScratchBufferAligned_");
+    const auto unaligned = find<decltype(getUnaligned)*>(library, "zelGetScratchBufferUnaligned_");
+    const auto giveBack = find<decltype(release)*>(library, "zelReleaseScratchBuffer_");
+    if (!aligned || !*aligned || !unaligned || !*unaligned || !giveBack || !*giveBack) return;
+    stopPool();
+    useFunctions(*aligned, *unaligned, *giveBack);
+}
+
 } // namespace
 
 void* (*zelGetScratchBufferAligned_)(size_t, size_t) = getAligned;
@@ -104,8 +140,25 @@ void (*zelReleaseScratchBuffer_)(void*) = release;
 
 void zelMemInit()
 {
-    std::lock_guard lock(mutex);
-    if (!users++) active = true;
+    const std::lock_guard lock(mutex);
+    if (word(RDSP_initflag) || word(GPU_initflag)) {
+        if (!companion.library) openCompanion();
+        if (companion.start && companion.stop) companion.start(), ++companion.starts;
+    }
+    active = word(zelGetScratchBufferAligned_) == getAligned;
+    ++users;
+}
+
+void zelMemDeInit()
+{
+    const std::lock_guard lock(mutex);
+    if (!users) return;
+    if (companion.starts) companion.stop(), --companion.starts;
+    if (--users) return;
+    useFunctions(getAligned, getUnaligned, release);
+    stopPool();
+    if (companion.library) dlclose(companion.library);
+    companion = {};
 }
 
 void zelMemInitPreAlloc(u32 bytes)
@@ -113,13 +166,7 @@ void zelMemInitPreAlloc(u32 bytes)
     zelMemInit();
     if (!bytes) return;
     bytes = std::min(bytes, 3840u * 2160 * 4);
-    void* buffer = zel::core::word(zelGetScratchBufferAligned_)(bytes, 16);
+    void* buffer = word(zelGetScratchBufferAligned_)(bytes, 16);
     if (buffer) std::memset(buffer, 0, bytes);
-    zel::core::word(zelReleaseScratchBuffer_)(buffer);
-}
-
-void zelMemDeInit()
-{
-    std::lock_guard lock(mutex);
-    if (users && !--users) stopPool();
+    word(zelReleaseScratchBuffer_)(buffer);
 }

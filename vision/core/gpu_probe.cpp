@@ -1,0 +1,49 @@
+// The first contact with the GPU.
+#define CL_TARGET_OPENCL_VERSION 120
+#include "vision/core/log.h"
+#include "vision/core/remote.h"
+#include "zel/zel_core.h"
+#include <CL/cl.h>
+#include <algorithm>
+#include <cstdarg>
+#include <cstdio>
+#include <cstring>
+#include <span>
+
+static bool hasGpu(cl_platform_id platform)
+{
+    cl_uint devices = 0;
+    return clGetDeviceIDs(platform, CL_DEVICE_TYPE_GPU, 0, nullptr, &devices) == CL_SUCCESS && devices;
+}
+
+static bool isSupported(cl_platform_id platform)
+{
+    char vendor[sizeof "ONDREL"];   // a longer name is an error
+    return clGetPlatformInfo(platform, CL_PLATFORM_VENDOR, sizeof vendor, vendor, nullptr) == CL_SUCCESS
+           && !std::strcmp(vendor, "ONDREL");
+}
+
+s32 zelHasGPU()
+{
+    cl_platform_id platforms[64];
+    cl_uint count = 0;
+    if (clGetPlatformIDs(64, platforms, &count) != CL_SUCCESS) return 0;
+    for (const cl_platform_id platform : std::span(platforms).first(std::min(count, 64u)))
+        if (hasGpu(platform)) return isSupported(platform);   // the others are not used
+    return 0;
+}
+
+s32 zelInitGPU() { return zelGpuCreateSystem(1) == 0; }
+void zelCleanupGPU() { zelGpuDestroySystem(); }
+
+void zelGpuLibLog(const char* format, ...)
+{
+    char text[1024] = "";
+    std::va_list arguments;
+    va_start(arguments, format);
+    std::vsnprintf(text, sizeof text, format, arguments);
+    va_end(arguments);
+    for (char& c : text)
+        if (c == '\n' || c == '\r') c = ' ';
+    __android_log_print(ANDROID_LOG_DEBUG, "", "%s: %s", "zelGpuLibLog", text);
+}
