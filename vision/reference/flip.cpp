@@ -1,12 +1,13 @@
 // Mirrored images, in another place or in their own.
 #include "platform/log.h"
 #include "vision/core/pixels.h"
+#include <array>
 
 using namespace zel;
 
 constexpr std::size_t strip = 64;   // pixels moved at a time
 
-struct Rgb { u8 red, green, blue; };
+using Rgb = std::array<u8, 3>;
 
 /// Copies pixels, the last first.
 template <class Pixel> static void reverse(const Pixel* __restrict src, std::size_t count, Pixel* __restrict dst)
@@ -16,7 +17,7 @@ template <class Pixel> static void reverse(const Pixel* __restrict src, std::siz
             u8 channels[3][strip];
             for (std::size_t i = 0; i < strip; ++i) {
                 const std::size_t j = strip - 1 - i;
-                channels[0][j] = src[i].red, channels[1][j] = src[i].green, channels[2][j] = src[i].blue;
+                for (int c = 0; c < 3; ++c) channels[c][j] = src[i][c];
             }
             Pixel* const to = dst + count - strip;
             for (std::size_t i = 0; i < strip; ++i) to[i] = {channels[0][i], channels[1][i], channels[2][i]};

@@ -1,12 +1,13 @@
 // Images with rows and columns exchanged, and quarter turns.
 #include "vision/core/pixels.h"
 #include "zel/zel_arith.h"
+#include <array>
 #include <cstring>
 #include <utility>
 
 using namespace zel;
 
-struct Rgb { u8 red, green, blue; };
+using Rgb = std::array<u8, 3>;
 
 /// Images are moved in squares of so many rows and columns.
 template <class T> constexpr std::size_t side = 16 / sizeof(T);
