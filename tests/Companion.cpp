@@ -116,9 +116,16 @@ TEST_F(Companion, LendsScratchMemoryUntilTheLastUserEnds)
     EXPECT_EQ(fake.memoryUsers, 0u);   // it knows nothing of the first start
     zelMemDeInit();
     EXPECT_FALSE(lends());
-    zelMemInit();
-    EXPECT_TRUE(lends());
-    zelMemDeInit();
+
+    // Buffers return to where they came from.
+    {
+        const zel::Scratch<u32> before(100);
+        zelMemInit();
+        const zel::Scratch<u32> during(100);
+        EXPECT_EQ(fake.lent, 1u);
+        zelMemDeInit();
+    }
+    EXPECT_EQ(fake.lent, 0u);
 
     const auto getScratch = std::exchange(*fake.getScratch, nullptr);
     zelMemInit();

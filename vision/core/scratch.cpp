@@ -123,7 +123,7 @@ void openCompanion()
     companion.start = find<void()>(library, "zelMemInit");
     companion.stop = find<void()>(library, "zelMemDeInit");
 
-    // A buffer has to return to the library that it came from, so these are taken together, and while none is out.
+    // A buffer has to return to the library that it came from, so these are taken together, and while no slot is in use.
     const auto aligned = find<decltype(getAligned)*>(library, "zelGetScratchBufferAligned_");
     const auto unaligned = find<decltype(getUnaligned)*>(library, "zelGetScratchBufferUnaligned_");
     const auto giveBack = find<decltype(release)*>(library, "zelReleaseScratchBuffer_");

@@ -23,9 +23,9 @@ public:
     {
         if (count > PTRDIFF_MAX / sizeof(T)) return;
         data_ = static_cast<T*>(core::word(zelGetScratchBufferAligned_)(count * sizeof(T), 16));
-        if (!data_) data_ = heap_ = static_cast<T*>(std::malloc(count * sizeof(T) + !count));
+        if (!data_) data_ = static_cast<T*>(std::malloc(count * sizeof(T) + !count)), release_ = std::free;
     }
-    ~Scratch() { heap_ ? std::free(heap_) : core::word(zelReleaseScratchBuffer_)(data_); }
+    ~Scratch() { release_(data_); }
     Scratch(const Scratch&) = delete;
     Scratch& operator=(const Scratch&) = delete;
 
@@ -34,7 +34,8 @@ public:
     T& operator[](std::size_t i) const { return data_[i]; }
 
 private:
-    T *data_ = nullptr, *heap_ = nullptr;
+    T* data_ = nullptr;
+    void (*release_)(void*) = core::word(zelReleaseScratchBuffer_);   // it may change before the end
 };
 
 } // namespace zel
