@@ -67,7 +67,14 @@ template <auto member, auto metaField = nullptr> constexpr Attribute attribute(v
     return row;
 }
 
-/// The same for a value that a program may set: the field itself, or through a member function that returns false for a value
+/// The same for memory that may lie anywhere.
+constexpr Attribute unaligned(Attribute row)
+{
+    row.alignment = 1;
+    return row;
+}
+
+/// A row for a value that a program may set: the field itself, or through a member function that returns false for a value
 /// without a meaning.
 template <auto member, auto metaField = nullptr, auto setter = member> constexpr Attribute setting(vx_enum id)
 {

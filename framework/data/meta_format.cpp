@@ -13,8 +13,8 @@ constinit const std::span<const Attribute> MetaFormat::attributes = ownAttribute
 
 vx_status MetaFormat::setAttribute(vx_enum attribute, const void* from, vx_size size)
 {
-    // The number of an attribute contains the type of the objects that have it.
-    const Attribute* row = findAttribute(attributesOf(u32(attribute) >> 8 & 0xfff), attribute);
+    const u32 owner = u32(attribute) >> 8 & 0xfff;   // the type of the objects that have the attribute
+    const Attribute* row = findAttribute(attributesOf(owner), attribute);
     if (!row || !row->write) return VX_ERROR_NOT_SUPPORTED;
 
     std::array<vx_size, 6> dimensions = {};   // a program may leave out those that its tensor doesn't have
@@ -24,7 +24,7 @@ vx_status MetaFormat::setAttribute(vx_enum attribute, const void* from, vx_size 
     }
     if (!fits(*row, from, size)) return VX_ERROR_INVALID_PARAMETERS;
     row->write(*this, from);
-    isDescribed = true;
+    if (owner != VX_TYPE_META_FORMAT) isDescribed = true;
     return VX_SUCCESS;
 }
 

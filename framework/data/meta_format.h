@@ -45,7 +45,7 @@ struct MetaFormat {
 
     std::array<u32, 4> deltaRectangle = {};                    // stored only
     vx_kernel_image_valid_rectangle_f validRectangle = nullptr;
-    bool isDescribed = false;                                  // by one of the functions above
+    bool isDescribed = false;                                  // whether the functions above have set what an object has
 };
 
 } // namespace tvk::openvx

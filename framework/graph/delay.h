@@ -22,8 +22,8 @@ struct Delay : Reference {
     Reference* getTap(s32 index) const;
     void age();
 
-    // For a parameter that gets an object of this delay, and before it gets another one.
-    void follow(Parameter& parameter);
+    // For a parameter that gets an object of this delay, and then for the one that it had before: its oldest entry goes.
+    void follow(Parameter& parameter, const Reference& object);
     void unfollow(Parameter& parameter) noexcept;
 
     std::vector<DataObject*> slots;       // from the current one back

@@ -46,9 +46,9 @@ struct Graph : Reference {
     /// Ages the delay after each run.
     vx_status ageAutomatically(Delay& delay);
 
-    /// For a parameter that was bound anew. The next run uses the new object; a run in progress still has the old one, which is
-    /// given back here.
-    void rebound(Reference* old, Reference* now);
+    /// For a parameter that was bound anew. The next run uses the new object. A run in progress still has the old one, so this
+    /// gives it back, and then the use of its container. All may be null.
+    void rebound(Reference* old, Reference* oldContainer, Reference* now);
 
     std::vector<Reference*> virtuals;             // the objects between its nodes; it has a count of each
     std::vector<Node*> nodes;

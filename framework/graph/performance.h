@@ -1,8 +1,8 @@
 // How long runs take.
 #pragma once
 #include "VX/vx_types.h"
+#include "framework/base/clock.h"
 #include <algorithm>
-#include <chrono>
 
 namespace tvk::openvx {
 
@@ -19,12 +19,6 @@ struct Performance : vx_perf_t {
         avg = sum / ++num;
         min = std::min(min, tmp);
         max = std::max(max, tmp);
-    }
-
-private:
-    static vx_uint64 now()
-    {
-        return vx_uint64(std::chrono::steady_clock::now().time_since_epoch() / std::chrono::nanoseconds(1));
     }
 };
 

@@ -60,6 +60,8 @@ template <class Handle = vx_reference> Handle handleOf(const Reference* object)
     return reinterpret_cast<Handle>(const_cast<Reference*>(object));
 }
 
+inline const vx_reference* handlesOf(Reference* const* objects) { return reinterpret_cast<const vx_reference*>(objects); }
+
 /// Gives one count back for a program. Throws when the last one isn't the program's.
 void releaseObject(Reference& object);
 

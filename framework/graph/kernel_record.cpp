@@ -1,0 +1,87 @@
+#include "framework/graph/kernel_record.h"
+#include "framework/base/clock.h"
+#include "framework/data/array.h"
+#include "framework/data/image.h"
+#include "framework/data/lut.h"
+#include "framework/data/matrix.h"
+#include <algorithm>
+#include <cstdio>
+
+namespace tvk::openvx {
+
+Border borderOf(const vx_border_t& border)
+{
+    const bool known = border.mode == VX_BORDER_CONSTANT || border.mode == VX_BORDER_REPLICATE;
+    return {known ? zelBorderType(border.mode - VX_BORDER_UNDEFINED) : ZELVI_BORDER_UNDEFINED, border.constant_value.U8};
+}
+
+std::span<const KernelParameterSpec> StockKernelNative::parameterTable() const
+{
+    const auto isEnd = [](const KernelParameterSpec& parameter) { return parameter.dataType == 0; };
+    return {std::begin(parameters), std::find_if(std::begin(parameters), std::end(parameters), isEnd)};
+}
+
+static bool isPacked(const Image& image) { return image.planes[0].strideX == s64(pixelSize(image.format)); }
+
+bool holds(const Reference& object, u32 element)
+{
+    switch (object.type) {
+    case VX_TYPE_LUT: return static_cast<const Lut&>(object).dataType == element;
+    case VX_TYPE_MATRIX: return static_cast<const Matrix&>(object).dataType == element;
+    case VX_TYPE_SCALAR: return static_cast<const Scalar&>(object).dataType == element;
+    case VX_TYPE_ARRAY: return static_cast<const Array&>(object).itemType == element;
+    case VX_TYPE_IMAGE: return static_cast<const Image&>(object).format == element && isPacked(static_cast<const Image&>(object));
+    }
+    return false;
+}
+
+// ---- What a graph asks of a kernel -----------------------------------------------------------
+
+vx_status checkNodeInputs(const StockKernelNative& kernel, const Arguments& arguments) noexcept
+{
+    kernel.verifiedAt = now();
+    return statusOf([&] {
+        for (const KernelParameterSpec& parameter : kernel.parameterTable()) {
+            const Reference* object = arguments.find<Reference>(parameter.index);
+            if (parameter.direction == VX_OUTPUT || (!object && parameter.state == VX_PARAMETER_STATE_OPTIONAL)) continue;
+            if (!object || (parameter.element && !holds(*object, parameter.element))) return VX_ERROR_INVALID_PARAMETERS;
+        }
+        if (kernel.checkInputs) kernel.checkInputs(arguments);
+        return VX_SUCCESS;
+    });
+}
+
+static void describeElement(MetaFormat& output, u32 element)
+{
+    const auto isCount = [](u32 type) { return type == VX_TYPE_UINT32 || type == VX_TYPE_SIZE; };
+    switch (output.type) {
+    case VX_TYPE_IMAGE: output.imageFormat = element; break;
+    case VX_TYPE_SCALAR:
+        if (!isCount(element) || !isCount(output.scalarType)) output.scalarType = element;   // a count may be of either type
+        break;
+    case VX_TYPE_ARRAY: output.arrayItemType = element; break;
+    case VX_TYPE_MATRIX: output.matrixType = element; break;
+    case VX_TYPE_LUT: output.lutType = element; break;
+    }
+}
+
+vx_status describeNodeOutput(const StockKernelNative& kernel, const Arguments& arguments, u32 index, MetaFormat& output) noexcept
+{
+    return statusOf([&] {
+        output.setFormat(arguments.get<Reference>(index));
+        if (const u32 element = kernel.parameters[index].element) describeElement(output, element);
+        if (output.arrayCapacity == 0) output.arrayCapacity = 100;   // a virtual array whose creator left it open
+        if (kernel.describeOutput) kernel.describeOutput(arguments, index, output);
+        return VX_SUCCESS;
+    });
+}
+
+void runNode(const StockKernelNative& kernel, contextMode mode, const Arguments& arguments)
+{
+    const u64 verifiedAt = kernel.verifiedAt.exchange(0), start = verifiedAt ? verifiedAt : now();
+    const vx_status status = kernel.run(mode, arguments);
+    if (kernel.label) std::printf("%s wrapper %lu ns\n", kernel.label, static_cast<unsigned long>(now() - start));
+    if (status != VX_SUCCESS) throw Exception(status < 0 ? status : VX_FAILURE, "kernel failed on every target");
+}
+
+} // namespace tvk::openvx

@@ -1,0 +1,259 @@
+#include "framework/graph/node.h"
+#include "framework/data/object_array.h"
+#include "framework/data/pyramid.h"
+#include "framework/graph/graph.h"
+#include <utility>
+
+namespace tvk::openvx {
+
+static constexpr Attribute table[] = {
+    attribute<&Node::lastStatus>(VX_NODE_STATUS),
+    unaligned(attribute<&Node::performance>(VX_NODE_PERFORMANCE)),
+    setting<&Node::border>(VX_NODE_BORDER),
+    setting<&Node::localDataSize>(VX_NODE_LOCAL_DATA_SIZE),
+    setting<&Node::localData>(VX_NODE_LOCAL_DATA_PTR),
+    attribute<&Node::parameterCount>(VX_NODE_PARAMETERS),
+};
+
+// ---- The node as an object -------------------------------------------------------------------
+
+Node::Node(Graph& graph, Kernel& kernel)
+    : Reference(graph.context, vxType), graph(&graph), kernel(&kernel), localDataSize(kernel.localDataSize),
+      localData(kernel.localData), objects_(kernel.specs.size()), isLocalDataFixed_(kernel.isUserKernel && kernel.localDataSize)
+{
+    owner = &graph;
+    parameters = makeParameters(*this, kernel.specs);   // the last that can fail
+    use(kernel);
+}
+
+Node::~Node()
+{
+    leaveGraph();
+    for (Parameter* parameter : parameters) {
+        parameter->node = nullptr;
+        letGo(*parameter);
+    }
+    if (child) letGo(*child);
+    if (kernel) unuse(*kernel);
+}
+
+void Node::leaveGraph() noexcept
+{
+    deinitialize();
+    graph = nullptr;
+}
+
+void Node::unlink()
+{
+    for (Parameter* parameter : parameters) orphan(*parameter);
+    if (child) orphan(*child);
+    parameters.clear();
+    graph = child = nullptr;
+    kernel = nullptr;
+}
+
+vx_status Node::getAttribute(vx_enum attribute, void* to, vx_size size) const
+{
+    return readAttribute(table, *this, attribute, to, size);
+}
+
+vx_status Node::setAttribute(vx_enum attribute, const void* from, vx_size size)
+{
+    const bool isLocalData = attribute == VX_NODE_LOCAL_DATA_SIZE || attribute == VX_NODE_LOCAL_DATA_PTR;
+    if ((graph && graph->isVerified()) || (isLocalData && isLocalDataFixed_)) return VX_ERROR_NOT_SUPPORTED;
+    return openvx::setAttribute(table, *this, attribute, from, size);
+}
+
+vx_status Node::setChildGraph(Graph* newChild)
+{
+    if (newChild == child) return VX_SUCCESS;
+    if (newChild && newChild->owner) return VX_ERROR_INVALID_PARAMETERS;   // part of another node
+    for (const Graph* outer = graph; outer;) {
+        if (outer == newChild) return VX_ERROR_INVALID_PARAMETERS;
+        const Node* parent = as<Node>(outer->owner);
+        outer = parent ? parent->graph : nullptr;
+    }
+    if (newChild) ++newChild->count, newChild->owner = this;
+    if (Graph* old = std::exchange(child, newChild)) letGo(*old);
+    return VX_SUCCESS;
+}
+
+// ---- Verification ----------------------------------------------------------------------------
+
+void Node::takeObjects() noexcept
+{
+    for (std::size_t i = 0; i < parameters.size(); ++i) objects_[i] = parameters[i]->value;
+}
+
+static vx_status validateObject(Reference* object, const MetaFormat& wanted)
+{
+    auto* data = dynamic_cast<DataObject*>(object);
+    return data ? data->validate(wanted) : VX_SUCCESS;
+}
+
+/// The first failure of a row of steps, which all are done.
+static void keep(vx_status& first, vx_status status)
+{
+    if (first == VX_SUCCESS) first = status;
+}
+
+vx_status Node::validate()
+{
+    for (const Parameter* parameter : parameters)
+        if (!parameter->value && parameter->spec.state == VX_PARAMETER_STATE_REQUIRED) return VX_ERROR_INVALID_PARAMETERS;
+    takeObjects();
+    if (kernel->record) return validateBuiltIn();
+
+    provideLocalData();
+    vx_status status = validateOneByOne();
+    if (status == VX_SUCCESS && kernel->stem.initialize) {
+        status = kernel->stem.initialize(handleOf<vx_node>(this), handlesOf(objects_.data()), parameterCount());
+        isInitialized_ = status == VX_SUCCESS;
+        provideLocalData();   // it may have asked for some
+    }
+    if (kernel->stem.validate) keep(status, validateAtOnce());
+    return status;
+}
+
+vx_status Node::validateBuiltIn()
+{
+    const Arguments arguments(objects_, border);
+    if (const vx_status status = checkNodeInputs(*kernel->record, arguments)) return status;
+    for (const KernelParameterSpec& spec : kernel->specs) {
+        if (spec.direction != VX_OUTPUT || !objects_[spec.index]) continue;
+        MetaFormat wanted;
+        if (const vx_status status = describeNodeOutput(*kernel->record, arguments, spec.index, wanted)) return status;
+        if (const vx_status status = validateObject(objects_[spec.index], wanted)) return status;
+    }
+    return VX_SUCCESS;
+}
+
+vx_status Node::validateOneByOne()
+{
+    const vx_node handle = handleOf<vx_node>(this);
+    const KernelStem& stem = kernel->stem;
+    vx_status first = VX_SUCCESS;
+    for (const KernelParameterSpec& spec : kernel->specs)
+        if (stem.inputValidator && spec.direction != VX_OUTPUT && objects_[spec.index])
+            keep(first, stem.inputValidator(handle, spec.index));
+
+    MetaFormat wanted;   // one for all outputs
+    for (const KernelParameterSpec& spec : kernel->specs) {
+        if (!stem.outputValidator || spec.direction != VX_OUTPUT || !objects_[spec.index]) continue;
+        const vx_status status = stem.outputValidator(handle, spec.index, reinterpret_cast<vx_meta_format>(&wanted));
+        keep(first, status == VX_SUCCESS ? validateObject(objects_[spec.index], wanted) : status);
+    }
+    return first;
+}
+
+vx_status Node::validateAtOnce()
+{
+    std::vector<MetaFormat> wanted(parameters.size());
+    std::vector<vx_meta_format> handles;
+    for (MetaFormat& meta : wanted) handles.push_back(reinterpret_cast<vx_meta_format>(&meta));
+    const auto validate = kernel->stem.validate;
+    if (const vx_status status = validate(handleOf<vx_node>(this), handlesOf(objects_.data()), parameterCount(), handles.data()))
+        return status;
+
+    vx_status first = VX_SUCCESS;
+    for (const KernelParameterSpec& spec : kernel->specs) {
+        auto* output = dynamic_cast<DataObject*>(objects_[spec.index]);
+        if (!output || spec.direction == VX_INPUT) continue;
+        MetaFormat& meta = wanted[spec.index];
+        if (!meta.isDescribed) output->describe(meta);   // it may stay as it is
+        keep(first, output->validate(meta));
+        if (first == VX_SUCCESS && meta.validRectangle) first = updateValidRegion(spec.index, meta.validRectangle);
+    }
+    return first;
+}
+
+/// Asks the kernel which part of an output image will have results, from those of all its input images.
+vx_status Node::updateValidRegion(u32 index, vx_kernel_image_valid_rectangle_f callback)
+{
+    auto* const output = as<Image>(objects_[index]);
+    if (!output) return VX_SUCCESS;
+    std::vector<vx_rectangle_t> regions;
+    for (const KernelParameterSpec& spec : kernel->specs) {
+        const auto* input = as<Image>(objects_[spec.index]);
+        if (!input || spec.direction == VX_OUTPUT) continue;
+        const rectangle<u32> region = input->getValidRegion();
+        regions.push_back({region.x, region.y, region.x + region.width, region.y + region.height});
+    }
+    std::vector<const vx_rectangle_t*> inputs;
+    for (const vx_rectangle_t& region : regions) inputs.push_back(&region);
+    vx_rectangle_t result = {};
+    vx_rectangle_t* const outputs[] = {&result};
+    if (callback(handleOf<vx_node>(this), index, inputs.data(), outputs) != VX_SUCCESS) return VX_SUCCESS;   // stays as it is
+    if (result.end_x < result.start_x || result.end_y < result.start_y) return VX_ERROR_INVALID_PARAMETERS;
+    output->setValidRegion({result.start_x, result.start_y, result.end_x - result.start_x, result.end_y - result.start_y});
+    return VX_SUCCESS;
+}
+
+/// Gives the kernel zero-filled memory when there is only a size for it.
+void Node::provideLocalData()
+{
+    if (localData && localData != ownData_.data()) return;   // the program's own
+    if (localDataSize > ownData_.size()) ownData_.resize(localDataSize);
+    localData = localDataSize ? ownData_.data() : nullptr;
+}
+
+void Node::deinitialize() noexcept
+{
+    if (std::exchange(isInitialized_, false) && kernel->stem.deinitialize) {
+        takeObjects();
+        const auto deinitialize = kernel->stem.deinitialize;
+        statusOf([&] { return deinitialize(handleOf<vx_node>(this), handlesOf(objects_.data()), parameterCount()); });
+    }
+    if (localData == ownData_.data()) localData = nullptr;
+    ownData_ = {};
+}
+
+// ---- Runs ------------------------------------------------------------------------------------
+
+static contextMode modeOf(graph::RunnerType runner)
+{
+    return runner == graph::runnerDsp ? modeDsp : runner == graph::runnerGpu ? modeGpu : modeCpu;
+}
+
+graph::Action Node::run(graph::RunnerType runner)
+{
+    performance.start();
+    try {
+        if (isReplicated) runReplicas(modeOf(runner));
+        else kernel->run(*this, modeOf(runner), objects_);
+    } catch (...) {
+        status = statusOf([]() -> vx_status { throw; });
+        throw;
+    }
+    performance.stop();
+    status = VX_SUCCESS;
+    const vx_nodecomplete_f callback = completed;
+    return !callback || callback(handleOf<vx_node>(this)) == VX_ACTION_CONTINUE ? graph::actionContinue : graph::actionAbandon;
+}
+
+/// The levels of a pyramid or the items of an array; empty for other objects.
+static std::vector<Reference*> contentsOf(Reference* container)
+{
+    if (const auto* array = as<ObjectArray>(container)) return array->items;
+    if (const auto* pyramid = as<Pyramid>(container)) return {pyramid->levelImages.begin(), pyramid->levelImages.end()};
+    return {};
+}
+
+void Node::runReplicas(contextMode mode) const
+{
+    std::vector<std::pair<std::size_t, std::vector<Reference*>>> moving;   // by parameter
+    for (std::size_t i = 0; i < std::min(objects_.size(), replicates.size()); ++i)
+        if (replicates[i]) moving.emplace_back(i, contentsOf(objects_[i] ? objects_[i]->owner : nullptr));
+
+    const std::size_t count = moving.empty() ? 0 : moving.front().second.size();
+    for (const auto& [index, contents] : moving)
+        if (contents.empty() || contents.size() != count)
+            throw Exception(VX_ERROR_INVALID_PARAMETERS, "containers of a replicated node differ in size");
+    std::vector<Reference*> objects = objects_;
+    for (std::size_t item = 0; item < count; ++item) {
+        for (const auto& [index, contents] : moving) objects[index] = contents[item];
+        kernel->run(*this, mode, objects);
+    }
+}
+
+} // namespace tvk::openvx

@@ -1,0 +1,66 @@
+// One use of a kernel in a graph.
+#pragma once
+#include "framework/graph/kernel.h"
+#include "framework/graph/performance.h"
+#include "framework/runtime/jumbo_runner.h"
+#include <array>
+
+namespace tvk::openvx {
+
+struct Graph;
+
+/// The graph owns it. One that a program has taken lives on without its graph, but runs no more.
+struct Node : Reference, graph::NodeTask {
+    static constexpr u32 vxType = VX_TYPE_NODE;
+
+    Node(Graph& graph, Kernel& kernel);
+    ~Node() override;
+
+    vx_status getAttribute(vx_enum attribute, void* to, vx_size size) const override;
+    vx_status setAttribute(vx_enum attribute, const void* from, vx_size size) override;   // not while the graph is verified
+    void unlink() override;
+
+    /// Makes the graph part of this node. The one before becomes an object of its own.
+    vx_status setChildGraph(Graph* graph);
+
+    // For the graph. A verification deinitializes all nodes, and then validates them in their order.
+    vx_status validate();
+    void deinitialize() noexcept;                       // if it is initialized
+    void leaveGraph() noexcept;                         // before the graph lets it go
+    void takeObjects() noexcept;                        // those bound now are the ones of the next run
+    graph::Action run(graph::RunnerType runner) override;
+
+    u32 parameterCount() const { return u32(parameters.size()); }
+    vx_status lastStatus() const { return status; }
+
+    Graph* graph;                                       // null once it has gone
+    Kernel* kernel;
+    std::vector<Parameter*> parameters;
+    Graph* child = nullptr;
+
+    vx_border_t border{VX_BORDER_UNDEFINED, {}};
+    vx_size localDataSize;
+    void* localData;
+    std::atomic<vx_nodecomplete_f> completed{nullptr};  // called after each run
+    u64 target = 0x207;                                 // types of runners that the program allows; 0x200 names none
+    std::atomic<vx_status> status{VX_SUCCESS};          // of the last run
+    Performance performance;
+
+    bool isReplicated = false;                          // runs once for each object in the containers of some of its objects
+    std::array<bool, 15> replicates = {};               // by parameter: whether it moves on through its container
+
+private:
+    vx_status validateBuiltIn();
+    vx_status validateOneByOne();
+    vx_status validateAtOnce();
+    vx_status updateValidRegion(u32 index, vx_kernel_image_valid_rectangle_f callback);
+    void provideLocalData();
+    void runReplicas(contextMode mode) const;
+
+    std::vector<Reference*> objects_;                   // of the run in progress
+    std::vector<u8> ownData_;                           // local data of which the program has only given the size
+    const bool isLocalDataFixed_;
+    bool isInitialized_ = false;
+};
+
+} // namespace tvk::openvx
