@@ -1,6 +1,7 @@
 // Kernels, their parameters, and nodes as far as they work without a run of the graph.
 #include "framework/context/context.h"
 #include "framework/data/lut.h"
+#include "framework/data/pyramid.h"
 #include "framework/graph/graph.h"
 #include "framework/graph/node.h"
 
@@ -205,6 +206,34 @@ TEST_F(GraphNodes, CompareOutputsWithTheirDescription)
     EXPECT_EQ(user.validate(), VX_ERROR_INVALID_PARAMETERS);
 }
 
+/// The kernel turns the valid regions of the inputs into that of its output.
+TEST_F(GraphNodes, SetTheValidRegionOfOutputs)
+{
+    static vx_rectangle_t seen[2], answer;
+    script.described.imageWidth = 20, script.described.imageHeight = 10, script.described.imageFormat = VX_DF_IMAGE_U8;
+    script.described.isDescribed = true;
+    script.described.validRectangle = [](vx_node, vx_uint32 index, const vx_rectangle_t* const in[],
+                                         vx_rectangle_t* const out[]) -> vx_status {
+        seen[0] = *in[0], seen[1] = *in[1], *out[0] = answer;
+        return index == 1 ? VX_SUCCESS : VX_FAILURE;
+    };
+    const auto image = [&]() -> Image& { return make<Image>(&context, 20u, 10u, u32(VX_DF_IMAGE_U8)); };
+    Image &first = image(), &target = image(), &second = image();
+    first.setValidRegion({3, 2, 5, 4});
+    const KernelParameterSpec specs[] = {
+        {0, VX_INPUT, VX_TYPE_IMAGE}, {1, VX_OUTPUT, VX_TYPE_IMAGE}, {2, VX_INPUT, VX_TYPE_IMAGE}};
+    Kernel& kernel = make<Kernel>(&context, KernelStem{.name = "x", .validate = validate}, specs, run);
+    Node& user = node(kernel, {&first, &target, &second});
+
+    answer = {4, 3, 7, 5};
+    EXPECT_EQ(user.validate(), VX_SUCCESS);
+    EXPECT_EQ(seen[0].start_x + seen[0].start_y * 100 + seen[0].end_x * 10000 + seen[0].end_y * 1000000, 6080203u);
+    EXPECT_EQ(seen[1].end_x, 20u);
+    EXPECT_EQ(target.getValidRegion(), (tvk::rectangle<u32>{4, 3, 3, 2}));
+    answer = {7, 3, 4, 5};
+    EXPECT_EQ(user.validate(), VX_ERROR_INVALID_PARAMETERS);
+}
+
 TEST_F(GraphNodes, ProvideLocalData)
 {
     Kernel& plain = kernel({.initialize = initialize, .deinitialize = deinitialize});
@@ -254,6 +283,31 @@ TEST_F(GraphNodes, ReportTheirRuns)
     EXPECT_EQ(times.sum, times.min + times.max);
 }
 
+/// Once for each level, also when the program has given the pyramids back.
+TEST_F(GraphNodes, RunForEveryItemOfAContainer)
+{
+    const auto pyramid = [&](vx_size levels) -> Pyramid& {
+        return make<Pyramid>(&context, levels, 0.5f, 64u, 32u, u32(VX_DF_IMAGE_U8));
+    };
+    Pyramid &from = pyramid(4), &to = pyramid(4), &shorter = pyramid(3);
+    const KernelParameterSpec specs[] = {{0, VX_INPUT, VX_TYPE_IMAGE}, {1, VX_OUTPUT, VX_TYPE_IMAGE}};
+    Node& user = node(make<Kernel>(&context, KernelStem{.name = "x"}, specs, run), {from.levelImages[0], to.levelImages[0]});
+    releaseObject(from), releaseObject(to);
+    user.isReplicated = user.replicates[0] = user.replicates[1] = true;
+    script.body = [](vx_node, const vx_reference* images, vx_uint32) -> vx_status {
+        const auto width = [=](int i) { return as<Image>(reinterpret_cast<Reference*>(images[i]))->width; };
+        script.calls += std::to_string(width(0)) + (width(0) == width(1) ? "=" : "!");
+        return VX_SUCCESS;
+    };
+    ASSERT_EQ(user.validate(), VX_SUCCESS);
+    user.run(tvk::graph::runnerCpu);
+    EXPECT_EQ(script.calls, "r64=r32=r16=r8=");
+
+    EXPECT_EQ(user.parameters[1]->bind(shorter.levelImages[0]), VX_SUCCESS);
+    user.takeObjects();
+    EXPECT_THROW(user.run(tvk::graph::runnerCpu), Exception);
+}
+
 TEST_F(GraphNodes, HaveNoGraphAboveAsTheirChild)
 {
     Graph &middle = make<Graph>(&context), &inner = make<Graph>(&context);
@@ -284,7 +338,9 @@ static constinit const StockKernelNative record{
     .enumeration = 1,
     .parameters = {{0, VX_INPUT, VX_TYPE_LUT, VX_TYPE_UINT8}, {1, VX_OUTPUT, VX_TYPE_LUT, VX_TYPE_UINT8}},
     .run = addOne,
-    .describeOutput = [](const Arguments& arguments, u32, MetaFormat& output) { output.lutCount = arguments.get<Lut>(0).itemCount; },
+    .describeOutput = [](const Arguments& arguments, u32, MetaFormat& output) {
+        output.lutCount = arguments.get<Lut>(0).itemCount;
+    },
 };
 
 TEST_F(GraphNodes, RunBuiltInKernels)

@@ -65,7 +65,8 @@ void Kernel::unlink()
 
 void Kernel::checkName(std::string_view name)
 {
-    if (name.empty() || name.size() >= VX_MAX_KERNEL_NAME) throw std::runtime_error("kernel name invalid: " + std::string(name));
+    if (name.empty() || name.size() >= VX_MAX_KERNEL_NAME)
+        throw std::runtime_error("kernel name invalid: " + std::string(name));
 }
 
 vx_status Kernel::getAttribute(vx_enum attribute, void* to, vx_size size) const
@@ -111,8 +112,9 @@ void Kernel::run(const Node& node, contextMode mode, std::span<Reference* const>
 {
     if (record) return runNode(*record, mode, Arguments(objects, node.border));
     const vx_status status = function(handleOf<vx_node>(&node), handlesOf(objects.data()), u32(objects.size()));
-    if (status == VX_SUCCESS) return;
-    throw Exception(status, isUserKernel ? "OpenVX user kernel function execution error" : "OpenVX kernel function execution error");
+    if (status != VX_SUCCESS)
+        throw Exception(status, isUserKernel ? "OpenVX user kernel function execution error"
+                                             : "OpenVX kernel function execution error");
 }
 
 } // namespace tvk::openvx

@@ -21,7 +21,10 @@ std::span<const KernelParameterSpec> StockKernelNative::parameterTable() const
     return {std::begin(parameters), std::find_if(std::begin(parameters), std::end(parameters), isEnd)};
 }
 
-static bool isPacked(const Image& image) { return image.planes[0].strideX == s64(pixelSize(image.format)); }
+static bool isPacked(const Image& image, u32 format)
+{
+    return image.format == format && image.planes[0].strideX == s64(pixelSize(format));
+}
 
 bool holds(const Reference& object, u32 element)
 {
@@ -30,7 +33,7 @@ bool holds(const Reference& object, u32 element)
     case VX_TYPE_MATRIX: return static_cast<const Matrix&>(object).dataType == element;
     case VX_TYPE_SCALAR: return static_cast<const Scalar&>(object).dataType == element;
     case VX_TYPE_ARRAY: return static_cast<const Array&>(object).itemType == element;
-    case VX_TYPE_IMAGE: return static_cast<const Image&>(object).format == element && isPacked(static_cast<const Image&>(object));
+    case VX_TYPE_IMAGE: return isPacked(static_cast<const Image&>(object), element);
     }
     return false;
 }
@@ -65,7 +68,8 @@ static void describeElement(MetaFormat& output, u32 element)
     }
 }
 
-vx_status describeNodeOutput(const StockKernelNative& kernel, const Arguments& arguments, u32 index, MetaFormat& output) noexcept
+vx_status describeNodeOutput(const StockKernelNative& kernel, const Arguments& arguments, u32 index,
+                             MetaFormat& output) noexcept
 {
     return statusOf([&] {
         output.setFormat(arguments.get<Reference>(index));

@@ -151,11 +151,9 @@ vx_status Node::validateAtOnce()
     std::vector<MetaFormat> wanted(parameters.size());
     std::vector<vx_meta_format> handles;
     for (MetaFormat& meta : wanted) handles.push_back(reinterpret_cast<vx_meta_format>(&meta));
-    const auto validate = kernel->stem.validate;
-    if (const vx_status status = validate(handleOf<vx_node>(this), handlesOf(objects_.data()), parameterCount(), handles.data()))
-        return status;
-
-    vx_status first = VX_SUCCESS;
+    const vx_node handle = handleOf<vx_node>(this);
+    vx_status first = kernel->stem.validate(handle, handlesOf(objects_.data()), parameterCount(), handles.data());
+    if (first != VX_SUCCESS) return first;
     for (const KernelParameterSpec& spec : kernel->specs) {
         auto* output = dynamic_cast<DataObject*>(objects_[spec.index]);
         if (!output || spec.direction == VX_INPUT) continue;
