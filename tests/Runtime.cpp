@@ -13,8 +13,6 @@ using namespace tvk::graph;
 
 namespace {
 
-constexpr u32 anyRunner = runnerCpu | runnerGpu | runnerDsp;
-
 struct Call : NodeTask {
     explicit Call(std::function<Action(RunnerType)> body, u32 types = runnerCpu) : body(std::move(body)) { allowed = types; }
     Action run(RunnerType type) override { return body(type); }

@@ -6,6 +6,7 @@
 #include "framework/data/item_types.h"
 #include "framework/object/error.h"
 #include "framework/object/object_store.h"
+#include "framework/runtime/jumbo_runner.h"
 #include <deque>
 #include <memory>
 
@@ -14,8 +15,10 @@ namespace tvk::openvx {
 struct Context : Reference {
     static constexpr u32 vxType = VX_TYPE_CONTEXT;
 
-    Context();
+    /// SIZE_MAX: as many as the process may use.
+    explicit Context(std::size_t cpuThreads = SIZE_MAX, bool useGpu = true, bool useDsp = true);
     ~Context() override;
+    bool mayEnd() const override;
 
     /// Lists a new object, which then lives until its last user goes, or the context.
     Reference& enrol(std::unique_ptr<Reference> object) noexcept
@@ -29,6 +32,7 @@ struct Context : Reference {
     std::deque<Error> errors;
     UserStructs userStructs;
     ObjectStore store;
+    graph::JumboRunner runners;
     std::atomic<u64> immediateTarget{0x207};
     vx_border_t immediateBorder{VX_BORDER_UNDEFINED, {}};
 };

@@ -87,7 +87,7 @@ Image::Image(Image* parent, vx_enum channel)
         throw std::runtime_error("Image: create subImage from an unrealized virtual image");
     const u32* const plane = planeOf(channel, parent->format);
     if (!plane) throw std::runtime_error("Image: create an image using invalid parameters.");
-    parentPlane_ = *plane;
+    parentPlane = *plane;
     width = parent->planes[*plane].width, height = parent->planes[*plane].height;
     join();
 }
@@ -115,7 +115,7 @@ void Image::place()
 {
     const Image& whole = *parent;
     if (region.isEmpty()) {
-        planes[0] = whole.planes[parentPlane_];
+        planes[0] = whole.planes[parentPlane];
         planes[0].stepX = planes[0].stepY = 1;
     } else {
         for (u32 i = 0; i < planeCount(); ++i) planes[i] = whole.planes[i].part(region);

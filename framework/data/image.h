@@ -50,6 +50,7 @@ struct Image : DataObject {
 
     Image* parent = nullptr;                    // whose memory it shares
     rectangle<u32> region;                      // the part of the parent; empty for a channel
+    u32 parentPlane = 0;                        // that is the channel
     std::vector<Image*> parts;                  // images whose parent this is
 
 protected:
@@ -65,7 +66,6 @@ private:
     mutable std::mutex mutex_;                  // nodes that run side by side may set the valid region, or make parts
     rectangle<u32> validRegion_;
     bool isRegionSet_ = false;
-    u32 parentPlane_ = 0;                       // of an image that is a channel
 };
 
 } // namespace tvk::openvx

@@ -26,6 +26,9 @@ struct Delay : Reference {
     void follow(Parameter& parameter, const Reference& object);
     void unfollow(Parameter& parameter) noexcept;
 
+    u32 itemType() const { return slots.front()->type; }
+    vx_size slotCount() const { return slots.size(); }
+
     std::vector<DataObject*> slots;       // from the current one back
 
 private:

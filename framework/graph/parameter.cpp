@@ -54,21 +54,10 @@ vx_reference Parameter::handOut() const
     return handleOf(value);
 }
 
-/// The delay, pyramid or array that an object is in; of nested ones the outermost.
-static Reference* containerOf(const Reference& object)
-{
-    Reference* container = nullptr;
-    for (Reference* owner = object.owner; owner; owner = owner->owner) {
-        if (owner->type != VX_TYPE_DELAY && owner->type != VX_TYPE_PYRAMID && owner->type != VX_TYPE_OBJECT_ARRAY) break;
-        container = owner;
-    }
-    return container;
-}
-
 vx_status Parameter::bind(Reference* object)
 {
     if (object && spec.dataType != VX_TYPE_REFERENCE && object->type != spec.dataType) return VX_ERROR_INVALID_TYPE;
-    Reference* const container = object ? containerOf(*object) : nullptr;
+    Reference* const container = object ? outermostContainer(*object) : nullptr;
     if (Delay* delay = as<Delay>(container)) delay->follow(*this, *object);   // may fail, so it comes first
     if (Delay* delay = as<Delay>(container_)) delay->unfollow(*this);
     if (object) hold(*object);

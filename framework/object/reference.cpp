@@ -35,6 +35,21 @@ bool Reference::mayEnd() const
     return true;
 }
 
+Reference* containerOf(const Reference& object)
+{
+    Reference* const owner = object.owner;
+    const bool contains = owner && (owner->type == VX_TYPE_DELAY || owner->type == VX_TYPE_PYRAMID
+                                    || owner->type == VX_TYPE_OBJECT_ARRAY);
+    return contains ? owner : nullptr;
+}
+
+Reference* outermostContainer(const Reference& object)
+{
+    Reference* outermost = containerOf(object);
+    while (Reference* next = outermost ? containerOf(*outermost) : nullptr) outermost = next;
+    return outermost;
+}
+
 void releaseObject(Reference& object)
 {
     u32 count = object.count;

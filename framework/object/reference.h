@@ -62,6 +62,11 @@ template <class Handle = vx_reference> Handle handleOf(const Reference* object)
 
 inline const vx_reference* handlesOf(Reference* const* objects) { return reinterpret_cast<const vx_reference*>(objects); }
 
+/// The delay, pyramid or array that an object is in, or null.
+Reference* containerOf(const Reference& object);
+/// Of nested ones the last.
+Reference* outermostContainer(const Reference& object);
+
 /// Gives one count back for a program. Throws when the last one isn't the program's.
 void releaseObject(Reference& object);
 

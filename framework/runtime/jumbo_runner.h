@@ -14,6 +14,7 @@ namespace tvk::graph {
 
 class Graph;
 enum RunnerType : u32 { runnerCpu = 1, runnerGpu = 2, runnerDsp = 4 };
+constexpr u32 anyRunner = runnerCpu | runnerGpu | runnerDsp;
 enum Action : u32 { actionContinue = 0, actionAbandon = 1 };
 
 /// Nanoseconds that a task takes on one type of runner, learned from its runs.

@@ -1,0 +1,86 @@
+#include "framework/graph/delay.h"
+#include "framework/base/exception.h"
+#include "framework/data/pyramid.h"
+#include "framework/graph/graph.h"
+#include "framework/graph/node.h"
+#include <algorithm>
+#include <cstdio>
+#include <utility>
+
+namespace tvk::openvx {
+
+static constexpr Attribute table[] = {
+    attribute<&Delay::itemType>(VX_DELAY_TYPE),
+    attribute<&Delay::slotCount>(VX_DELAY_SLOTS),
+};
+
+Delay::Delay(Context* context, Reference* exemplar, vx_size count) : Reference(context, vxType)
+{
+    const auto* original = dynamic_cast<DataObject*>(exemplar);
+    if (!original || original->isVirtual)
+        throw std::runtime_error("Delay: exemplar is not a data object or a virtual data object");
+    if (!count) throw Exception(VX_ERROR_INVALID_PARAMETERS, "Delay: no slots");
+    std::vector<std::unique_ptr<DataObject>> taps;
+    while (taps.size() < count) {
+        taps.push_back(original->copy());
+        if (!taps.back()) throw std::runtime_error("Delay: exemplar is not allowed data object");
+    }
+    slots.reserve(count);
+    for (auto& tap : taps) {
+        tap->owner = this;
+        slots.push_back(tap.release());
+    }
+}
+
+Delay::~Delay()
+{
+    for (DataObject* tap : slots) {
+        if (tap->count != 1)
+            std::fprintf(stderr, "Warning: Delay::destroy : user still holds tap (type=%u), to be force deleted\n", tap->type);
+        letGo(*tap);
+    }
+}
+
+void Delay::unlink()
+{
+    for (DataObject* tap : slots) orphan(*tap);
+    slots.clear(), followers_.clear();
+}
+
+vx_status Delay::getAttribute(vx_enum attribute, void* to, vx_size size) const
+{
+    return readAttribute(table, *this, attribute, to, size);
+}
+
+Reference* Delay::getTap(s32 index) const
+{
+    const std::size_t slot = -s64(index);
+    return slot < slots.size() ? slots[slot] : nullptr;
+}
+
+void Delay::age()
+{
+    std::rotate(slots.begin(), slots.end() - 1, slots.end());
+    const std::vector<Follower> followers = followers_;   // binding renews their entries
+    for (const auto& [parameter, slot, level] : followers)
+        parameter->bind(level == none ? slots[slot] : static_cast<Reference*>(as<Pyramid>(slots[slot])->levelImages[level]));
+}
+
+void Delay::follow(Parameter& parameter, const Reference& object)
+{
+    const auto find = [](const auto& list, const Reference* item) {
+        return std::size_t(std::find(list.begin(), list.end(), item) - list.begin());
+    };
+    const auto* const pyramid = as<Pyramid>(object.owner);
+    const std::size_t slot = find(slots, pyramid ? pyramid : &object);
+    followers_.push_back({&parameter, slot, pyramid ? find(pyramid->levelImages, &object) : none});
+}
+
+void Delay::unfollow(Parameter& parameter) noexcept
+{
+    const auto isIt = [&](const Follower& follower) { return follower.parameter == &parameter; };
+    const auto found = std::find_if(followers_.begin(), followers_.end(), isIt);
+    if (found != followers_.end()) followers_.erase(found);
+}
+
+} // namespace tvk::openvx

@@ -1,0 +1,137 @@
+#include "framework/graph/dependencies.h"
+#include "framework/data/image.h"
+#include <algorithm>
+#include <functional>
+#include <queue>
+#include <unordered_map>
+
+namespace tvk::openvx {
+
+namespace {
+
+/// What a parameter gives its node access to.
+struct Use {
+    u32 node, direction;
+    const Reference* object;      // an image without a parent, or any other object
+    u32 planes = ~0u;             // of an image
+    rectangle<u32> region = {0, 0, UINT32_MAX, UINT32_MAX};
+};
+using Uses = std::unordered_map<const Reference*, std::vector<Use>>;   // by the outermost object
+
+/// The part of its outermost parent that an image is.
+void findPart(const Image& image, Use& use)
+{
+    use.object = &image;
+    if (!image.parent) return;
+    use.region = {0, 0, image.width, image.height};
+    for (const Image* part = &image; part->parent; part = part->parent) {
+        use.object = part->parent;
+        rectangle<u32>& region = use.region;
+        if (part->region.isEmpty()) {   // a channel
+            const ImagePlane& plane = part->parent->planes[part->parentPlane];
+            use.planes = 1u << part->parentPlane;
+            region = {region.x * plane.stepX, region.y * plane.stepY, region.width * plane.stepX, region.height * plane.stepY};
+        } else {
+            region.x += part->region.x, region.y += part->region.y;
+        }
+    }
+}
+
+bool overlap(const rectangle<u32>& a, const rectangle<u32>& b)
+{
+    const auto meet = [](u64 start, u64 size, u64 otherStart, u64 otherSize) {
+        return start < otherStart + otherSize && otherStart < start + size;
+    };
+    return meet(a.x, a.width, b.x, b.width) && meet(a.y, a.height, b.y, b.height);
+}
+
+/// Whether an object is one of the things in a container, or in one of those.
+bool isIn(const Reference* container, const Reference* object)
+{
+    while (object && object != container) object = containerOf(*object);
+    return object;
+}
+
+bool meet(const Use& a, const Use& b)
+{
+    if (a.object == b.object) return a.planes & b.planes && overlap(a.region, b.region);
+    return isIn(a.object, b.object) || isIn(b.object, a.object);
+}
+
+Uses findUses(const std::vector<Node*>& nodes)
+{
+    Uses uses;
+    for (u32 i = 0; i < nodes.size(); ++i)
+        for (const Parameter* parameter : nodes[i]->parameters) {
+            if (!parameter->value) continue;
+            Use use{i, parameter->spec.direction, parameter->value};
+            if (const Image* image = as<Image>(parameter->value)) findPart(*image, use);
+            const u32 index = parameter->spec.index;
+            const bool isReplicated = nodes[i]->isReplicated && index < nodes[i]->replicates.size() && nodes[i]->replicates[index];
+            if (const Reference* container = containerOf(*use.object); container && isReplicated) use = {i, use.direction, container};
+            const Reference* const outermost = outermostContainer(*use.object);
+            uses[outermost ? outermost : use.object].push_back(use);
+        }
+    return uses;
+}
+
+/// Calls a function for each use of a kind, with each other one that meets it.
+void forEachMeeting(const Uses& uses, u32 direction, const std::function<void(const Use&, const Use&)>& function)
+{
+    for (const auto& [outermost, group] : uses)
+        for (const Use& use : group)
+            for (const Use& other : group)
+                if (use.direction == direction && &other != &use && meet(use, other)) function(use, other);
+}
+
+/// The numbers of nodes in an order that suits the lists of those that follow each. The smallest first, where there is a choice.
+std::vector<u32> sorted(const std::vector<std::vector<u32>>& next)
+{
+    std::vector<u32> missing(next.size()), order;
+    for (const auto& list : next)
+        for (const u32 node : list) ++missing[node];
+    std::priority_queue<u32, std::vector<u32>, std::greater<>> ready;
+    for (u32 i = 0; i < next.size(); ++i)
+        if (!missing[i]) ready.push(i);
+    while (!ready.empty()) {
+        order.push_back(ready.top()), ready.pop();
+        for (const u32 node : next[order.back()])
+            if (!--missing[node]) ready.push(node);
+    }
+    if (order.size() != next.size()) throw Exception(VX_ERROR_INVALID_GRAPH, "Graph::sortTopological(): loop(s) found");
+    return order;
+}
+
+} // namespace
+
+std::vector<Node*> findDependencies(const std::vector<Node*>& nodes)
+{
+    const Uses uses = findUses(nodes);
+    std::vector<std::vector<u32>> next(nodes.size());
+    forEachMeeting(uses, VX_OUTPUT, [&](const Use& writer, const Use& other) {
+        if (other.direction == VX_OUTPUT) throw Exception(VX_ERROR_INVALID_GRAPH, "connection cannot have multiple source pins.");
+        next[writer.node].push_back(other.node);
+    });
+    const std::vector<u32> order = sorted(next);
+
+    std::vector<u32> place(nodes.size());
+    for (u32 i = 0; i < order.size(); ++i) place[order[i]] = i;
+    forEachMeeting(uses, VX_BIDIRECTIONAL, [&](const Use& updater, const Use& other) {
+        if (other.direction == VX_OUTPUT || other.node == updater.node) return;
+        const bool isFirst = place[updater.node] < place[other.node];
+        next[isFirst ? updater.node : other.node].push_back(isFirst ? other.node : updater.node);
+    });
+
+    std::vector<Node*> result;
+    for (const u32 number : order) {
+        std::vector<u32>& list = next[number];
+        std::sort(list.begin(), list.end());
+        list.erase(std::unique(list.begin(), list.end()), list.end());
+        nodes[number]->next.clear();
+        for (const u32 node : list) nodes[number]->next.push_back(nodes[node]);
+        result.push_back(nodes[number]);
+    }
+    return result;
+}
+
+} // namespace tvk::openvx

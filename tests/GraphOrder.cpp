@@ -1,0 +1,101 @@
+// Which nodes wait for others.
+#include "framework/graph/dependencies.h"
+#include "graphs.h"
+
+using namespace tvk::openvx;
+
+namespace {
+
+struct GraphOrder : GraphTest {
+    Graph& graph = make<Graph>(context.get());
+};
+INSTANTIATE_TEST_SUITE_P(Cpus, GraphOrder, testing::Values(1, 4, 16), testing::PrintToStringParamName());
+
+} // namespace
+
+TEST_P(GraphOrder, HoldsForPartsOfImages)
+{
+    Image &whole = image(64, 64), &sum = image();
+    Image &left = make<Image>(&whole, tvk::rectangle<u32>{0, 0, 32, 64}), &right = make<Image>(&whole, tvk::rectangle<u32>{32, 0, 32, 64}),
+          &corner = make<Image>(&right, tvk::rectangle<u32>{16, 0, 16, 16});
+    std::atomic<int> wrong = 0;
+    u8 run = 0;
+    const auto reader = [&](Objects objects) {
+        const Image& part = *as<Image>(objects[0]);
+        return wrong += *part.planes[0].at(part.width - 1, part.height - 1) != run, VX_SUCCESS;
+    };
+    for (Image* part : {&corner, &left, &right, &whole}) node(graph, kernel("i", reader), {part});
+    for (int i = 0; i < 2; ++i)
+        node(graph, kernel("ib", [&](Objects objects) {
+            const u8 old = firstPixel(objects[1]);
+            std::this_thread::yield();
+            return firstPixel(objects[1]) = old + 1, VX_SUCCESS;
+        }), {&left, &sum});
+    node(graph, kernel("io", [&](Objects objects) { return as<Image>(objects[1])->fill({.U8 = run}), VX_SUCCESS; }), {&image(64, 64), &whole});
+    for (int i = 1; i <= 1000; ++i) {
+        run = i;
+        ASSERT_EQ(graph.process(), VX_SUCCESS);
+        ASSERT_EQ(firstPixel(&sum), u8(2 * i));
+    }
+    EXPECT_EQ(wrong, 0);
+}
+
+/// Each case: the parameters of each node as letters of objects, with the directions. p holds a and b, which lie side by side in l.
+TEST_P(GraphOrder, FollowsFromTheDirections)
+{
+    Pyramid& pyramid = make<Pyramid>(context.get(), vx_size(2), 0.5f, 64u, 64u, u32(VX_DF_IMAGE_U8));
+    Image& level = *pyramid.levelImages[0];
+    const std::map<char, Reference*> objects = {
+        {'p', &pyramid}, {'l', &level}, {'m', pyramid.levelImages[1]}, {'x', &image()}, {'y', &image()},
+        {'a', &make<Image>(&level, tvk::rectangle<u32>{0, 0, 32, 64})}, {'b', &make<Image>(&level, tvk::rectangle<u32>{32, 0, 32, 64})}};
+    const struct {
+        std::initializer_list<const char*> nodes;   // pairs of a direction and an object
+        const char* order;                          // null: none
+    } cases[] = {
+        {{"ix", "iy", "ix"}, "012"},
+        {{"ixoy", "oxia"}, "10"},
+        {{"iyox", "ixoy"}, nullptr},                // a loop
+        {{"ixox"}, nullptr},
+        {{"ox", "ox"}, nullptr},                    // two writers
+        {{"bx", "ix", "bx", "ox"}, "3012"},
+        {{"iyix", "bxoy"}, "10"},
+        {{"ip", "ob", "oa"}, "120"},                // separate parts of an image
+        {{"ip", "ol", "oa"}, nullptr},
+        {{"im", "ol"}, "01"},
+        {{"il", "im", "op"}, "201"},
+    };
+    for (const auto& c : cases) {
+        Graph& graph = make<Graph>(context.get());
+        for (const std::string parameters : c.nodes) {
+            std::string directions;
+            for (std::size_t i = 0; i < parameters.size(); i += 2) directions += parameters[i];
+            Node& node = *graph.createNode(kernel(directions.c_str(), nullptr, VX_TYPE_REFERENCE));
+            for (std::size_t i = 0; i < directions.size(); ++i) node.parameters[i]->bind(objects.at(parameters[2 * i + 1]));
+        }
+        std::string order;
+        const vx_status status = statusOf([&] {
+            for (Node* node : findDependencies(graph.nodes))
+                order += char('0' + (std::find(graph.nodes.begin(), graph.nodes.end(), node) - graph.nodes.begin()));
+            return VX_SUCCESS;
+        });
+        EXPECT_EQ(status, c.order ? VX_SUCCESS : VX_ERROR_INVALID_GRAPH) << *c.nodes.begin();
+        EXPECT_EQ(order, c.order ? c.order : "") << *c.nodes.begin();
+    }
+}
+
+TEST_P(GraphOrder, HoldsForChannels)
+{
+    Image& yuv = image(64, 64, fourCc("IYUV"));
+    Image &y = make<Image>(&yuv, VX_CHANNEL_Y), &u = make<Image>(&yuv, VX_CHANNEL_U), &corner = make<Image>(&yuv, tvk::rectangle<u32>{0, 0, 32, 32}),
+          &farU = make<Image>(&u, tvk::rectangle<u32>{16, 16, 16, 16});
+    const auto waits = [&](Image& reader, Image& writer) {
+        Graph& graph = make<Graph>(context.get());
+        node(graph, kernel("i", nullptr), {&reader}), node(graph, kernel("o", nullptr), {&writer});
+        return findDependencies(graph.nodes).front() == graph.nodes[1];
+    };
+    EXPECT_FALSE(waits(y, u));
+    EXPECT_TRUE(waits(yuv, u));
+    EXPECT_TRUE(waits(corner, u));
+    EXPECT_FALSE(waits(corner, farU));
+    EXPECT_FALSE(waits(y, farU));
+}
