@@ -1,10 +1,15 @@
 // What a node costs on top of the work of its kernel, in microseconds: the median of 201 runs of 1,000 empty nodes.
+#include "framework/context/context.h"
+#include "framework/data/lut.h"
+#include "framework/graph/graph.h"
+#include "framework/graph/node.h"
 #include "framework/runtime/graph.h"
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
 
-using namespace tvk::graph;
+using namespace tvk::openvx;
+using tvk::graph::Action, tvk::graph::JumboRunner, tvk::graph::NodeTask, tvk::graph::RunnerType;
 
 static constexpr u32 nodes = 1000;
 
@@ -21,8 +26,10 @@ static f64 medianCost(auto&& run)
 }
 
 struct Empty : NodeTask {
-    Action run(RunnerType) override { return actionContinue; }
+    Action run(RunnerType) override { return tvk::graph::actionContinue; }
 };
+
+static vx_status emptyKernel(vx_node, const vx_reference*, vx_uint32) { return VX_SUCCESS; }
 
 static f64 taskCost(JumboRunner& runners, bool chained)
 {
@@ -32,22 +39,44 @@ static f64 taskCost(JumboRunner& runners, bool chained)
         if (chained && !all.empty()) all.back()->next = {&task};
         all.push_back(&task);
     }
-    Graph graph(runners, all);
+    tvk::graph::Graph graph(runners, all);
     return medianCost([&] { graph.start(), graph.wait(); });
+}
+
+/// The same for nodes of a program's kernel, each with an object that it reads and one that it writes.
+static f64 nodeCost(Context& context, bool chained)
+{
+    const auto make = [&](auto object) -> auto& { return static_cast<decltype(*object)>(context.enrol(std::move(object))); };
+    const KernelParameterSpec specs[] = {{0, VX_INPUT, VX_TYPE_LUT}, {1, VX_OUTPUT, VX_TYPE_LUT}};
+    Kernel& kernel = make(std::make_unique<Kernel>(&context, KernelStem{.name = "empty"}, specs, emptyKernel));
+    auto& graph = make(std::make_unique<tvk::openvx::Graph>(&context));
+    Lut* last = nullptr;
+    for (u32 i = 0; i <= nodes; ++i) {
+        Lut* lut = &make(std::make_unique<Lut>(&context, VX_TYPE_UINT8, 1));
+        if (last) {
+            Node& node = *graph.createNode(kernel);
+            node.parameters[0]->bind(last), node.parameters[1]->bind(lut);
+        }
+        if (!last || chained) last = lut;
+    }
+    if (graph.process() != VX_SUCCESS) std::abort();
+    return medianCost([&] { graph.process(); });
 }
 
 static f64 loopCost()
 {
-    std::vector<Empty> tasks(nodes);
+    const vx_kernel_f volatile kernel = emptyKernel;
     return medianCost([&] {
-        for (NodeTask& task : tasks) task.run(runnerCpu);
+        for (u32 i = 0; i < nodes; ++i) kernel(nullptr, nullptr, 0);
     });
 }
 
 int main()
 {
-    JumboRunner runners(4, false, false);
+    Context context(4, false, false);
     std::printf("%-12s %12s %12s\n", "us a node", "independent", "chained");
-    std::printf("%-12s %12.3f %12.3f\n", "tasks", taskCost(runners, false), taskCost(runners, true));
+    std::printf("%-12s %12.3f %12.3f\n", "tasks", taskCost(context.runners, false),
+                taskCost(context.runners, true));
+    std::printf("%-12s %12.3f %12.3f\n", "nodes", nodeCost(context, false), nodeCost(context, true));
     std::printf("%-12s %12.3f\n", "plain loop", loopCost());
 }

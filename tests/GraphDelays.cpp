@@ -1,6 +1,4 @@
 // Objects of earlier runs.
-#include "framework/data/lut.h"
-#include "framework/data/tensor.h"
 #include "graphs.h"
 
 using namespace tvk::openvx;
@@ -12,7 +10,7 @@ struct GraphDelays : GraphTest {
 
     Graph& graph = make<Graph>(context.get());
 };
-INSTANTIATE_TEST_SUITE_P(Cpus, GraphDelays, testing::Values(1, 4), testing::PrintToStringParamName());
+WITH_RUNNERS(GraphDelays);
 
 } // namespace
 
@@ -47,7 +45,7 @@ TEST_P(GraphDelays, MoveTheirObjectsBack)
     EXPECT_EQ(user.parameters[1]->value, taps[1]);
 
     const auto create = [&](Reference* exemplar, vx_size slots) {
-        return statusOf([&] { return delay(*exemplar, slots), VX_SUCCESS; });
+        return statusOf([&] { return make<Delay>(context.get(), exemplar, slots), VX_SUCCESS; });
     };
     EXPECT_EQ(create(&exemplar, 0), VX_ERROR_INVALID_PARAMETERS);
     EXPECT_EQ(create(&makeVirtual<Image>(graph, 8u, 8u, u32(VX_DF_IMAGE_U8)), 1), VX_FAILURE);
@@ -66,13 +64,16 @@ TEST_P(GraphDelays, GiveEachRunItsFrame)
         wrong += firstPixel(objects[0]) != frame - 1;
         return firstPixel(objects[1]) = frame, VX_SUCCESS;
     });
-    Kernel& oldest = kernel("i", [&](Objects objects) { return wrong += firstPixel(objects[0]) != (frame < 2 ? 0 : frame - 2), VX_SUCCESS; });
+    Kernel& oldest = kernel("i", [&](Objects objects) {
+        wrong += firstPixel(objects[0]) != std::max(frame - 2, 0);
+        return VX_SUCCESS;
+    });
     node(graph, both, {images.getTap(-1), images.getTap(0)});
     node(graph, both, {level(-1), level(0)});
     node(graph, oldest, {images.getTap(-2)}), node(graph, oldest, {level(-2)});
     for (Delay* delay : {&images, &pyramids, &images}) graph.ageAutomatically(*delay);
     releaseObject(images), releaseObject(pyramids);
-    firstPixel(images.getTap(-1)) = firstPixel(level(-1)) = 0;
-    for (frame = 1; frame < 100; ++frame) ASSERT_EQ(frame % 3 ? graph.process() : (graph.schedule(), graph.wait()), VX_SUCCESS);
+    for (frame = 1; frame < 100; ++frame)
+        ASSERT_EQ(frame % 3 ? graph.process() : (graph.schedule(), graph.wait()), VX_SUCCESS);
     EXPECT_EQ(wrong, 0);
 }

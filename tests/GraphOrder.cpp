@@ -7,17 +7,18 @@ using namespace tvk::openvx;
 namespace {
 
 struct GraphOrder : GraphTest {
+    Image& part(Image& image, const tvk::rectangle<u32>& region) { return make<Image>(&image, region); }
+
     Graph& graph = make<Graph>(context.get());
 };
-INSTANTIATE_TEST_SUITE_P(Cpus, GraphOrder, testing::Values(1, 4, 16), testing::PrintToStringParamName());
+WITH_RUNNERS(GraphOrder);
 
 } // namespace
 
 TEST_P(GraphOrder, HoldsForPartsOfImages)
 {
     Image &whole = image(64, 64), &sum = image();
-    Image &left = make<Image>(&whole, tvk::rectangle<u32>{0, 0, 32, 64}), &right = make<Image>(&whole, tvk::rectangle<u32>{32, 0, 32, 64}),
-          &corner = make<Image>(&right, tvk::rectangle<u32>{16, 0, 16, 16});
+    Image &left = part(whole, {0, 0, 32, 64}), &right = part(whole, {32, 0, 32, 64}), &corner = part(right, {16, 0, 16, 16});
     std::atomic<int> wrong = 0;
     u8 run = 0;
     const auto reader = [&](Objects objects) {
@@ -25,13 +26,14 @@ TEST_P(GraphOrder, HoldsForPartsOfImages)
         return wrong += *part.planes[0].at(part.width - 1, part.height - 1) != run, VX_SUCCESS;
     };
     for (Image* part : {&corner, &left, &right, &whole}) node(graph, kernel("i", reader), {part});
-    for (int i = 0; i < 2; ++i)
-        node(graph, kernel("ib", [&](Objects objects) {
-            const u8 old = firstPixel(objects[1]);
-            std::this_thread::yield();
-            return firstPixel(objects[1]) = old + 1, VX_SUCCESS;
-        }), {&left, &sum});
-    node(graph, kernel("io", [&](Objects objects) { return as<Image>(objects[1])->fill({.U8 = run}), VX_SUCCESS; }), {&image(64, 64), &whole});
+    Kernel& accumulate = kernel("ib", [&](Objects objects) {
+        const u8 old = firstPixel(objects[1]);
+        std::this_thread::yield();
+        return firstPixel(objects[1]) = old + 1, VX_SUCCESS;
+    });
+    node(graph, accumulate, {&left, &sum}), node(graph, accumulate, {&left, &sum});
+    Kernel& fill = kernel("io", [&](Objects objects) { return as<Image>(objects[1])->fill({.U8 = run}), VX_SUCCESS; });
+    node(graph, fill, {&image(64, 64), &whole});
     for (int i = 1; i <= 1000; ++i) {
         run = i;
         ASSERT_EQ(graph.process(), VX_SUCCESS);
@@ -40,16 +42,16 @@ TEST_P(GraphOrder, HoldsForPartsOfImages)
     EXPECT_EQ(wrong, 0);
 }
 
-/// Each case: the parameters of each node as letters of objects, with the directions. p holds a and b, which lie side by side in l.
+/// The pyramid p has the levels l and m. In l, the images a and b lie side by side.
 TEST_P(GraphOrder, FollowsFromTheDirections)
 {
     Pyramid& pyramid = make<Pyramid>(context.get(), vx_size(2), 0.5f, 64u, 64u, u32(VX_DF_IMAGE_U8));
     Image& level = *pyramid.levelImages[0];
     const std::map<char, Reference*> objects = {
         {'p', &pyramid}, {'l', &level}, {'m', pyramid.levelImages[1]}, {'x', &image()}, {'y', &image()},
-        {'a', &make<Image>(&level, tvk::rectangle<u32>{0, 0, 32, 64})}, {'b', &make<Image>(&level, tvk::rectangle<u32>{32, 0, 32, 64})}};
+        {'a', &part(level, {0, 0, 32, 64})}, {'b', &part(level, {32, 0, 32, 64})}};
     const struct {
-        std::initializer_list<const char*> nodes;   // pairs of a direction and an object
+        std::initializer_list<const char*> nodes;   // for each parameter a direction and an object
         const char* order;                          // null: none
     } cases[] = {
         {{"ix", "iy", "ix"}, "012"},
@@ -86,8 +88,8 @@ TEST_P(GraphOrder, FollowsFromTheDirections)
 TEST_P(GraphOrder, HoldsForChannels)
 {
     Image& yuv = image(64, 64, fourCc("IYUV"));
-    Image &y = make<Image>(&yuv, VX_CHANNEL_Y), &u = make<Image>(&yuv, VX_CHANNEL_U), &corner = make<Image>(&yuv, tvk::rectangle<u32>{0, 0, 32, 32}),
-          &farU = make<Image>(&u, tvk::rectangle<u32>{16, 16, 16, 16});
+    Image &y = make<Image>(&yuv, VX_CHANNEL_Y), &u = make<Image>(&yuv, VX_CHANNEL_U);
+    Image &corner = part(yuv, {0, 0, 32, 32}), &farU = part(u, {16, 16, 16, 16});
     const auto waits = [&](Image& reader, Image& writer) {
         Graph& graph = make<Graph>(context.get());
         node(graph, kernel("i", nullptr), {&reader}), node(graph, kernel("o", nullptr), {&writer});

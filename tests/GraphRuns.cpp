@@ -11,9 +11,12 @@ struct GraphRuns : GraphTest {
 
     Graph& graph = make<Graph>(context.get());
     /// Writes the first pixel of its input, plus one.
-    Kernel& addOne = kernel("io", [](Objects objects) { return firstPixel(objects[1]) = firstPixel(objects[0]) + 1, VX_SUCCESS; });
+    Kernel& addOne = kernel("io", [](Objects objects) {
+        firstPixel(objects[1]) = firstPixel(objects[0]) + 1;
+        return VX_SUCCESS;
+    });
 };
-INSTANTIATE_TEST_SUITE_P(Cpus, GraphRuns, testing::Values(1, 2, 4, 16), testing::PrintToStringParamName());
+WITH_RUNNERS(GraphRuns);
 
 vx_status release(Reference& object)
 {
@@ -25,7 +28,8 @@ vx_status release(Reference& object)
 TEST_P(GraphRuns, VirtualImagesLiveThroughAllVerifications)
 {
     Image &from = image(64, 64), &to = image(64, 64);
-    Image &open = makeVirtual<Image>(graph, 0u, 0u, u32(VX_DF_IMAGE_VIRT)), &sized = makeVirtual<Image>(graph, 64u, 64u, u32(VX_DF_IMAGE_U8));
+    Image& open = makeVirtual<Image>(graph, 0u, 0u, u32(VX_DF_IMAGE_VIRT));
+    Image& sized = makeVirtual<Image>(graph, 64u, 64u, u32(VX_DF_IMAGE_U8));
     node(graph, addOne, {&sized, &to}), node(graph, addOne, {&open, &sized}), node(graph, addOne, {&from, &open});
     EXPECT_EQ(graph.wait(), VX_FAILURE);
     for (int i = 0; i < 2; ++i) EXPECT_EQ(graph.verify(), VX_SUCCESS);
@@ -46,6 +50,35 @@ TEST_P(GraphRuns, VirtualImagesLiveThroughAllVerifications)
     EXPECT_EQ(graph.state, VX_GRAPH_STATE_COMPLETED);
     EXPECT_EQ(graph.performance.num, 4u);
     EXPECT_EQ(initialized, 4);
+}
+
+static constinit const StockKernelNative doubling{
+    .name = "org.example.double",
+    .enumeration = 1,
+    .parameters = {{0, VX_INPUT, VX_TYPE_IMAGE, VX_DF_IMAGE_U8}, {1, VX_OUTPUT, VX_TYPE_IMAGE, VX_DF_IMAGE_U8}},
+    .run = [](contextMode, const Arguments& arguments) -> vx_status {
+        firstPixel(arguments.find<Image>(1)) = 2 * firstPixel(arguments.find<Image>(0));
+        return VX_SUCCESS;
+    },
+    .describeOutput = [](const Arguments& arguments, u32, MetaFormat& output) { arguments.get<Image>(0).describe(output); },
+};
+
+TEST_P(GraphRuns, JoinKernelsOfAllKinds)
+{
+    Image &from = image(), &to = image();
+    const auto open = [&]() -> Image& { return makeVirtual<Image>(graph, 0u, 0u, u32(VX_DF_IMAGE_VIRT)); };
+    Image &first = open(), &second = open();
+    node(graph, addOne, {&from, &first}), node(graph, addOne, {&second, &to});
+    Node& middle = node(graph, make<Kernel>(context.get(), doubling), {&first, &second});
+    firstPixel(&from) = 4;
+    EXPECT_EQ(graph.process(), VX_SUCCESS);
+    EXPECT_EQ(firstPixel(&to), 11);
+
+    for (const auto& [target, isPossible] : {std::pair(1, true), {2, GetParam() > 1}, {4, GetParam() > 1}, {0x200, false}}) {
+        middle.target = target;
+        EXPECT_EQ(graph.schedule(), isPossible ? VX_SUCCESS : VX_ERROR_INVALID_GRAPH) << target;
+        EXPECT_EQ(graph.wait(), isPossible ? VX_SUCCESS : VX_FAILURE) << target;
+    }
 }
 
 TEST_P(GraphRuns, UseTheObjectsBoundAtTheirStart)
@@ -96,7 +129,8 @@ TEST_P(GraphRuns, ReportTheFirstFailureAndRunAgain)
         EXPECT_EQ(graph.process(), result);
         EXPECT_EQ(graph.state, result ? VX_GRAPH_STATE_ABANDONED : VX_GRAPH_STATE_COMPLETED);
     }
-    EXPECT_TRUE(testing::internal::GetCapturedStderr().find("_Error_: graph: node/kernel throws openvx::Exception: ") != std::string::npos);
+    const std::string errors = testing::internal::GetCapturedStderr();
+    EXPECT_NE(errors.find("_Error_: graph: node/kernel throws openvx::Exception: "), std::string::npos);
     result = 0;
     other.completed = [](vx_node) -> vx_action { return VX_ACTION_ABANDON; };
     EXPECT_EQ(graph.process(), VX_ERROR_GRAPH_ABANDONED);
@@ -116,15 +150,19 @@ TEST_P(GraphRuns, RefuseChangesWhileTheyLast)
         return VX_SUCCESS;
     });
     Node& only = node(graph, kernel, {&image()});
+    EXPECT_EQ(graph.addParameter(only.parameters[0]), VX_SUCCESS);
     ASSERT_EQ(graph.schedule(), VX_SUCCESS);
     begun.wait();
     testing::internal::CaptureStderr();
-    for (const vx_status status : {graph.verify(), graph.process(), graph.schedule(), graph.removeNode(only)}) EXPECT_EQ(status, VX_FAILURE);
+    for (const vx_status status : {graph.verify(), graph.process(), graph.schedule(), graph.removeNode(only)})
+        EXPECT_EQ(status, VX_FAILURE);
     end.count_down();
     EXPECT_EQ(graph.wait(), VX_SUCCESS);
     testing::internal::GetCapturedStderr();
     EXPECT_EQ(inside, std::vector<vx_status>(3, VX_FAILURE));
     EXPECT_EQ(graph.removeNode(only), VX_SUCCESS);
+    EXPECT_EQ(graph.getParameter(0), nullptr);
+    EXPECT_EQ(graph.parameterCount(), 1u);
     EXPECT_EQ(initialized, 0);
     EXPECT_EQ(graph.process(), VX_SUCCESS);
 }
@@ -169,14 +207,15 @@ TEST_P(GraphRuns, LeaveWhatAProgramHolds)
     Delay& delay = make<Delay>(context.get(), &level, vx_size(2));
     auto& tap = static_cast<Image&>(*delay.getTap(0));
     Node &first = node(graph, addOne, {&level, &between}), &second = node(graph, addOne, {&between, &tap});
-    for (Reference* child : std::initializer_list<Reference*>{&level, &tap, &first, &second}) ++child->count;
+    using List = std::initializer_list<Reference*>;
+    for (Reference* child : List{&level, &tap, &first, &second}) ++child->count;
     firstPixel(&level) = 5;
     ASSERT_EQ(graph.process(), VX_SUCCESS);
     testing::internal::CaptureStderr();
-    for (Reference* owner : std::initializer_list<Reference*>{&graph, &pyramid, &delay}) EXPECT_EQ(release(*owner), VX_SUCCESS);
+    for (Reference* owner : List{&graph, &pyramid, &delay}) EXPECT_EQ(release(*owner), VX_SUCCESS);
     EXPECT_EQ(initialized, 0);
     EXPECT_EQ(between.planes[0].data, nullptr);
-    for (Reference* node : std::initializer_list<Reference*>{&first, &second, &between}) EXPECT_EQ(release(*node), VX_SUCCESS);
+    for (Reference* node : List{&first, &second, &between}) EXPECT_EQ(release(*node), VX_SUCCESS);
     EXPECT_EQ(testing::internal::GetCapturedStderr().find("Error"), std::string::npos);
     EXPECT_EQ(firstPixel(&level), 5);
     EXPECT_EQ(firstPixel(&tap), 7);

@@ -14,7 +14,10 @@ namespace tvk::openvx {
 using Objects = std::span<Reference* const>;
 using Body = std::function<vx_status(Objects objects)>;
 
-/// With a number of CPU runners; from 2 on also with the others.
+/// Runs with several numbers of CPU runners; from 2 on also with the others.
+#define WITH_RUNNERS(suite) \
+    INSTANTIATE_TEST_SUITE_P(Cpus, suite, testing::Values(1, 2, 4, 16), testing::PrintToStringParamName())
+
 struct GraphTest : testing::TestWithParam<u32> {
     ~GraphTest() override
     {
@@ -57,7 +60,7 @@ struct GraphTest : testing::TestWithParam<u32> {
     }
 
     std::unique_ptr<Context> context = std::make_unique<Context>(GetParam(), GetParam() > 1, GetParam() > 1);
-    static inline std::atomic<int> initialized;   // nodes
+    static inline std::atomic<int> initialized;   // nodes that are it now
 
 private:
     static const Node& nodeOf(vx_node handle) { return *as<Node>(reinterpret_cast<Reference*>(handle)); }

@@ -58,6 +58,12 @@ bool meet(const Use& a, const Use& b)
     return isIn(a.object, b.object) || isIn(b.object, a.object);
 }
 
+/// Whether a node has a parameter that stands for all objects beside its own.
+bool isReplicated(const Node& node, u32 parameter)
+{
+    return node.isReplicated && parameter < node.replicates.size() && node.replicates[parameter];
+}
+
 Uses findUses(const std::vector<Node*>& nodes)
 {
     Uses uses;
@@ -66,9 +72,8 @@ Uses findUses(const std::vector<Node*>& nodes)
             if (!parameter->value) continue;
             Use use{i, parameter->spec.direction, parameter->value};
             if (const Image* image = as<Image>(parameter->value)) findPart(*image, use);
-            const u32 index = parameter->spec.index;
-            const bool isReplicated = nodes[i]->isReplicated && index < nodes[i]->replicates.size() && nodes[i]->replicates[index];
-            if (const Reference* container = containerOf(*use.object); container && isReplicated) use = {i, use.direction, container};
+            const Reference* const container = containerOf(*use.object);
+            if (container && isReplicated(*nodes[i], parameter->spec.index)) use = {i, use.direction, container};
             const Reference* const outermost = outermostContainer(*use.object);
             uses[outermost ? outermost : use.object].push_back(use);
         }
@@ -84,7 +89,7 @@ void forEachMeeting(const Uses& uses, u32 direction, const std::function<void(co
                 if (use.direction == direction && &other != &use && meet(use, other)) function(use, other);
 }
 
-/// The numbers of nodes in an order that suits the lists of those that follow each. The smallest first, where there is a choice.
+/// The numbers of nodes in an order that suits the lists of those that follow each; the smallest first, if there is a choice.
 std::vector<u32> sorted(const std::vector<std::vector<u32>>& next)
 {
     std::vector<u32> missing(next.size()), order;
@@ -109,7 +114,8 @@ std::vector<Node*> findDependencies(const std::vector<Node*>& nodes)
     const Uses uses = findUses(nodes);
     std::vector<std::vector<u32>> next(nodes.size());
     forEachMeeting(uses, VX_OUTPUT, [&](const Use& writer, const Use& other) {
-        if (other.direction == VX_OUTPUT) throw Exception(VX_ERROR_INVALID_GRAPH, "connection cannot have multiple source pins.");
+        if (other.direction == VX_OUTPUT)
+            throw Exception(VX_ERROR_INVALID_GRAPH, "connection cannot have multiple source pins.");
         next[writer.node].push_back(other.node);
     });
     const std::vector<u32> order = sorted(next);

@@ -111,7 +111,8 @@ vx_status Graph::removeNode(Node& node)
     return statusOf([&] {
         const Turn turn(*this);
         std::erase(nodes, &node);
-        for (Parameter* parameter : node.parameters) std::replace(parameters.begin(), parameters.end(), parameter, (Parameter*)nullptr);
+        for (Parameter*& parameter : parameters)
+            if (parameter && parameter->node == &node) parameter = nullptr;
         node.leaveGraph();
         letGo(node);
         unverify();
