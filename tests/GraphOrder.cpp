@@ -9,6 +9,16 @@ namespace {
 struct GraphOrder : GraphTest {
     Image& part(Image& image, const tvk::rectangle<u32>& region) { return make<Image>(&image, region); }
 
+    /// Whether a node that reads one image waits for a node, maybe a replicated one, that writes the other.
+    bool waits(Image& reader, Image& writer, bool isReplicated = false)
+    {
+        Graph& graph = make<Graph>(context.get());
+        node(graph, kernel("i", nullptr), {&reader});
+        Node& last = node(graph, kernel("o", nullptr), {&writer});
+        last.isReplicated = last.replicates[0] = isReplicated;
+        return findDependencies(graph.nodes).front() == &last;
+    }
+
     Graph& graph = make<Graph>(context.get());
 };
 WITH_RUNNERS(GraphOrder);
@@ -90,14 +100,16 @@ TEST_P(GraphOrder, HoldsForChannels)
     Image& yuv = image(64, 64, fourCc("IYUV"));
     Image &y = make<Image>(&yuv, VX_CHANNEL_Y), &u = make<Image>(&yuv, VX_CHANNEL_U);
     Image &corner = part(yuv, {0, 0, 32, 32}), &farU = part(u, {16, 16, 16, 16});
-    const auto waits = [&](Image& reader, Image& writer) {
-        Graph& graph = make<Graph>(context.get());
-        node(graph, kernel("i", nullptr), {&reader}), node(graph, kernel("o", nullptr), {&writer});
-        return findDependencies(graph.nodes).front() == graph.nodes[1];
-    };
     EXPECT_FALSE(waits(y, u));
     EXPECT_TRUE(waits(yuv, u));
     EXPECT_TRUE(waits(corner, u));
     EXPECT_FALSE(waits(corner, farU));
     EXPECT_FALSE(waits(y, farU));
+}
+
+TEST_P(GraphOrder, HoldsForAllObjectsOfAReplicatedNode)
+{
+    const auto& levels = make<Pyramid>(context.get(), vx_size(2), 0.5f, 64u, 64u, u32(VX_DF_IMAGE_U8)).levelImages;
+    EXPECT_FALSE(waits(*levels[1], *levels[0]));
+    EXPECT_TRUE(waits(*levels[1], *levels[0], true));
 }

@@ -19,12 +19,11 @@ Delay::Delay(Context* context, Reference* exemplar, vx_size count) : Reference(c
     const auto* original = dynamic_cast<DataObject*>(exemplar);
     if (!original || original->isVirtual)
         throw std::runtime_error("Delay: exemplar is not a data object or a virtual data object");
+    if (original->type < VX_TYPE_LUT || original->type > VX_TYPE_REMAP)   // no tensor, no array of objects
+        throw std::runtime_error("Delay: exemplar is not allowed data object");
     if (!count) throw Exception(VX_ERROR_INVALID_PARAMETERS, "Delay: no slots");
     std::vector<std::unique_ptr<DataObject>> taps;
-    while (taps.size() < count) {
-        taps.push_back(original->copy());
-        if (!taps.back()) throw std::runtime_error("Delay: exemplar is not allowed data object");
-    }
+    while (taps.size() < count) taps.push_back(original->copy());
     slots.reserve(count);
     for (auto& tap : taps) {
         tap->owner = this;

@@ -64,10 +64,10 @@ vx_status Graph::getAttribute(vx_enum attribute, void* to, vx_size size) const
 Node* Graph::createNode(Kernel& kernel)
 {
     if (!kernel.isFinalized) return nullptr;
-    nodes.reserve(nodes.size() + 1);
-    nodes.push_back(new Node(*this, kernel));
+    auto node = std::make_unique<Node>(*this, kernel);
+    nodes.push_back(node.get());
     unverify();
-    return nodes.back();
+    return node.release();
 }
 
 vx_status Graph::addParameter(Parameter* parameter)
