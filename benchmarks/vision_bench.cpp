@@ -38,6 +38,9 @@ static const struct {
     {"rgb_to_gray", [] { zelColorRGB888ToGrayu8V(a, w, h, 3 * w, d, w); }},
     {"lookup", [] { zelTableLookupu8V(a, w, h, w, b, d, w); }},
     {"integral", [] { zelIntegrateImageu8_v2V(a, w, h, w, d, 4 * (w + 1)); }},
+    {"dot_product", [] { zelDotProductu8V(a, b, w * h); }},
+    {"min_max", [] { zelMinMaxLocu8V(a, w, h, w, d, d, d, d, d, d); }},
+    {"match_8x8", [] { zelSumOfAbsoluteDiffs8x8u8V(a, 8, b, w, h, w, d, 2 * w); }},
     {"histogram", [] { zelImageIntensityHistogramC(a, w, 0, 0, w, h, d); }},
 };
 

@@ -19,12 +19,21 @@ template <class T, int lanes> struct VectorOf;
 VECTOR(u8, 16, uint8x16_t, q_u8)
 VECTOR(u8, 8, uint8x8_t, _u8)
 VECTOR(s8, 16, int8x16_t, q_s8)
+VECTOR(s8, 8, int8x8_t, _s8)
 VECTOR(u16, 8, uint16x8_t, q_u16)
 VECTOR(s16, 8, int16x8_t, q_s16)
 VECTOR(u32, 4, uint32x4_t, q_u32)
 VECTOR(s32, 4, int32x4_t, q_s32)
 VECTOR(f32, 4, float32x4_t, q_f32)
 #undef VECTOR
+
+/// The last 8 bytes before the end, with zeros in front of the last so many.
+template <class T> typename VectorOf<T, 8>::Type lastOf(const T* end, std::size_t count)
+{
+    static constexpr u8 mask[16] = {0, 0, 0, 0, 0, 0, 0, 0, 255, 255, 255, 255, 255, 255, 255, 255};
+    using Type = typename VectorOf<T, 8>::Type;
+    return VectorOf<T, 8>::load(end - 8) & Type(vld1_u8(mask + count));
+}
 
 /// dst = operation(src...) for every element, 8 vectors a step. The rest of a row passes through padded copies.
 template <class D, class Operation, class... S>

@@ -1,0 +1,31 @@
+// Squared distances of descriptors, and the sorting of eight scores.
+#include "vision/simdu/dot.h"
+#include "vision/reference/distance.h"
+
+using namespace zel;
+
+DISTANCES(simd::dot, u8)
+DISTANCES(simd::dot, s8)
+DISTANCES(simd::dot, f32)
+
+// These keep the sign of distances that rounding makes negative.
+extern "C" void zelSumOfSquaredDiffs36xNs8V(const s8* a, f32 invLenA, const s8* const* b, const f32* invLenB, u32 numB,
+                                            f32* distances)
+{
+    for (u32 i = 0; i < numB; ++i) distances[i] = squaredDistance(simd::dot(a, b[i], 36), invLenA, invLenB[i]);
+}
+
+extern "C" void zelSumOfSquaredDiffs36x4s8V(const s8* a, f32 invLenA, const s8* b0, const s8* b1, const s8* b2, const s8* b3,
+                                            const f32* invLenB, f32* distances)
+{
+    const s8* const b[] = {b0, b1, b2, b3};
+    zelSumOfSquaredDiffs36xNs8V(a, invLenA, b, invLenB, 4, distances);
+}
+
+/// Leaves the input as it is.
+extern "C" void zelSort8Scoresf32V(f32* inScores, f32* outScores)
+{
+    f32 copy[8];
+    std::copy_n(inScores, 8, copy);
+    zelSort8Scoresf32C(copy, outScores);
+}

@@ -1,0 +1,55 @@
+// Dot products of vectors, of blocks of images, and of a patch with its surroundings; cross products.
+#include "vision/simdu/dot.h"
+
+using namespace zel;
+
+DOT_PRODUCTS_OF_FIXED_LENGTH(simd::dot)
+
+extern "C" s32 zelDotProducts8V(const s8* a, const s8* b, u32 n) { return simd::dot(a, b, n); }
+extern "C" u32 zelDotProductu8V(const u8* a, const u8* b, u32 n) { return simd::dot(a, b, n); }
+extern "C" f32 zelDotProductf32V(const f32* a, const f32* b, u32 n) { return simd::dot(a, b, n); }
+
+extern "C" u32 zelBlockDotProductu8V(const u8* src1, u32 width, u32 height, u32 src1Stride, const u8* src2, u32 src2Stride)
+{
+    uint32x4_t sums{};
+    for (std::size_t y = 0; y < height; ++y)
+        sums = simd::addProducts(sums, src1 + y * src1Stride, src2 + y * src2Stride, width);
+    return vaddvq_u32(sums);
+}
+
+/// The columns of whole groups of four have four sums, the others one of their own.
+extern "C" f32 zelBlockDotProductf32V(const f32* src1, u32 width, u32 height, u32 src1Stride, const f32* src2, u32 src2Stride)
+{
+    float32x4_t sums{};
+    f32 sum = 0;
+    for (u32 y = 0; y < height; ++y) {
+        const f32 *const a = Plane<const f32>{src1, src1Stride}.row(y), *const b = Plane<const f32>{src2, src2Stride}.row(y);
+        std::size_t x = 0;
+        for (; x + 4 <= width; x += 4) sums += vld1q_f32(a + x) * vld1q_f32(b + x);
+        for (; x < width; ++x) sum += a[x] * b[x];
+    }
+    return sum + vaddvq_f32(sums);
+}
+
+extern "C" void zelDotProduct8x8u8V(const u8* patch, const u8* image, u16 width, u16, s32 x, s32 y, u32 count, u32* dotProducts)
+{
+    const u8* window = image + std::ptrdiff_t(y - 4) * width + x - 4;
+    uint8x8_t rows[8];
+    for (int row = 0; row < 8; ++row) rows[row] = vld1_u8(patch + 8 * row);
+    for (u32 i = 0; i < count; ++i, ++window) {
+        uint32x4_t sum{};
+        for (int row = 0; row < 8; ++row) sum = simd::addProducts(sum, rows[row], vld1_u8(window + row * width));
+        dotProducts[i] = vaddvq_u32(sum);
+    }
+}
+
+extern "C" void zelDotProduct11x12u8V(const u8* patch, const u8* image, u16 width, u16 height, s32 x, s32 y, u32* dotProducts)
+{
+    for (u32 row = 0; row < 11; ++row) zelDotProduct8x8u8V(patch, image, width, height, x, y + row, 12, dotProducts + 12 * row);
+}
+
+/// Differs only without vectors, which are no error here.
+extern "C" zelStatus zelCrossProduct3x1f32V(const f32* a, const f32* b, f32* c, u32 N)
+{
+    return a && b && c && !N ? ZELVI_SUCCESS : zelCrossProduct3x1f32C(a, b, c, N);
+}
