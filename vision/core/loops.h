@@ -1,0 +1,35 @@
+// Loops over the pixels of a row.
+#pragma once
+#include "vision/core/pixels.h"
+#include <bit>
+#include <cstring>
+
+namespace zel {
+
+/// Calls f(0) to f(count - 1), most of them in blocks: a loop of fixed length takes the fewest instructions.
+template <class F> [[gnu::always_inline]] inline void forEach(std::size_t count, F f)
+{
+    constexpr std::size_t block = 128;
+    std::size_t i = 0;
+    for (; i + block <= count; i += block)
+#pragma GCC ivdep
+        for (std::size_t k = 0; k < block; ++k) f(i + k);
+    for (std::size_t k = 0; k < count % block; ++k) f(i + k);
+}
+
+/// Calls f(x) for every x with a mark other than 0. Few of them are expected.
+template <class F> void forMarked(const u8* marks, std::size_t count, F f)
+{
+    constexpr u64 low7 = 0x7F7F7F7F7F7F7F7F;
+    std::size_t x = 0;
+    for (u64 eight; x + 8 <= count; x += 8) {
+        std::memcpy(&eight, marks + x, 8);
+        if (eight == 0) continue;
+        for (u64 top = (((eight & low7) + low7) | eight) & ~low7; top; top &= top - 1)
+            f(x + std::size_t(std::countr_zero(top)) / 8);
+    }
+    for (; x < count; ++x)
+        if (marks[x]) f(x);
+}
+
+} // namespace zel
