@@ -2,6 +2,7 @@
 #include "framework/base/buffer.h"
 #include "framework/base/exception.h"
 #include "framework/context/context.h"
+#include "zel/zel_core.h"
 #include <thread>
 #include <vector>
 
@@ -169,6 +170,24 @@ TEST(ObjectExceptionTest, SaysItsStatus)
     EXPECT_STREQ(Exception(VX_ERROR_INVALID_TYPE, "no such type").what(), "no such type. Status Code = -17");
     for (const char* none : {"", static_cast<const char*>(nullptr)})
         EXPECT_STREQ(Exception(VX_FAILURE, none).what(), "OpenVX error. Status Code = -1");
+}
+
+/// An allocator that an application has installed is asked first, and gets back what it gave.
+TEST(ObjectMemoryTest, ComesFromTheApplication)
+{
+    alignas(16) static u8 block[64];
+    static int freed;
+    std::fill(std::begin(block), std::end(block), 1);
+    zelSharedMemAlloc_ = [](u32 bytes, u32) -> void* { return bytes <= sizeof block ? block : nullptr; };
+    zelSharedMemFree_ = [](void* memory) { return ++freed, memory == block ? 0 : 1; };
+    {
+        Buffer small, large;
+        small.allocate({8, 8}), large.allocate({65});
+        EXPECT_EQ(small.data(), block);
+        EXPECT_EQ(std::count(small.begin(), small.end(), 0), 64);
+    }
+    EXPECT_EQ(freed, 1);
+    zelSharedMemAlloc_ = nullptr, zelSharedMemFree_ = nullptr;
 }
 
 TEST(ObjectMemoryTest, IsZeroAlignedAndUsedAgain)

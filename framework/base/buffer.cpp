@@ -6,9 +6,6 @@
 
 namespace tvk::openvx {
 
-#pragma weak ppzelSharedMemAlloc   // until the vision library has its memory functions
-#pragma weak ppzelSharedMemFree
-
 constexpr std::size_t alignment = 16;
 
 static std::size_t productOf(std::initializer_list<std::size_t> sizes)
@@ -23,7 +20,7 @@ static std::size_t productOf(std::initializer_list<std::size_t> sizes)
 /// Memory from the application's allocator, if it has installed one and gets any.
 static u8* allocateShared(std::size_t size)
 {
-    if (size > UINT32_MAX || !&ppzelSharedMemAlloc || !*ppzelSharedMemAlloc || !*ppzelSharedMemFree) return nullptr;
+    if (size > UINT32_MAX || !*ppzelSharedMemAlloc || !*ppzelSharedMemFree) return nullptr;
     void* const memory = (*ppzelSharedMemAlloc)(u32(size), alignment);
     if (memory) std::memset(memory, 0, size);
     return static_cast<u8*>(memory);

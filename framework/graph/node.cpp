@@ -107,7 +107,7 @@ vx_status Node::validate()
     provideLocalData();
     vx_status status = validateOneByOne();
     if (status == VX_SUCCESS && kernel->stem.initialize) {
-        status = kernel->stem.initialize(handleOf<vx_node>(this), handlesOf(objects_.data()), parameterCount());
+        status = call(kernel->stem.initialize);
         isInitialized_ = status == VX_SUCCESS;
         provideLocalData();   // it may have asked for some
     }
@@ -187,6 +187,11 @@ vx_status Node::updateValidRegion(u32 index, vx_kernel_image_valid_rectangle_f c
     return VX_SUCCESS;
 }
 
+vx_status Node::call(vx_kernel_initialize_f function)
+{
+    return function(handleOf<vx_node>(this), handlesOf(objects_.data()), parameterCount());
+}
+
 /// Gives the kernel zero-filled memory when there is only a size for it.
 void Node::provideLocalData()
 {
@@ -199,8 +204,7 @@ void Node::deinitialize() noexcept
 {
     if (std::exchange(isInitialized_, false) && kernel->stem.deinitialize) {
         takeObjects();
-        const auto deinitialize = kernel->stem.deinitialize;
-        statusOf([&] { return deinitialize(handleOf<vx_node>(this), handlesOf(objects_.data()), parameterCount()); });
+        statusOf([&] { return call(kernel->stem.deinitialize); });
     }
     if (localData == ownData_.data()) localData = nullptr;
     ownData_ = {};

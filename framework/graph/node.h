@@ -54,6 +54,7 @@ private:
     vx_status validateOneByOne();
     vx_status validateAtOnce();
     vx_status updateValidRegion(u32 index, vx_kernel_image_valid_rectangle_f callback);
+    vx_status call(vx_kernel_initialize_f function);
     void provideLocalData();
     void runReplicas(contextMode mode) const;
 
