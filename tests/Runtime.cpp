@@ -213,6 +213,16 @@ TEST(RuntimeDispatch, ChoosesTheRunner)
         run(graph);
         EXPECT_EQ(runs[runnerGpu], 5);                 // they wait for the better one, though CPUs are idle
     }
+    for (const auto& [gain, better] : {std::pair(5'000, runnerCpu), {50'000, runnerGpu}}) {
+        RunnerType type = {};
+        Tasks tasks;
+        Call& first = tasks.add([] {});
+        first.next = {&tasks.addCall([&](RunnerType on) { return type = on, actionContinue; }, runnerCpu | runnerGpu)};
+        first.next[0]->costs[0].cost = 1'000 + gain, first.next[0]->costs[1].cost = 1'000;
+        Graph graph(runners, tasks.all);
+        run(graph);
+        EXPECT_EQ(type, better);                       // to wake another thread takes time, too
+    }
 }
 
 TEST(RuntimePriority, ClimbsToTheTop)

@@ -131,7 +131,6 @@ bool JumboRunner::help(std::unique_lock<std::mutex>& lock, const Graph& graph)
     if (found == pending_.rend()) return false;
     NodeTask& task = **found;
     unschedule(found.base() - 1);
-    task.runner_ = current_;
     execute(lock, task);
     dispatch(&task);
     return true;
@@ -167,7 +166,6 @@ void JumboRunner::start(Runner& runner, NodeTask& task)
     unschedule(std::find(pending_.rbegin(), pending_.rend(), &task).base() - 1);
     runner.task = &task;
     runner.busyUntil = runner.freeAt += std::max<u64>(task.costOn(runner.type).cost, 1);
-    task.runner_ = &runner;
     runner.wake.notify_one();
 }
 
@@ -192,16 +190,18 @@ void JumboRunner::dispatch(const NodeTask* finished)
     startHighestBids();                          // on the runners still idle; the other tasks stay pending
 }
 
-/// The runner on which a task should end first, and when. Where several tie, a successor stays with its predecessor's.
+/// The runner on which a task should end first, and when. A successor stays on its predecessor's thread, which is awake and has
+/// the data at hand, unless another one is faster by more than it takes to wake up.
 std::pair<JumboRunner::Runner*, u64> JumboRunner::earliestEnd(const NodeTask& task, const NodeTask* finished) const
 {
-    const bool follows = finished && std::find(finished->next.begin(), finished->next.end(), &task) != finished->next.end();
+    constexpr u64 wakeUp = 20'000;               // nanoseconds
+    const bool mayStay = finished && !current_->busyUntil && std::count(finished->next.begin(), finished->next.end(), &task);
     std::pair<Runner*, u64> best{nullptr, ~u64()};
     for (auto& runner : runners_) {
         if (!(runner->type & task.allowed)) continue;
-        const u64 end = runner->freeAt + task.costs[runner->type >> 1].cost;
-        const bool stays = follows && runner.get() == finished->runner_;
-        if (end < best.second || (end == best.second && stays)) best = {runner.get(), end};
+        const u64 start = runner->freeAt + (mayStay && runner.get() != current_ ? wakeUp : 0);
+        const u64 end = start + task.costs[runner->type >> 1].cost;
+        if (end < best.second) best = {runner.get(), end};
     }
     return best;
 }

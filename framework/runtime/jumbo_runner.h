@@ -43,7 +43,6 @@ private:
     Graph* graph_ = nullptr;
     u32 inputs_ = 0, missing_ = 0;     // tasks that it waits for: in all, and still in this run
     u64 priority_ = 0;                 // the cost of the longest way from here to the end
-    const void* runner_ = nullptr;     // the one that ran it last
 };
 
 /// The number of CPUs that this process may use.
