@@ -178,8 +178,8 @@ ZEL_API zelStatus zelMinMaxLocs32(const int32_t* src, uint32_t srcWidth, uint32_
                                   uint32_t* maxLocY);
 ZEL_API zelStatus zelMinMaxLocf32(const float* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride, float* minVal,
                                   float* maxVal, uint32_t* minLocX, uint32_t* minLocY, uint32_t* maxLocX, uint32_t* maxLocY);
-/* With the first nMinLocSize and nMaxLocSize places of each, so the last four pointers before the counts lead to lists. They
-   have room for at least one place. The counts tell how many there are in the image. */
+/* With the first nMinLocSize and nMaxLocSize places of each, so the last four pointers before the counts lead to lists,
+   which may be missing where the size is 0. The counts tell how many there are in the image. */
 ZEL_API zelStatus zelMinMaxLocu8_v2(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
                                     uint8_t* minVal, uint8_t* maxVal, uint32_t* minLocX, uint32_t* minLocY, uint32_t* maxLocX,
                                     uint32_t* maxLocY, uint32_t* numMinLoc, uint32_t* numMaxLoc, uint32_t nMinLocSize,
