@@ -3,13 +3,4 @@
 // all are defined.
 #define STAND_IN(name) extern "C" [[gnu::weak]] const void* const name[3] = {};
 
-STAND_IN(_ZTIN3tvk6openvx6ScalarE)
-STAND_IN(_ZTIN3tvk6openvx5ArrayE)
-STAND_IN(_ZTIN3tvk6openvx6MatrixE)
-STAND_IN(_ZTIN3tvk6openvx11ConvolutionE)
-STAND_IN(_ZTIN3tvk6openvx9ThresholdE)
-STAND_IN(_ZTIN3tvk6openvx5RemapE)
-STAND_IN(_ZTIN3tvk6openvx12DistributionE)
-STAND_IN(_ZTIN3tvk6openvx6TensorE)
-STAND_IN(_ZTIN3tvk6openvx11ObjectArrayE)
 STAND_IN(_ZTIN3tvk6openvx5DelayE)

@@ -1,7 +1,6 @@
 // Images of all kinds, and pyramids.
-#include "framework/base/exception.h"
-#include "framework/context/context.h"
 #include "framework/data/pyramid.h"
+#include "tests/objects.h"
 #include <numeric>
 
 using namespace tvk::openvx;
@@ -9,23 +8,9 @@ using Region = tvk::rectangle<u32>;
 
 namespace {
 
-struct DataImages : testing::Test {
-    template <class T, class... Arguments> T& make(Arguments... arguments)
-    {
-        return static_cast<T&>(context.enrol(std::make_unique<T>(arguments...)));
-    }
+struct DataImages : ObjectsTest {
     template <class... Arguments> Image& image(Arguments... arguments) { return make<Image>(&context, arguments...); }
-    template <class Work> vx_status failureOf(Work work) { return statusOf([&] { return work(), VX_SUCCESS; }); }
-
-    Context context;
 };
-
-template <class T> T attributeOf(const Reference& object, vx_enum id)
-{
-    T value{};
-    EXPECT_EQ(object.getAttribute(id, &value, sizeof value), VX_SUCCESS);
-    return value;
-}
 
 } // namespace
 
@@ -171,5 +156,5 @@ TEST_F(DataImages, PyramidsHaveLevelsOfTheRightSize)
     EXPECT_EQ(failureOf([&] { make<Pyramid>(&context, vx_size(0), 0.5f, 8u, 8u, U008); }), VX_FAILURE);
     EXPECT_EQ(failureOf([&] { make<Pyramid>(&context, vx_size(2), 0.75f, 8u, 8u, U008); }), VX_FAILURE);
     EXPECT_EQ(failureOf([&] { make<Pyramid>(&context, vx_size(2), 0.5f, 8u, 8u, U016); }), VX_ERROR_INVALID_FORMAT);
-    EXPECT_EQ(failureOf([&] { make<Pyramid>(&context, vx_size(2), 0.5f, 1u << 31, 1u << 31, S016); }), VX_ERROR_NO_MEMORY);
+    EXPECT_EQ(failureOf([&] { make<Pyramid>(&context, vx_size(2), 0.5f, ~0u, ~0u, S016); }), VX_ERROR_NO_MEMORY);
 }

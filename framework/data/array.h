@@ -12,6 +12,7 @@ struct Array : DataObject {
     Array(Graph* graph, u32 itemType, vx_size capacity);
     std::unique_ptr<DataObject> copy() const override;
     std::unique_ptr<DataObject> like(Context* context, Graph* graph) const override;
+    void park() override;
 
     /// Appends all items or none. They lie `stride` bytes apart; 0: without gaps.
     vx_status pushBack(vx_size count, const void* items, vx_size stride);

@@ -10,4 +10,35 @@ static constexpr Attribute table[] = {
 };
 constinit const std::span<const Attribute> Convolution::attributes = table;
 
+Convolution::Convolution(Context* context, vx_size columns, vx_size rows)
+    : DataObject(context, vxType), columns(columns), rows(rows)
+{
+    Convolution::allocate();
+}
+
+Convolution::Convolution(Graph* graph, vx_size columns, vx_size rows)
+    : DataObject(graph, vxType), columns(columns), rows(rows)
+{
+}
+
+void Convolution::allocate() { storage.allocate({columns, rows, sizeof(s16)}); }
+
+vx_status Convolution::accepts(const MetaFormat& wanted) const
+{
+    const bool isTooSmall = wanted.convolutionRows && wanted.convolutionColumns > columns * rows / wanted.convolutionRows;
+    return isVirtual || !isTooSmall ? VX_SUCCESS : VX_ERROR_INVALID_DIMENSION;
+}
+
+std::unique_ptr<DataObject> Convolution::copy() const
+{
+    auto copy = DataObject::copy();
+    static_cast<Convolution&>(*copy).scale = scale;
+    return copy;
+}
+
+std::unique_ptr<DataObject> Convolution::like(Context* context, Graph* graph) const
+{
+    return makeLike<Convolution>(context, graph, columns, rows);
+}
+
 } // namespace tvk::openvx

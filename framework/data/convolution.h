@@ -11,6 +11,7 @@ struct Convolution : DataObject {
     Convolution(Context* context, vx_size columns, vx_size rows);
     Convolution(Graph* graph, vx_size columns, vx_size rows);
     std::unique_ptr<DataObject> copy() const override;
+    std::unique_ptr<DataObject> like(Context* context, Graph* graph) const override;
 
     vx_size byteSize() const { return columns * rows * sizeof(s16); }
 
@@ -18,6 +19,7 @@ struct Convolution : DataObject {
     u32 scale = 1;
 
 protected:
+    vx_status accepts(const MetaFormat& wanted) const override;
     void allocate() override;
 };
 

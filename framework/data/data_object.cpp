@@ -1,6 +1,7 @@
 #include "framework/data/data_object.h"
 #include "framework/base/exception.h"
 #include "framework/graph/graph.h"
+#include <algorithm>
 
 namespace tvk::openvx {
 
@@ -22,6 +23,13 @@ vx_status DataObject::describe(MetaFormat& meta) const
     for (const Attribute& row : attributesOf(type))
         if (row.describe) row.describe(*this, meta);
     return VX_SUCCESS;
+}
+
+std::unique_ptr<DataObject> DataObject::copy() const
+{
+    auto copy = like(context, nullptr);
+    if (copy) std::copy(storage.begin(), storage.end(), copy->storage.begin());
+    return copy;
 }
 
 void DataObject::adopt(const MetaFormat& meta)

@@ -22,14 +22,14 @@ struct DataObject : Reference {
     /// Whether the object is as a node's output has to be. A virtual object becomes that, and gets its memory.
     vx_status validate(const MetaFormat& wanted);
     /// Gives a virtual object the attributes, and the memory, with which it was created.
-    void restore();
+    virtual void restore();
     /// Hides the memory of a virtual object, here until `allocate`.
     virtual void park() { storage.park(); }
 
     /// An ordinary object with the same attributes and contents, for a delay. Null for types that a delay doesn't take.
-    virtual std::unique_ptr<DataObject> copy() const { return nullptr; }
+    virtual std::unique_ptr<DataObject> copy() const;
     /// An object with the same attributes: a virtual one for a graph, or without one an ordinary object of the context. Null
-    /// for types that an array of objects doesn't take.
+    /// for arrays of objects.
     virtual std::unique_ptr<DataObject> like(Context*, Graph*) const { return nullptr; }
 
     const bool isVirtual;

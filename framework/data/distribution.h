@@ -10,7 +10,6 @@ struct Distribution : DataObject {
 
     Distribution(Context* context, vx_size bins, s32 offset, u32 range);
     Distribution(Graph* graph, vx_size bins, s32 offset, u32 range);
-    std::unique_ptr<DataObject> copy() const override;
     std::unique_ptr<DataObject> like(Context* context, Graph* graph) const override;
 
     vx_size dimensions() const { return 1; }

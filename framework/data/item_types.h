@@ -17,7 +17,9 @@ private:
     std::vector<vx_size> sizes_;
 };
 
-/// Bytes of an item of a type that the API defines, or of a structure that the program has registered. 0 for other types.
+/// Bytes of a value of a type that the API defines. 0 for other types.
+vx_size sizeOfType(u32 type);
+/// The same, also for structures that the program has registered.
 vx_size itemSizeOf(const Context& context, u32 type);
 
 } // namespace tvk::openvx

@@ -31,6 +31,7 @@ Lut::Lut(Graph* graph, u32 dataType, vx_size itemCount)
 
 void Lut::allocate()
 {
+    if (isVirtual && !itemCount) throw Exception(VX_ERROR_INVALID_DIMENSION, "Lut: no entries");
     itemSize = sizeOf(dataType);
     storage.allocate({itemCount, itemSize});
 }
@@ -41,13 +42,6 @@ vx_status Lut::accepts(const MetaFormat& wanted) const
     if (wanted.lutType != VX_TYPE_UINT8 && wanted.lutType != VX_TYPE_INT16) return VX_ERROR_INVALID_TYPE;
     if (sizeOf(wanted.lutType) > itemSize) return VX_ERROR_INVALID_TYPE;
     return wanted.lutCount == itemCount ? VX_SUCCESS : VX_ERROR_INVALID_DIMENSION;
-}
-
-std::unique_ptr<DataObject> Lut::copy() const
-{
-    auto copy = std::make_unique<Lut>(context, dataType, itemCount);
-    std::copy(storage.begin(), storage.end(), copy->storage.begin());
-    return copy;
 }
 
 std::unique_ptr<DataObject> Lut::like(Context* context, Graph* graph) const

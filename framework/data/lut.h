@@ -10,7 +10,6 @@ struct Lut : DataObject {
 
     Lut(Context* context, u32 dataType, vx_size itemCount);
     Lut(Graph* graph, u32 dataType, vx_size itemCount);
-    std::unique_ptr<DataObject> copy() const override;
     std::unique_ptr<DataObject> like(Context* context, Graph* graph) const override;
 
     vx_size byteSize() const { return itemCount * itemSize; }

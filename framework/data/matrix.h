@@ -10,7 +10,7 @@ struct Matrix : DataObject {
 
     Matrix(Context* context, u32 dataType, vx_size columns, vx_size rows);
     Matrix(Graph* graph, u32 dataType, vx_size columns, vx_size rows);
-    std::unique_ptr<DataObject> copy() const override;
+    // A copy has the usual origin and pattern.
     std::unique_ptr<DataObject> like(Context* context, Graph* graph) const override;
 
     vx_size byteSize() const { return columns * rows * elementSize; }

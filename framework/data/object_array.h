@@ -10,15 +10,26 @@ struct ObjectArray : DataObject {
     static const std::span<const Attribute> attributes;
 
     ObjectArray(Context* context, const Reference* exemplar, vx_size count);
-    ObjectArray(Graph* graph, const Reference* exemplar, vx_size count);   // its items belong to the graph, too
+    ObjectArray(Graph* graph, const Reference* exemplar, vx_size count);
     ~ObjectArray() override;
     vx_status describe(MetaFormat& meta) const override;
+    void restore() override;
+    void park() override;
     void unlink() override;
 
+    u32 itemType() const { return itemType_; }
     vx_size itemCount() const { return items.size(); }
 
-    u32 itemType;
-    std::vector<Reference*> items;
+    std::vector<Reference*> items;   // data objects
+
+protected:
+    void allocate() override { restore(); }
+
+private:
+    void makeItems(const DataObject& exemplar, Graph* graph, vx_size count);
+
+    u32 itemType_ = 0;
+    std::unique_ptr<const DataObject> model_;   // tells what its items would be, if it has none
 };
 
 } // namespace tvk::openvx

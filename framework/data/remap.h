@@ -10,8 +10,8 @@ struct Remap : DataObject {
 
     Remap(Context* context, u32 sourceWidth, u32 sourceHeight, u32 destinationWidth, u32 destinationHeight);
     Remap(Graph* graph, u32 sourceWidth, u32 sourceHeight, u32 destinationWidth, u32 destinationHeight);
-    std::unique_ptr<DataObject> copy() const override;
     std::unique_ptr<DataObject> like(Context* context, Graph* graph) const override;
+    void park() override;
 
     vx_status setPoint(u32 x, u32 y, f32 sourceX, f32 sourceY);
     vx_status getPoint(u32 x, u32 y, f32* sourceX, f32* sourceY) const;
@@ -22,7 +22,6 @@ struct Remap : DataObject {
 protected:
     vx_status accepts(const MetaFormat& wanted) const override;
     void allocate() override;
-    void park() override;
 };
 
 } // namespace tvk::openvx

@@ -13,6 +13,10 @@ struct Scalar : DataObject {
     std::unique_ptr<DataObject> copy() const override;
     std::unique_ptr<DataObject> like(Context* context, Graph* graph) const override;
 
+    /// Takes a value of its own type from memory; null: 0. Booleans become 0 or 1.
+    void setRaw(const void* value);
+    vx_status copyFrom(const Scalar& source);
+
     /// Enumerations and booleans are read as vx_enum and vx_bool.
     template <class T> T getValue() const
     {
@@ -48,6 +52,7 @@ private:
         else if constexpr (std::is_same_v<T, s32>) return dataType == VX_TYPE_INT32;
         else if constexpr (std::is_same_v<T, u32>) return dataType == VX_TYPE_UINT32 || dataType == VX_TYPE_SIZE;
         else if constexpr (std::is_same_v<T, s64>) return dataType == VX_TYPE_INT64;
+        else if constexpr (std::is_same_v<T, bool>) return dataType == VX_TYPE_BOOL;
         else {
             static_assert(std::is_same_v<T, u64>);
             return dataType == VX_TYPE_UINT64 || dataType == VX_TYPE_SIZE;

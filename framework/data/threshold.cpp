@@ -1,4 +1,6 @@
 #include "framework/data/threshold.h"
+#include "framework/base/exception.h"
+#include "framework/data/image_format.h"
 
 namespace tvk::openvx {
 
@@ -15,9 +17,66 @@ static constexpr Attribute table[] = {
 };
 constinit const std::span<const Attribute> Threshold::attributes = table;
 
+static bool isType(vx_enum type) { return type == VX_THRESHOLD_TYPE_BINARY || type == VX_THRESHOLD_TYPE_RANGE; }
+
+static vx_enum checkedType(vx_enum type)
+{
+    if (isType(type)) return type;
+    throw Exception(VX_ERROR_INVALID_PARAMETERS, "Threshold: ctor: invalid threshold type");
+}
+
+/// The highest value of the pixels that are written.
+static s32 trueValueOf(u32 outputFormat)
+{
+    switch (outputFormat) {
+    case U008: case RGB: case RGBX: case NV12: case NV21: case YUYV: case UYVY: case IYUV: case YUV4: return 255;
+    case U016: return 65535;
+    case S016: case U032: case S032: return -1;
+    }
+    throw Exception(VX_ERROR_INVALID_PARAMETERS, "Threshold: ctor: invalid threshold type");
+}
+
+Threshold::Threshold(Context* context, vx_enum thresholdType, u32 dataType)
+    : DataObject(context, vxType), thresholdType(checkedType(thresholdType)), dataType(dataType)
+{
+    if (dataType != VX_TYPE_UINT8 && dataType != VX_TYPE_INT16)
+        throw Exception(VX_ERROR_INVALID_TYPE, "Threshold: invalid data type in OpenVX 1.0");
+}
+
+Threshold::Threshold(Context* context, vx_enum thresholdType, u32 inputFormat, u32 outputFormat)
+    : DataObject(context, vxType), thresholdType(checkedType(thresholdType)), trueValue(trueValueOf(outputFormat)),
+      inputFormat(inputFormat), outputFormat(outputFormat)
+{
+}
+
+Threshold::Threshold(Graph* graph, vx_enum thresholdType, u32 inputFormat, u32 outputFormat)
+    : DataObject(graph, vxType), thresholdType(checkedType(thresholdType)), trueValue(trueValueOf(outputFormat)),
+      inputFormat(inputFormat), outputFormat(outputFormat)
+{
+}
+
+vx_status Threshold::accepts(const MetaFormat& wanted) const
+{
+    return wanted.thresholdType == thresholdType ? VX_SUCCESS : VX_ERROR_INVALID_TYPE;
+}
+
+std::unique_ptr<DataObject> Threshold::copy() const
+{
+    auto copy = std::make_unique<Threshold>(context, thresholdType, dataType);
+    copy->value = value, copy->lower = lower, copy->upper = upper;
+    copy->trueValue = trueValue, copy->falseValue = falseValue;
+    copy->inputFormat = inputFormat, copy->outputFormat = outputFormat;
+    return copy;
+}
+
+std::unique_ptr<DataObject> Threshold::like(Context* context, Graph* graph) const
+{
+    return makeLike<Threshold>(context, graph, thresholdType, inputFormat, outputFormat);
+}
+
 bool Threshold::setType(vx_enum newType)
 {
-    if (newType != VX_THRESHOLD_TYPE_BINARY && newType != VX_THRESHOLD_TYPE_RANGE) return false;
+    if (!isType(newType)) return false;
     thresholdType = newType;
     return true;
 }
