@@ -1,12 +1,13 @@
 // Data objects with one block of memory, and those without any.
 #include "framework/data/convolution.h"
 #include "framework/data/distribution.h"
+#include "framework/data/image_format.h"
 #include "framework/data/lut.h"
 #include "framework/data/matrix.h"
 #include "framework/data/remap.h"
 #include "framework/data/scalar.h"
 #include "framework/data/threshold.h"
-#include "framework/data/image_format.h"
+#include "framework/graph/graph.h"
 #include "tests/objects.h"
 
 using namespace tvk::openvx;
@@ -160,6 +161,39 @@ TEST_F(DataBlocks, OrdinaryOnesSuitDescriptionsThatFit)
 
     Threshold& threshold = make<Threshold>(&context, VX_THRESHOLD_TYPE_BINARY, VX_TYPE_UINT8);
     EXPECT_EQ((validate<&MetaFormat::thresholdType>(threshold, threshold, VX_THRESHOLD_TYPE_RANGE)), VX_ERROR_INVALID_TYPE);
+}
+
+TEST_F(DataBlocks, VirtualOnesBecomeWhatIsDescribed)
+{
+    Graph* const graph = &make<Graph>(&context);
+    const struct { DataObject& object; MetaFormat good, bad; vx_size size; } cases[] = {
+        {make<Matrix>(graph, VX_TYPE_UINT8, 3u, 3u), {.matrixType = VX_TYPE_FLOAT32, .matrixRows = 2, .matrixColumns = 5},
+         {.matrixType = VX_TYPE_UINT64, .matrixRows = 2, .matrixColumns = 5}, 40},
+        {make<Convolution>(graph, 3u, 3u), {.convolutionRows = 5, .convolutionColumns = 3},
+         {.convolutionRows = 1ull << 32, .convolutionColumns = 1ull << 32}, 30},
+        {make<Lut>(graph, VX_TYPE_UINT8, 256u), {.lutType = VX_TYPE_INT16, .lutCount = 10}, {.lutType = VX_TYPE_UINT8}, 20},
+        {make<Distribution>(graph, 4u, 0, 4u), {.distributionBins = 8, .distributionRange = 16}, {}, 32},
+        {make<Remap>(graph, 1u, 1u, 1u, 1u), {.remapSourceWidth = 1, .remapSourceHeight = 1, .remapDestinationWidth = 3,
+         .remapDestinationHeight = 2}, {}, 48}};
+    for (const auto& [object, good, bad, size] : cases) {
+        SCOPED_TRACE(object.type);
+        MetaFormat declared;
+        object.describe(declared);
+        for (int verification = 0; verification < 2; ++verification) {
+            object.restore();
+            EXPECT_EQ(object.storage.data(), nullptr);
+            EXPECT_EQ(object.validate(bad), VX_ERROR_NOT_ALLOCATED);
+            MetaFormat now;
+            object.describe(now);
+            EXPECT_TRUE(now == declared);
+            EXPECT_EQ(object.validate(good), VX_SUCCESS);
+            EXPECT_EQ(object.storage.size(), size);
+        }
+    }
+    Remap& remap = make<Remap>(graph, 1u, 1u, 1u, 1u);
+    f32 x, y;
+    EXPECT_EQ(remap.setPoint(0, 0, 0, 0), VX_ERROR_OPTIMIZED_AWAY);
+    EXPECT_EQ(remap.getPoint(0, 0, &x, &y), VX_ERROR_OPTIMIZED_AWAY);
 }
 
 TEST_F(DataBlocks, CopiesHaveTheContents)

@@ -1,5 +1,6 @@
 // Images of all kinds, and pyramids.
 #include "framework/data/pyramid.h"
+#include "framework/graph/graph.h"
 #include "tests/objects.h"
 #include <numeric>
 
@@ -132,6 +133,40 @@ TEST_F(DataImages, ValidRegionsGrow)
     other.setValidRegion({150, 5, 10, 10});
     EXPECT_EQ(other.getValidRegion(), (Region{0, 5, 0, 10}));
     EXPECT_EQ(this->image(640, 480, NV12).getPatchSize(1, {0, 0, 640, 480}), 153600u);
+}
+
+TEST_F(DataImages, VirtualOnesTakeWhatTheirWriterMakes)
+{
+    Graph& graph = make<Graph>(&context);
+    const auto meta = [](u32 format, u32 size) {
+        MetaFormat meta;
+        meta.imageFormat = format, meta.imageWidth = meta.imageHeight = size;
+        return meta;
+    };
+    Image &open = make<Image>(&graph, 0u, 0u, VIRT), &given = make<Image>(&graph, 64u, 64u, U008);
+    EXPECT_EQ(open.planes[0].data, nullptr);
+    EXPECT_NE(given.planes[0].data, nullptr);
+    for (int verification = 0; verification < 3; ++verification) {
+        open.restore(), given.restore();
+        EXPECT_EQ(open.format, VIRT);
+        EXPECT_EQ(given.validate(meta(S016, 64)), VX_ERROR_INVALID_FORMAT);
+        EXPECT_EQ(open.validate(meta(VIRT, 64)), VX_ERROR_NOT_ALLOCATED);
+        EXPECT_EQ(open.format, VIRT);
+        EXPECT_EQ(open.validate(meta(S016, 32)), VX_SUCCESS);
+        EXPECT_EQ(open.byteSize(), 2048u);
+        EXPECT_EQ(given.validate(meta(U008, 64)), VX_SUCCESS);
+    }
+
+    // A part of it follows, as long as there is something to follow.
+    const Image& part = make<Image>(&open, Region{8, 8, 8, 8});
+    EXPECT_EQ(part.planes[0].data, open.planes[0].at(8, 8));
+    open.restore();
+    EXPECT_EQ(part.planes[0].data, nullptr);
+    EXPECT_EQ(open.validate(meta(S016, 8)), VX_SUCCESS);
+    EXPECT_EQ(part.planes[0].data, nullptr);
+    open.restore();
+    EXPECT_EQ(open.validate(meta(S016, 16)), VX_SUCCESS);
+    EXPECT_EQ(part.planes[0].data, open.planes[0].at(8, 8));
 }
 
 TEST_F(DataImages, PyramidsHaveLevelsOfTheRightSize)

@@ -5,6 +5,7 @@
 #include "framework/data/object_array.h"
 #include "framework/data/scalar.h"
 #include "framework/data/tensor.h"
+#include "framework/graph/graph.h"
 #include "tests/objects.h"
 #include <numeric>
 
@@ -71,6 +72,22 @@ TEST_F(DataLists, ArraysSuitSmallerOnesOfTheirType)
     EXPECT_EQ(array.validate({.arrayItemType = VX_TYPE_UINT8, .arrayCapacity = 20}), VX_SUCCESS);
     EXPECT_EQ(array.validate({.arrayItemType = VX_TYPE_UINT8, .arrayCapacity = 100}), VX_ERROR_INVALID_DIMENSION);
     EXPECT_EQ(array.validate({.arrayItemType = VX_TYPE_INT8, .arrayCapacity = 20}), VX_ERROR_INVALID_TYPE);
+}
+
+TEST_F(DataLists, VirtualArraysHaveNoItemsBeforeTheirWriterRuns)
+{
+    Array& open = make<Array>(&make<Graph>(&context), 0u, 0u);
+    const s32 item = 5;
+    for (int verification = 0; verification < 2; ++verification) {
+        open.restore();
+        EXPECT_EQ(open.pushBack(1, &item, 0), VX_ERROR_OPTIMIZED_AWAY);
+        EXPECT_EQ(open.validate({.arrayItemType = VX_TYPE_FLOAT16, .arrayCapacity = 2}), VX_ERROR_NOT_ALLOCATED);
+        EXPECT_EQ(open.validate({.arrayItemType = VX_TYPE_INT32, .arrayCapacity = 2}), VX_SUCCESS);
+        EXPECT_EQ(open.itemCount, 0u);
+        EXPECT_EQ(open.pushBack(1, &item, 0), VX_SUCCESS);
+    }
+    EXPECT_EQ(array(VX_TYPE_INT32, 2u).copyFrom(open), VX_SUCCESS);
+    EXPECT_EQ(open.copyFrom(array(VX_TYPE_INT32, 2u)), VX_ERROR_INVALID_PARAMETERS);
 }
 
 TEST_F(DataLists, TensorsHaveOneToSixDimensions)
@@ -150,6 +167,27 @@ TEST_F(DataLists, ObjectArraysMakeItemsLikeTheExemplar)
     EXPECT_EQ(creating(nested), VX_ERROR_INVALID_PARAMETERS);
     EXPECT_EQ(creating(convolution), VX_ERROR_INVALID_TYPE);
     EXPECT_EQ(creating(&context), VX_ERROR_INVALID_TYPE);
+}
+
+TEST_F(DataLists, VirtualObjectArraysHaveVirtualItems)
+{
+    Graph* const graph = &make<Graph>(&context);
+    const Reference* const open = &make<Image>(graph, 0u, 0u, VIRT);
+    ObjectArray& array = make<ObjectArray>(graph, open, 2u);
+    ++array.count;   // the graph's
+    graph->virtuals.push_back(&array);
+    Image& image = *as<Image>(array.items[0]);
+    for (int verification = 0; verification < 2; ++verification) {
+        array.restore();
+        EXPECT_EQ(image.format, VIRT);
+        EXPECT_EQ(image.validate({.imageWidth = 4, .imageHeight = 4, .imageFormat = U008}), VX_SUCCESS);
+        EXPECT_NE(image.planes[0].data, nullptr);
+    }
+    releaseObject(*graph);
+    EXPECT_EQ(image.planes[0].data, nullptr);
+    EXPECT_EQ(failureOf([&] { releaseObject(image); }), VX_ERROR_INVALID_PARAMETERS);
+    EXPECT_EQ(failureOf([&] { make<ObjectArray>(&make<Graph>(&context), &make<Scalar>(&context, VX_TYPE_INT8, nullptr), 1u); }),
+              VX_ERROR_INVALID_PARAMETERS);
 }
 
 TEST_F(DataLists, ObjectArraysDescribeTheirItems)

@@ -57,7 +57,7 @@ Threshold::Threshold(Graph* graph, vx_enum thresholdType, u32 inputFormat, u32 o
 
 vx_status Threshold::accepts(const MetaFormat& wanted) const
 {
-    return wanted.thresholdType == thresholdType ? VX_SUCCESS : VX_ERROR_INVALID_TYPE;
+    return vx_enum(wanted.thresholdType) == thresholdType ? VX_SUCCESS : VX_ERROR_INVALID_TYPE;
 }
 
 std::unique_ptr<DataObject> Threshold::copy() const
