@@ -25,7 +25,7 @@ private:
     }
     std::vector<u64> memory_ = noise();
 };
-static Image a, b, d;
+static Image a, b, c, d;
 
 static const struct {
     std::string_view name;
@@ -41,6 +41,9 @@ static const struct {
     {"dot_product", [] { zelDotProductu8V(a, b, w * h); }},
     {"min_max", [] { zelMinMaxLocu8V(a, w, h, w, d, d, d, d, d, d); }},
     {"match_8x8", [] { zelSumOfAbsoluteDiffs8x8u8V(a, 8, b, w, h, w, d, 2 * w); }},
+    {"convolve5_u8", [] { zelFilterConvolveMxNu8V(a, 5, 5, 8, b, w, h, w, d, w, ZELVI_BORDER_REPLICATE, 0); }},
+    {"correlate5_u8", [] { zelFilterCorrNxNu8V(a, 5, 8, b, w, h, w, d, w); }},
+    {"correlate9_s16", [] { zelFilterCorrSep9x9s16V(a, b, w, h, 2 * w, c, d, 2 * w); }},
     {"histogram", [] { zelImageIntensityHistogramC(a, w, 0, 0, w, h, d); }},
 };
 

@@ -32,11 +32,11 @@ template <class Part, std::size_t parts, std::size_t count> struct Columns<std::
 /// A part of an image, without the column `right` and the row `bottom`.
 struct Area { std::size_t left, top, right, bottom; };
 
-/// The rows and columns at the edges of an image, without overlap.
-inline std::array<Area, 4> frameOf(std::size_t width, std::size_t height, std::size_t margin)
+/// So many columns and rows at the edges of an image, without overlap.
+inline std::array<Area, 4> frameOf(std::size_t width, std::size_t height, std::size_t columns, std::size_t rows)
 {
-    const std::size_t top = std::min(margin, height), bottom = std::max(top, height - top);
-    const std::size_t left = std::min(margin, width), right = std::max(left, width - left);
+    const std::size_t top = std::min(rows, height), bottom = std::max(top, height - top);
+    const std::size_t left = std::min(columns, width), right = std::max(left, width - left);
     return {{{0, 0, width, top}, {0, bottom, width, height}, {0, top, left, bottom}, {right, top, width, bottom}}};
 }
 

@@ -60,7 +60,7 @@ template <auto weight, class T> void blurFrame(Plane<const T> src, std::size_t w
     const auto weightInside = [](std::size_t i, std::size_t position, std::size_t length) -> s64 {
         return position + i - radius < length ? weight[i] : 0;   // before the image the position wraps around
     };
-    for (const Area& side : frameOf(width, height, radius))
+    for (const Area& side : frameOf(width, height, radius, radius))
         for (std::size_t y = side.top; y < side.bottom; ++y) {
             std::array<const T*, size> rows;
             std::array<s64, size> down;
