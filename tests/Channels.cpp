@@ -1,6 +1,6 @@
 #include "platform/log.h"
 #include "versions.h"
-#include "vision/reference/channel.h"
+#include "vision/reference/color_kernels.h"
 #include <array>
 
 /// Counts the conditions that the SIMD workers find violated.
@@ -31,12 +31,12 @@ TEST_F(Channels, SimdEqualsPortable)
                      output(1, 0), stride(d));
         SAME_RESULTS(izelChannelExtractFromYUYV_C, izelChannelExtractFromYUYVV, a(2 * w, h), w, h, stride(a), channel,
                      output(1, 0), stride(d));
-        STAYS_INSIDE(izelChannelExtractFromIYUV, a, w, h, stride(a), b(w / 2, h / 2), stride(b), c(w / 2, h / 2), stride(c),
+        SAME_HELPERS(izelChannelExtractFromIYUV, a, w, h, stride(a), b(w / 2, h / 2), stride(b), c(w / 2, h / 2), stride(c),
                      channel, output(1, 1), stride(d));
     }
-    STAYS_INSIDE(zelChannelCombine2Planesu8C, a, w, h, stride(a), b, stride(b), d(2 * w, h), stride(d));
-    STAYS_INSIDE(izelChannelExtractFromRGB_C, a(3 * w, h), w, h, stride(a), pick(0, 1, 2), d, stride(d));
-    STAYS_INSIDE(izelChannelExtractFromRGBA_C, a(4 * w, h), w, h, stride(a), pick(0, 1, 2, 3), d, stride(d));
+    SAME_HELPERS(zelChannelCombine2Planesu8C, a, w, h, stride(a), b, stride(b), d(2 * w, h), stride(d));
+    SAME_HELPERS(izelChannelExtractFromRGB_C, a(3 * w, h), w, h, stride(a), pick(0, 1, 2), d, stride(d));
+    SAME_HELPERS(izelChannelExtractFromRGBA_C, a(4 * w, h), w, h, stride(a), pick(0, 1, 2, 3), d, stride(d));
 }
 
 TEST_F(Channels, MergesPlanesPixelByPixel)

@@ -1,5 +1,5 @@
 #include "versions.h"
-#include "vision/reference/yuv_to_rgb.h"
+#include "vision/reference/color_kernels.h"
 #include <array>
 
 using YuvToRgb = Versions;

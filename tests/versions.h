@@ -1,6 +1,7 @@
 // Compares the portable and the SIMD version of vision functions: the same images for both, in many sizes, and then the same
 // results, with nothing written beside them.
 #pragma once
+#include "vision/core/helpers.h"
 #include "vision/core/rows.h"
 #include <cstring>
 #include <gtest/gtest.h>
@@ -55,6 +56,7 @@ protected:
     {
         (prepare<Parameters>(arguments), ...);
         const auto run = [&](auto function, int version) {
+            version ? zel::core::uVHelper() : zel::core::uCHelper();
             if constexpr (std::is_void_v<Result>) return function(value<Parameters>(arguments, version)...), 0;
             else return function(value<Parameters>(arguments, version)...);
         };
@@ -143,5 +145,5 @@ private:
 
 #define SAME(function, ...) SAME_RESULTS(function##C, function##V, __VA_ARGS__)
 #define SAME_RESULTS(portable, simd, ...) forEachSize([&] { compare(#portable, portable, simd, __VA_ARGS__); })
-/// For a function without a second version: it reads and writes nothing outside its images.
-#define STAYS_INSIDE(function, ...) SAME_RESULTS(function, function, __VA_ARGS__)
+/// For a function without a SIMD version: the same results with the SIMD versions of the helpers that it calls.
+#define SAME_HELPERS(function, ...) SAME_RESULTS(function, function, __VA_ARGS__)

@@ -1,9 +1,12 @@
 // Merges planes into an image of several channels, and copies one channel out of an image of any format.
-#include "vision/reference/channel.h"
+#include "vision/reference/color_kernels.h"
+#include "vision/core/helpers.h"
 #include "vision/core/pixels.h"
+#include "zel/zel_color.h"
 #include <array>
 
 using namespace zel;
+using core::word;
 
 // ---- Merging ---------------------------------------------------------------------------------
 
@@ -23,8 +26,8 @@ template <class... S> static zelStatus combine(u32 width, u32 height, Plane<u8> 
 extern "C" zelStatus zelChannelCombine2Planesu8C(const u8* src1, u32 srcWidth, u32 srcHeight, u32 src1Stride, const u8* src2,
                                                  u32 src2Stride, u8* dst, u32 dstStride)
 {
-    return combine(srcWidth, srcHeight, Plane<u8>{dst, dstStride}, Plane<const u8>{src1, src1Stride},
-                   Plane<const u8>{src2, src2Stride});
+    zelInterleaveu8(src1, src2, srcWidth, srcHeight, src1Stride, src2Stride, dst, dstStride);
+    return ZELVI_SUCCESS;
 }
 
 extern "C" zelStatus zelChannelCombine3Planesu8C(const u8* src1, u32 srcWidth, u32 srcHeight, u32 src1Stride, const u8* src2,
@@ -144,12 +147,12 @@ extern "C" zelStatus zelChannelExtractu8C(const u8* src1, u32 srcWidth, u32 srcH
         worker(src1, srcWidth, srcHeight, src1Stride, src2, src2Stride, src3, src3Stride, srcChannel, dst, dstStride);
     };
     switch (srcFormat) {
-    case ZELVI_FORMAT_RGB: packed(izelChannelExtractFromRGB_C); break;
-    case ZELVI_FORMAT_RGBA: packed(izelChannelExtractFromRGBA_C); break;
-    case ZELVI_FORMAT_NV12: semiPlanar(izelChannelExtractFromNV12_C); break;
-    case ZELVI_FORMAT_NV21: semiPlanar(izelChannelExtractFromNV21_C); break;
-    case ZELVI_FORMAT_UYVY: packed(izelChannelExtractFromUYVY_C); break;
-    case ZELVI_FORMAT_YUYV: packed(izelChannelExtractFromYUYV_C); break;
+    case ZELVI_FORMAT_RGB: packed(word(izelChannelExtractFromRGB_)); break;
+    case ZELVI_FORMAT_RGBA: packed(word(izelChannelExtractFromRGBA_)); break;
+    case ZELVI_FORMAT_NV12: semiPlanar(word(izelChannelExtractFromNV12_)); break;
+    case ZELVI_FORMAT_NV21: semiPlanar(word(izelChannelExtractFromNV21_)); break;
+    case ZELVI_FORMAT_UYVY: packed(word(izelChannelExtractFromUYVY_)); break;
+    case ZELVI_FORMAT_YUYV: packed(word(izelChannelExtractFromYUYV_)); break;
     case ZELVI_FORMAT_IYUV: planar(izelChannelExtractFromIYUV); break;
     case ZELVI_FORMAT_YUV4: planar(izelChannelExtractFromYUV4); break;
     }

@@ -1,8 +1,22 @@
-// How functions store RGB pixels. Which order is meant by a name such as RGB888 depends on the function.
+// What color conversions have in common: strips of pixels, and the layouts of RGB. Which order a name such as RGB888 means depends
+// on the function.
 #pragma once
 #include "vision/core/types.h"
+#include <type_traits>
 
 namespace zel {
+
+/// Code for pixels of several channels, or with shared chroma, works in strips of so many pixels, with a short loop for each step:
+/// so the compiler makes SIMD code of it.
+constexpr u32 strip = 64;
+
+/// Calls convert(x, count) for each strip of a row. The count is a constant, but for the rest of the row.
+template <class Convert> [[gnu::always_inline]] inline void forStrips(u32 width, Convert convert)
+{
+    u32 x = 0;
+    for (; x + strip <= width; x += strip) convert(x, std::integral_constant<u32, strip>());
+    if (x < width) convert(x, width - x);
+}
 
 struct Pixel { u8 red, green, blue, alpha = 255; };
 
@@ -31,5 +45,11 @@ template <bool redLow> struct Packed565 {
         p[0] = (c.green << 3 & 0xE0) | low >> 3, p[1] = (high & 0xF8) | c.green >> 5;
     }
 };
+
+/// Copies a row from one layout to another.
+template <class S, class D> void convertRow(const u8* __restrict src, u8* __restrict dst, u32 width)
+{
+    for (std::size_t x = 0; x < width; ++x) D::put(dst + D::size * x, S::get(src + S::size * x));
+}
 
 } // namespace zel

@@ -1,4 +1,5 @@
 // From images of Y, Cb and Cr to RGB. Red comes first in memory, and has the low bits of RGB565.
+#include "vision/reference/color_kernels.h"
 #include "vision/reference/yuv_to_rgb.h"
 
 using namespace zel;

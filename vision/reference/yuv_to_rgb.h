@@ -1,4 +1,4 @@
-// Converts YCbCr images to RGB in strips of pixels, one short loop after the other: so the compiler makes SIMD code of each.
+// Converts YCbCr images to RGB, strip by strip.
 #pragma once
 #include "vision/core/pixels.h"
 #include "vision/reference/rgb.h"
@@ -6,8 +6,6 @@
 #include <cstring>
 
 namespace zel {
-
-constexpr u32 strip = 64;   // pixels
 
 // ---- Where the samples of a strip come from --------------------------------------------------
 
@@ -70,34 +68,14 @@ void addLuma(const u8* luma, const Offsets<Model, halfWidth>& offsets, u8* __res
 template <class Model, class Out, bool halfWidth, class LumaSource, class ChromaSource>
 void toRgb(u32 width, u32 height, bool halfHeight, const LumaSource& luma, const ChromaSource& chroma, Plane<u8> dst)
 {
-    const auto convert = [&](u32 x, u32 top, auto count) __attribute__((always_inline)) {
-        u8 cb[strip] = {}, cr[strip] = {}, buffer[strip] = {};
-        chroma.read(x >> halfWidth, top >> halfHeight, (count + halfWidth) >> halfWidth, cb, cr);
-        const Offsets<Model, halfWidth> offsets(cb, cr);
-        for (u32 y = top; y < std::min(top + 1 + halfHeight, height); ++y)
-            addLuma<Model, Out>(luma.read(x, y, count, buffer), offsets, dst.row(y) + Out::size * x, count);
-    };
-    for (u32 y = 0; y < height; y += 1 + halfHeight) {
-        u32 x = 0;
-        for (; x + strip <= width; x += strip) convert(x, y, std::integral_constant<u32, strip>());
-        if (x < width) convert(x, y, width - x);
-    }
+    for (u32 top = 0; top < height; top += 1 + halfHeight)
+        forStrips(width, [&](u32 x, auto count) __attribute__((always_inline)) {
+            u8 cb[strip] = {}, cr[strip] = {}, buffer[strip] = {};
+            chroma.read(x >> halfWidth, top >> halfHeight, (count + halfWidth) >> halfWidth, cb, cr);
+            const Offsets<Model, halfWidth> offsets(cb, cr);
+            for (u32 y = top; y < std::min(top + 1 + halfHeight, height); ++y)
+                addLuma<Model, Out>(luma.read(x, y, count, buffer), offsets, dst.row(y) + Out::size * x, count);
+        });
 }
 
 } // namespace zel
-
-// ---- Kernels for one row ---------------------------------------------------------------------
-
-// Full range, with red first in memory. Two pixels share their chroma where a name begins with two y.
-using PlanarRow = void(const u8* y, const u8* cb, const u8* cr, u8* dst, s32 width);
-using HalfPlanarRow = void(const u8* y, const u8* cb, const u8* cr, u8* dst, u32 width);
-using PseudoPlanarRow = void(const u8* y, const u8* cbcr, u8* dst, u32 width);
-ZEL_API PlanarRow yuvp2bgr565, yuvp2bgr888, yuvp2bgra;
-ZEL_API HalfPlanarRow yyuvp2bgr565, yyuvp2bgr888, yyuvp2bgra;
-ZEL_API PseudoPlanarRow yuv2bgr565, yuv2bgr888, yuv2bgra, yyuv2bgr565, yyuv2bgr888, yyuv2bgra;
-
-// Their SIMD versions.
-ZEL_API PlanarRow ycbcr444PlanarRowToRGB888V, ycbcr444PlanarRowToRGBA8888V;
-ZEL_API HalfPlanarRow ycbcrPlanarRowToRGB888V, ycbcrPlanarRowToRGBA8888V;
-ZEL_API PseudoPlanarRow ycbcr444PseudoPlanarRowToRGB888V, ycbcr444PseudoPlanarRowToRGBA8888V;
-ZEL_API PseudoPlanarRow ycbcrPseudoPlanarRowToRGB888V, ycbcrPseudoPlanarRowToRGBA8888V;

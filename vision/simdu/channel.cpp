@@ -1,6 +1,6 @@
 // The workers that copy a channel out of a YCbCr image. These report what does not suit the image's format.
-#include "vision/reference/channel.h"
 #include "platform/log.h"
+#include "vision/core/helpers.h"
 
 /// Logs a condition that does not hold, in its own words.
 #define EXPECT(line, ...)                                                                                   \

@@ -1,0 +1,12 @@
+// The kernels that drop every second sample. These also drop the last one of an odd number.
+#include "vision/core/helpers.h"
+
+extern "C" void downsample_horizontalV(const u8* src, u8* dst, u32 n) { downsample_horizontalC(src, dst, n & ~1u); }
+extern "C" void downsample_and_interleave_horizontalV(const u8* cb, const u8* cr, u8* dst, u32 n)
+{
+    downsample_and_interleave_horizontalC(cb, cr, dst, n & ~1u);
+}
+extern "C" void downsample_and_deinterleave_horizontalV(const u8* src, u8* cb, u8* cr, u32 n)
+{
+    downsample_and_deinterleave_horizontalC(src, cb, cr, n & ~1u);
+}
