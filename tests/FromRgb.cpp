@@ -30,7 +30,7 @@ TEST_F(FromRgb, SimdEqualsPortable)
     TO_YUV(rgb888, RGB888, 3)
     TO_YUV(rgba8888, RGBA8888, 4)
 
-#define TO_RGB(kernel, function, from, to)          \
+#define TO_RGB(kernel, function, from, to)         \
     SAME(kernel, a(from * w, 1), d(to * w, 1), w); \
     SAME_HELPERS(zelColor##function##u8C, a(from * w, h), w, h, stride(a), d(to * w, h), stride(d));
     TO_RGB(rgb565_to_bgr565, RGB565ToBGR565, 2, 2)

@@ -49,13 +49,15 @@ ZEL_SAME(zelChannelCombine4Planesu8C, zelChannelCombine4Planesu8V)
 
 // ---- Extracting ------------------------------------------------------------------------------
 
+namespace {
+
 /// Where a format keeps the samples of a channel: in which plane, from which byte on, how many bytes apart, and whether there
 /// are only half as many in a row and in a column.
 struct Samples {
     u8 plane = 0, first = 0, step = 0;
     bool halfWidth = false, halfHeight = false;
 };
-static constexpr Samples formats[][4] = {
+constexpr Samples formats[][4] = {
     {{0, 0, 3}, {0, 1, 3}, {0, 2, 3}},               // RGB
     {{0, 0, 4}, {0, 1, 4}, {0, 2, 4}, {0, 3, 4}},    // RGBA
     {{0, 0, 1}, {1, 0, 2, 1, 1}, {1, 1, 2, 1, 1}},   // NV12
@@ -67,14 +69,14 @@ static constexpr Samples formats[][4] = {
 };
 
 /// The step is 0 for a channel that the format lacks.
-static Samples samplesOf(zelImageFormat format, zelChannelType channel)
+Samples samplesOf(zelImageFormat format, zelChannelType channel)
 {
     const u32 first = format <= ZELVI_FORMAT_RGBA ? ZELVI_CHANNEL_R : ZELVI_CHANNEL_Y;
     const u32 index = channel <= ZELVI_CHANNEL_3 ? channel : channel - first;
     return format <= ZELVI_FORMAT_YUV4 && index < 4 ? formats[format][index] : Samples{};
 }
 
-template <u32 step> static void copySamples(u32 width, u32 height, Plane<const u8> src, Plane<u8> dst)
+template <u32 step> void copySamples(u32 width, u32 height, Plane<const u8> src, Plane<u8> dst)
 {
     for (u32 y = 0; y < height; ++y)
         [width](const u8* __restrict s, u8* __restrict d) {
@@ -87,7 +89,7 @@ struct Image {
     Plane<const u8> planes[3];
 };
 
-static zelStatus extract(zelImageFormat format, const Image& image, zelChannelType channel, Plane<u8> dst)
+zelStatus extract(zelImageFormat format, const Image& image, zelChannelType channel, Plane<u8> dst)
 {
     const Samples samples = samplesOf(format, channel);
     Plane<const u8> src = image.planes[samples.plane];
@@ -99,11 +101,13 @@ static zelStatus extract(zelImageFormat format, const Image& image, zelChannelTy
     return ZELVI_SUCCESS;
 }
 
+} // namespace
+
 #define PACKED(format, worker)                                                                                            \
-    extern "C" void worker(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, zelChannelType srcChannel, u8* dst,  \
-                           u32 dstStride)                                                                                  \
-    {                                                                                                                      \
-        extract(format, {srcWidth, srcHeight, {{src, srcStride}}}, srcChannel, {dst, dstStride});                          \
+    extern "C" void worker(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, zelChannelType srcChannel, u8* dst, \
+                           u32 dstStride)                                                                                 \
+    {                                                                                                                     \
+        extract(format, {srcWidth, srcHeight, {{src, srcStride}}}, srcChannel, {dst, dstStride});                         \
     }
 PACKED(ZELVI_FORMAT_RGB, izelChannelExtractFromRGB_C)
 PACKED(ZELVI_FORMAT_RGBA, izelChannelExtractFromRGBA_C)
@@ -112,23 +116,23 @@ PACKED(ZELVI_FORMAT_YUYV, izelChannelExtractFromYUYV_C)
 ZEL_NEON(izelChannelExtractFromUYVY_C, izelChannelExtractFromUYVYV)
 ZEL_NEON(izelChannelExtractFromYUYV_C, izelChannelExtractFromYUYVV)
 
-#define SEMI_PLANAR(format, worker)                                                                                       \
-    extern "C" void worker(const u8* src1, u32 srcWidth, u32 srcHeight, u32 src1Stride, const u8* src2, u32 src2Stride,    \
-                           zelChannelType srcChannel, u8* dst, u32 dstStride)                                              \
-    {                                                                                                                      \
-        extract(format, {srcWidth, srcHeight, {{src1, src1Stride}, {src2, src2Stride}}}, srcChannel, {dst, dstStride});    \
+#define SEMI_PLANAR(format, worker)                                                                                     \
+    extern "C" void worker(const u8* src1, u32 srcWidth, u32 srcHeight, u32 src1Stride, const u8* src2, u32 src2Stride, \
+                           zelChannelType srcChannel, u8* dst, u32 dstStride)                                           \
+    {                                                                                                                   \
+        extract(format, {srcWidth, srcHeight, {{src1, src1Stride}, {src2, src2Stride}}}, srcChannel, {dst, dstStride}); \
     }
 SEMI_PLANAR(ZELVI_FORMAT_NV12, izelChannelExtractFromNV12_C)
 SEMI_PLANAR(ZELVI_FORMAT_NV21, izelChannelExtractFromNV21_C)
 ZEL_NEON(izelChannelExtractFromNV12_C, izelChannelExtractFromNV12V)
 ZEL_NEON(izelChannelExtractFromNV21_C, izelChannelExtractFromNV21V)
 
-#define PLANAR(format, worker)                                                                                            \
-    extern "C" void worker(const u8* src1, u32 srcWidth, u32 srcHeight, u32 src1Stride, const u8* src2, u32 src2Stride,    \
-                           const u8* src3, u32 src3Stride, zelChannelType srcChannel, u8* dst, u32 dstStride)              \
-    {                                                                                                                      \
-        const Image image{srcWidth, srcHeight, {{src1, src1Stride}, {src2, src2Stride}, {src3, src3Stride}}};              \
-        extract(format, image, srcChannel, {dst, dstStride});                                                              \
+#define PLANAR(format, worker)                                                                                          \
+    extern "C" void worker(const u8* src1, u32 srcWidth, u32 srcHeight, u32 src1Stride, const u8* src2, u32 src2Stride, \
+                           const u8* src3, u32 src3Stride, zelChannelType srcChannel, u8* dst, u32 dstStride)           \
+    {                                                                                                                   \
+        const Image image{srcWidth, srcHeight, {{src1, src1Stride}, {src2, src2Stride}, {src3, src3Stride}}};           \
+        extract(format, image, srcChannel, {dst, dstStride});                                                           \
     }
 PLANAR(ZELVI_FORMAT_IYUV, izelChannelExtractFromIYUV)
 PLANAR(ZELVI_FORMAT_YUV4, izelChannelExtractFromYUV4)

@@ -21,7 +21,8 @@ extern "C" void downsample_horizontal_iC(const u8* __restrict src, u8* __restric
 }
 ZEL_SAME(downsample_horizontal_iC, downsample_horizontal_iV)
 
-extern "C" void downsample_and_interleave_horizontalC(const u8* __restrict cb, const u8* __restrict cr, u8* __restrict dst, u32 n)
+extern "C" void downsample_and_interleave_horizontalC(const u8* __restrict cb, const u8* __restrict cr, u8* __restrict dst,
+                                                      u32 n)
 {
     for (std::size_t i = 0; i < (n + 1) / 2; ++i) dst[2 * i] = cb[2 * i], dst[2 * i + 1] = cr[2 * i];
 }
@@ -66,8 +67,8 @@ ZEL_SAME(izel_yuv_interleave_chromaC, izel_yuv_interleave_chromaV)
 extern "C" void interleaves16C(const s16* a, const s16* b, u32 n, s16* dst) { interleave(a, b, dst, n); }
 ZEL_SAME(interleaves16C, interleaves16V)
 
-/// Doubles a row of pixels with so many channels. A result lies a quarter of the way from the nearer pixel to the next one, in the
-/// row that lies a quarter of the way from near to far. The outermost results are those of the outermost pixels.
+/// Doubles a row of pixels with so many channels. A result lies a quarter of the way from the nearer pixel to the next one, in
+/// a row that lies a quarter of the way from near to far. The outermost results are those of the outermost pixels.
 template <u32 channels>
 static void doubleRow(const u8* __restrict near, const u8* __restrict far, u8* __restrict dst, u32 pixels)
 {
@@ -99,6 +100,8 @@ ZEL_SAME(chroma_up_vertC, chroma_up_vertV)
 
 // ---- Conversions between the layouts ---------------------------------------------------------
 
+namespace {
+
 /// How an image stores its chroma: with half as many columns and rows as Y has, and in pairs.
 struct Layout {
     bool halfWidth, halfHeight, paired;
@@ -114,7 +117,7 @@ template <class T> struct Row {
     T *cb, *cr;
 };
 
-static void convertRow(Row<const u8> src, Row<u8> dst, u32 width)
+void convertRow(Row<const u8> src, Row<u8> dst, u32 width)
 {
     const bool planar = !src.layout.paired && !dst.layout.paired, paired = src.layout.paired && dst.layout.paired;
     const u32 half = width / 2, even = 2 * half;
@@ -155,7 +158,7 @@ template <class T> struct Image {
     Row<T> chroma(u32 row) const { return {layout, cb.row(row), layout.paired ? nullptr : cr.row(row)}; }
 };
 
-static void convert(u32 width, u32 height, Image<const u8> src, Image<u8> dst)
+void convert(u32 width, u32 height, Image<const u8> src, Image<u8> dst)
 {
     src.setStrides(width), dst.setStrides(width);
     if (dst.y.data != src.y.data)
@@ -176,6 +179,11 @@ static void convert(u32 width, u32 height, Image<const u8> src, Image<u8> dst)
     }
 }
 
+constexpr bool Planar = false, PseudoPlanar = true;   // whether the chroma is in pairs
+
+} // namespace
+
+// The parameters that describe an image, and the planes made of them.
 #define SOURCE_Planar                                                                                               \
     const u8 *srcY, const u8 *srcCb, const u8 *srcCr, u32 srcWidth, u32 srcHeight, u32 srcYStride, u32 srcCbStride, \
         u32 srcCrStride
@@ -188,19 +196,18 @@ static void convert(u32 width, u32 height, Image<const u8> src, Image<u8> dst)
 #define TO_Planar {dstY, dstYStride}, {dstCb, dstCbStride}, {dstCr, dstCrStride}
 #define TO_PseudoPlanar {dstY, dstYStride}, {dstC, dstCStride}
 
-constexpr bool Planar = false, PseudoPlanar = true;   // whether the chroma is in pairs
-#define CONVERTER(from, S, to, D)                                                                                          \
-    extern "C" void zelColorYCbCr##from##S##ToYCbCr##to##D##u8C(SOURCE_##S, TARGET_##D)                                    \
-    {                                                                                                                      \
-        convert(srcWidth, srcHeight, {{from != 444, from == 420, S}, FROM_##S}, {{to != 444, to == 420, D}, TO_##D});      \
+#define CONVERTER(from, S, to, D)                                                                                     \
+    extern "C" void zelColorYCbCr##from##S##ToYCbCr##to##D##u8C(SOURCE_##S, TARGET_##D)                               \
+    {                                                                                                                 \
+        convert(srcWidth, srcHeight, {{from != 444, from == 420, S}, FROM_##S}, {{to != 444, to == 420, D}, TO_##D}); \
     }
-#define OTHER_ARRANGEMENT(resolution)                         \
-    CONVERTER(resolution, Planar, resolution, PseudoPlanar)   \
+#define OTHER_ARRANGEMENT(resolution)                       \
+    CONVERTER(resolution, Planar, resolution, PseudoPlanar) \
     CONVERTER(resolution, PseudoPlanar, resolution, Planar)
-#define OTHER_RESOLUTION(from, to)                \
-    CONVERTER(from, Planar, to, Planar)           \
-    CONVERTER(from, Planar, to, PseudoPlanar)     \
-    CONVERTER(from, PseudoPlanar, to, Planar)     \
+#define OTHER_RESOLUTION(from, to)            \
+    CONVERTER(from, Planar, to, Planar)       \
+    CONVERTER(from, Planar, to, PseudoPlanar) \
+    CONVERTER(from, PseudoPlanar, to, Planar) \
     CONVERTER(from, PseudoPlanar, to, PseudoPlanar)
 OTHER_ARRANGEMENT(444)
 OTHER_ARRANGEMENT(422)
@@ -235,11 +242,11 @@ static void blendRow(const u8* near, const u8* far, u8* dst, u32 width)
     if (width % 2) dst[width - 1] = (3 * near[width - 1] + far[width - 1] + 2) >> 2;
 }
 
-#define UPSAMPLE(name, doubled, ...)                                                                                      \
-    extern "C" void name##C(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstStride)            \
-    {                                                                                                                     \
-        eachRow(srcHeight, {src, srcStride}, {dst, dstStride}, doubled,                                                   \
-                [=](const u8* near, [[maybe_unused]] const u8* far, u8* to) { __VA_ARGS__; });                            \
+#define UPSAMPLE(name, doubled, ...)                                                                           \
+    extern "C" void name##C(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstStride) \
+    {                                                                                                          \
+        eachRow(srcHeight, {src, srcStride}, {dst, dstStride}, doubled,                                        \
+                [=](const u8* near, [[maybe_unused]] const u8* far, u8* to) { __VA_ARGS__; });                 \
     }
 UPSAMPLE(zelUpsampleHorizontalu8, false, word(chroma_up_hori_planar_)(near, to, srcWidth))
 UPSAMPLE(zelUpsampleHorizontalInterleavedu8, false, word(chroma_up_hori_)(near, to, 2 * srcWidth))
@@ -259,8 +266,8 @@ extern "C" void zelInterleaveu8C(const u8* src1, const u8* src2, u32 srcWidth, u
         word(izel_yuv_interleave_chroma_)(pairs.row(y), srcWidth, first.row(y), second.row(y));
 }
 
-extern "C" void zelDeinterleaveu8C(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst1, u32 dst1Stride, u8* dst2,
-                                   u32 dst2Stride)
+extern "C" void zelDeinterleaveu8C(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst1, u32 dst1Stride,
+                                   u8* dst2, u32 dst2Stride)
 {
     const Plane<const u8> pairs{src, srcStride ? srcStride : 2 * srcWidth};
     const Plane<u8> first{dst1, dst1Stride ? dst1Stride : srcWidth}, second{dst2, dst2Stride ? dst2Stride : srcWidth};

@@ -1,7 +1,9 @@
-// To RGB from the blocks of 8 x 8 samples that JPEG files hold. A unit has one or more blocks of Y, then one of Cb and one of Cr.
+// To RGB from the blocks of 8 x 8 samples that JPEG files hold. Such a unit has blocks of Y, then one of Cb and one of Cr.
 #include "vision/reference/yuv_to_rgb.h"
 
 using namespace zel;
+
+namespace {
 
 /// The units of an image, row by row. With halfWidth or halfHeight a block of chroma serves two blocks of Y in that direction.
 template <bool halfWidth, bool halfHeight> struct Units {
@@ -40,14 +42,16 @@ struct CenteredChroma {
     static u8 sum(u8 luma, s16 offset) { return clampTo<u8>(s16(luma + offset)); }
 };
 
-#define CONVERTER(name, halfWidth, halfHeight)                                                                     \
-    extern "C" void name##C(const u8* src, u32 srcWidth, u32 srcHeight, u8* dst)                                   \
-    {                                                                                                              \
-        using Image = Units<halfWidth, halfHeight>;                                                                \
-        const Image units{src, (srcWidth + Image::width - 1) / Image::width};                                      \
-        toRgb<CenteredChroma, Packed<3, true>, halfWidth>(srcWidth, srcHeight, halfHeight, units, units,           \
-                                                          {dst, 3 * srcWidth});                                    \
-    }                                                                                                              \
+} // namespace
+
+#define CONVERTER(name, halfWidth, halfHeight)                                                           \
+    extern "C" void name##C(const u8* src, u32 srcWidth, u32 srcHeight, u8* dst)                         \
+    {                                                                                                    \
+        using Image = Units<halfWidth, halfHeight>;                                                      \
+        const Image units{src, (srcWidth + Image::width - 1) / Image::width};                            \
+        toRgb<CenteredChroma, Packed<3, true>, halfWidth>(srcWidth, srcHeight, halfHeight, units, units, \
+                                                          {dst, 3 * srcWidth});                          \
+    }                                                                                                    \
     ZEL_SAME(name##C, name##V)
 CONVERTER(zelColorYCrCbH1V1toRGB888u8, false, false)
 CONVERTER(zelColorYCrCbH2V1toRGB888u8, true, false)

@@ -1,13 +1,13 @@
-// What color conversions have in common: strips of pixels, and the layouts of RGB. Which order a name such as RGB888 means depends
-// on the function.
+// What color conversions have in common: strips of pixels, and the layouts of RGB. Which order a name such as RGB888 means
+// depends on the function.
 #pragma once
 #include "vision/core/types.h"
 #include <type_traits>
 
 namespace zel {
 
-/// Code for pixels of several channels, or with shared chroma, works in strips of so many pixels, with a short loop for each step:
-/// so the compiler makes SIMD code of it.
+/// Conversions with several channels or shared chroma work on so many pixels at a time, with a short loop for each step. The
+/// compiler makes SIMD code of such loops.
 constexpr u32 strip = 64;
 
 /// Calls convert(x, count) for each strip of a row. The count is a constant, but for the rest of the row.
@@ -23,7 +23,10 @@ struct Pixel { u8 red, green, blue, alpha = 255; };
 /// A byte for each channel: red, green, blue (and alpha), or with blue first.
 template <u32 bytes, bool redFirst> struct Packed {
     static constexpr int size = bytes;
-    static Pixel get(const u8* p) { return {p[redFirst ? 0 : 2], p[1], p[redFirst ? 2 : 0], bytes == 4 ? p[bytes - 1] : u8(255)}; }
+    static Pixel get(const u8* p)
+    {
+        return {p[redFirst ? 0 : 2], p[1], p[redFirst ? 2 : 0], bytes == 4 ? p[bytes - 1] : u8(255)};
+    }
     static void put(u8* p, Pixel c)
     {
         p[redFirst ? 0 : 2] = c.red, p[1] = c.green, p[redFirst ? 2 : 0] = c.blue;

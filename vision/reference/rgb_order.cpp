@@ -13,14 +13,14 @@ using RGBA8888 = Packed<4, false>;
 using BGRA8888 = Packed<4, true>;
 
 /// A kernel for one row, and the function for images, which calls it through its pointer. A stride of 0 stands for packed rows.
-#define REORDER(kernel, S, D)                                                                                              \
-    extern "C" void kernel##C(const u8* src, u8* dst, u32 width) { convertRow<S, D>(src, dst, width); }                    \
-    ZEL_SAME(kernel##C, kernel##V)                                                                                         \
-    extern "C" void zelColor##S##To##D##u8C(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride)   \
-    {                                                                                                                      \
-        const Plane<const u8> from{src, srcStride ? srcStride : S::size * width};                                          \
-        const Plane<u8> to{dst, dstStride ? dstStride : D::size * width};                                                  \
-        for (u32 y = 0; y < height; ++y) core::word(kernel##_)(from.row(y), to.row(y), width);                             \
+#define REORDER(kernel, S, D)                                                                                            \
+    extern "C" void kernel##C(const u8* src, u8* dst, u32 width) { convertRow<S, D>(src, dst, width); }                  \
+    ZEL_SAME(kernel##C, kernel##V)                                                                                       \
+    extern "C" void zelColor##S##To##D##u8C(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride) \
+    {                                                                                                                    \
+        const Plane<const u8> from{src, srcStride ? srcStride : S::size * width};                                        \
+        const Plane<u8> to{dst, dstStride ? dstStride : D::size * width};                                                \
+        for (u32 y = 0; y < height; ++y) core::word(kernel##_)(from.row(y), to.row(y), width);                           \
     }
 REORDER(rgb565_to_bgr565, RGB565, BGR565)
 REORDER(rgb565_to_rgb888, RGB565, RGB888)

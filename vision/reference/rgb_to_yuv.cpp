@@ -58,28 +58,28 @@ static void toHalvedYuv(const u8* __restrict src, u8* __restrict toY, u8* __rest
     });
 }
 
-#define KERNELS(rgb, S)                                                                                                  \
-    extern "C" void rgb##2yC(const u8* src, u8* dstY, u32 width) { toLuma<S>(src, dstY, width); }                        \
-    extern "C" void rgb##2yuvpC(const u8* src, u8* dstY, u8* dstCb, u8* dstCr, u32 width)                                \
-    {                                                                                                                    \
-        toYuv<S, false>(src, dstY, dstCb, dstCr, width);                                                          \
-    }                                                                                                                    \
-    extern "C" void rgb##2yyuvpC(const u8* src, u8* dstY, u8* dstCb, u8* dstCr, u32 width)                               \
-    {                                                                                                                    \
-        toHalvedYuv<S, false>(src, dstY, dstCb, dstCr, width);                                                           \
-    }                                                                                                                    \
-    extern "C" void rgb##2yuvC(const u8* src, u8* dstY, u8* dstCbCr, u32 width)                                          \
-    {                                                                                                                    \
-        toYuv<S, true>(src, dstY, dstCbCr, nullptr, width);                                                       \
-    }                                                                                                                    \
-    extern "C" void rgb##2yyuvC(const u8* src, u8* dstY, u8* dstCbCr, u32 width)                                         \
-    {                                                                                                                    \
-        toHalvedYuv<S, true>(src, dstY, dstCbCr, nullptr, width);                                                        \
-    }                                                                                                                    \
-    ZEL_SAME(rgb##2yC, rgb##2yV)                                                                                         \
-    ZEL_SAME(rgb##2yuvpC, rgb##2yuvpV)                                                                                   \
-    ZEL_SAME(rgb##2yyuvpC, rgb##2yyuvpV)                                                                                 \
-    ZEL_SAME(rgb##2yuvC, rgb##2yuvV)                                                                                     \
+#define KERNELS(rgb, S)                                                                           \
+    extern "C" void rgb##2yC(const u8* src, u8* dstY, u32 width) { toLuma<S>(src, dstY, width); } \
+    extern "C" void rgb##2yuvpC(const u8* src, u8* dstY, u8* dstCb, u8* dstCr, u32 width)         \
+    {                                                                                             \
+        toYuv<S, false>(src, dstY, dstCb, dstCr, width);                                          \
+    }                                                                                             \
+    extern "C" void rgb##2yyuvpC(const u8* src, u8* dstY, u8* dstCb, u8* dstCr, u32 width)        \
+    {                                                                                             \
+        toHalvedYuv<S, false>(src, dstY, dstCb, dstCr, width);                                    \
+    }                                                                                             \
+    extern "C" void rgb##2yuvC(const u8* src, u8* dstY, u8* dstCbCr, u32 width)                   \
+    {                                                                                             \
+        toYuv<S, true>(src, dstY, dstCbCr, nullptr, width);                                       \
+    }                                                                                             \
+    extern "C" void rgb##2yyuvC(const u8* src, u8* dstY, u8* dstCbCr, u32 width)                  \
+    {                                                                                             \
+        toHalvedYuv<S, true>(src, dstY, dstCbCr, nullptr, width);                                 \
+    }                                                                                             \
+    ZEL_SAME(rgb##2yC, rgb##2yV)                                                                  \
+    ZEL_SAME(rgb##2yuvpC, rgb##2yuvpV)                                                            \
+    ZEL_SAME(rgb##2yyuvpC, rgb##2yyuvpV)                                                          \
+    ZEL_SAME(rgb##2yuvC, rgb##2yuvV)                                                              \
     ZEL_SAME(rgb##2yyuvC, rgb##2yyuvV)
 KERNELS(rgb565, RGB565)
 KERNELS(rgb888, RGB888)
@@ -108,23 +108,23 @@ static void convert(u32 width, u32 height, bool halfHeight, Plane<const u8> src,
 }
 
 /// A stride of 0 stands for packed rows.
-#define CONVERTERS(S, rgb, layout, yuv)                                                                                    \
-    extern "C" void zelColor##S##ToYCbCr##layout##Planaru8C(const u8* src, u32 width, u32 height, u32 srcStride, u8* dstY, \
-                                                            u8* dstCb, u8* dstCr, u32 dstYStride, u32 dstCbStride,         \
-                                                            u32 dstCrStride)                                               \
-    {                                                                                                                      \
-        const u32 chromaWidth = layout == 444 ? width : width / 2;                                                         \
-        convert(width, height, layout == 420, {src, srcStride ? srcStride : S::size * width},                              \
-                {dstY, dstYStride ? dstYStride : width}, word(rgb##2y_), word(rgb##2##yuv##p_),                            \
-                Plane<u8>{dstCb, dstCbStride ? dstCbStride : chromaWidth},                                                 \
-                Plane<u8>{dstCr, dstCrStride ? dstCrStride : chromaWidth});                                                \
-    }                                                                                                                      \
-    extern "C" void zelColor##S##ToYCbCr##layout##PseudoPlanaru8C(const u8* src, u32 width, u32 height, u32 srcStride,     \
+#define CONVERTERS(S, rgb, layout, yuv)                                                                                     \
+    extern "C" void zelColor##S##ToYCbCr##layout##Planaru8C(const u8* src, u32 width, u32 height, u32 srcStride, u8* dstY,  \
+                                                            u8* dstCb, u8* dstCr, u32 dstYStride, u32 dstCbStride,          \
+                                                            u32 dstCrStride)                                                \
+    {                                                                                                                       \
+        const u32 chromaWidth = layout == 444 ? width : width / 2;                                                          \
+        convert(width, height, layout == 420, {src, srcStride ? srcStride : S::size * width},                               \
+                {dstY, dstYStride ? dstYStride : width}, word(rgb##2y_), word(rgb##2##yuv##p_),                             \
+                Plane<u8>{dstCb, dstCbStride ? dstCbStride : chromaWidth},                                                  \
+                Plane<u8>{dstCr, dstCrStride ? dstCrStride : chromaWidth});                                                 \
+    }                                                                                                                       \
+    extern "C" void zelColor##S##ToYCbCr##layout##PseudoPlanaru8C(const u8* src, u32 width, u32 height, u32 srcStride,      \
                                                                   u8* dstY, u8* dstCbCr, u32 dstYStride, u32 dstCbCrStride) \
-    {                                                                                                                      \
-        convert(width, height, layout == 420, {src, srcStride ? srcStride : S::size * width},                              \
-                {dstY, dstYStride ? dstYStride : width}, word(rgb##2y_), word(rgb##2##yuv##_),                             \
-                Plane<u8>{dstCbCr, dstCbCrStride ? dstCbCrStride : layout == 444 ? 2 * width : width});                    \
+    {                                                                                                                       \
+        convert(width, height, layout == 420, {src, srcStride ? srcStride : S::size * width},                               \
+                {dstY, dstYStride ? dstYStride : width}, word(rgb##2y_), word(rgb##2##yuv##_),                              \
+                Plane<u8>{dstCbCr, dstCbCrStride ? dstCbCrStride : layout == 444 ? 2 * width : width});                     \
     }
 #define FROM(S, rgb)              \
     CONVERTERS(S, rgb, 444, yuv)  \

@@ -25,6 +25,8 @@ static void pairsToRgb(u32 width, u32 height, bool halfHeight, Plane<const u8> l
 
 // ---- Full range ------------------------------------------------------------------------------
 
+namespace {
+
 /// (256 Y + 359 cr + 128) >> 8 is Y + cr + ((103 cr + 128) >> 8), and so on. This fits 16 bits.
 struct FullRange {
     using Offset = s16;
@@ -36,27 +38,29 @@ struct FullRange {
     static u8 sum(u8 luma, s16 offset) { return clampTo<u8>(s16(luma + offset)); }
 };
 
+} // namespace
+
 /// For one layout of chroma and one of RGB. A stride of 0 stands for packed rows.
-#define CONVERTERS(layout, halfWidth, halfHeight, rgb, Out)                                                                \
-    extern "C" void zelColorYCbCr##layout##PlanarTo##rgb##u8C(                                                             \
-        const u8* srcY, const u8* srcCb, const u8* srcCr, u32 srcWidth, u32 srcHeight, u32 srcYStride, u32 srcCbStride,    \
-        u32 srcCrStride, u8* dst, u32 dstStride)                                                                           \
-    {                                                                                                                      \
-        const u32 chromaWidth = (srcWidth + halfWidth) >> halfWidth;                                                       \
+#define CONVERTERS(layout, halfWidth, halfHeight, rgb, Out)                                                                 \
+    extern "C" void zelColorYCbCr##layout##PlanarTo##rgb##u8C(                                                              \
+        const u8* srcY, const u8* srcCb, const u8* srcCr, u32 srcWidth, u32 srcHeight, u32 srcYStride, u32 srcCbStride,     \
+        u32 srcCrStride, u8* dst, u32 dstStride)                                                                            \
+    {                                                                                                                       \
+        const u32 chromaWidth = (srcWidth + halfWidth) >> halfWidth;                                                        \
         toRgb<FullRange, Out, halfWidth>(srcWidth, srcHeight, halfHeight, Luma{{srcY, srcYStride ? srcYStride : srcWidth}}, \
-                                         ChromaPlanes{{srcCb, srcCbStride ? srcCbStride : chromaWidth},                    \
-                                                      {srcCr, srcCrStride ? srcCrStride : chromaWidth}},                   \
-                                         {dst, dstStride ? dstStride : Out::size * srcWidth});                             \
-    }                                                                                                                      \
-    extern "C" void zelColorYCbCr##layout##PseudoPlanarTo##rgb##u8C(const u8* srcY, const u8* srcC, u32 srcWidth,          \
-                                                                    u32 srcHeight, u32 srcYStride, u32 srcCStride,         \
-                                                                    u8* dst, u32 dstStride)                                \
-    {                                                                                                                      \
-        pairsToRgb<FullRange, Out, halfWidth>(srcWidth, srcHeight, halfHeight, {srcY, srcYStride ? srcYStride : srcWidth}, \
-                                              {srcC, srcCStride ? srcCStride : 2 * srcWidth >> halfWidth},                 \
-                                              {dst, dstStride ? dstStride : Out::size * srcWidth});                        \
-    }                                                                                                                      \
-    ZEL_SAME(zelColorYCbCr##layout##PlanarTo##rgb##u8C, zelColorYCbCr##layout##PlanarTo##rgb##u8V)                         \
+                                         ChromaPlanes{{srcCb, srcCbStride ? srcCbStride : chromaWidth},                     \
+                                                      {srcCr, srcCrStride ? srcCrStride : chromaWidth}},                    \
+                                         {dst, dstStride ? dstStride : Out::size * srcWidth});                              \
+    }                                                                                                                       \
+    extern "C" void zelColorYCbCr##layout##PseudoPlanarTo##rgb##u8C(const u8* srcY, const u8* srcC, u32 srcWidth,           \
+                                                                    u32 srcHeight, u32 srcYStride, u32 srcCStride,          \
+                                                                    u8* dst, u32 dstStride)                                 \
+    {                                                                                                                       \
+        pairsToRgb<FullRange, Out, halfWidth>(srcWidth, srcHeight, halfHeight, {srcY, srcYStride ? srcYStride : srcWidth},  \
+                                              {srcC, srcCStride ? srcCStride : 2 * srcWidth >> halfWidth},                  \
+                                              {dst, dstStride ? dstStride : Out::size * srcWidth});                         \
+    }                                                                                                                       \
+    ZEL_SAME(zelColorYCbCr##layout##PlanarTo##rgb##u8C, zelColorYCbCr##layout##PlanarTo##rgb##u8V)                          \
     ZEL_SAME(zelColorYCbCr##layout##PseudoPlanarTo##rgb##u8C, zelColorYCbCr##layout##PseudoPlanarTo##rgb##u8V)
 
 template <class Out, bool halfWidth, class Chroma>
@@ -65,22 +69,22 @@ static void rowToRgb(const u8* luma, const Chroma& chroma, u8* dst, u32 width)
     toRgb<FullRange, Out, halfWidth>(width, 1, false, Luma{{luma, 0}}, chroma, {dst, 0});
 }
 
-#define ROW_KERNELS(bgr, Out)                                                                  \
-    void yuvp2##bgr(const u8* y, const u8* cb, const u8* cr, u8* dst, s32 width)               \
-    {                                                                                          \
-        rowToRgb<Out, false>(y, ChromaPlanes{{cb, 0}, {cr, 0}}, dst, std::max(width, 0));      \
-    }                                                                                          \
-    void yyuvp2##bgr(const u8* y, const u8* cb, const u8* cr, u8* dst, u32 width)              \
-    {                                                                                          \
-        rowToRgb<Out, true>(y, ChromaPlanes{{cb, 0}, {cr, 0}}, dst, width);                    \
-    }                                                                                          \
-    void yuv2##bgr(const u8* y, const u8* cbcr, u8* dst, u32 width)                            \
-    {                                                                                          \
-        rowToRgb<Out, false>(y, ChromaPairs<>{{cbcr, 0}}, dst, width);                         \
-    }                                                                                          \
-    void yyuv2##bgr(const u8* y, const u8* cbcr, u8* dst, u32 width)                           \
-    {                                                                                          \
-        rowToRgb<Out, true>(y, ChromaPairs<>{{cbcr, 0}}, dst, width);                          \
+#define ROW_KERNELS(bgr, Out)                                                             \
+    void yuvp2##bgr(const u8* y, const u8* cb, const u8* cr, u8* dst, s32 width)          \
+    {                                                                                     \
+        rowToRgb<Out, false>(y, ChromaPlanes{{cb, 0}, {cr, 0}}, dst, std::max(width, 0)); \
+    }                                                                                     \
+    void yyuvp2##bgr(const u8* y, const u8* cb, const u8* cr, u8* dst, u32 width)         \
+    {                                                                                     \
+        rowToRgb<Out, true>(y, ChromaPlanes{{cb, 0}, {cr, 0}}, dst, width);               \
+    }                                                                                     \
+    void yuv2##bgr(const u8* y, const u8* cbcr, u8* dst, u32 width)                       \
+    {                                                                                     \
+        rowToRgb<Out, false>(y, ChromaPairs<>{{cbcr, 0}}, dst, width);                    \
+    }                                                                                     \
+    void yyuv2##bgr(const u8* y, const u8* cbcr, u8* dst, u32 width)                      \
+    {                                                                                     \
+        rowToRgb<Out, true>(y, ChromaPairs<>{{cbcr, 0}}, dst, width);                     \
     }
 
 #define FORMAT(rgb, bgr, Out)               \
@@ -102,6 +106,8 @@ ZEL_SAME(yyuv2bgr888, ycbcrPseudoPlanarRowToRGB888V)
 ZEL_SAME(yyuv2bgra, ycbcrPseudoPlanarRowToRGBA8888V)
 
 // ---- The range of video: Y from 16 to 235 ----------------------------------------------------
+
+namespace {
 
 /// With 10 fractional bits. Y below 16 counts as 16.
 struct FineVideoRange {
@@ -127,6 +133,8 @@ struct VideoRange {
     }
     static u8 sum(u8 luma, s32 offset) { return clampTo<u8>((298 * (luma - 16) + offset) >> 8); }
 };
+
+} // namespace
 
 extern "C" void zelColorYCrCb420PseudoPlanarToRGB8888u8C(const u8* srcY, u32 srcWidth, u32 srcHeight, u32 srcYStride,
                                                          u32 srcCStride, u32* dst, u32 dstStride)
