@@ -44,6 +44,8 @@ static const struct {
     {"convolve5_u8", [] { zelFilterConvolveMxNu8V(a, 5, 5, 8, b, w, h, w, d, w, ZELVI_BORDER_REPLICATE, 0); }},
     {"correlate5_u8", [] { zelFilterCorrNxNu8V(a, 5, 8, b, w, h, w, d, w); }},
     {"correlate9_s16", [] { zelFilterCorrSep9x9s16V(a, b, w, h, 2 * w, c, d, 2 * w); }},
+    {"bilateral5_u8", [] { zelBilateralFilter5x5u8V(b, w, h, w, d, w); }},
+    {"bilateral_recursive", [] { zelBilateralFilterRecursiveu8V(b, w, h, w, d, w, 0.1f, 0.03f); }},
     {"histogram", [] { zelImageIntensityHistogramC(a, w, 0, 0, w, h, d); }},
 };
 
