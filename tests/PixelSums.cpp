@@ -41,8 +41,8 @@ TEST_F(PixelSums, SimdEqualsPortable)
 
     for (const auto normalize : {zelNormalizeLocalBoxu8C, zelNormalizeLocalBoxu8V})
         SAME_RESULTS(normalize, normalize, a, w, h, stride(a), pick(1, 4, 7, 300), pick(1, 2, 5), pick(0, 1), d, stride(d));
-    STAYS_INSIDE(zelImageIntensityHistogramC, a, stride(a), w / 2, h / 2, w - w / 2, h - h / 2, d(256, 1));
-    STAYS_INSIDE(zelTiltedIntegralu8s32C, a, w, h, stride(a), d(w ? w + 1 : 0, h + 1), stride(d));
+    SAME_HELPERS(zelImageIntensityHistogramC, a, stride(a), w / 2, h / 2, w - w / 2, h - h / 2, d(256, 1));
+    SAME_HELPERS(zelTiltedIntegralu8s32C, a, w, h, stride(a), d(w ? w + 1 : 0, h + 1), stride(d));
 }
 
 /// Noise without gaps.
