@@ -27,6 +27,21 @@ private:
 };
 static Image a, b, c, d;
 
+/// A turn to the left, as maps and as matrices.
+static struct Turn {
+    Turn()
+    {
+        for (u32 y = 0; y < h; ++y)
+            for (u32 x = 0; x < w; ++x) {
+                mapX[y * w + x] = affine[0] * f32(x) + affine[1] * f32(y) + affine[2];
+                mapY[y * w + x] = affine[3] * f32(x) + affine[4] * f32(y) + affine[5];
+            }
+    }
+    static constexpr f32 c = 0.995004f, s = 0.0998334f;   // 0.1 radians
+    static constexpr f32 affine[6] = {c, -s, 60, s, c, -90}, perspective[9] = {c, -s, 60, s, c, -90, 1e-5f, 2e-5f, 1};
+    std::vector<f32> mapX = std::vector<f32>(w * h), mapY = mapX;
+} turn;
+
 static const struct {
     std::string_view name;
     void (*run)();
@@ -46,6 +61,14 @@ static const struct {
     {"correlate9_s16", [] { zelFilterCorrSep9x9s16V(a, b, w, h, 2 * w, c, d, 2 * w); }},
     {"bilateral5_u8", [] { zelBilateralFilter5x5u8V(b, w, h, w, d, w); }},
     {"bilateral_recursive", [] { zelBilateralFilterRecursiveu8V(b, w, h, w, d, w, 0.1f, 0.03f); }},
+    {"half_u8", [] { zelScaleu8_v2V(a, w, h, w, d, w / 2, h / 2, w / 2, ZELVI_INTERP_BILINEAR, ZELVI_BORDER_REPLICATE, 0); }},
+    {"pyramid_u8", [] { zelScaleDownBy2Gaussian5x5u8_v2V(a, w, h, w, d, w / 2); }},
+    {"warp_affine_u8", [] { zelTransformAffineClippedu8_v3V(a, w, h, w, turn.affine, d, w, h, w, nullptr, ZELVI_INTERP_BILINEAR,
+                                                            ZELVI_BORDER_UNDEFINED, 0); }},
+    {"warp_perspective_u8", [] { zelWarpPerspectiveu8_v4V(a, w, h, w, d, w, h, w, turn.perspective, ZELVI_INTERP_BILINEAR,
+                                                          ZELVI_BORDER_UNDEFINED, 0); }},
+    {"remap_u8", [] { zelRemapu8_v2V(a, w, h, w, d, w, h, w, turn.mapX.data(), turn.mapY.data(), 4 * w, ZELVI_INTERP_BILINEAR,
+                                     ZELVI_BORDER_UNDEFINED, 0); }},
     {"histogram", [] { zelImageIntensityHistogramC(a, w, 0, 0, w, h, d); }},
 };
 

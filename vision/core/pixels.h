@@ -14,6 +14,9 @@ template <class T> struct Plane {
     T* row(std::size_t y) const { return data + y * (stride / sizeof(T)); }
 };
 
+/// Of an image, in pixels.
+struct Size { std::size_t width, height; };
+
 /// dst = formula(src...) for every element. The destination may be one of the sources.
 template <class D, class Formula, class... S>
 void eachPixel(u32 width, u32 height, Plane<D> dst, Formula formula, Plane<const S>... src)
