@@ -324,6 +324,7 @@ TEST(GeometryPixels, RefuseUnknownInterpolations)
     u8 pixel = 5, result = 7;
     EXPECT_EQ(zelWarpPerspectiveu8_v3C(&pixel, 1, 1, 1, &result, 1, 1, 1, matrix, zelInterpolationType(3)),
               ZELVI_ERROR_BAD_PARAMETER);
-    EXPECT_EQ(zelRemapu8C(&pixel, 1, 1, 1, &result, 1, 1, 1, maps.x, maps.y, 4, ZELVI_INTERP_AREA), ZELVI_ERROR_UNSUPPORTED_MODE);
+    EXPECT_EQ(zelRemapu8C(&pixel, 1, 1, 1, &result, 1, 1, 1, maps.x, maps.y, 4, ZELVI_INTERP_AREA),
+              ZELVI_ERROR_UNSUPPORTED_MODE);
     EXPECT_EQ(result, 7);
 }
