@@ -324,6 +324,28 @@ TEST_F(GraphNodes, HaveNoGraphAboveAsTheirChild)
 
 // ---- Built-in kernels ------------------------------------------------------------------------
 
+TEST_F(GraphNodes, GiveKernelsTheirArguments)
+{
+    Scalar& size = make<Scalar>(&context, u32(VX_TYPE_SIZE), nullptr);
+    Scalar& choice = make<Scalar>(&context, u32(VX_TYPE_ENUM), nullptr);
+    Reference* const objects[] = {&lut(4), nullptr, &size, &choice};
+    const Arguments arguments(objects, {VX_BORDER_REPLICATE, {}});
+    EXPECT_EQ(arguments.border.type, ZELVI_BORDER_REPLICATE);
+    EXPECT_EQ(&arguments.get<Lut>(0), objects[0]);
+    for (u32 index : {0, 1, 4}) {   // of another type, not bound, not there
+        EXPECT_EQ(arguments.find<Scalar>(index), nullptr);
+        EXPECT_EQ(statusOf([&] { return arguments.get<Scalar>(index), VX_SUCCESS; }), VX_ERROR_INVALID_PARAMETERS);
+    }
+
+    size.set(7u);
+    EXPECT_EQ(arguments.value<u32>(2), 7u);
+    size.set(u64(1) << 32);
+    EXPECT_EQ(arguments.value<vx_size>(2), u64(1) << 32);
+    EXPECT_THROW(arguments.value<u32>(2), std::runtime_error);   // instead of 0
+    EXPECT_EQ(arguments.value<vx_enum>(3), 0);
+    EXPECT_THROW(choice.set(1), std::runtime_error);
+}
+
 static vx_status addOne(contextMode mode, const Arguments& arguments)
 {
     if (mode == modeDsp) return 3;   // a status of the vision library

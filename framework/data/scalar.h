@@ -17,31 +17,10 @@ struct Scalar : DataObject {
     void setRaw(const void* value);
     vx_status copyFrom(const Scalar& source);
 
-    /// Enumerations and booleans are read as vx_enum and vx_bool.
-    template <class T> T getValue() const
-    {
-        const bool isEnum = dataType == VX_TYPE_ENUM || dataType == VX_TYPE_BOOL;
-        if (!takes<T>() && !(std::is_same_v<T, s32> && isEnum)) throw std::runtime_error("Scalar: type mismatch");
-        T value;
-        std::memcpy(&value, &bits, sizeof value);
-        return value;
-    }
-    template <class T> void set(T value)
-    {
-        if (!takes<T>()) throw std::runtime_error("Scalar::checkType(): type not match");
-        bits = 0;
-        std::memcpy(&bits, &value, sizeof value);
-    }
-
-    u32 dataType;
-    u64 bits = 0;   // the value, from the lowest byte on
-
-protected:
-    vx_status accepts(const MetaFormat& wanted) const override;
-
-private:
-    /// Whether a T may be stored. A size also takes 32 bits.
-    template <class T> bool takes() const
+    /// Whether a value of this type may be stored. A size also takes 32 bits.
+    template <class T>
+        requires std::is_arithmetic_v<T>
+    bool accepts(T) const
     {
         if constexpr (std::is_same_v<T, f32>) return dataType == VX_TYPE_FLOAT32;
         else if constexpr (std::is_same_v<T, f64>) return dataType == VX_TYPE_FLOAT64;
@@ -58,6 +37,29 @@ private:
             return dataType == VX_TYPE_UINT64 || dataType == VX_TYPE_SIZE;
         }
     }
+
+    /// Enumerations and booleans are read as vx_enum and vx_bool.
+    template <class T> T getValue() const
+    {
+        const bool isEnum = dataType == VX_TYPE_ENUM || dataType == VX_TYPE_BOOL;
+        const bool fits = sizeof(T) == sizeof bits || dataType != VX_TYPE_SIZE || bits <= UINT32_MAX;
+        if (!fits || (!accepts(T()) && !(std::is_same_v<T, s32> && isEnum))) throw std::runtime_error("Scalar: type mismatch");
+        T value;
+        std::memcpy(&value, &bits, sizeof value);
+        return value;
+    }
+    template <class T> void set(T value)
+    {
+        if (!accepts(value)) throw std::runtime_error("Scalar::checkType(): type not match");
+        bits = 0;
+        std::memcpy(&bits, &value, sizeof value);
+    }
+
+    u32 dataType;
+    u64 bits = 0;   // the value, from the lowest byte on
+
+protected:
+    vx_status accepts(const MetaFormat& wanted) const override;
 };
 
 } // namespace tvk::openvx
