@@ -3,6 +3,7 @@
 #pragma once
 #include "framework/context/kernel_registry.h"
 #include "framework/context/log.h"
+#include "framework/context/vision_runtime.h"
 #include "framework/data/item_types.h"
 #include "framework/object/error.h"
 #include "framework/object/object_store.h"
@@ -10,14 +11,21 @@
 #include <deque>
 #include <memory>
 
+struct vx_kernel_description_t;
+
 namespace tvk::openvx {
 
 struct Context : Reference {
     static constexpr u32 vxType = VX_TYPE_CONTEXT;
 
-    /// SIZE_MAX: as many as the process may use.
+    /// Without kernels. SIZE_MAX threads: as many as the process may use.
     explicit Context(std::size_t cpuThreads = SIZE_MAX, bool useGpu = true, bool useDsp = true);
+    /// With all built-in kernels.
+    static std::unique_ptr<Context> createContext(std::size_t cpuThreads = SIZE_MAX, bool useGpu = true, bool useDsp = true);
     ~Context() override;
+
+    vx_status getAttribute(vx_enum attribute, void* to, vx_size size) const override;
+    vx_status setAttribute(vx_enum attribute, const void* from, vx_size size) override;
     bool mayEnd() const override;
 
     /// Lists a new object, which then lives until its last user goes, or the context.
@@ -28,13 +36,28 @@ struct Context : Reference {
     }
     /// What creators return for a failure; null when the status isn't one.
     Error* getErrorObject(vx_status status);
+    /// For code outside of this library, though none calls it here.
+    VX_EXPORT void addStockKernel(const vx_kernel_description_t& description);
+
+    u32 kernelCount() const { return kernels.size(); }
+    u32 objectCount() const { return u32(store.getCount()); }
+    bool setImmediateBorder(const vx_border_t& border);
 
     std::deque<Error> errors;
     UserStructs userStructs;
+    KernelRegistry kernels;
     ObjectStore store;
+    Log log;
     graph::JumboRunner runners;
+    VisionRuntime visionRuntime;
     std::atomic<u64> immediateTarget{0x207};
     vx_border_t immediateBorder{VX_BORDER_UNDEFINED, {}};
+
+    // What it tells a program about itself.
+    const u16 vendor = VX_ID_ORV, version = VX_VERSION;
+    const vx_size maxConvolution = 9, maxOpticalFlowWindow = 9, maxTensorDimensions = 6;
+    const vx_size extensionsSize = 0;
+    const vx_enum borderPolicy = VX_BORDER_POLICY_DEFAULT_TO_UNDEFINED;
 };
 
 } // namespace tvk::openvx

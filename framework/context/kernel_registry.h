@@ -2,6 +2,7 @@
 #pragma once
 #include "framework/graph/kernel.h"
 #include <memory>
+#include <mutex>
 
 namespace tvk::openvx {
 
@@ -19,13 +20,17 @@ public:
     u32 size() const;
 
     // Numbers that no kernel has, from the highest down. VX_ERROR_NO_RESOURCES when none is left.
-    vx_status allocateKernelId(vx_enum* id);
-    vx_status allocateLibraryId(vx_enum* id);
+    vx_status allocateKernelId(vx_enum* id) { return allocate(nextKernelId_, firstKernelId, id); }
+    vx_status allocateLibraryId(vx_enum* id) { return allocate(nextLibraryId_, 1, id); }
 
 private:
+    static constexpr vx_enum firstKernelId = VX_KERNEL_BASE(VX_ID_USER, 0);
+
+    vx_status allocate(vx_enum& next, vx_enum last, vx_enum* id);
+
     mutable std::mutex mutex_;
     std::vector<Kernel*> kernels_;
-    vx_enum nextKernelId_ = vx_enum(0xFFE00FFF), nextLibraryId_ = 255;
+    vx_enum nextKernelId_ = firstKernelId + 0xFFF, nextLibraryId_ = 255;
 };
 
 } // namespace tvk::openvx

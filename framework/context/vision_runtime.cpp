@@ -1,0 +1,67 @@
+#include "framework/context/vision_runtime.h"
+#include "platform/log.h"
+#include "vision/core/types.h"
+#include "zel/zel_core.h"
+#include <atomic>
+#include <mutex>
+#include <stdexcept>
+#include <string>
+
+// The DSP's module for kernels, where there is one.
+extern "C" [[gnu::weak]] void openvx_domain_channel_open(), openvx_domain_channel_close();
+extern "C" [[gnu::weak]] int tvk_dsp_init(), tvk_dsp_deinit();
+
+namespace tvk::openvx {
+
+static std::atomic<bool> hasEnded;   // outlives the library below
+
+namespace {
+
+/// The vision library, from the first context to the end of the process.
+struct Library {
+    Library()
+    {
+        if (const int status = zelSetOperationMode(ZELVI_OP_PERFORMANCE))
+            throw std::runtime_error("zelvi zelSetOperationMode error=" + std::to_string(status));
+        zelMemInit();
+        if (openvx_domain_channel_open) openvx_domain_channel_open();
+    }
+    ~Library()
+    {
+        hasEnded = true;
+        if (openvx_domain_channel_close) openvx_domain_channel_close();
+        zelMemDeInit();
+        zelCleanUp();
+    }
+};
+
+} // namespace
+
+static std::mutex powerMutex;
+static u32 powerUsers = 0;           // contexts for which the DSP has power
+
+/// Writes a line about a step of the DSP's power. 0 is a success.
+static bool report(const char* step, int status)
+{
+    if (status == 0) __android_log_print(ANDROID_LOG_DEBUG, "TvkOpenVX", "dsp %s success\n", step);
+    else __android_log_print(ANDROID_LOG_ERROR, "TvkOpenVX", "dsp %s fail\n", step);
+    return status == 0;
+}
+
+VisionRuntime::VisionRuntime()
+{
+    static const Library library;
+    if (hasEnded) throw std::runtime_error("ZelContext is zombie - zelvi was initialized and then deinitialized");
+
+    std::lock_guard lock(powerMutex);
+    hasDsp_ = powerUsers || (tvk_dsp_init && report("init", tvk_dsp_init()));
+    powerUsers += hasDsp_;
+}
+
+VisionRuntime::~VisionRuntime()
+{
+    std::lock_guard lock(powerMutex);
+    if (hasDsp_ && --powerUsers == 0 && tvk_dsp_deinit) report("deinit", tvk_dsp_deinit());
+}
+
+} // namespace tvk::openvx
