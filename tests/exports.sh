@@ -11,10 +11,13 @@ declared=$(
         "$2" -std=c++20 -I. -Iinclude -E -P -x c++ - | tr '\n;' ' \n' | sed -n 's/.*visibility("default")))//p' |
         # Without arguments and array sizes, a name is the last word, or the last before a comma.
         sed -E ':a; s/\([^*()][^()]*\)|\(\)|\[[^][]*\]//; ta; s/[()]//g; s/,/\n/g' | grep -Eo '\w+ *$' | tr -d ' ' | sort -u)
-exported=$("$3" -DC --defined-only "$1" | sed -E 's/^\S* *\S //; s/\(.*//' | sort -u)
+exported=$("$3" -DC --defined-only "$1" | sed -E 's/^\S* *\S //; s/\(.*//; s/.*:://' | sort -u)
 
 missing=$(comm -23 <(echo "$declared") <(echo "$exported"))
 foreign=$(comm -13 <(echo "$declared") <(echo "$exported"))
+# Kernels export their functions from the files that define them.
+defined=$(grep -rhoE '\w+' kernels openvx-dsp | sort -u)
+foreign=$(grep -vxFf <(echo "$defined") <<< "$foreign" || true)
 echo "Declared, but not exported:" $missing
 echo "Exported, but not declared:" $foreign
 [ -z "$foreign" ] && ! grep -Ev "$unfinished" <<< "$missing"

@@ -1,0 +1,106 @@
+#include "kernels/kernel_frame.h"
+#include "framework/base/clock.h"
+#include "framework/graph/create_node.h"
+#include "framework/graph/node.h"
+#include <cstdio>
+
+namespace tvk::openvx {
+
+// ---- Objects ---------------------------------------------------------------------------------
+
+/// A plane's record points at its own first pixel, also in a region of another image or on application memory.
+Plane<u8> planeOf(const Image& image, u32 index, std::size_t rowBytes, u32 height, std::size_t alignment)
+{
+    const ImagePlane& plane = image.planes[index];
+    const bool isAligned = reinterpret_cast<std::uintptr_t>(plane.data) % alignment == 0 && plane.strideY % s64(alignment) == 0;
+    if (!plane.data || plane.strideX != s64(pixelSize(image.format, index)) || !isAligned) return {};
+    const s64 ownBytes = s64(plane.width) * plane.strideX;
+    require(rowBytes <= std::size_t(ownBytes) && height <= plane.height);
+    require(plane.strideY >= ownBytes && plane.strideY <= UINT32_MAX);
+    return {plane.data, u32(plane.strideY)};
+}
+
+void* storageOf(const Reference& object, std::size_t itemSize, std::size_t count)
+{
+    const auto checked = [&](const DataObject& owner, std::size_t ownItemSize, std::size_t capacity) {
+        require(ownItemSize == itemSize && capacity >= count);
+        return const_cast<u8*>(owner.storage.data());
+    };
+    switch (object.type) {
+    case VX_TYPE_ARRAY: {
+        const auto& array = static_cast<const Array&>(object);
+        return checked(array, array.itemSize, array.capacity);
+    }
+    case VX_TYPE_MATRIX: {
+        const auto& matrix = static_cast<const Matrix&>(object);
+        return checked(matrix, matrix.elementSize, matrix.columns * matrix.rows);
+    }
+    case VX_TYPE_LUT: {
+        const auto& lut = static_cast<const Lut&>(object);
+        return checked(lut, lut.itemSize, lut.itemCount);
+    }
+    }
+    throw Exception(VX_ERROR_INVALID_PARAMETERS, "an object without items");
+}
+
+void describeImage(MetaFormat& output, u32 width, u32 height, u32 format)
+{
+    output.imageWidth = width;
+    output.imageHeight = height;
+    output.imageFormat = format;
+}
+void describeImageAtLeast(MetaFormat& output, u32 width, u32 height, u32 format)
+{
+    const bool suffices = output.imageWidth >= width && output.imageHeight >= height;
+    describeImage(output, suffices ? output.imageWidth : width, suffices ? output.imageHeight : height, format);
+}
+
+// ---- Time ------------------------------------------------------------------------------------
+
+CoreLine::CoreLine(const char* function) : function_(function), start_(now()) {}
+CoreLine::~CoreLine() { std::printf("%s core %llu ns\n", function_, static_cast<unsigned long long>(now() - start_)); }
+
+// ---- Nodes -----------------------------------------------------------------------------------
+
+vx_node makeNode(vx_graph handle, const StockKernelNative& kernel, std::initializer_list<NodeArgument> arguments) noexcept
+{
+    struct Release { void operator()(Reference* object) const { giveBack(*object); } };
+    using Held = std::unique_ptr<Reference, Release>;   // until the node holds it itself
+    Node* node = nullptr;
+    with(handle, [&](Graph& graph) {
+        std::vector<Held> scalars;
+        std::vector<Reference*> objects;
+        for (const NodeArgument& argument : arguments) {
+            Reference* bound = object(argument.handle);
+            if (argument.handle && !bound) return VX_ERROR_INVALID_REFERENCE;
+            if (argument.isValue) {
+                const u32 type = kernel.parameters[objects.size()].element;
+                const void* value = type == VX_TYPE_FLOAT32 ? static_cast<const void*>(&argument.real) : &argument.integer;
+                bound = &graph.context->enrol(std::make_unique<Scalar>(graph.context, type, value));
+                use(*bound);
+                scalars.emplace_back(bound);
+            }
+            objects.push_back(bound);
+        }
+        node = createNode(graph, kernel.enumeration, objects);
+        return VX_SUCCESS;
+    });
+    return retained<vx_node>(node);
+}
+
+// ---- Immediate functions ---------------------------------------------------------------------
+
+Border immediateBorder(vx_context context) { return borderOf(checked(context).immediateBorder); }
+
+vx_status vxExtractMode(vx_context handle, contextMode* mode)
+{
+    const Context* context = object(handle);
+    if (!context || !mode) return VX_ERROR_INVALID_REFERENCE;
+    constexpr std::pair<u64, contextMode> preference[] = {{0x1, modeCpu}, {0x4, modeDsp}, {0x2, modeGpu}, {0x200, modeReference}};
+    const u64 target = context->immediateTarget;
+    for (auto [bit, candidate] : preference)
+        if (target & bit) return *mode = candidate, VX_SUCCESS;
+    return VX_ERROR_INVALID_PARAMETERS;
+}
+
+} // namespace tvk::openvx

@@ -1,0 +1,237 @@
+// The frame of the kernels. The work of a kernel stands in one run function, which takes objects and plain values.
+// A graph reaches it through the kernel's record, an immediate function through the kernel's executor.
+#pragma once
+#include "VX/vx_kernels.h"
+#include "VX/vx_nodes.h"
+#include "VX/vxu.h"
+#include "api/frame.h"
+#include "framework/data/array.h"
+#include "framework/data/image.h"
+#include "framework/data/lut.h"
+#include "framework/data/matrix.h"
+#include "framework/data/scalar.h"
+#include "framework/graph/kernel_record.h"
+#include "vision/core/hardware.h"
+#include "vision/core/pixels.h"
+#include "vision/core/remote.h"
+#include "vision/core/scratch.h"
+#include <algorithm>
+#include <concepts>
+#include <initializer_list>
+
+namespace tvk::openvx {
+
+using zel::Plane;
+using zel::Scratch;
+
+// ---- Checks ----------------------------------------------------------------------------------
+
+inline void require(bool condition, vx_status status = VX_ERROR_INVALID_PARAMETERS)
+{
+    if (!condition) throw Exception(status, "refused by a kernel");
+}
+
+inline bool isOneOf(u32 format, std::initializer_list<u32> accepted)
+{
+    return std::find(accepted.begin(), accepted.end(), format) != accepted.end();
+}
+/// One of the formats, with nothing between the pixels of a row.
+inline bool isPacked(const Image& image, std::initializer_list<u32> accepted)
+{
+    return isOneOf(image.format, accepted) && image.planes[0].strideX == s64(pixelSize(image.format));
+}
+inline bool sameSize(const Image& a, const Image& b) { return a.width == b.width && a.height == b.height; }
+inline bool covers(const Image& a, const Image& b) { return a.width >= b.width && a.height >= b.height; }
+
+// ---- Memory of the objects -------------------------------------------------------------------
+// A run function asks for what it will read or write, in every run. An object with less memory is refused, a larger one is
+// welcome. For an optional object, given as a pointer, the answer is null when it is missing.
+
+// The checks behind view and items.
+Plane<u8> planeOf(const Image& image, u32 plane, std::size_t rowBytes, u32 height, std::size_t alignment);
+void* storageOf(const Reference& object, std::size_t itemSize, std::size_t count);
+
+/// Rows of `width` values, of every kind of image. Null when there are no pixels, or gaps between them.
+template <class T> Plane<T> view(Image& image, std::size_t width, u32 height, u32 plane = 0)
+{
+    const auto rows = planeOf(image, plane, width * sizeof(T), height, alignof(T));
+    return {reinterpret_cast<T*>(rows.data), rows.stride};
+}
+template <class T> Plane<const T> view(const Image& image, std::size_t width, u32 height, u32 plane = 0)
+{
+    const auto rows = planeOf(image, plane, width * sizeof(T), height, alignof(T));
+    return {reinterpret_cast<const T*>(rows.data), rows.stride};
+}
+template <class T, class Optional> auto view(Optional* image, std::size_t width, u32 height)
+{
+    return image ? view<T>(*image, width, height) : decltype(view<T>(*image, width, height))();
+}
+
+/// The storage of an array, matrix or lookup table, with room for at least `count` items of the size of T.
+template <class T> T* items(Reference& object, std::size_t count = 0)
+{
+    return static_cast<T*>(storageOf(object, sizeof(T), count));
+}
+template <class T> const T* items(const Reference& object, std::size_t count = 0)
+{
+    return static_cast<T*>(storageOf(object, sizeof(T), count));
+}
+template <class T, class Optional> auto items(Optional* object, std::size_t count = 0)
+{
+    return object ? items<T>(*object, count) : nullptr;
+}
+
+/// A plane at the row stride that a function prescribes: its own memory, or a copy when its own stride is another.
+/// The copy of an output is written back in the end.
+template <class T> class AtStride {
+public:
+    AtStride(Plane<T> plane, u32 width, u32 height, u32 stride)
+        : own_(plane), used_(plane), rowBytes_(width * sizeof(T)), height_(height)
+    {
+        if (!plane.data || plane.stride == stride) return;
+        if (stride == 0) return;   // the other plane is missing, and the call will say so
+        require(stride >= rowBytes_);
+        copy_.resize(std::size_t(stride) * height);
+        used_ = {reinterpret_cast<T*>(copy_.data()), stride};
+        for (u32 y = 0; y < height; ++y) std::memcpy(&copy_[std::size_t(y) * stride], own_.row(y), rowBytes_);
+    }
+    ~AtStride()
+    {
+        if constexpr (!std::is_const_v<T>)
+            for (u32 y = 0; y < height_ && !copy_.empty(); ++y) std::memcpy(own_.row(y), used_.row(y), rowBytes_);
+    }
+    AtStride(const AtStride&) = delete;
+    AtStride& operator=(const AtStride&) = delete;
+
+    T* data() const { return used_.data; }
+
+private:
+    Plane<T> own_, used_;
+    std::size_t rowBytes_;
+    u32 height_;
+    std::vector<u8> copy_;
+};
+
+// ---- Targets ---------------------------------------------------------------------------------
+
+/// Keeps a DSP request only when every value is a multiple of 8.
+inline contextMode dspIfMultiplesOf8(contextMode mode, std::initializer_list<std::size_t> values)
+{
+    const bool suited = std::all_of(values.begin(), values.end(), [](std::size_t value) { return value % 8 == 0; });
+    return mode == modeDsp && !suited ? modeCpu : mode;
+}
+
+/// Calls for the mode. A failure on any target but the CPU is retried on the CPU, then with the portable version.
+template <class Call> vx_status withFallback(contextMode mode, Call call)
+{
+    vx_status status = vx_status(call(mode));
+    if (status != VX_SUCCESS && mode != modeCpu) {
+        status = vx_status(call(modeCpu));
+        if (status != VX_SUCCESS) status = vx_status(call(modeReference));
+    }
+    return status;
+}
+
+/// For a call that changes a plane in place. What the DSP wrote before it failed is undone before the next attempt.
+template <class T, class Call>
+vx_status withFallbackInPlace(contextMode mode, Plane<T> plane, u32 width, u32 height, Call call)
+{
+    const std::size_t rowBytes = width * sizeof(T);
+    std::vector<u8> before(mode == modeDsp && plane.data ? rowBytes * height : 0);
+    for (u32 y = 0; !before.empty() && y < height; ++y) std::memcpy(&before[y * rowBytes], plane.row(y), rowBytes);
+    return withFallback(mode, [&](contextMode m) {
+        for (u32 y = 0; !before.empty() && m != modeDsp && y < height; ++y)
+            std::memcpy(plane.row(y), &before[y * rowBytes], rowBytes);
+        return call(m);
+    });
+}
+
+/// Whether there is a DSP domain. Without one the DSP versions of functions write a log line and do nothing.
+inline bool isDspSelected() { return zel::core::word(defaultDSP) <= ZELVI_RDSP_MDSP; }
+
+/// The SIMD, DSP and portable version of a vision function, as the next two functions take them.
+#define ZEL_VERSIONS(function) function##V, function##Q, function##C
+
+/// Does `call` with the version that serves the mode; the GPU mode runs on the CPU. A DSP version does nothing when no DSP
+/// domain is selected. That counts as a failure, so that the CPU takes over.
+template <class Version, class Call> u32 withVersion(contextMode mode, Version* simd, Version* dsp, Version* portable, Call call)
+{
+    if (mode > modeReference) return ZELVI_ERROR_UNSUPPORTED_MODE;
+    const u32 status = call(mode == modeDsp ? dsp : mode == modeReference ? portable : simd);
+    return mode == modeDsp && dsp != simd && !isDspSelected() ? u32(ZELVI_ERROR_UNSUPPORTED_MODE) : status;
+}
+
+/// Calls the version that serves the mode. Returns its status, or success when it has none.
+template <class Result, class... Parameters>
+u32 callVersion(contextMode mode, Result (*simd)(Parameters...), Result (*dsp)(Parameters...), Result (*portable)(Parameters...),
+                std::type_identity_t<Parameters>... arguments)
+{
+    return withVersion(mode, simd, dsp, portable, [&](auto* version) -> u32 {
+        if constexpr (std::is_void_v<Result>) return version(arguments...), ZELVI_SUCCESS;
+        else return version(arguments...);
+    });
+}
+
+/// Prints how long an implementation function took, when it returns. Those of the vendor kernels do.
+class CoreLine {
+public:
+    explicit CoreLine(const char* function);
+    ~CoreLine();
+    CoreLine(const CoreLine&) = delete;
+    CoreLine& operator=(const CoreLine&) = delete;
+
+private:
+    const char* function_;
+    u64 start_;
+};
+
+// ---- Outputs of nodes ------------------------------------------------------------------------
+
+/// An output image of exactly this size, or of at least this size.
+void describeImage(MetaFormat& output, u32 width, u32 height, u32 format);
+void describeImageAtLeast(MetaFormat& output, u32 width, u32 height, u32 format);
+
+// ---- Node constructors -----------------------------------------------------------------------
+
+/// An argument of a node constructor: a handle, or a plain value that becomes a scalar of the parameter's type.
+struct NodeArgument {
+    template <class Tag> NodeArgument(Tag* handle) : handle(reinterpret_cast<vx_reference>(handle)) {}
+    NodeArgument(std::nullptr_t) {}
+    template <std::integral T> NodeArgument(T value) : isValue(true), integer(s64(value)) {}
+    NodeArgument(f32 value) : isValue(true), real(value) {}
+
+    vx_reference handle = nullptr;
+    bool isValue = false;
+    s64 integer = 0;
+    f32 real = 0;
+};
+
+/// Creates a node and binds the arguments in the order of the parameters. Null on every failure.
+vx_node makeNode(vx_graph graph, const StockKernelNative& kernel, std::initializer_list<NodeArgument> arguments) noexcept;
+
+// ---- Immediate functions ---------------------------------------------------------------------
+
+/// The object behind a handle. Anything but a live object of the handle's type is refused with VX_ERROR_INVALID_REFERENCE,
+/// then one that does not hold the element with the status given.
+template <class Handle> auto& checked(Handle handle, u32 element = 0, vx_status otherwise = VX_ERROR_INVALID_FORMAT)
+{
+    auto* found = object(handle);
+    require(found, VX_ERROR_INVALID_REFERENCE);
+    require(element == 0 || holds(*found, element), otherwise);
+    return *found;
+}
+
+Border immediateBorder(vx_context context);
+VX_EXPORT vx_status vxExtractMode(vx_context context, contextMode* mode);
+
+/// Calls a kernel's executor with the mode that the context's immediate target stands for.
+template <class... Parameters>
+vx_status runImmediate(vx_status (*executor)(contextMode, vx_context, Parameters...), vx_context context,
+                       std::type_identity_t<Parameters>... arguments)
+{
+    contextMode mode;
+    const vx_status status = vxExtractMode(context, &mode);
+    return status == VX_SUCCESS ? executor(mode, context, arguments...) : status;
+}
+
+} // namespace tvk::openvx

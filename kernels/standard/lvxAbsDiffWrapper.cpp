@@ -1,0 +1,134 @@
+// The absolute difference of two images of bytes or 16-bit words.
+#include "kernels/kernel_frame.h"
+#include "kernels/neon/arithmetic.h"
+#include "openvx-dsp/functions.h"
+#include <cstdlib>
+
+namespace tvk::openvx {
+
+// ---- Implementation functions ----------------------------------------------------------------
+
+template <class First>
+static void portableAbsDiff(const First* src1, const s16* src2, u32 width, u32 height, u32 stride1, u32 stride2,
+                            s16* dst, u32 dstStride)
+{
+    zel::eachPixel(width, height, Plane<s16>{dst, dstStride}, [](s32 a, s32 b) { return s16(std::min(std::abs(a - b), 32767)); },
+                   Plane<const First>{src1, stride1}, Plane<const s16>{src2, stride2});
+}
+
+ZEL_API u32 absDiffu8(contextMode mode, const u8* src1, const u8* src2, u32 width, u32 height, u32 srcStride,
+                         u8* dst, u32 dstStride)
+{
+    if (!src1 || !src2 || !dst) return ZELVI_ERROR_BAD_PARAMETER;
+    return callVersion(mode, ZEL_VERSIONS(zelAbsDiffu8), src1, src2, width, height, srcStride, dst, dstStride);
+}
+
+ZEL_API u32 absDiffs16(contextMode mode, const s16* src1, const s16* src2, u32 width, u32 height, u32 srcStride,
+                          s16* dst, u32 dstStride)
+{
+    if (!src1 || !src2 || !dst) return ZELVI_ERROR_BAD_PARAMETER;
+    return callVersion(mode, zelAbsDiffs16V, zelAbsDiffs16V, portableAbsDiff<s16>,
+                       src1, src2, width, height, srcStride, srcStride, dst, dstStride);
+}
+
+/// The stride is that of the 16-bit source; the 8-bit source is read with half of it.
+ZEL_API u32 absDiffu8s16(contextMode mode, const u8* src1, const s16* src2, u32 width, u32 height, u32 srcStride,
+                            s16* dst, u32 dstStride)
+{
+    if (!src1 || !src2 || !dst) return ZELVI_ERROR_BAD_PARAMETER;
+    const bool packed = srcStride == 2 * width && dstStride == 2 * width;   // the DSP takes no strides here
+    if (mode == modeDsp && packed) return absDiffu8s16Q(src1, src2, width, height, srcStride / 2, srcStride, dst, dstStride);
+    return callVersion(mode, zelAbsDiffu8s16V, zelAbsDiffu8s16V, portableAbsDiff<u8>,
+                       src1, src2, width, height, srcStride / 2, srcStride, dst, dstStride);
+}
+
+// ---- The kernel ------------------------------------------------------------------------------
+
+/// The functions know one row stride for both sources, hence the second one at the stride of the first.
+static vx_status runAbsDiff(contextMode mode, const Image& in1, const Image& in2, Image& out)
+{
+    const u32 width = in1.width, height = in1.height;
+    mode = dspIfMultiplesOf8(mode, {in1.width, in2.width, out.width});
+
+    if (in1.format == U008 && in2.format == U008) {
+        const auto a = view<u8>(in1, width, height), b = view<u8>(in2, width, height);
+        const auto d = view<u8>(out, width, height);
+        const AtStride second(b, width, height, a.stride);
+        return withFallback(mode, [&](contextMode m) {
+            return absDiffu8(m, a.data, second.data(), width, height, a.stride, d.data, d.stride);
+        });
+    }
+    if (in1.format == S016 && in2.format == S016) {
+        const auto a = view<s16>(in1, width, height), b = view<s16>(in2, width, height);
+        const auto d = view<s16>(out, width, height);
+        const AtStride second(b, width, height, a.stride);
+        return withFallback(mode, [&](contextMode m) {
+            return absDiffs16(m, a.data, second.data(), width, height, a.stride, d.data, d.stride);
+        });
+    }
+    if (!isOneOf(in1.format, {U008, S016}) || !isOneOf(in2.format, {U008, S016})) return VX_FAILURE;
+    const Image &words = in1.format == S016 ? in1 : in2, &bytes = in1.format == S016 ? in2 : in1;
+    const auto a = view<s16>(words, width, height);
+    const auto d = view<s16>(out, width, height);
+    const AtStride second(view<u8>(bytes, width, height), width, height, a.stride / 2);
+    return withFallback(mode, [&](contextMode m) {
+        return absDiffu8s16(m, second.data(), a.data, width, height, a.stride, d.data, d.stride);
+    });
+}
+
+static vx_status absDiffAll(contextMode mode, const Arguments& args)
+{
+    return runAbsDiff(mode, args.get<Image>(0), args.get<Image>(1), args.get<Image>(2));
+}
+
+static void absDiffInputValidator(const Arguments& args)
+{
+    const Image &in1 = args.get<Image>(0), &in2 = args.get<Image>(1);
+    require(isPacked(in1, {U008, S016}) && isPacked(in2, {U008, S016}) && sameSize(in1, in2));
+}
+
+static void absDiffOutputValidator(const Arguments& args, u32, MetaFormat& output)
+{
+    const Image &in1 = args.get<Image>(0), &in2 = args.get<Image>(1);
+    describeImage(output, in1.width, in1.height, in1.format == S016 || in2.format == S016 ? S016 : U008);
+}
+
+extern constinit const StockKernelNative g_kernelAbsDiffu8{
+    .name = "org.khronos.openvx.absdiff",
+    .enumeration = VX_KERNEL_ABSDIFF,
+    .parameters = {
+        {0, VX_INPUT, VX_TYPE_IMAGE},
+        {1, VX_INPUT, VX_TYPE_IMAGE},
+        {2, VX_OUTPUT, VX_TYPE_IMAGE},
+    },
+    .run = absDiffAll,
+    .checkInputs = absDiffInputValidator,
+    .describeOutput = absDiffOutputValidator,
+};
+
+VX_EXPORT vx_status vxuTvkAbsDiff(contextMode mode, vx_context, vx_image input1, vx_image input2, vx_image output)
+{
+    return statusOf([&] {
+        const Image& in1 = checked(input1);
+        require(isPacked(in1, {U008, S016}), VX_ERROR_INVALID_FORMAT);
+        const Image& in2 = checked(input2);
+        require(sameSize(in1, in2), VX_ERROR_INVALID_FORMAT);
+        Image& out = checked(output);
+        require(isOneOf(out.format, {U008, S016}));
+        return runAbsDiff(mode, in1, in2, out);
+    });
+}
+
+} // namespace tvk::openvx
+
+using namespace tvk::openvx;
+
+VX_API vx_status vxuAbsDiff(vx_context context, vx_image in1, vx_image in2, vx_image out)
+{
+    return runImmediate(vxuTvkAbsDiff, context, in1, in2, out);
+}
+
+VX_API vx_node vxAbsDiffNode(vx_graph graph, vx_image in1, vx_image in2, vx_image out)
+{
+    return makeNode(graph, g_kernelAbsDiffu8, {in1, in2, out});
+}

@@ -1,0 +1,47 @@
+// Which versions of a function a kernel calls.
+#include "kernels/kernel_frame.h"
+#include <gtest/gtest.h>
+
+using namespace tvk::openvx;
+
+static std::vector<contextMode> called;
+static u32 failing;   // modes, a bit each
+
+static u32 call(contextMode mode) { return called.push_back(mode), failing >> mode & 1; }
+
+TEST(KernelFrame, TriesTheCpuAfterOtherTargets)
+{
+    const struct { contextMode asked; u32 failing; std::vector<contextMode> called; vx_status status; } cases[] = {
+        {modeDsp, 0b0010, {modeDsp, modeCpu}, 0}, {modeDsp, 0b0011, {modeDsp, modeCpu, modeReference}, 0},
+        {modeCpu, 0b0001, {modeCpu}, 1},          {modeReference, 0b1001, {modeReference, modeCpu, modeReference}, 1}};
+    for (const auto& c : cases) {
+        called.clear(), failing = c.failing;
+        EXPECT_EQ(withFallback(c.asked, call), c.status);
+        EXPECT_EQ(called, c.called);
+    }
+}
+
+TEST(KernelFrame, CallsTheVersionForTheMode)
+{
+    using Version = u32(int);
+    Version* const simd = [](int a) { return u32(a); };
+    Version* const dsp = [](int a) { return u32(a + 10); };
+    Version* const portable = [](int a) { return u32(a + 20); };
+    const auto run = [&](contextMode mode) { return callVersion(mode, simd, dsp, portable, 1); };
+    EXPECT_EQ(run(modeCpu), 1u);
+    EXPECT_EQ(run(modeDsp), 11u);
+    EXPECT_EQ(run(modeGpu), 1u);
+    EXPECT_EQ(run(modeReference), 21u);
+    EXPECT_EQ(run(contextMode(4)), ZELVI_ERROR_UNSUPPORTED_MODE);
+    const u32 domain = std::exchange(defaultDSP, 3);   // there is none
+    EXPECT_EQ(run(modeDsp), ZELVI_ERROR_UNSUPPORTED_MODE);
+    defaultDSP = domain;
+}
+
+TEST(KernelFrame, UndoesWhatAFailedTargetWrote)
+{
+    u16 pixels[4] = {1, 2, 3, 4};
+    const auto add = [&](contextMode mode) { return pixels[0] += 10, pixels[2] += 10, u32(mode == modeDsp); };
+    EXPECT_EQ(withFallbackInPlace(modeDsp, Plane<u16>{pixels, 4}, 1, 2, add), VX_SUCCESS);
+    EXPECT_EQ(std::vector<u16>(pixels, pixels + 4), (std::vector<u16>{11, 2, 13, 4}));
+}
