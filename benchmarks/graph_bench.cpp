@@ -1,6 +1,6 @@
 // What a node costs on top of the work of its kernel, in microseconds: the median of 201 runs of 1,000 empty nodes.
 #include "framework/context/context.h"
-#include "framework/data/lut.h"
+#include "framework/data/scalar.h"
 #include "framework/graph/graph.h"
 #include "framework/graph/node.h"
 #include "framework/runtime/graph.h"
@@ -43,21 +43,21 @@ static f64 taskCost(JumboRunner& runners, bool chained)
     return medianCost([&] { graph.start(), graph.wait(); });
 }
 
-/// The same for nodes of a program's kernel, each with an object that it reads and one that it writes.
+/// The same for nodes of a program's kernel, each with a scalar that it reads and one that it writes.
 static f64 nodeCost(Context& context, bool chained)
 {
     const auto make = [&](auto object) -> auto& { return static_cast<decltype(*object)>(context.enrol(std::move(object))); };
-    const KernelParameterSpec specs[] = {{0, VX_INPUT, VX_TYPE_LUT}, {1, VX_OUTPUT, VX_TYPE_LUT}};
+    const KernelParameterSpec specs[] = {{0, VX_INPUT, VX_TYPE_SCALAR}, {1, VX_OUTPUT, VX_TYPE_SCALAR}};
     Kernel& kernel = make(std::make_unique<Kernel>(&context, KernelStem{.name = "empty"}, specs, emptyKernel));
     auto& graph = make(std::make_unique<tvk::openvx::Graph>(&context));
-    Lut* last = nullptr;
+    Scalar* last = nullptr;
     for (u32 i = 0; i <= nodes; ++i) {
-        Lut* lut = &make(std::make_unique<Lut>(&context, VX_TYPE_UINT8, 1));
+        Scalar* scalar = &make(std::make_unique<Scalar>(&context, VX_TYPE_INT32, nullptr));
         if (last) {
             Node& node = *graph.createNode(kernel);
-            node.parameters[0]->bind(last), node.parameters[1]->bind(lut);
+            node.parameters[0]->bind(last), node.parameters[1]->bind(scalar);
         }
-        if (!last || chained) last = lut;
+        if (!last || chained) last = scalar;
     }
     if (graph.process() != VX_SUCCESS) std::abort();
     return medianCost([&] { graph.process(); });

@@ -1,4 +1,5 @@
 // Objects of earlier runs.
+#include "framework/data/tensor.h"
 #include "graphs.h"
 
 using namespace tvk::openvx;
@@ -49,7 +50,9 @@ TEST_P(GraphDelays, MoveTheirObjectsBack)
     };
     EXPECT_EQ(create(&exemplar, 0), VX_ERROR_INVALID_PARAMETERS);
     EXPECT_EQ(create(&makeVirtual<Image>(graph, 8u, 8u, u32(VX_DF_IMAGE_U8)), 1), VX_FAILURE);
-    for (Reference* other : std::initializer_list<Reference*>{nullptr, &user, &ring}) EXPECT_EQ(create(other, 1), VX_FAILURE);
+    const vx_size size = 4;
+    Tensor& tensor = make<Tensor>(context.get(), 1u, &size, u32(VX_TYPE_UINT8), 0);
+    for (Reference* other : std::initializer_list<Reference*>{nullptr, &user, &ring, &tensor}) EXPECT_EQ(create(other, 1), VX_FAILURE);
 }
 
 /// Each run gets the number of the frame, and reads what the run before has written.

@@ -1,4 +1,5 @@
 // Verification and runs of graphs.
+#include "framework/data/array.h"
 #include "graphs.h"
 #include <latch>
 
@@ -190,6 +191,7 @@ TEST_P(GraphRuns, EndWithTheirContext)
     });
     Delay& delay = make<Delay>(context.get(), &image(), vx_size(2));
     Image& open = makeVirtual<Image>(graph, 0u, 0u, u32(VX_DF_IMAGE_VIRT));
+    makeVirtual<Array>(graph, u32(VX_TYPE_INVALID), vx_size(0));
     node(graph, slow, {delay.getTap(-1), &open}), node(graph, slow, {&open, delay.getTap(0)});
     graph.ageAutomatically(delay);
     ASSERT_EQ(graph.schedule(), VX_SUCCESS);
