@@ -1,13 +1,15 @@
 // The exported functions that create contexts and set them up.
 #include "api/frame.h"
 #include "api/targets.h"
+#include <cstdarg>
+#include <cstdio>
 
 using namespace tvk::openvx;
 
 VX_API vx_context vxCreateContext()
 {
     Context* made = nullptr;
-    statusOf([&] { return made = std::make_unique<Context>().release(), VX_SUCCESS; });
+    statusOf([&] { return made = Context::createContext().release(), VX_SUCCESS; });
     return handleOf<vx_context>(made);
 }
 
@@ -35,14 +37,75 @@ VX_API vx_status vxSetContextAttribute(vx_context context, vx_enum attribute, co
 VX_API vx_status vxSetImmediateModeTarget(vx_context handle, vx_enum target_enum, const char* target_string)
 {
     return with(handle, [&](Context& context) {
-        context.immediateTarget = runnersFor(target_enum, target_string, {{"cpu", 1}, {"dsp", 4}, {"gpu", 2}, {"ref", 0x200}}, 7);
+        const auto targets = {Target{"cpu", 1}, {"dsp", 4}, {"gpu", 2}, {"ref", 0x200}};
+        context.immediateTarget = runnersFor(target_enum, target_string, targets, 7);
         return VX_SUCCESS;
     });
 }
+
+// ---- Messages and directives -----------------------------------------------------------------
+
+VX_API vx_status vxDirective(vx_reference handle, vx_enum directive)
+{
+    return with(handle, [&](Reference& reference) {
+        switch (directive) {
+        case VX_DIRECTIVE_DISABLE_LOGGING:
+        case VX_DIRECTIVE_ENABLE_LOGGING:
+            reference.context->log.enable(directive == VX_DIRECTIVE_ENABLE_LOGGING);
+            return VX_SUCCESS;
+        case VX_DIRECTIVE_DISABLE_PERFORMANCE:
+        case VX_DIRECTIVE_ENABLE_PERFORMANCE: return VX_SUCCESS;   // graphs always measure their time
+        }
+        return VX_ERROR_NOT_SUPPORTED;
+    });
+}
+
+VX_EXPORT vx_status vxDirective(vx_context context, vx_reference reference, vx_int32 directive)
+{
+    if (!object(context) || !object(reference)) return VX_ERROR_INVALID_REFERENCE;
+    return vxDirective(reinterpret_cast<vx_reference>(context), directive);
+}
+
+VX_EXPORT vx_status vxHint(vx_context, vx_reference, vx_int32)
+{
+    return VX_ERROR_NOT_IMPLEMENTED;
+}
+
+VX_API void vxRegisterLogCallback(vx_context handle, vx_log_callback_f callback, vx_bool reentrant)
+{
+    with(handle, [&](Context& context) { return context.log.setReceiver(callback, reentrant), VX_SUCCESS; });
+}
+
+VX_API void vxAddLogEntry(vx_reference handle, vx_status status, const char* message, ...)
+{
+    if (!message) return;
+    char text[VX_MAX_LOG_MESSAGE_LEN] = {};
+    std::va_list arguments;
+    va_start(arguments, message);
+    std::vsnprintf(text, sizeof text, message, arguments);
+    va_end(arguments);
+    with(handle, [&](Reference& reference) { return reference.context->log.write(reference, status, text), VX_SUCCESS; });
+}
+
+// ---- Identifiers -----------------------------------------------------------------------------
 
 VX_API vx_enum vxRegisterUserStruct(vx_context handle, vx_size size)
 {
     vx_enum type = VX_TYPE_INVALID;
     with(handle, [&](Context& context) { return type = context.userStructs.add(size), VX_SUCCESS; });
     return type;
+}
+
+VX_API vx_status vxAllocateUserKernelId(vx_context handle, vx_enum* pKernelEnumId)
+{
+    return with(handle, [&](Context& context) -> vx_status {
+        return pKernelEnumId ? context.kernels.allocateKernelId(pKernelEnumId) : VX_ERROR_NO_RESOURCES;
+    });
+}
+
+VX_API vx_status vxAllocateUserKernelLibraryId(vx_context handle, vx_enum* pLibraryId)
+{
+    return with(handle, [&](Context& context) -> vx_status {
+        return pLibraryId ? context.kernels.allocateLibraryId(pLibraryId) : VX_ERROR_NO_RESOURCES;
+    });
 }

@@ -89,6 +89,9 @@ template <class Handle> Handle retained(Reference* found) noexcept
     return handleOf<Handle>(found);
 }
 
+/// Binds the object behind a handle, or none.
+vx_status bind(Parameter& parameter, vx_reference value);
+
 /// Makes an object for a context, or a virtual one for a graph, which keeps a reference of its own. The constructor takes
 /// the owner and the arguments. A failure gives the context's error object; a bad owner, null.
 template <class Handle, class Owner, class... Arguments> Handle create(Owner ownerHandle, Arguments... arguments) noexcept

@@ -1,5 +1,6 @@
 // Images: with memory of their own, virtual, in a program's memory, or part of another image.
 #pragma once
+#include "framework/base/open_maps.h"
 #include "framework/base/rectangle.h"
 #include "framework/data/data_object.h"
 #include "framework/data/image_format.h"
@@ -7,6 +8,12 @@
 #include <vector>
 
 namespace tvk::openvx {
+
+/// A program's rectangle, whose end lies outside and not before its start.
+inline rectangle<u32> regionOf(const vx_rectangle_t& rect)
+{
+    return {rect.start_x, rect.start_y, rect.end_x - rect.start_x, rect.end_y - rect.start_y};
+}
 
 struct Image : DataObject {
     static constexpr u32 vxType = VX_TYPE_IMAGE;
@@ -52,6 +59,9 @@ struct Image : DataObject {
     rectangle<u32> region;                      // the part of the parent; empty for a channel
     u32 parentPlane = 0;                        // that is the channel
     std::vector<Image*> parts;                  // images whose parent this is
+
+    OpenMaps<rectangle<u32>> maps;              // patches that a program has mapped
+    std::atomic<vx_map_id> lastMap{0};          // numbers count up, so that none comes back
 
 protected:
     vx_status accepts(const MetaFormat& wanted) const override;

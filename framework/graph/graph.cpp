@@ -72,7 +72,8 @@ Node* Graph::createNode(Kernel& kernel)
 
 vx_status Graph::addParameter(Parameter* parameter)
 {
-    if (!parameter || std::count(parameters.begin(), parameters.end(), parameter)) return VX_ERROR_INVALID_PARAMETERS;
+    const bool isOurs = parameter && parameter->node && parameter->node->graph == this;
+    if (!isOurs || std::count(parameters.begin(), parameters.end(), parameter)) return VX_ERROR_INVALID_PARAMETERS;
     parameters.push_back(parameter);
     return VX_SUCCESS;
 }
