@@ -3,6 +3,7 @@
 //     vision_bench --list          prints the names of the operations
 //     vision_bench OPERATION N     runs one N times on one thread
 #include "vision/core/rows.h"
+#include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 #include <string_view>
@@ -42,6 +43,19 @@ static struct Turn {
     std::vector<f32> mapX = std::vector<f32>(w * h), mapY = mapX;
 } turn;
 
+/// Blocks of different brightness under a little noise: corners, edges and flat parts as on photographs.
+static const std::vector<u8> photo = [] {
+    std::vector<u8> pixels;
+    u32 random = 12345;
+    for (u32 y = 0; y < h; ++y)
+        for (u32 x = 0; x < w; ++x) {
+            random = random * 1664525 + 1013904223;
+            pixels.push_back(u8(std::min((x / 48 * 37 + y / 40 * 91) % 160 + 40 + (x + y) / 96 + (random >> 29), 255u)));
+        }
+    return pixels;
+}();
+static u32 count;
+
 static const struct {
     std::string_view name;
     void (*run)();
@@ -69,6 +83,10 @@ static const struct {
                                                           ZELVI_BORDER_UNDEFINED, 0); }},
     {"remap_u8", [] { zelRemapu8_v2V(a, w, h, w, d, w, h, w, turn.mapX.data(), turn.mapY.data(), 4 * w, ZELVI_INTERP_BILINEAR,
                                      ZELVI_BORDER_UNDEFINED, 0); }},
+    {"corners_fast9", [] { zelCornerFast9u8V(photo.data(), w, h, w, 20, 3, d, w * h / 2, &count); }},
+    {"corners_harris", [] { zelCornerHarrisu8V(photo.data(), w, h, w, 5, d, w * h / 2, &count, 20000); }},
+    {"corners_good", [] { zelGoodFeatureToTracku8V(photo.data(), w, h, w, 0, 5, 50, d, w * h / 2, &count); }},
+    {"corners_adaptive", [] { zelCornerHarrisAdaptiveu8V(photo.data(), w, h, w, 0, d, w * h / 2, &count, 1000); }},
     {"histogram", [] { zelImageIntensityHistogramC(a, w, 0, 0, w, h, d); }},
 };
 

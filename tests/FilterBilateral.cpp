@@ -24,7 +24,9 @@ TEST_F(FilterBilateral, WeighsByDistanceAndDifference)
         for (s32 y = 0; y < height; ++y)
             for (s32 x = 0; x < width; ++x) {
                 f32 sum = 0, total = 0;
-                const auto at = [&](s32 x, s32 y) { return x < 0 || y < 0 || x >= width || y >= height ? 0 : image[y * width + x]; };
+                const auto at = [&](s32 x, s32 y) {
+                    return x < 0 || y < 0 || x >= width || y >= height ? 0 : image[y * width + x];
+                };
                 for (s32 i = 0; i < 13; ++i) {
                     const auto [dx, dy] = zel::disk<2>[i];
                     const s32 other = at(x + dx, y + dy), difference = std::abs(other - at(x, y));

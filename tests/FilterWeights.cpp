@@ -19,8 +19,10 @@ TEST_F(FilterWeights, SimdEqualsPortable)
     SAME(zelConvValids16, a, w, h, stride(a), b(3, 2), 3, 2, pick(6, 0), d(std::max(w, 2u) - 2, h - 1), stride(d));
 
     const auto border = [this] { return pick(0, 1, 2, 7); };
-    SAME(zelFilterConvolveMxNu8, b(40, 1), pick(1, 2, 5), pick(1, 8), anyShift(), a, w, h, stride(a), d, stride(d), border(), 9);
-    SAME(zelFilterConvolveMxNu8s16, b(40, 1), pick(1, 2, 5), pick(1, 8), anyShift(), a, w, h, stride(a), d, stride(d), border(), 9);
+    SAME(zelFilterConvolveMxNu8, b(40, 1), pick(1, 2, 5), pick(1, 8), anyShift(), a, w, h, stride(a), d, stride(d), border(),
+         9);
+    SAME(zelFilterConvolveMxNu8s16, b(40, 1), pick(1, 2, 5), pick(1, 8), anyShift(), a, w, h, stride(a), d, stride(d), border(),
+         9);
     SAME(zelFilterConvSepMxNs16, a, w, h, stride(a), b(9, 1), pick(1, 4, 9), pick(0, 1, 2, 3), c(9, 1), pick(1, 4, 9),
          pick(0, 3, 4, 1), d, stride(d), border(), 9, pick(0, 1, 2, 3));
 }
@@ -70,7 +72,8 @@ static s64 convolved(Picture<T>& image, s64 x, s64 y, const std::vector<Weight>&
 TEST_F(FilterWeights, ConvolveWithAnyBorder)
 {
     const struct { std::vector<s16> across, down; s8 shift; } kernels[] =
-        {{{1}, {1}, 0}, {{1, 2}, {1}, -1}, {{1, 2, 1}, {-1, 0, 1}, 1}, {{3, -5, 7, 90}, {1, 2, -4, 8, 30, 5}, 6}, {{-129}, {1, 1, 1}, 2}};
+        {{{1}, {1}, 0}, {{1, 2}, {1}, -1}, {{1, 2, 1}, {-1, 0, 1}, 1}, {{3, -5, 7, 90}, {1, 2, -4, 8, 30, 5}, 6},
+         {{-129}, {1, 1, 1}, 2}};
     for (const auto [width, height] : sizes)
         for (const zelBorderType border : {ZELVI_BORDER_UNDEFINED, ZELVI_BORDER_CONSTANT, ZELVI_BORDER_REPLICATE})
             for (const auto& [across, down, shift] : kernels) {
@@ -119,8 +122,8 @@ TEST_F(FilterWeights, ConvolveKnownImages)
     for (u32 i = 0; i < 49; ++i) EXPECT_EQ(slope[i], (std::array{16320, 32767, 32767, 32767, 32767, 16320, 0}[i % 7]));
 
     const auto of255 = [&](const s16* down, u32 border, u32 xForm, u32 yForm, u32 region) {
-        return zelFilterConvSepMxNs16V(&step[6], 1, 1, 1, weights, 1, zelKernelSymmetry(xForm), down, 1, zelKernelSymmetry(yForm),
-                                       &one, 2, zelBorderType(border), 0, zelFilterRegion(region));
+        return zelFilterConvSepMxNs16V(&step[6], 1, 1, 1, weights, 1, zelKernelSymmetry(xForm), down, 1,
+                                       zelKernelSymmetry(yForm), &one, 2, zelBorderType(border), 0, zelFilterRegion(region));
     };
     // What is unknown is refused before anything is written, unless the region does without it.
     EXPECT_EQ(of255(weights + 1, 7, 0, 0, 0), ZELVI_ERROR_BAD_PARAMETER);
@@ -148,7 +151,8 @@ TEST_F(FilterWeights, CorrelateInsideTheImage)
                     for (u32 i = 0; i < N * N; ++i) sum += kernel.pixels[i] * image.at(x - N / 2 + i % N, y - N / 2 + i / N);
                     expected.at(x, y) = std::clamp((sum + 2) >> 2, -32768, 32767);
                 }
-            zelFilterCorrNxNu8s16V(kernel.pixels.data(), N, 2, image.data(), width, height, width, result.data(), result.stride());
+            zelFilterCorrNxNu8s16V(kernel.pixels.data(), N, 2, image.data(), width, height, width, result.data(),
+                                   result.stride());
             EXPECT_EQ(result, expected) << width << " x " << height << ", " << N;
         }
 
@@ -163,15 +167,15 @@ TEST_F(FilterWeights, CorrelateBetweenZeros)
     for (const auto [width, height] : sizes)
         for (const u32 N : {1, 4, 9, 17}) {
             Picture<s16> image = noise<s16>(width, height), kernel = noise<s16>(N, 1), scratch(width, height), result = scratch;
-            zelFilterCorrSepNxNs16V(kernel.data(), N, image.data(), width, height, image.stride(), scratch.data(), result.data(),
-                                    result.stride());
+            zelFilterCorrSepNxNs16V(kernel.data(), N, image.data(), width, height, image.stride(), scratch.data(),
+                                    result.data(), result.stride());
 
             const std::vector<s16> turned(kernel.pixels.rbegin(), kernel.pixels.rend());
             const std::vector<s16> single{1};
             Picture<s16> middle = scratch, expected = scratch;
-            const auto pass = [&, width = width, height = height](Picture<s16>& from, Picture<s16>& to, auto& across, auto& down) {
-                for (u32 y = 0; y < height; ++y)
-                    for (u32 x = 0; x < width; ++x)
+            const auto pass = [](Picture<s16>& from, Picture<s16>& to, auto& across, auto& down) {
+                for (u32 y = 0; y < to.height; ++y)
+                    for (u32 x = 0; x < to.width; ++x)
                         to.at(x, y) = (s32(convolved<s16>(from, x, y, across, down, ZELVI_BORDER_CONSTANT, 0)) + 16384) >> 15;
             };
             pass(image, middle, single, turned);

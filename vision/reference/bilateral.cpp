@@ -82,14 +82,15 @@ static zelStatus smooth(const u8* src, u32 width, u32 height, u32 srcStride, Pla
 #define BILATERAL(radius, name, distances)                                                                             \
     extern "C" void name##C(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride)               \
     {                                                                                                                  \
-        if (smooth<radius>(src, width, height, srcStride, Plane{dst, dstStride}, distances, colorWeight) != ZELVI_SUCCESS)\
+        if (smooth<radius>(src, width, height, srcStride, Plane{dst, dstStride}, distances, colorWeight))              \
             ZEL_LOG(ERROR, "%s: no memory", #name);                                                                    \
     }                                                                                                                  \
     ZEL_SAME(name##C, name##V)                                                                                         \
     extern "C" zelStatus name##_v2C(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride,       \
                                     f32 sigmaColor, f32 sigmaSpace)                                                    \
     {                                                                                                                  \
-        return smooth<radius>(src, width, height, srcStride, Plane{dst, dstStride}, distances, sigmaColor, sigmaSpace);\
+        return smooth<radius>(src, width, height, srcStride, Plane{dst, dstStride}, distances, sigmaColor,             \
+                              sigmaSpace);                                                                             \
     }                                                                                                                  \
     ZEL_SAME(name##_v2C, name##_v2V)
 BILATERAL(2, zelBilateralFilter5x5u8, spaceWeight55)

@@ -52,8 +52,8 @@ ZEL_SAME(zelFilterCorrNxNu8f32C, zelFilterCorrNxNu8f32V)
 
 // ---- One kernel for the rows and one for the columns -----------------------------------------
 
-/// Calls f(place, count, first, end) for all places of a line. The taps from `first` on and before `end` meet the image when the
-/// window of a kernel lies there, the same for `count` neighbours.
+/// Calls f(place, count, first, end) for all places of a line. When the window of a kernel lies there, its taps from `first` on
+/// and before `end` meet the image, the same for `count` neighbours.
 template <class F> static void forWindows(std::size_t taps, std::size_t length, F f)
 {
     const std::size_t half = taps / 2;
@@ -86,8 +86,8 @@ static void correlateDown(const Weight* kernel, std::size_t taps, Plane<const T>
     });
 }
 
-extern "C" void zelFilterCorrSepNxNs16C(const s16* kernel, u32 N, const s16* src, u32 width, u32 height, u32 srcStride, s16* tmp,
-                                        s16* dst, u32 dstStride)
+extern "C" void zelFilterCorrSepNxNs16C(const s16* kernel, u32 N, const s16* src, u32 width, u32 height, u32 srcStride,
+                                        s16* tmp, s16* dst, u32 dstStride)
 {
     if (!src || !tmp || !dst) return;
     const auto finish = [](s32 sum) { return s16(shiftRight(sum, 15)); };

@@ -4,8 +4,8 @@
 
 namespace zel {
 
-/// Makes each pixel from the `across` x `down` pixels that begin at its place in src, with weight(row, column) for each of them.
-/// The products are added row by row.
+/// Makes each pixel from the `across` x `down` pixels that begin at its place in src, with weight(row, column) for each. The
+/// products are added row by row.
 template <class Sum, class Weight, class T, class D, class Finish>
 void correlate(Weight weight, std::size_t across, std::size_t down, Plane<const T> src, std::size_t width, std::size_t height,
                Plane<D> dst, Finish finish)
