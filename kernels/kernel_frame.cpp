@@ -43,6 +43,14 @@ void* storageOf(const Reference& object, std::size_t itemSize, std::size_t count
     throw Exception(VX_ERROR_INVALID_PARAMETERS, "an object without items");
 }
 
+void checkSameSize(const Arguments& arguments) { require(sameSize(arguments.get<Image>(0), arguments.get<Image>(1))); }
+
+void describeWithFirstSize(const Arguments& arguments, u32, MetaFormat& output)
+{
+    const Image& first = arguments.get<Image>(0);
+    output.imageWidth = first.width, output.imageHeight = first.height;
+}
+
 void describeImage(MetaFormat& output, u32 width, u32 height, u32 format)
 {
     output.imageWidth = width;

@@ -10,13 +10,11 @@ using KernelDifferences = PixelKernelTest;
 TEST_F(KernelDifferences, AreRightEverywhere)
 {
     const auto difference = [](const s64* in) { return std::min<s64>(std::abs(in[0] - in[1]), 32767); };
-    const auto node = NODE(vxAbsDiffNode(graph, in[0], in[1], out));
-    const auto now = NOW(vxuAbsDiff(context, in[0], in[1], out));
     check({
-        {"bytes", {U008, U008}, U008, node, now, difference},
-        {"words", {S016, S016}, S016, node, now, difference},
-        {"bytes and words", {U008, S016}, S016, node, now, difference},
-        {"words and bytes", {S016, U008}, S016, node, now, difference},
+        {"bytes", {U008, U008}, U008, BOTH(AbsDiff, in[0], in[1]), difference},
+        {"words", {S016, S016}, S016, BOTH(AbsDiff, in[0], in[1]), difference},
+        {"bytes and words", {U008, S016}, S016, BOTH(AbsDiff, in[0], in[1]), difference},
+        {"words and bytes", {S016, U008}, S016, BOTH(AbsDiff, in[0], in[1]), difference},
     });
 }
 

@@ -12,8 +12,7 @@ namespace tvk::openvx {
 
 /// A line of a test's table: formats, how to make a node and how to call the kernel at once, and what becomes of a pixel.
 ///
-///     {"difference", {U008, U008}, U008, NODE(vxAbsDiffNode(graph, in[0], in[1], out)), NOW(vxuAbsDiff(context, in[0], in[1], out)),
-///      [](const s64* in) { return std::abs(in[0] - in[1]); }},
+///     {"difference", {U008, U008}, U008, BOTH(AbsDiff, in[0], in[1]), [](const s64* in) { return std::abs(in[0] - in[1]); }},
 struct PixelKernel {
     const char* name;
     std::vector<u32> inputs;
@@ -24,6 +23,8 @@ struct PixelKernel {
 };
 #define NODE(...) [](vx_graph graph, const vx_image* in, vx_image out) -> vx_node { return (void)in, __VA_ARGS__; }
 #define NOW(...) [](vx_context context, const vx_image* in, vx_image out) -> vx_status { return (void)in, __VA_ARGS__; }
+/// Both for a kernel whose functions take the same arguments: BOTH(Min, in[0], in[1]).
+#define BOTH(kernel, ...) NODE(vx##kernel##Node(graph, __VA_ARGS__, out)), NOW(vxu##kernel(context, __VA_ARGS__, out))
 
 class PixelKernelTest : public testing::Test {
 protected:

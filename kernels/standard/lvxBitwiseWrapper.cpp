@@ -1,0 +1,197 @@
+// Images combined bit by bit: and, or, exclusive or, and the complement of one.
+#include "kernels/kernel_frame.h"
+
+namespace tvk::openvx {
+
+// ---- Implementation functions ----------------------------------------------------------------
+
+ZEL_API u32 bitwiseAndu8(contextMode mode, const u8* src1, u32 width, u32 height, u32 src1Stride, const u8* src2, u32 src2Stride,
+                         u8* dst, u32 dstStride)
+{
+    if (!src1 || !src2 || !dst) return ZELVI_ERROR_BAD_PARAMETER;
+    return callVersion(mode, ZEL_VERSIONS(zelBitwiseAndu8), src1, width, height, src1Stride, src2, src2Stride, dst, dstStride);
+}
+
+ZEL_API u32 bitwiseXoru8(contextMode mode, const u8* src1, u32 width, u32 height, u32 src1Stride, const u8* src2, u32 src2Stride,
+                         u8* dst, u32 dstStride)
+{
+    if (!src1 || !src2 || !dst) return ZELVI_ERROR_BAD_PARAMETER;
+    return callVersion(mode, ZEL_VERSIONS(zelBitwiseXoru8), src1, width, height, src1Stride, src2, src2Stride, dst, dstStride);
+}
+
+/// One stride serves both sources.
+ZEL_API u32 bitwiseOru8(contextMode mode, const u8* src1, const u8* src2, u32 width, u32 height, u32 srcStride, u8* dst,
+                        u32 dstStride)
+{
+    if (!src1 || !src2 || !dst) return ZELVI_ERROR_BAD_PARAMETER;
+    return callVersion(mode, ZEL_VERSIONS(zelBitwiseOru8), src1, src2, width, height, srcStride, dst, dstStride, nullptr, 0);
+}
+
+ZEL_API u32 bitwiseNotu8(contextMode mode, const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride)
+{
+    if (!src || !dst) return ZELVI_ERROR_BAD_PARAMETER;
+    return callVersion(mode, ZEL_VERSIONS(zelBitwiseNotu8), src, width, height, srcStride, dst, dstStride);
+}
+
+// ---- The kernels -----------------------------------------------------------------------------
+
+/// For and, and for exclusive or.
+static vx_status runWithStrides(decltype(bitwiseAndu8)* function, contextMode mode, const Image& in1, const Image& in2, Image& out)
+{
+    const u32 width = in1.width, height = in1.height;
+    const auto a = view<u8>(in1, width, height), b = view<u8>(in2, width, height);
+    const auto d = view<u8>(out, width, height);
+    return withFallback(mode, [&](contextMode m) {
+        return function(m, a.data, width, height, a.stride, b.data, b.stride, d.data, d.stride);
+    });
+}
+
+static vx_status runAnd(contextMode mode, const Image& in1, const Image& in2, Image& out)
+{
+    return runWithStrides(bitwiseAndu8, dspIfMultiplesOf8(mode, {in1.width, in2.width, out.width}), in1, in2, out);
+}
+
+static vx_status runXor(contextMode mode, const Image& in1, const Image& in2, Image& out)
+{
+    return runWithStrides(bitwiseXoru8, mode, in1, in2, out);
+}
+
+static vx_status runOr(contextMode mode, const Image& in1, const Image& in2, Image& out)
+{
+    const u32 width = in1.width, height = in1.height;
+    const auto a = view<u8>(in1, width, height), b = view<u8>(in2, width, height);
+    const auto d = view<u8>(out, width, height);
+    const AtStride second(b, width, height, a.stride);
+    return withFallback(dspIfMultiplesOf8(mode, {a.stride, b.stride, d.stride}), [&](contextMode m) {
+        return bitwiseOru8(m, a.data, second.data(), width, height, a.stride, d.data, d.stride);
+    });
+}
+
+static vx_status runNot(contextMode mode, const Image& in, Image& out)
+{
+    const u32 width = in.width, height = in.height;
+    const auto s = view<u8>(in, width, height);
+    const auto d = view<u8>(out, width, height);
+    return withFallback(mode, [&](contextMode m) { return bitwiseNotu8(m, s.data, width, height, s.stride, d.data, d.stride); });
+}
+
+template <auto runKernel> static vx_status bitwiseAll(contextMode mode, const Arguments& args)
+{
+    return runKernel(mode, args.get<Image>(0), args.get<Image>(1), args.get<Image>(2));
+}
+
+static vx_status notAll(contextMode mode, const Arguments& args) { return runNot(mode, args.get<Image>(0), args.get<Image>(1)); }
+
+#define BITWISE_KERNEL(record, suffix, number, runKernel)      \
+    extern constinit const StockKernelNative record{           \
+        .name = "org.khronos.openvx." suffix,                  \
+        .enumeration = number,                                 \
+        .parameters = {                                        \
+            {0, VX_INPUT, VX_TYPE_IMAGE, U008},                \
+            {1, VX_INPUT, VX_TYPE_IMAGE, U008},                \
+            {2, VX_OUTPUT, VX_TYPE_IMAGE, U008},               \
+        },                                                     \
+        .run = bitwiseAll<runKernel>,                          \
+        .checkInputs = checkSameSize,                          \
+        .describeOutput = describeWithFirstSize,               \
+    };
+BITWISE_KERNEL(g_kernelAnd, "and", VX_KERNEL_AND, runAnd)
+BITWISE_KERNEL(g_kernelOr, "or", VX_KERNEL_OR, runOr)
+BITWISE_KERNEL(g_kernelXor, "xor", VX_KERNEL_XOR, runXor)
+
+extern constinit const StockKernelNative g_kernelNot{
+    .name = "org.khronos.openvx.not",
+    .enumeration = VX_KERNEL_NOT,
+    .parameters = {
+        {0, VX_INPUT, VX_TYPE_IMAGE, U008},
+        {1, VX_OUTPUT, VX_TYPE_IMAGE, U008},
+    },
+    .run = notAll,
+    .describeOutput = describeWithFirstSize,
+};
+
+// ---- At once ---------------------------------------------------------------------------------
+
+static const Image& secondInput(const Image& in1, vx_image handle)
+{
+    const Image& in2 = checked(handle);
+    require(sameSize(in1, in2) && in1.format == in2.format, VX_ERROR_INVALID_FORMAT);
+    return in2;
+}
+
+VX_EXPORT vx_status vxuTvkAnd(contextMode mode, vx_context, vx_image input1, vx_image input2, vx_image output)
+{
+    return statusOf([&] {
+        const Image &in1 = checked(input1, U008), &in2 = secondInput(in1, input2);
+        Image& out = checked(output);
+        return out.format == U008 ? runAnd(mode, in1, in2, out) : VX_FAILURE;
+    });
+}
+
+VX_EXPORT vx_status vxuTvkOr(contextMode mode, vx_context, vx_image input1, vx_image input2, vx_image output)
+{
+    return statusOf([&] {
+        const Image &in1 = checked(input1, U008), &in2 = secondInput(in1, input2);
+        return runOr(mode, in1, in2, checked(output, U008));
+    });
+}
+
+VX_EXPORT vx_status vxuTvkXor(contextMode mode, vx_context, vx_image input1, vx_image input2, vx_image output)
+{
+    return statusOf([&] {
+        const Image &in1 = checked(input1, U008), &in2 = secondInput(in1, input2);
+        return runXor(mode, in1, in2, checked(output));
+    });
+}
+
+VX_EXPORT vx_status vxuTvkNot(contextMode mode, vx_context, vx_image input, vx_image output)
+{
+    return statusOf([&] {
+        const Image& in = checked(input, U008);
+        return runNot(mode, in, checked(output));
+    });
+}
+
+} // namespace tvk::openvx
+
+using namespace tvk::openvx;
+
+VX_API vx_status vxuAnd(vx_context context, vx_image in1, vx_image in2, vx_image out)
+{
+    return runImmediate(vxuTvkAnd, context, in1, in2, out);
+}
+
+VX_API vx_status vxuOr(vx_context context, vx_image in1, vx_image in2, vx_image out)
+{
+    return runImmediate(vxuTvkOr, context, in1, in2, out);
+}
+
+VX_API vx_status vxuXor(vx_context context, vx_image in1, vx_image in2, vx_image out)
+{
+    return runImmediate(vxuTvkXor, context, in1, in2, out);
+}
+
+VX_API vx_status vxuNot(vx_context context, vx_image input, vx_image output)
+{
+    return runImmediate(vxuTvkNot, context, input, output);
+}
+
+VX_API vx_node vxAndNode(vx_graph graph, vx_image in1, vx_image in2, vx_image out)
+{
+    return makeNode(graph, g_kernelAnd, {in1, in2, out});
+}
+
+VX_API vx_node vxOrNode(vx_graph graph, vx_image in1, vx_image in2, vx_image out)
+{
+    return makeNode(graph, g_kernelOr, {in1, in2, out});
+}
+
+VX_API vx_node vxXorNode(vx_graph graph, vx_image in1, vx_image in2, vx_image out)
+{
+    return makeNode(graph, g_kernelXor, {in1, in2, out});
+}
+
+VX_API vx_node vxNotNode(vx_graph graph, vx_image input, vx_image output)
+{
+    return makeNode(graph, g_kernelNot, {input, output});
+}
