@@ -1,0 +1,127 @@
+// FAST corners: pixels that are darker, or brighter, than nine neighbours in a row on a circle of sixteen.
+#include "kernels/kernel_frame.h"
+#include "vision/reference/fast.h"
+
+namespace tvk::openvx {
+
+// ---- The detector ----------------------------------------------------------------------------
+
+/// Writes the strength of each corner of a row into its place, and 0 into all others.
+static void findStrengths(Plane<const u8> src, u32 y, u32 width, u32 threshold, const s32* offsets, u8* marks, u8* strengths)
+{
+    std::memset(strengths, 0, width);
+    zel::markPossible(src.row(y - 3) + 3, src.row(y) + 3, src.row(y + 3) + 3, width - 6, u8(threshold), marks);
+    zel::forMarked(marks, width - 6, [&](std::size_t i) {
+        const s32 strength = zel::cornerStrength<9>(src.row(y) + 3 + i, offsets);
+        if (strength >= s32(threshold)) strengths[3 + i] = u8(strength);
+    });
+}
+
+/// Of neighbouring corners only the strongest counts, the last one of equals.
+static bool isStrongest(const u8* above, const u8* here, const u8* below, std::size_t x)
+{
+    const u8 s = here[x];
+    return s >= above[x - 1] && s >= above[x] && s >= above[x + 1] && s >= here[x - 1] && s > here[x + 1] && s > below[x - 1]
+           && s > below[x] && s > below[x + 1];
+}
+
+/// Finds at most `capacity` corners, in raster order. They get the largest threshold at which they still are corners.
+ZEL_API u32 fastcornersu8(contextMode mode, const u8* src, u32 width, u32 height, u32 srcStride, u32 threshold,
+                          u32 nonMaxSuppression, u32 capacity, u32* numCorners, vx_keypoint_t* corners)
+{
+    if (!src || !numCorners || !corners) return ZELVI_ERROR_BAD_PARAMETER;
+    if (mode > modeReference) return ZELVI_ERROR_UNSUPPORTED_MODE;
+    *numCorners = 0;
+    if (width < 7 || height < 7 || threshold > 254) return ZELVI_SUCCESS;
+    Scratch<u8> rows(4 * std::size_t(width));
+    if (!rows) return ZELVI_ERROR_NO_MEMORY;
+    std::memset(rows.data(), 0, 4 * std::size_t(width));
+    u8 *above = rows.data(), *here = above + width, *below = here + width, *const marks = below + width;
+    s32 offsets[16];
+    make_offsets(offsets, s32(srcStride));
+
+    for (u32 y = 3; y < height - 2; ++y) {   // the strengths of row y, then the corners of the row before
+        if (y < height - 3) findStrengths({src, srcStride}, y, width, threshold, offsets, marks, below);
+        else std::memset(below, 0, width);
+        zel::forMarked(here, width, [&](std::size_t x) {
+            if (*numCorners == capacity || (nonMaxSuppression && !isStrongest(above, here, below, x))) return;
+            corners[(*numCorners)++] = {s32(x), s32(y - 1), f32(here[x]), 0, 0, 1, 0};
+        });
+        std::swap(above, here);
+        std::swap(here, below);
+    }
+    return ZELVI_SUCCESS;
+}
+
+// ---- The kernel ------------------------------------------------------------------------------
+
+static vx_status runFastCorners(contextMode mode, const Image& in, f32 strength, vx_bool suppress, Array& corners, Scalar* count)
+{
+    const auto s = view<u8>(in, in.width, in.height);
+    vx_keypoint_t* const first = items<vx_keypoint_t>(corners);
+    corners.itemCount = 0;
+    u32 found = 0;
+    const vx_status status = withFallback(dspIfMultiplesOf8(mode, {in.width}), [&](contextMode m) {
+        found = 0;
+        return fastcornersu8(m, s.data, in.width, in.height, s.stride, u32(toInt<s32>(strength)), u32(suppress),
+                             u32(corners.capacity), &found, first);
+    });
+    if (status != VX_SUCCESS) found = 0;
+    if (count) count->set(found);
+    corners.itemCount = found;
+    return status;
+}
+
+static vx_status fastCornersAll(contextMode mode, const Arguments& args)
+{
+    return runFastCorners(mode, args.get<Image>(0), args.value<f32>(1), args.value<vx_bool>(2), args.get<Array>(3),
+                          args.find<Scalar>(4));
+}
+
+static void fastCornersInputValidator(const Arguments& args)
+{
+    const f32 strength = args.value<f32>(1);
+    const vx_bool suppress = args.value<vx_bool>(2);
+    require(strength > 0 && strength < 256 && (suppress == 0 || suppress == 1));
+}
+
+extern constinit const StockKernelNative g_kernelFastCorners{
+    .name = "org.khronos.openvx.fast_corners",
+    .enumeration = VX_KERNEL_FAST_CORNERS,
+    .parameters = {
+        {0, VX_INPUT, VX_TYPE_IMAGE, U008},
+        {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},   // strength
+        {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_BOOL},      // non-maximum suppression
+        {3, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_KEYPOINT},
+        {4, VX_OUTPUT, VX_TYPE_SCALAR, VX_TYPE_SIZE, VX_PARAMETER_STATE_OPTIONAL},
+    },
+    .run = fastCornersAll,
+    .checkInputs = fastCornersInputValidator,
+    // No fastCornersOutputValidator: the parameters describe the outputs.
+};
+
+VX_EXPORT vx_status vxuTvkFastCorners(contextMode mode, vx_context, vx_image input, vx_scalar strength, vx_bool suppress, vx_array corners,
+                            vx_scalar count)
+{
+    return statusOf([&] {
+        const Image& in = checked(input, U008);
+        const f32 threshold = checked(strength).getValue<f32>();
+        return runFastCorners(mode, in, threshold, suppress, checked(corners), count ? &checked(count) : nullptr);
+    });
+}
+
+} // namespace tvk::openvx
+
+using namespace tvk::openvx;
+
+VX_API vx_status vxuFastCorners(vx_context context, vx_image input, vx_scalar strength, vx_bool suppress, vx_array corners,
+                                vx_scalar count)
+{
+    return runImmediate(vxuTvkFastCorners, context, input, strength, suppress, corners, count);
+}
+
+VX_API vx_node vxFastCornersNode(vx_graph graph, vx_image input, vx_scalar strength, vx_bool suppress, vx_array corners,
+                                 vx_scalar count)
+{
+    return makeNode(graph, g_kernelFastCorners, {input, strength, suppress, corners, count});
+}
