@@ -2,6 +2,7 @@
 //
 //     vision_bench --list          prints the names of the operations
 //     vision_bench OPERATION N     runs one N times on one thread
+#include "kernels/neon/arithmetic.h"
 #include "vision/core/rows.h"
 #include <algorithm>
 #include <cstdio>
@@ -87,6 +88,8 @@ static const struct {
     {"corners_harris", [] { zelCornerHarrisu8V(photo.data(), w, h, w, 5, d, w * h / 2, &count, 20000); }},
     {"corners_good", [] { zelGoodFeatureToTracku8V(photo.data(), w, h, w, 0, 5, 50, d, w * h / 2, &count); }},
     {"corners_adaptive", [] { zelCornerHarrisAdaptiveu8V(photo.data(), w, h, w, 0, d, w * h / 2, &count, 1000); }},
+    {"kernel_absdiff_s16", [] { zelAbsDiffs16V(a, b, w, h, 2 * w, 0, d, 2 * w); }},
+    {"kernel_absdiff_u8_s16", [] { zelAbsDiffu8s16V(a, b, w, h, w, 2 * w, d, 2 * w); }},
     {"histogram", [] { zelImageIntensityHistogramC(a, w, 0, 0, w, h, d); }},
 };
 

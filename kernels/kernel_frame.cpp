@@ -12,6 +12,7 @@ namespace tvk::openvx {
 Plane<u8> planeOf(const Image& image, u32 index, std::size_t rowBytes, u32 height, std::size_t alignment)
 {
     const ImagePlane& plane = image.planes[index];
+    require(alignment <= pixelSize(image.format, index));   // words don't go into an image of bytes, however wide it is
     const bool isAligned = reinterpret_cast<std::uintptr_t>(plane.data) % alignment == 0 && plane.strideY % s64(alignment) == 0;
     if (!plane.data || plane.strideX != s64(pixelSize(image.format, index)) || !isAligned) return {};
     const s64 ownBytes = s64(plane.width) * plane.strideX;
@@ -104,7 +105,8 @@ vx_status vxExtractMode(vx_context handle, contextMode* mode)
 {
     const Context* context = object(handle);
     if (!context || !mode) return VX_ERROR_INVALID_REFERENCE;
-    constexpr std::pair<u64, contextMode> preference[] = {{0x1, modeCpu}, {0x4, modeDsp}, {0x2, modeGpu}, {0x200, modeReference}};
+    constexpr std::pair<u64, contextMode> preference[] = {
+        {0x1, modeCpu}, {0x4, modeDsp}, {0x2, modeGpu}, {0x200, modeReference}};
     const u64 target = context->immediateTarget;
     for (auto [bit, candidate] : preference)
         if (target & bit) return *mode = candidate, VX_SUCCESS;

@@ -38,7 +38,7 @@ inline bool isOneOf(u32 format, std::initializer_list<u32> accepted)
 /// One of the formats, with nothing between the pixels of a row.
 inline bool isPacked(const Image& image, std::initializer_list<u32> accepted)
 {
-    return isOneOf(image.format, accepted) && image.planes[0].strideX == s64(pixelSize(image.format));
+    return isOneOf(image.format, accepted) && holds(image, image.format);
 }
 inline bool sameSize(const Image& a, const Image& b) { return a.width == b.width && a.height == b.height; }
 inline bool covers(const Image& a, const Image& b) { return a.width >= b.width && a.height >= b.height; }
@@ -154,7 +154,8 @@ inline bool isDspSelected() { return zel::core::word(defaultDSP) <= ZELVI_RDSP_M
 
 /// Does `call` with the version that serves the mode; the GPU mode runs on the CPU. A DSP version does nothing when no DSP
 /// domain is selected. That counts as a failure, so that the CPU takes over.
-template <class Version, class Call> u32 withVersion(contextMode mode, Version* simd, Version* dsp, Version* portable, Call call)
+template <class Version, class Call>
+u32 withVersion(contextMode mode, Version* simd, Version* dsp, Version* portable, Call call)
 {
     if (mode > modeReference) return ZELVI_ERROR_UNSUPPORTED_MODE;
     const u32 status = call(mode == modeDsp ? dsp : mode == modeReference ? portable : simd);
@@ -163,8 +164,8 @@ template <class Version, class Call> u32 withVersion(contextMode mode, Version* 
 
 /// Calls the version that serves the mode. Returns its status, or success when it has none.
 template <class Result, class... Parameters>
-u32 callVersion(contextMode mode, Result (*simd)(Parameters...), Result (*dsp)(Parameters...), Result (*portable)(Parameters...),
-                std::type_identity_t<Parameters>... arguments)
+u32 callVersion(contextMode mode, Result (*simd)(Parameters...), Result (*dsp)(Parameters...),
+                Result (*portable)(Parameters...), std::type_identity_t<Parameters>... arguments)
 {
     return withVersion(mode, simd, dsp, portable, [&](auto* version) -> u32 {
         if constexpr (std::is_void_v<Result>) return version(arguments...), ZELVI_SUCCESS;

@@ -20,15 +20,15 @@ TEST_F(KernelDifferences, AreRightEverywhere)
 
 TEST_F(KernelDifferences, RefuseImagesThatDoNotFit)
 {
-    const auto image = [&](u32 width, u32 height) {
-        return handleOf<vx_image>(&context.enrol(std::make_unique<Image>(&context, width, height, U008)));
-    };
-    const vx_image wide = image(64, 16), plain = image(16, 4), out = image(16, 4), low = image(16, 3);
     const auto c = handleOf<vx_context>(&context);
+    const auto image = [&](u32 width, u32 height, u32 format = U008) { return create<vx_image>(c, width, height, format); };
+    const vx_image wide = image(64, 16), plain = image(16, 4), out = image(16, 4), low = image(16, 3);
+    const vx_image words = image(16, 4, S016);
     EXPECT_EQ(vxuAbsDiff(nullptr, plain, plain, out), VX_ERROR_INVALID_REFERENCE);
     EXPECT_EQ(vxuAbsDiff(c, nullptr, plain, out), VX_ERROR_INVALID_REFERENCE);
     EXPECT_EQ(vxuAbsDiff(c, wide, plain, nullptr), VX_ERROR_INVALID_FORMAT);
     EXPECT_EQ(vxuAbsDiff(c, plain, plain, low), VX_ERROR_INVALID_PARAMETERS);
+    EXPECT_EQ(vxuAbsDiff(c, words, words, wide), VX_ERROR_INVALID_PARAMETERS);   // though its rows have room for them
 
     auto& graph = static_cast<Graph&>(context.enrol(std::make_unique<Graph>(&context)));
     const auto g = handleOf<vx_graph>(&graph);
@@ -42,10 +42,10 @@ TEST_F(KernelDifferences, RefuseImagesThatDoNotFit)
 TEST_F(KernelDifferences, DescribeAVirtualImage)
 {
     auto& graph = static_cast<Graph&>(context.enrol(std::make_unique<Graph>(&context)));
-    const auto image = [&](u32 format) { return &context.enrol(std::make_unique<Image>(&context, 10u, 3u, format)); };
-    auto between = create<vx_image>(handleOf<vx_graph>(&graph), 0u, 0u, VIRT);
-    EXPECT_NE(vxAbsDiffNode(handleOf<vx_graph>(&graph), handleOf<vx_image>(image(U008)), handleOf<vx_image>(image(S016)), between),
-              nullptr);
+    const auto g = handleOf<vx_graph>(&graph);
+    const auto image = [&](u32 format) { return create<vx_image>(handleOf<vx_context>(&context), 10u, 3u, format); };
+    const vx_image between = create<vx_image>(g, 0u, 0u, VIRT);
+    EXPECT_NE(vxAbsDiffNode(g, image(U008), image(S016), between), nullptr);
     EXPECT_EQ(graph.process(), VX_SUCCESS);
     EXPECT_EQ(object(between)->format, S016);
     EXPECT_EQ(object(between)->width, 10u);

@@ -1,5 +1,5 @@
-// Runs kernels that make each pixel of an image from the same pixel of others: as nodes and at once, on all targets, in images of
-// many sizes and kinds. Everything around an output has to stay as it is.
+// Runs kernels that make each pixel of an image from the same pixel of others: as nodes and at once, on all targets, in images
+// of many sizes and kinds. Everything around an output has to stay as it is.
 #pragma once
 #include "api/frame.h"
 #include "framework/context/stock_kernels.h"
@@ -19,7 +19,7 @@ struct PixelKernel {
     u32 output;
     vx_node (*makeNode)(vx_graph graph, const vx_image* in, vx_image out);
     vx_status (*runNow)(vx_context context, const vx_image* in, vx_image out);
-    s64 (*formula)(const s64* in);
+    s64 (*formula)(const s64* in);   // the inputs' pixels, then the output's old one, for kernels that change it
 };
 #define NODE(...) [](vx_graph graph, const vx_image* in, vx_image out) -> vx_node { return (void)in, __VA_ARGS__; }
 #define NOW(...) [](vx_context context, const vx_image* in, vx_image out) -> vx_status { return (void)in, __VA_ARGS__; }
@@ -68,7 +68,8 @@ private:
             const u32 stride = (width + 3) * bytes;
             picture.memory.resize(stride * (height + 2));
             void* const start = &picture.memory[stride + bytes];
-            const vx_imagepatch_addressing_t layout = {width, height, s32(bytes), s32(stride), VX_SCALE_UNITY, VX_SCALE_UNITY, 1, 1};
+            const vx_imagepatch_addressing_t layout = {width,          height,         s32(bytes), s32(stride),
+                                                       VX_SCALE_UNITY, VX_SCALE_UNITY, 1,          1};
             add(picture, &context, format, &layout, &start, vx_enum(VX_MEMORY_TYPE_HOST));
         } else if (place == region || place == regionOfRegion) {
             Image* parent = add(picture, &context, width + 20, height + 5, format);
@@ -129,7 +130,7 @@ private:
         for (u32 y = 0; y < height; ++y)
             for (u32 x = 0; x < width; ++x) {
                 s64 values[8];
-                for (std::size_t i = 0; i < in.size(); ++i) values[i] = read(*pictures[i].image, x, y);
+                for (std::size_t i = 0; i < pictures.size(); ++i) values[i] = read(*pictures[i].image, x, y);
                 const s64 result = kernel.formula(values);
                 std::memcpy(&expected[image.planes[0].at(x, y) - output.around.data()], &result, pixelSize(kernel.output));
             }

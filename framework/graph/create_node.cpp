@@ -1,28 +1,23 @@
 #include "framework/graph/create_node.h"
+#include "framework/base/exception.h"
 #include "framework/context/context.h"
 #include "framework/graph/node.h"
 
 namespace tvk::openvx {
 
-static bool bind(Node& node, std::span<Reference* const> objects)
+static vx_status bind(Node& node, std::span<Reference* const> objects)
 {
-    if (objects.size() > node.parameters.size()) return false;
+    if (objects.size() > node.parameters.size()) return VX_ERROR_INVALID_PARAMETERS;
     for (std::size_t i = 0; i < objects.size(); ++i)
-        if (node.parameters[i]->bind(objects[i]) != VX_SUCCESS) return false;
-    return true;
+        if (const vx_status status = node.parameters[i]->bind(objects[i])) return status;
+    return VX_SUCCESS;
 }
 
 Node* createNode(Graph& graph, vx_enum enumeration, std::span<Reference* const> objects)
 {
     Kernel* const kernel = graph.context->kernels.find(enumeration);
     Node* const node = kernel ? graph.createNode(*kernel) : nullptr;
-    if (!node) return nullptr;
-    try {
-        if (bind(*node, objects)) return node;
-    } catch (...) {
-        graph.removeNode(*node);
-        throw;
-    }
+    if (!node || statusOf([&] { return bind(*node, objects); }) == VX_SUCCESS) return node;
     graph.removeNode(*node);
     return nullptr;
 }

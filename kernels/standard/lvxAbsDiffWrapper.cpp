@@ -9,37 +9,38 @@ namespace tvk::openvx {
 // ---- Implementation functions ----------------------------------------------------------------
 
 template <class First>
-static void portableAbsDiff(const First* src1, const s16* src2, u32 width, u32 height, u32 stride1, u32 stride2,
-                            s16* dst, u32 dstStride)
+static void portableAbsDiff(const First* src1, const s16* src2, u32 width, u32 height, u32 src1Stride, u32 src2Stride, s16* dst,
+                            u32 dstStride)
 {
-    zel::eachPixel(width, height, Plane<s16>{dst, dstStride}, [](s32 a, s32 b) { return s16(std::min(std::abs(a - b), 32767)); },
-                   Plane<const First>{src1, stride1}, Plane<const s16>{src2, stride2});
+    const auto difference = [](s32 a, s32 b) { return s16(std::min(std::abs(a - b), 32767)); };
+    zel::eachPixel(width, height, Plane<s16>{dst, dstStride}, difference, Plane<const First>{src1, src1Stride},
+                   Plane<const s16>{src2, src2Stride});
 }
 
-ZEL_API u32 absDiffu8(contextMode mode, const u8* src1, const u8* src2, u32 width, u32 height, u32 srcStride,
-                         u8* dst, u32 dstStride)
+ZEL_API u32 absDiffu8(contextMode mode, const u8* src1, const u8* src2, u32 width, u32 height, u32 srcStride, u8* dst,
+                      u32 dstStride)
 {
     if (!src1 || !src2 || !dst) return ZELVI_ERROR_BAD_PARAMETER;
     return callVersion(mode, ZEL_VERSIONS(zelAbsDiffu8), src1, src2, width, height, srcStride, dst, dstStride);
 }
 
-ZEL_API u32 absDiffs16(contextMode mode, const s16* src1, const s16* src2, u32 width, u32 height, u32 srcStride,
-                          s16* dst, u32 dstStride)
+ZEL_API u32 absDiffs16(contextMode mode, const s16* src1, const s16* src2, u32 width, u32 height, u32 srcStride, s16* dst,
+                       u32 dstStride)
 {
     if (!src1 || !src2 || !dst) return ZELVI_ERROR_BAD_PARAMETER;
-    return callVersion(mode, zelAbsDiffs16V, zelAbsDiffs16V, portableAbsDiff<s16>,
-                       src1, src2, width, height, srcStride, srcStride, dst, dstStride);
+    return callVersion(mode, zelAbsDiffs16V, zelAbsDiffs16V, portableAbsDiff<s16>, src1, src2, width, height, srcStride,
+                       srcStride, dst, dstStride);
 }
 
 /// The stride is that of the 16-bit source; the 8-bit source is read with half of it.
-ZEL_API u32 absDiffu8s16(contextMode mode, const u8* src1, const s16* src2, u32 width, u32 height, u32 srcStride,
-                            s16* dst, u32 dstStride)
+ZEL_API u32 absDiffu8s16(contextMode mode, const u8* src1, const s16* src2, u32 width, u32 height, u32 srcStride, s16* dst,
+                         u32 dstStride)
 {
     if (!src1 || !src2 || !dst) return ZELVI_ERROR_BAD_PARAMETER;
     const bool packed = srcStride == 2 * width && dstStride == 2 * width;   // the DSP takes no strides here
     if (mode == modeDsp && packed) return absDiffu8s16Q(src1, src2, width, height, srcStride / 2, srcStride, dst, dstStride);
-    return callVersion(mode, zelAbsDiffu8s16V, zelAbsDiffu8s16V, portableAbsDiff<u8>,
-                       src1, src2, width, height, srcStride / 2, srcStride, dst, dstStride);
+    return callVersion(mode, zelAbsDiffu8s16V, zelAbsDiffu8s16V, portableAbsDiff<u8>, src1, src2, width, height, srcStride / 2,
+                       srcStride, dst, dstStride);
 }
 
 // ---- The kernel ------------------------------------------------------------------------------
@@ -50,30 +51,27 @@ static vx_status runAbsDiff(contextMode mode, const Image& in1, const Image& in2
     const u32 width = in1.width, height = in1.height;
     mode = dspIfMultiplesOf8(mode, {in1.width, in2.width, out.width});
 
-    if (in1.format == U008 && in2.format == U008) {
-        const auto a = view<u8>(in1, width, height), b = view<u8>(in2, width, height);
-        const auto d = view<u8>(out, width, height);
-        const AtStride second(b, width, height, a.stride);
+    const auto alike = [&]<class T>(u32 (*function)(contextMode, const T*, const T*, u32, u32, u32, T*, u32)) {
+        const auto a = view<T>(in1, width, height);
+        const auto d = view<T>(out, width, height);
+        const AtStride b(view<T>(in2, width, height), width, height, a.stride);
         return withFallback(mode, [&](contextMode m) {
-            return absDiffu8(m, a.data, second.data(), width, height, a.stride, d.data, d.stride);
+            return function(m, a.data, b.data(), width, height, a.stride, d.data, d.stride);
         });
-    }
-    if (in1.format == S016 && in2.format == S016) {
-        const auto a = view<s16>(in1, width, height), b = view<s16>(in2, width, height);
+    };
+    const auto mixed = [&](const Image& bytes, const Image& words) {
+        const auto a = view<s16>(words, width, height);
         const auto d = view<s16>(out, width, height);
-        const AtStride second(b, width, height, a.stride);
+        const AtStride b(view<u8>(bytes, width, height), width, height, a.stride / 2);
         return withFallback(mode, [&](contextMode m) {
-            return absDiffs16(m, a.data, second.data(), width, height, a.stride, d.data, d.stride);
+            return absDiffu8s16(m, b.data(), a.data, width, height, a.stride, d.data, d.stride);
         });
-    }
-    if (!isOneOf(in1.format, {U008, S016}) || !isOneOf(in2.format, {U008, S016})) return VX_FAILURE;
-    const Image &words = in1.format == S016 ? in1 : in2, &bytes = in1.format == S016 ? in2 : in1;
-    const auto a = view<s16>(words, width, height);
-    const auto d = view<s16>(out, width, height);
-    const AtStride second(view<u8>(bytes, width, height), width, height, a.stride / 2);
-    return withFallback(mode, [&](contextMode m) {
-        return absDiffu8s16(m, second.data(), a.data, width, height, a.stride, d.data, d.stride);
-    });
+    };
+    if (in1.format == U008 && in2.format == U008) return alike(absDiffu8);
+    if (in1.format == S016 && in2.format == S016) return alike(absDiffs16);
+    if (in1.format == U008 && in2.format == S016) return mixed(in1, in2);
+    if (in1.format == S016 && in2.format == U008) return mixed(in2, in1);
+    return VX_FAILURE;
 }
 
 static vx_status absDiffAll(contextMode mode, const Arguments& args)
