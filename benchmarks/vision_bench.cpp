@@ -90,6 +90,13 @@ static const struct {
     {"corners_adaptive", [] { zelCornerHarrisAdaptiveu8V(photo.data(), w, h, w, 0, d, w * h / 2, &count, 1000); }},
     {"kernel_absdiff_s16", [] { zelAbsDiffs16V(a, b, w, h, 2 * w, 0, d, 2 * w); }},
     {"kernel_absdiff_u8_s16", [] { zelAbsDiffu8s16V(a, b, w, h, w, 2 * w, d, 2 * w); }},
+    {"gaussian3_u8", [] { zelFilterGaussian3x3u8_v3V(a, w, h, w, d, w, ZELVI_BORDER_REPLICATE, 0); }},
+    {"gaussian5_u8", [] { zelFilterGaussian5x5u8V(a, w, h, w, d, w, 1); }},
+    {"median3_u8", [] { zelFilterMedian3x3u8_v3V(a, w, h, w, d, w, ZELVI_BORDER_REPLICATE, 0); }},
+    {"erode3_u8", [] { zelFilterErode3x3u8_v3V(a, w, h, w, d, w, ZELVI_BORDER_REPLICATE, 0); }},
+    {"erode9_u8", [] { zelFilterErodeNxNu8V(a, w, h, w, 9, d, w); }},
+    {"box3_u8", [] { zelBoxFilter3x3u8_v2V(a, w, h, w, d, w, ZELVI_BORDER_REPLICATE, 0); }},
+    {"threshold_u8", [] { zelFilterThresholdu8V(a, w, h, w, d, w, 120); }},
     {"histogram", [] { zelImageIntensityHistogramC(a, w, 0, 0, w, h, d); }},
 };
 

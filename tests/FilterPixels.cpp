@@ -1,8 +1,52 @@
+#include "versions.h"
+#include "vision/reference/box.h"
 #include "vision/reference/filters.h"
-#include <gtest/gtest.h>
-#include <random>
+#include "vision/reference/gaussian.h"
+#include "vision/reference/median.h"
+#include "vision/reference/morphology.h"
+#include <cmath>
+#include <span>
+#include <vector>
 
 using namespace zel;
+using FilterPixels = Versions;
+
+TEST_F(FilterPixels, SimdEqualsPortable)
+{
+    const auto border = [this] { return pick(0, 1, 2, 3); };
+    SAME(zelFilterGaussian3x3u8, a, w, h, stride(a), d, stride(d), pick(0, 1, 2));
+    SAME(zelFilterGaussian3x3u8_v3, a, w, h, stride(a), d, stride(d), border(), 200);
+    SAME(zelFilterGaussian5x5u8, a, w, h, stride(a), d, stride(d), pick(0, 1));
+    SAME(zelFilterGaussian5x5s16, a, w, h, stride(a), d, stride(d), pick(0, 1));
+    SAME(zelFilterGaussian5x5s32, a, w, h, stride(a), d, stride(d), pick(0, 1));
+    SAME(zelFilterGaussian11x11u8, a, w, h, stride(a), d, stride(d), pick(0, 1));
+    SAME(zelBoxFilter3x3u8, a, w, h, stride(a), d, stride(d));
+    SAME(zelBoxFilter3x3u8_v2, a, w, h, stride(a), d, stride(d), border(), 200);
+    SAME(zelBoxFilter5x5u8, a, w, h, stride(a), d, stride(d));
+    SAME(zelBoxFilter11x11u8, a, w, h, stride(a), d, stride(d));
+    SAME(zelBoxFilterNxNf32, a, w, h, stride(a), pick(0, 1, 2, 7, 300), d, stride(d));
+    SAME(zelFilterMedian3x3u8, a, w, h, stride(a), d, stride(d));
+    SAME(zelFilterMedian3x3u8_v3, a, w, h, stride(a), d, stride(d), border(), 200);
+    SAME_HELPERS(zelFilterMedianMxNs16C, a, w, h, stride(a), pick(0, 1, 2, 3, 300), pick(1, 2, 3), d, stride(d));
+    SAME(zelFilterErode3x3u8, a, w, h, stride(a), d, stride(d));
+    SAME(zelFilterErode3x3u8_v3, a, w, h, stride(a), d, stride(d), border(), 100);
+    SAME(zelFilterErodeNxNu8, a, w, h, stride(a), pick(0, 1, 4, 9, 300), d, stride(d));
+    SAME(zelFilterDilate3x3u8, a, w, h, stride(a), d, stride(d));
+    SAME(zelFilterDilate3x3u8_v3, a, w, h, stride(a), d, stride(d), border(), 200);
+    SAME(zelFilterDilateNxNu8, a, w, h, stride(a), pick(0, 1, 4, 9, 300), d, stride(d));
+}
+
+constexpr struct {
+    u32 width, height;
+} sizes[] = {{1, 1}, {1, 9}, {2, 2}, {5, 3}, {11, 11}, {18, 4}, {47, 3}, {165, 7}, {2120, 5}};
+
+template <class T> static std::vector<T> noise(std::size_t size)
+{
+    static std::minstd_rand random;
+    std::vector<T> pixels(size);
+    for (T& pixel : pixels) pixel = T(s32(random() >> 8));
+    return pixels;
+}
 
 /// The same as filter(), pixel by pixel, each from a copy of its window.
 template <class Filter, class T, class D>
@@ -15,7 +59,8 @@ static void filterSlowly(const T* src, s64 width, s64 height, D* dst, zelBorderT
             bool complete = true;
             for (s64 i = 0; i < size; ++i)
                 for (s64 j = 0; j < size; ++j) {
-                    const s64 u = std::clamp<s64>(x + j - radius, 0, width - 1), v = std::clamp<s64>(y + i - radius, 0, height - 1);
+                    const s64 u = std::clamp<s64>(x + j - radius, 0, width - 1),
+                              v = std::clamp<s64>(y + i - radius, 0, height - 1);
                     const bool inside = u == x + j - radius && v == y + i - radius;
                     complete &= inside;
                     window[i][j] = inside || border != ZELVI_BORDER_CONSTANT ? src[v * width + u] : value;
@@ -31,13 +76,9 @@ static void filterSlowly(const T* src, s64 width, s64 height, D* dst, zelBorderT
 
 template <class Filter, class T, class D> static void expectWindows()
 {
-    std::minstd_rand random;
-    constexpr struct { u32 width, height; } sizes[] =
-        {{1, 1}, {1, 9}, {2, 2}, {5, 3}, {11, 11}, {18, 4}, {47, 3}, {165, 7}, {2120, 5}};
     for (const auto [width, height] : sizes)
         for (const zelBorderType border : {ZELVI_BORDER_UNDEFINED, ZELVI_BORDER_CONSTANT, ZELVI_BORDER_REPLICATE}) {
-            std::vector<T> image(width * height);
-            for (T& pixel : image) pixel = T(random() >> 8);
+            const auto image = noise<T>(width * height);
             std::vector<D> result(width * height, 7), expected = result;
             filter<Filter>(Plane<const T>{image.data(), width * u32(sizeof(T))}, width, height,
                            Plane<D>{result.data(), width * u32(sizeof(D))}, border, T(200));
@@ -46,11 +87,137 @@ template <class Filter, class T, class D> static void expectWindows()
         }
 }
 
-TEST(FilterPixels, DependOnTheirWindows)
+TEST_F(FilterPixels, DependOnTheirWindows)
 {
     expectWindows<Gaussian3, u8, u8>();
     expectWindows<Gaussian5s16, s16, s16>();
     expectWindows<SobelX7, u8, s16>();
     expectWindows<Box11, u8, u8>();
     expectWindows<Median3, u8, u8>();
+}
+
+// ---- Edges -----------------------------------------------------------------------------------
+
+/// What a filter makes of 8-bit pixels.
+template <class... Options>
+static std::vector<u8> filtered(auto filter, u32 width, u32 height, const std::vector<u8>& image, Options... options)
+{
+    std::vector<u8> result(width * height, 7);
+    filter(image.data(), width, height, width, result.data(), width, options...);
+    return result;
+}
+
+TEST_F(FilterPixels, SeeWhatTheBorderSays)
+{
+    using Bytes = std::vector<u8>;
+    const Bytes black(9), white(9, 255), four{10, 20, 30, 40};
+    const auto undefined = ZELVI_BORDER_UNDEFINED, constant = ZELVI_BORDER_CONSTANT, replicate = ZELVI_BORDER_REPLICATE;
+    const auto unknown = zelBorderType(7);
+    EXPECT_EQ(filtered(zelFilterGaussian3x3u8_v3V, 3, 3, black, constant, 255), (Bytes{111, 63, 111, 63, 0, 63, 111, 63, 111}));
+    EXPECT_EQ(filtered(zelFilterGaussian3x3u8_v3V, 2, 2, four, undefined, 0), (Bytes{20, 23, 26, 30}));
+    EXPECT_EQ(filtered(zelFilterGaussian3x3u8_v3V, 2, 2, four, unknown, 0), (Bytes{20, 23, 26, 30}));
+    EXPECT_EQ(filtered(zelFilterGaussian3x3u8_v3V, 2, 2, four, replicate, 0), (Bytes{17, 22, 27, 32}));
+    EXPECT_EQ(filtered(zelFilterGaussian3x3u8V, 2, 2, four, 2), Bytes(4, 7));
+
+    EXPECT_EQ(filtered(zelBoxFilter3x3u8_v2V, 3, 3, white, unknown, 9), (Bytes{113, 170, 113, 170, 255, 170, 113, 170, 113}));
+    EXPECT_EQ(filtered(zelBoxFilter3x3u8_v2V, 3, 3, white, constant, 255), white);
+    EXPECT_EQ(filtered(zelBoxFilter3x3u8_v2V, 3, 3, white, replicate, 9), white);
+    EXPECT_EQ(filtered(zelBoxFilter3x3u8V, 2, 2, four), Bytes(4, 11));
+    EXPECT_EQ(filtered(zelBoxFilter5x5u8V, 3, 3, white), Bytes(9, 92));
+
+    EXPECT_EQ(filtered(zelFilterMedian3x3u8_v3V, 3, 3, black, constant, 255), (Bytes{255, 0, 255, 0, 0, 0, 255, 0, 255}));
+    EXPECT_EQ(filtered(zelFilterMedian3x3u8_v3V, 3, 3, black, unknown, 255), (Bytes{7, 7, 7, 7, 0, 7, 7, 7, 7}));
+    EXPECT_EQ(filtered(zelFilterMedian3x3u8_v3V, 2, 2, four, replicate, 0), (Bytes{20, 20, 30, 30}));
+
+    EXPECT_EQ(filtered(zelFilterErode3x3u8_v3V, 3, 3, white, constant, 0), (Bytes{0, 0, 0, 0, 255, 0, 0, 0, 0}));
+    EXPECT_EQ(filtered(zelFilterErode3x3u8_v3V, 2, 2, four, unknown, 0), Bytes(4, 10));
+    EXPECT_EQ(filtered(zelFilterDilate3x3u8V, 2, 2, four), Bytes(4, 40));
+}
+
+/// The weighted mean of what lies in the image.
+template <class T> static s64 meanInside(const std::vector<T>& image, s32 width, s32 x, s32 y, std::span<const u32> weights)
+{
+    const s32 size = s32(std::sqrt(weights.size())), height = s32(image.size()) / width;
+    s64 sum = 0, total = 0;
+    for (s32 i = 0; i < s32(weights.size()); ++i) {
+        const s32 u = x + i % size - size / 2, v = y + i / size - size / 2;
+        if (u >= 0 && v >= 0 && u < width && v < height) sum += s64{weights[i]} * image[v * width + u], total += weights[i];
+    }
+    return sum / total;
+}
+
+TEST_F(FilterPixels, GaussiansWeighWhatLiesInside)
+{
+    EXPECT_EQ(knl5x5[12], 36);
+    EXPECT_EQ(knl11x11[60], 63504);
+    for (const auto [width, height] : sizes) {
+        const auto bytes = noise<u8>(width * height);
+        const auto words = noise<s16>(width * height);
+        std::vector<s16> result(width * height);
+        zelFilterGaussian5x5s16V(words.data(), width, height, 2 * width, result.data(), 2 * width, 1);
+        const auto small = filtered(zelFilterGaussian5x5u8V, width, height, bytes, 1);
+        const auto large = filtered(zelFilterGaussian11x11u8V, width, height, bytes, 1);
+        for (u32 y = 0; y < height; ++y)
+            for (u32 x = 0; x < width; ++x) {
+                const u32 i = y * width + x;
+                ASSERT_EQ(small[i], meanInside(bytes, width, x, y, knl5x5))
+                    << width << " x " << height << ": " << x << ", " << y;
+                ASSERT_EQ(large[i], meanInside(bytes, width, x, y, knl11x11))
+                    << width << " x " << height << ": " << x << ", " << y;
+                const bool inside = std::min(x, width - 1 - x) > 1 && std::min(y, height - 1 - y) > 1;
+                const s64 mean = meanInside(words, width, x, y, knl5x5);
+                ASSERT_TRUE(result[i] == mean || (inside && result[i] == mean - 1)) << mean;   // inside, it rounds down
+            }
+    }
+}
+
+// ---- Windows of any size ---------------------------------------------------------------------
+
+TEST_F(FilterPixels, SquaresOfAnySize)
+{
+    for (const auto& [width, height] : {std::pair(1, 1), {5, 3}, {11, 11}, {150, 6}})
+        for (const s32 N : {0, 1, 2, 3, 4, 9, 31}) {
+            const auto bytes = noise<u8>(width * height);
+            const auto words = noise<s16>(width * height);
+            const std::vector<f32> floats(bytes.begin(), bytes.end());
+            std::vector<u8> least(width * height), most(width * height);
+            std::vector<s16> medians(width * height);
+            std::vector<f32> means(width * height);
+            EXPECT_EQ(zelFilterErodeNxNu8V(bytes.data(), width, height, width, N, least.data(), width), ZELVI_SUCCESS);
+            EXPECT_EQ(zelFilterDilateNxNu8V(bytes.data(), width, height, width, N, most.data(), width), ZELVI_SUCCESS);
+            EXPECT_EQ(zelFilterMedianMxNs16C(words.data(), width, height, 2 * width, N, 3, medians.data(), 2 * width),
+                      N ? ZELVI_SUCCESS : ZELVI_ERROR_BAD_PARAMETER);
+            zelBoxFilterNxNf32V(floats.data(), width, height, 4 * width, N, means.data(), 4 * width);
+
+            for (s32 y = 0; y < height; ++y)
+                for (s32 x = 0; x < width; ++x) {
+                    std::vector<u8> square;
+                    std::vector<s16> rectangle;
+                    f32 sum = 0;
+                    for (s32 v = std::max(y - N / 2, 0); v <= std::min(y + N / 2, height - 1); ++v)
+                        for (s32 u = std::max(x - N / 2, 0); u <= std::min(x + N / 2, width - 1); ++u) {
+                            const s32 i = v * width + u;
+                            square.push_back(bytes[i]);
+                            if (N % 2 || (v < y + N / 2 && u < x + N / 2) || !N) sum += bytes[i];
+                            if (std::abs(v - y) <= 1 && (N % 2 || u < x + N / 2)) rectangle.push_back(words[i]);
+                        }
+                    const s32 i = y * width + x;
+                    ASSERT_EQ(least[i], std::ranges::min(square)) << N << ": " << x << ", " << y;
+                    ASSERT_EQ(most[i], std::ranges::max(square)) << N << ": " << x << ", " << y;
+                    ASSERT_FLOAT_EQ(means[i], sum / f32(std::max(N * N, 1))) << N << ": " << x << ", " << y;
+                    if (N < 2) continue;
+                    const bool inside = std::min(x, width - 1 - x) >= N / 2 && std::min(y, height - 1 - y) >= 1;
+                    std::ranges::sort(rectangle);
+                    ASSERT_EQ(medians[i], inside ? rectangle[(rectangle.size() - 1) / 2] : words[i])
+                        << N << ": " << x << ", " << y;
+                }
+        }
+}
+
+TEST_F(FilterPixels, MedianInSteps)
+{
+    u8 window[] = {9, 1, 5, 4, 8, 2, 7, 3, 6};
+    sortColumeWiseInWindow3x3V(window, 0, 2);
+    EXPECT_EQ(std::vector(window, window + 9), (std::vector<u8>{9, 8, 6, 7, 3, 5, 4, 1, 2}));
+    EXPECT_EQ(findMedianInSortedWindow3x3V(window), 5);
 }

@@ -44,6 +44,7 @@ inline s16 saturated(s32 sum) { return s16(std::clamp(sum, -32768, 32767)); }
 using Gaussian3 = Weighted<smooth3, smooth3, u16, shifted<u8, 4, u16>>;
 using Gaussian5 = Weighted<smooth5, smooth5, u16, shifted<u8, 8, u16>>;
 using Gaussian5s16 = Weighted<smooth5, smooth5, s32, shifted<s16, 8, s32>>;
+using Gaussian5s32 = Weighted<smooth5, smooth5, s32, shifted<s32, 8, s32>>;
 using Gaussian11 = Weighted<smooth11, smooth11, u32, shifted<u8, 20, u32>>;
 using Box3 = Weighted<ones3, ones3, u16, ninth>;
 using Box5 = Weighted<ones5, ones5, u16, mean<2621>>;
@@ -57,28 +58,28 @@ using SobelX7 = Weighted<smooth7, slope7, s32, saturated>;
 template <auto weight, class T> void blurFrame(Plane<const T> src, std::size_t width, std::size_t height, Plane<T> dst)
 {
     constexpr std::size_t size = weight.size(), radius = size / 2;
-    const auto weightInside = [](std::size_t i, std::size_t position, std::size_t length) -> s64 {
-        return position + i - radius < length ? weight[i] : 0;   // before the image the position wraps around
-    };
+    struct Column { s64 sum, total; };   // of its pixels inside the image
     for (const Area& side : frameOf(width, height, radius, radius))
         for (std::size_t y = side.top; y < side.bottom; ++y) {
             std::array<const T*, size> rows;
             std::array<s64, size> down;
             for (std::size_t i = 0; i < size; ++i) {
-                down[i] = weightInside(i, y, height);
-                rows[i] = src.row(down[i] ? y + i - radius : y);
+                const bool inside = y + i - radius < height;   // before the image the row wraps around
+                down[i] = inside ? weight[i] : 0;
+                rows[i] = src.row(inside ? y + i - radius : y);
             }
-            const auto columnAt = [&](std::size_t x) {
-                return x < width ? sumOf<size>([&](auto i) { return down[i] * rows[i][x]; }) : 0;
+            const s64 total = sumOf<size>([&](auto i) { return down[i]; });
+            const auto columnAt = [&](std::size_t x) -> Column {
+                if (x >= width) return {};
+                return {sumOf<size>([&](auto i) { return down[i] * rows[i][x]; }), total};
             };
-            std::array<s64, size> columns{};
+            std::array<Column, size> columns{};
             for (std::size_t j = 1; j < size; ++j) columns[j] = columnAt(side.left + j - 1 - radius);
             for (std::size_t x = side.left; x < side.right; ++x) {
                 std::copy(columns.begin() + 1, columns.end(), columns.begin());
                 columns[size - 1] = columnAt(x + radius);
-                const s64 total = sumOf<size>([&](auto i) { return down[i]; })
-                    * sumOf<size>([&](auto j) { return weightInside(j, x, width); });
-                dst.row(y)[x] = T(sumOf<size>([&](auto j) { return weight[j] * columns[j]; }) / total);
+                dst.row(y)[x] = T(sumOf<size>([&](auto j) { return weight[j] * columns[j].sum; })
+                                  / sumOf<size>([&](auto j) { return weight[j] * columns[j].total; }));
             }
         }
 }

@@ -1,0 +1,5 @@
+#pragma once
+#include "vision/core/rows.h"
+
+/// Rounds each mean to the nearest whole number, which zelBoxFilter11x11u8 doesn't.
+ZEL_API decltype(zelBoxFilter11x11u8C) zelBoxFilter11x11u8V2;
