@@ -65,6 +65,8 @@ static const struct {
     {"add_s16", [] { zelAdds16_v2V(a, w, h, 2 * w, b, 2 * w, ZELVI_CONVERT_POLICY_SATURATE, d, 2 * w); }},
     {"and_u8", [] { zelBitwiseAndu8V(a, w, h, w, b, w, d, w); }},
     {"nv12_to_rgb", [] { zelColorYCbCr420PseudoPlanarToRGB888u8V(a, b, w, h, w, w, d, 3 * w); }},
+    {"rgb_to_nv12", [] { zelColorRGB888ToYCbCr420PseudoPlanaru8C(a, w, h, 3 * w, d, b, w, w); }},
+    {"rgb_to_bgr", [] { zelColorRGB888ToBGR888u8C(a, w, h, 3 * w, d, 3 * w); }},
     {"rgb_to_gray", [] { zelColorRGB888ToGrayu8V(a, w, h, 3 * w, d, w); }},
     {"lookup", [] { zelTableLookupu8V(a, w, h, w, b, d, w); }},
     {"integral", [] { zelIntegrateImageu8_v2V(a, w, h, w, d, 4 * (w + 1)); }},

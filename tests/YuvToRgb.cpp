@@ -23,6 +23,9 @@ TEST_F(YuvToRgb, SimdEqualsPortable)
     FORMAT(RGB888, 3)
     FORMAT(RGBA8888, 4)
 
+    // Packed rows, which end within a pair of chroma when the width is odd.
+    SAME(zelColorYCbCr420PseudoPlanarToRGB888u8, a(w * h, 1), b(w * halfHeight(), 1), w, h, 0, 0, d(3 * w * h, 1), 0);
+
     // Y and chroma in one image.
     SAME(zelColorYCrCb420PseudoPlanarToRGB8888u8, a(w + w % 2, h + halfHeight()), w, h, stride(a), stride(a), d, stride(d));
     SAME(zelColorYUV420toRGB565u8, a(w * (h + halfHeight()), 1), w, h, d((w * h + 1) / 2, 1));
