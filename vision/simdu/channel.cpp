@@ -2,7 +2,8 @@
 #include "platform/log.h"
 #include "vision/core/helpers.h"
 
-/// Logs a condition that does not hold, in its own words. The path and the line are part of the message, not a place in this file.
+/// Logs a condition that does not hold, in its own words. The path and the line belong to the message; they are no place in
+/// this file.
 #define EXPECT(line, ...)                                                                   \
     if (!(__VA_ARGS__))                                                                     \
     __android_log_print(ANDROID_LOG_ERROR, "zelvi_lib_log", "%s@%d: %s Assertion failed\n", \
