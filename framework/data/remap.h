@@ -1,5 +1,6 @@
 // For each pixel of an image the point of another one from which it comes.
 #pragma once
+#include "framework/base/open_maps.h"
 #include "framework/data/data_object.h"
 
 namespace tvk::openvx {
@@ -18,6 +19,14 @@ struct Remap : DataObject {
 
     u32 sourceWidth, sourceHeight, destinationWidth, destinationHeight;
     f32 *xs = nullptr, *ys = nullptr;   // in the storage: the coordinates of all points, row by row
+
+    /// A patch that a program has mapped. Its points lie in memory of their own, without gaps.
+    struct Patch {
+        vx_rectangle_t rectangle;
+        std::unique_ptr<vx_coordinates2df_t[]> points;
+        bool isWritten;
+    };
+    OpenMaps<Patch> maps;
 
 protected:
     vx_status accepts(const MetaFormat& wanted) const override;

@@ -54,7 +54,7 @@ JumboRunner::JumboRunner(std::size_t cpus, bool gpu, bool dsp)
 
 void JumboRunner::add(RunnerType type, int raises)
 {
-    Runner& runner = *runners_.emplace_back(new Runner{type, this});
+    Runner& runner = *runners_.emplace_back(std::unique_ptr<Runner>(new Runner{type, this}));
     runner.thread = std::thread([this, &runner] { work(runner); });
     types_ |= type;
     try {
