@@ -33,7 +33,21 @@ static void (*const images[])(u32 w, u32 h, u32 u, u32 v) = {
         BOTH(zelScaleDownBy2Gaussian5x5u8, Bytes(w * h), w, h, Bytes(w / 2 * (h / 2)));
         BOTH(zelScaleDownBy2Gaussian5x5u8_v2, Bytes(w * h), w, h, w, Bytes((w + 1) / 2 * ((h + 1) / 2)), (w + 1) / 2);
         BOTH(zelScaleDownBy2Gaussian5x5f32, Floats(w * h), w, h, Floats(w / 2 * (h / 2)));
+        BOTH(zelScaleDownBy2u8, Bytes(w * h), w, h, w, Bytes(w / 2 * (h / 2)), w / 2);
+        BOTH(zelScaleDownBy4u8, Bytes(w * h), w, h, w, Bytes(w / 4 * (h / 4)), w / 4);
+        BOTH(zelScaleDown3To2u8, Bytes(w * h), w, h, w, Bytes(w / 3 * (h / 3) * 4), w / 3 * 2);
         BOTH(zelScaleUpBy2Gaussian5x5u8, Bytes(w * h), w, h, w, Bytes(4 * w * h), 2 * w);
+    },
+    [](u32 w, u32 h, u32 u, u32 v) {
+        for (u32 i = 0; i < 4; ++i)
+            BOTH(zelScaleu8_v2, Bytes(w * h), w, h, w, Bytes(u * v), u, v, u, zelInterpolationType(i), zelBorderType(i), 9);
+        BOTH(zelScaleDownu8, Bytes(w * h), w, h, w, Bytes(u * v), u, v, u);
+        BOTH(zelScaleDownNNu8, Bytes(w * h), w, h, w, Bytes(u * v), u, v, u);
+        BOTH(zelScaleDownBLu8, Bytes(w * h), w, h, w, Bytes(u * v), u, v, u);
+        BOTH(zelScaleUpPolyu8, Bytes(w * h), w, h, w, Bytes(u * v), u, v, u);
+        BOTH(zelScaleUpPolyInterleaveu8, Bytes(2 * w * h), w, h, 2 * w, Bytes(2 * u * v), u, v, 2 * u);
+        zelScaleDownMNu8C(Bytes(w * h), w, h, w, Bytes(u * v), u, v, u);
+        zelScaleDownMNInterleaveu8C(Bytes(2 * w * h), w, h, 2 * w, Bytes(2 * u * v), u, v, 2 * u);
     },
     [](u32 w, u32 h, u32 u, u32 v) {
         for (u32 i = 0; i < 12; ++i) {

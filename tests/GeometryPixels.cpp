@@ -1,5 +1,6 @@
 // Functions that give images another size or shape, from and to many sizes: each pixel against a plain formula, and nothing
 // written beside them.
+#include "versions.h"
 #include "vision/reference/halving.h"
 #include <cmath>
 #include <functional>
@@ -45,8 +46,13 @@ struct Image {
     std::vector<u8> bytes;
 };
 
-/// What a pixel of a result of size `to` has to be.
-using Formula = std::function<f64(const Image& src, Size to, std::size_t x, std::size_t y, std::size_t channel)>;
+/// What a pixel of a result of size `to` has to be, up to a tolerance.
+struct Formula {
+    template <class F> Formula(F pixel, f64 tolerance = 0) : pixel(pixel), tolerance(tolerance) {}
+
+    std::function<f64(const Image& src, Size to, std::size_t x, std::size_t y, std::size_t channel)> pixel;
+    f64 tolerance;
+};
 /// The sizes of results that a function makes of an image.
 using Results = std::vector<Size>(Size from);
 
@@ -67,8 +73,8 @@ static void expectPixels(const char* name, std::size_t channels, std::size_t ele
                 if (!call(src, dst)) continue;
                 int wrong = 0;
                 dst.forEach([&](std::size_t x, std::size_t y, std::size_t channel) {
-                    const f64 expected = formula(src, to, x, y, channel), result = dst.at(x, y, channel);
-                    if (result != expected && ++wrong == 1)
+                    const f64 expected = formula.pixel(src, to, x, y, channel), result = dst.at(x, y, channel);
+                    if (!(std::abs(result - expected) <= formula.tolerance) && ++wrong == 1)
                         ADD_FAILURE() << name << ", " << from.width << " x " << from.height << " to " << to.width << " x "
                                       << to.height << ": pixel " << x << ", " << y << " is " << result << ", not " << expected;
                     std::fill_n(dst.element(x, y, channel), elementSize, 0xEE);
@@ -189,6 +195,213 @@ TEST(GeometryPixels, RoundHalvesAtTheEdges)
     EXPECT_EQ(overWeight(88u, 176, u8()), 1);
     EXPECT_EQ(overWeight(55u, 110, u8()), 0);
     EXPECT_EQ(overWeight(6u, 12, u8()), 0);
+}
+
+// ---- Other sizes -----------------------------------------------------------------------------
+
+/// The part of pixel `place` that lies in pixel `i` of a result whose pixels are `scale` wide.
+static f64 covered(std::size_t place, std::size_t i, f64 scale)
+{
+    return std::max(0.0, std::min(f64(place + 1), f64(i + 1) * scale) - std::max(f64(place), f64(i) * scale));
+}
+
+static f64 meanOfArea(const Image& src, Size to, std::size_t x, std::size_t y, std::size_t)
+{
+    const f64 scaleX = f64(src.size.width) / f64(to.width), scaleY = f64(src.size.height) / f64(to.height);
+    f64 sum = 0;
+    for (std::size_t j = std::size_t(f64(y) * scaleY); j < src.size.height && f64(j) < f64(y + 1) * scaleY; ++j)
+        for (std::size_t i = std::size_t(f64(x) * scaleX); i < src.size.width && f64(i) < f64(x + 1) * scaleX; ++i)
+            sum += covered(i, x, scaleX) * covered(j, y, scaleY) * src.at(i, j);
+    return sum / scaleX / scaleY;
+}
+
+/// Positions grow by addition.
+static f64 nearest(const Image& src, Size to, std::size_t x, std::size_t y, std::size_t)
+{
+    const auto pick = [](std::size_t i, std::size_t size, std::size_t newSize) {
+        const f32 step = f32(size) / f32(newSize);
+        f32 position = step / 2;
+        while (i--) position += step;
+        return std::size_t(position);
+    };
+    return src.at(pick(x, src.size.width, to.width), pick(y, src.size.height, to.height));
+}
+
+/// The nearest pixel of the image.
+static f64 inside(const Image& src, f64 x, f64 y, std::size_t channel)
+{
+    const f64 column = std::clamp(x, 0.0, f64(src.size.width - 1)), row = std::clamp(y, 0.0, f64(src.size.height - 1));
+    return src.at(std::size_t(column), std::size_t(row), channel);
+}
+
+/// Where the middle of a pixel of the result lies.
+static f64 middle(std::size_t i, std::size_t size, std::size_t newSize)
+{
+    return (f64(i) + 0.5) * f64(size) / f64(newSize) - 0.5;
+}
+
+/// Beyond the image lies `beyond`, or the nearest pixel when that is negative.
+static f64 blend(const Image& src, Size to, std::size_t x, std::size_t y, f64 beyond)
+{
+    const f64 u = middle(x, src.size.width, to.width), v = middle(y, src.size.height, to.height);
+    f64 sum = 0;
+    for (const f64 j : {std::floor(v), std::floor(v) + 1})
+        for (const f64 i : {std::floor(u), std::floor(u) + 1}) {
+            const bool outside = i < 0 || j < 0 || i >= f64(src.size.width) || j >= f64(src.size.height);
+            sum += (1 - std::abs(i - u)) * (1 - std::abs(j - v)) * (outside && beyond >= 0 ? beyond : inside(src, i, j, 0));
+        }
+    return sum;
+}
+
+/// A cubic filter, down and then across. Positions count 32nds of pixels, steps are a little too short.
+static Formula smoothed(f64 partOfRow, f64 above)
+{
+    const auto filter = [](f64 position, auto at) {
+        position = std::floor(position * 32 + 0.5) / 32;
+        f64 sum = 0;
+        for (f64 i = std::floor(position) - 1; i < position + 2; ++i) {
+            const f64 t = std::abs(i - position);
+            sum += (t < 1 ? (1.5 * t - 2.5) * t * t + 1 : ((-0.5 * t + 2.5) * t - 4) * t + 2) * at(i);
+        }
+        return std::clamp(sum, 0.0, 255.0);
+    };
+    const auto step = [](std::size_t size, std::size_t newSize) { return f64((size << 17) / newSize) / (1 << 17); };
+    return {[=](const Image& src, Size to, std::size_t x, std::size_t y, std::size_t channel) {
+        const f64 u = (f64(x) + 0.5) * step(src.size.width, to.width) - 0.5;
+        const f64 v = (f64(y) + partOfRow) * step(src.size.height, to.height) + above;
+        return filter(u, [&](f64 column) { return filter(v, [&](f64 row) { return inside(src, column, row, channel); }); });
+    }, 3};
+}
+
+/// Halves are means; everything else loses its fraction.
+static Formula bilinear(f64 beyond)
+{
+    return {[=](const Image& src, Size to, std::size_t x, std::size_t y, std::size_t) {
+        if (src.size.width == 2 * to.width && src.size.height == 2 * to.height) return meanOfArea(src, to, x, y, 0);
+        return blend(src, to, x, y, beyond) - 0.5;
+    }, 0.55};
+}
+
+/// The mean of the pixels that fall upon one, without its fraction.
+static f64 meanOfBlock(const Image& src, Size to, std::size_t x, std::size_t y, std::size_t channel)
+{
+    std::size_t sum = 0, count = 0;
+    for (std::size_t j = 0; j < src.size.height; ++j)
+        for (std::size_t i = 0; j * to.height / src.size.height == y && i < src.size.width; ++i)
+            if (i * to.width / src.size.width == x) sum += std::size_t(src.at(i, j, channel)), ++count;
+    return f64(sum / count);
+}
+
+static std::vector<Size> smaller(Size from)
+{
+    std::vector<Size> sizes = anySize(from);
+    std::erase_if(sizes, [=](Size to) { return to.width > from.width || to.height > from.height; });
+    return sizes;
+}
+
+/// One pixel for each whole block of `size` x `size`, in any number of pixels for each.
+template <std::size_t size, std::size_t pixels = 1> std::vector<Size> blocks(Size from)
+{
+    const Size to{from.width / size * pixels, from.height / size * pixels};
+    return to.width && to.height ? std::vector<Size>{to} : std::vector<Size>();
+}
+
+TEST(GeometryPixels, HaveAnySize)
+{
+    EXPECT_PIXELS(zelScaleu8, 1, anySize, nearest, ZELVI_INTERP_NEAREST);
+    EXPECT_PIXELS(zelScaleu8, 1, anySize, bilinear(0), ZELVI_INTERP_BILINEAR);
+    EXPECT_PIXELS(zelScaleu8, 1, anySize, (Formula{meanOfArea, 1}), ZELVI_INTERP_AREA);
+    EXPECT_PIXELS(zelScaleu8_v2, 1, anySize, bilinear(99), ZELVI_INTERP_BILINEAR, ZELVI_BORDER_CONSTANT, 99);
+    EXPECT_PIXELS(zelScaleu8_v2, 1, anySize, bilinear(-1), ZELVI_INTERP_BILINEAR, ZELVI_BORDER_REPLICATE, 99);
+    const auto nearlyBilinear = [](const Image& src, Size to, auto x, auto y, auto) { return blend(src, to, x, y, -1); };
+    EXPECT_PIXELS(zelScaleDownBLu8, 1, anySize, (Formula{nearlyBilinear, 0.7}));
+    EXPECT_PIXELS(zelScaleUpPolyu8, 1, anySize, smoothed(0.5, -0.5));
+    EXPECT_PIXELS(zelScaleUpPolyInterleaveu8, 2, anySize, smoothed(0.75, -1.2578125));
+    expectPixelsOf("zelScaleDownMNu8", zelScaleDownMNu8C, 1, smaller, meanOfBlock);
+    expectPixelsOf("zelScaleDownMNInterleaveu8", zelScaleDownMNInterleaveu8C, 2, smaller,
+                   {[](const Image& src, Size to, auto... place) { return meanOfBlock(src, to, place...) + 1; }, 1});
+}
+
+/// Blocks of the given size, or of the largest that fit. Fractions get lost.
+template <std::size_t size = 0> f64 meanOfWholeBlock(const Image& src, Size to, std::size_t x, std::size_t y, std::size_t)
+{
+    const std::size_t width = size ? size : src.size.width / to.width, height = size ? size : src.size.height / to.height;
+    f64 sum = 0;
+    for (std::size_t j = 0; j < height; ++j)
+        for (std::size_t i = 0; i < width; ++i) sum += src.at(x * width + i, y * height + j);
+    return width && height ? std::floor(sum / f64(width * height)) : 0;
+}
+
+static f64 cornerOfBlock(const Image& src, Size, std::size_t x, std::size_t y, std::size_t)
+{
+    const std::size_t column = x / 2 * 3 + 1, row = y / 2 * 3 + 1, side = column - 1 + x % 2 * 2, end = row - 1 + y % 2 * 2;
+    return std::floor((9 * src.at(side, end) + 3 * src.at(column, end) + 3 * src.at(side, row) + src.at(column, row)) / 16);
+}
+
+TEST(GeometryPixels, AreMeansOfBlocks)
+{
+    expectPixelsOf("zelScaleDownBy2u8", zelScaleDownBy2u8C, 1, blocks<2>, meanOfWholeBlock<2>);
+    expectPixelsOf("zelScaleDownBy4u8", zelScaleDownBy4u8C, 1, blocks<4>, meanOfWholeBlock<4>);
+    EXPECT_PIXELS(zelScaleDown3To2u8, 1, (blocks<3, 2>), cornerOfBlock);
+    EXPECT_PIXELS(zelScaleDownu8, 1, anySize, meanOfWholeBlock<>);
+
+    u8 image[25] = {0, 1, 1, 1}, small[4] = {7};
+    EXPECT_EQ(zelScaleDownBy2u8V(image, 2, 2, 2, small, 1), 0);
+    EXPECT_EQ(small[0], 0);
+    EXPECT_EQ(zelScaleDownBy2u8V(image, 5, 4, 5, small, 2), 1);
+    EXPECT_EQ(zelScaleDownBy4u8V(image, 4, 5, 4, small, 1), 1);
+    EXPECT_EQ(zelScaleDown3To2u8C(image, 2, 5, 2, small, 2), 1);
+
+    const std::vector<u8> white(900 * 900, 255);
+    u8 nine[9];
+    for (const auto function : {zelScaleDownu8C, zelScaleDownMNu8C}) {
+        function(white.data(), 900, 900, 900, nine, 3, 3, 3);
+        EXPECT_EQ(std::count(nine, nine + 9, 255), 9);
+    }
+    for (const u32 size : {5, 6, 9, 13, 16, 17, 300}) {   // pairs
+        zelScaleDownMNInterleaveu8C(white.data(), size, size, 0, small, 1, 1, 0);
+        EXPECT_EQ(small[0] & small[1], 255) << size;
+    }
+}
+
+TEST(GeometryPixels, StepEvenlyToTheNearest)
+{
+    const struct { u32 from, to; s32 status; } cases[] = {
+        {640, 480, 0}, {4, 2, 0}, {9, 5, 0}, {1999, 1777, 0}, {5001, 3001, 0}, {300, 1000, 0},
+        {70000, 35000, 0}, {65535, 65534, 1}};
+    for (const auto& [from, to, status] : cases) {
+        std::vector<u8> row(from), result(to);
+        for (u32 i = 0; i < from; ++i) row[i] = u8(i);
+        EXPECT_EQ(zelScaleDownNNu8C(row.data(), from, 1, 0, result.data(), to, 1, 0), status) << from << " to " << to;
+        for (u32 i = 0; i < to && !status; ++i) {
+            const s32 less = s8(u64{i} * from / to - result[i]);
+            ASSERT_TRUE(less == 0 || less == 1) << from << " to " << to << ": " << i;
+        }
+        EXPECT_TRUE(from != 640 || result[479] == 638 % 256);
+    }
+}
+
+TEST(GeometryPixels, KeepTheirValuesInPlace)
+{
+    const u8 two[] = {100, 200}, wanted[] = {93, 120, 180, 207};
+    u8 four[4];
+    zelScaleUpPolyu8C(two, 2, 1, 0, four, 4, 1, 0);
+    EXPECT_TRUE(std::equal(four, four + 4, wanted));
+
+    const std::vector<u8> grey(511 * 2, 200);   // sums of the steps pass the last column
+    for (u32 interpolation = 0; interpolation < 3; ++interpolation) {
+        std::vector<u8> wide(5809 * 3);
+        zelScaleu8_v2C(grey.data(), 511, 2, 511, wide.data(), 5809, 3, 5809, zelInterpolationType(interpolation),
+                       ZELVI_BORDER_REPLICATE, 0);
+        EXPECT_GE(std::count(wide.begin(), wide.end(), 200) + std::count(wide.begin(), wide.end(), 199), 5809 * 3);
+    }
+}
+
+using GeometryPixelsBySimd = Versions;
+TEST_F(GeometryPixelsBySimd, HalveAsBefore)
+{
+    SAME(zelScaleDownBy2u8, a(2 * w, 2 * h), 2 * w, 2 * h, stride(a), d, stride(d));
+    SAME(zelScaleu8, a(2 * w, 2 * h), 2 * w, 2 * h, stride(a), d, w, h, stride(d), pick(0, 1, 2));
 }
 
 // ---- Warps -----------------------------------------------------------------------------------

@@ -8,3 +8,6 @@
 
 /// The same for the GPU's code: a line of up to 1023 characters.
 ZEL_API __attribute__((format(printf, 1, 2))) void zelGpuLibLog(const char* format, ...);
+
+/// What functions without a status leave behind when they cannot get the memory that they need.
+inline void logNoMemory(const char* function) { ZEL_LOG(ERROR, "%s: no memory\n", function); }
