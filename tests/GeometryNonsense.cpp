@@ -57,6 +57,13 @@ static void (*const images[])(u32 w, u32 h, u32 u, u32 v) = {
                  zelInterpolationType(i % 4), zelBorderType(i / 4), 9);
         }
         BOTH(zel3ChannelWarpPerspectiveu8, Bytes(3 * w * h), w, h, Bytes(3 * u * v), u, v, Floats(9));
+        for (u32 i = 0; i < 3; ++i)
+            BOTH(zelTransformAffineClippedu8_v3, Bytes(w * h), w, h, w, Floats(6), Bytes(u * v), u, v, u, Wild<u32>(2 * v),
+                 zelInterpolationType(i), zelBorderType(i), 9);
+        BOTH(zel3ChannelTransformAffineClippedBCu8, Bytes(3 * w * h), w, h, 3 * w, Floats(6), Bytes(3 * u * v), u, v, 3 * u,
+             Wild<u32>(2 * v));
+        BOTH(zelTransformAffineu8_v2, Bytes(w * h), w, h, w, Floats(2), Floats(4), Bytes(u * v), s32(u), s32(v), u);
+        BOTH(zelTransformAffine8x8u8, Bytes(w * h), w, h, w, Wild<s32>(2), Wild<s32>(4), Bytes(64), 8);
         const Floats x(u * v), y(u * v);
         BOTH(zelRemapRGBA8888BLu8, Bytes(4 * w * h), w, h, 4 * w, Bytes(4 * u * v), u, v, 4 * u, x, y, 4 * u);
         BOTH(zelRemapRGBA8888NNu8, Bytes(4 * w * h), w, h, 4 * w, Bytes(4 * u * v), u, v, 4 * u, x, y, 4 * u);

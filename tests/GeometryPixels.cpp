@@ -114,6 +114,16 @@ Call callOf(R (*function)(const T*, u32, u32, T*, u32, u32, Options...), std::ty
         return true;
     };
 }
+template <class R, class... Options>
+Call callOf(R (*function)(const u8*, u32, u32, u32, const f32*, u8*, u32, u32, u32, u32*, Options...), const f32* matrix,
+            std::type_identity_t<Options>... options)
+{
+    return [=](const Image& src, const Image& dst) {
+        function(src.as<u8>(), u32(src.size.width), u32(src.size.height), src.stride, matrix, dst.as<u8>(),
+                 u32(dst.size.width), u32(dst.size.height), dst.stride, nullptr, options...);
+        return true;
+    };
+}
 template <class R, class T> Call callOf(R (*function)(const T*, u32, u32, T*))
 {
     return [=](const Image& src, const Image& dst) {
@@ -241,9 +251,8 @@ static f64 middle(std::size_t i, std::size_t size, std::size_t newSize)
 }
 
 /// Beyond the image lies `beyond`, or the nearest pixel when that is negative.
-static f64 blend(const Image& src, Size to, std::size_t x, std::size_t y, f64 beyond)
+static f64 blendAt(const Image& src, f64 u, f64 v, f64 beyond)
 {
-    const f64 u = middle(x, src.size.width, to.width), v = middle(y, src.size.height, to.height);
     f64 sum = 0;
     for (const f64 j : {std::floor(v), std::floor(v) + 1})
         for (const f64 i : {std::floor(u), std::floor(u) + 1}) {
@@ -251,6 +260,11 @@ static f64 blend(const Image& src, Size to, std::size_t x, std::size_t y, f64 be
             sum += (1 - std::abs(i - u)) * (1 - std::abs(j - v)) * (outside && beyond >= 0 ? beyond : inside(src, i, j, 0));
         }
     return sum;
+}
+
+static f64 blend(const Image& src, Size to, std::size_t x, std::size_t y, f64 beyond)
+{
+    return blendAt(src, middle(x, src.size.width, to.width), middle(y, src.size.height, to.height), beyond);
 }
 
 /// A cubic filter, down and then across. Positions count 32nds of pixels, steps are a little too short.
@@ -472,6 +486,102 @@ TEST(GeometryPixels, FollowMatrices)
     EXPECT_PIXELS(zel3ChannelWarpPerspectiveu8, 3, anySize, warped({}), matrix);
     EXPECT_PIXELS(zel3ChannelWarpPerspectiveu8_v2, 3, anySize, warped({}), matrix);
     EXPECT_PIXELS(zel2Plane, 1, anySize, warped({}));
+}
+
+/// The source position by the first two rows of the matrix.
+struct Position {
+    Position(std::size_t x, std::size_t y)
+        : x(matrix[0] * f32(x) + matrix[1] * f32(y) + matrix[2]), y(matrix[3] * f32(x) + matrix[4] * f32(y) + matrix[5]) {}
+    bool isOn(const Image& src, f64 end = 0) const
+    {
+        return x >= 0 && y >= 0 && x <= f64(src.size.width - 1) - end && y <= f64(src.size.height - 1) - end;
+    }
+    f64 x, y;
+};
+
+static f64 turned(const Image& src, Size, std::size_t x, std::size_t y, std::size_t)
+{
+    const Position p(x, y);
+    return p.isOn(src) ? blendAt(src, p.x, p.y, -1) : 0;
+}
+static f64 turnedNearest(const Image& src, Size, std::size_t x, std::size_t y, std::size_t)
+{
+    const Position p(x, y);
+    const f64 column = std::floor(p.x + 0.5), row = std::floor(p.y + 0.5);
+    const bool isOn = column >= 0 && row >= 0 && column < f64(src.size.width) && row < f64(src.size.height);
+    return isOn ? inside(src, column, row, 0) : 99;
+}
+
+/// The first pixel of a row's run comes from 4 x 4 pixels and may lie on the last column and row, the others from 3 x 3.
+static f64 turnedCubic(const Image& src, Size, std::size_t x, std::size_t y, std::size_t channel)
+{
+    const Position p(x, y);
+    bool first = true;
+    for (std::size_t i = 0; i < x; ++i) first &= !Position(i, y).isOn(src);
+    if (!p.isOn(src, first ? 0 : 0.001)) return 0;
+    const auto weight = [](f64 t) {
+        return t < 1 ? t * t * (1.25 * t - 2.25) + 1 : t < 2 ? t * (t * (-0.75 * t + 3.75) - 6) + 3 : 0;
+    };
+    f64 sum = 0, total = 0;
+    for (f64 j = std::floor(p.y) - 1; j <= std::floor(p.y) + 1 + first; ++j)
+        for (f64 i = std::floor(p.x) - 1; i <= std::floor(p.x) + 1 + first; ++i) {
+            if (i < 0 || j < 0 || i >= f64(src.size.width) || j >= f64(src.size.height)) continue;
+            const f64 share = weight(std::abs(i - p.x)) * weight(std::abs(j - p.y));
+            sum += std::trunc(share * inside(src, i, j, channel)), total += share;
+        }
+    return std::clamp(std::trunc(sum / total), 0.0, 255.0);
+}
+
+TEST(GeometryPixels, FollowAffineMatrices)
+{
+    const Formula bilinear{turned, 0.51};
+    EXPECT_PIXELS(zelTransformAffineClippedu8, 1, anySize, bilinear, matrix);
+    EXPECT_PIXELS(zelTransformAffineClippedu8_v2, 1, anySize, bilinear, matrix, ZELVI_INTERP_AREA);
+    EXPECT_PIXELS(zelTransformAffineClippedu8_v3, 1, anySize, turnedNearest, matrix, ZELVI_INTERP_NEAREST,
+                  ZELVI_BORDER_CONSTANT, 99);
+    EXPECT_PIXELS(zel3ChannelTransformAffineClippedBCu8, 3, anySize, (Formula{turnedCubic, 1}), matrix);
+}
+
+TEST(GeometryPixels, ReportTheirRuns)
+{
+    using Runs = std::vector<u32>;
+    const u8 image[27] = {7};
+    u8 result[27];
+    Runs runs(6);
+    const f32 identity[] = {1, 0, 0, 0, 1, 0}, lastOnly[] = {1, 0, -2, 0, 1, 0}, outside[] = {1, 0, 9, 0, 1, 0};
+    zelTransformAffineClippedu8C(image, 3, 3, 3, identity, result, 3, 3, 3, runs.data());
+    EXPECT_EQ(runs, (Runs{0, 3, 0, 3, 0, 3}));
+    zelTransformAffineClippedu8C(image, 3, 3, 3, outside, result, 3, 3, 3, runs.data());
+    EXPECT_EQ(runs, (Runs{3, 3, 3, 3, 3, 3}));
+    zelTransformAffineClippedu8_v2V(image, 3, 3, 3, lastOnly, result, 3, 3, 3, runs.data(), ZELVI_INTERP_BILINEAR);
+    EXPECT_EQ(runs, (Runs{3, 3, 3, 3, 3, 3}));
+    EXPECT_EQ(result[2], 7);
+    zelTransformAffineClippedu8_v2V(image, 3, 3, 3, lastOnly, result, 3, 3, 3, runs.data(), ZELVI_INTERP_NEAREST);
+    EXPECT_EQ(runs, (Runs{2, 3, 2, 3, 2, 3}));
+    zel3ChannelTransformAffineClippedBCu8C(image, 3, 3, 9, identity, result, 3, 3, 9, runs.data());
+    EXPECT_EQ(runs, (Runs{0, 2, 0, 2, 0, 1}));
+}
+
+TEST(GeometryPixels, FillPatches)
+{
+    u8 image[20 * 20], patch[64] = {};
+    for (int i = 0; i < 400; ++i) image[i] = u8(i % 20 * 5 + i / 20 * 7);
+    const f32 half[] = {0.5f, 0, 0, 0.5f}, none[] = {std::nanf(""), 10};
+    const f32 middle[] = {10.5f, 10}, edge[] = {17, 10}, beyond[] = {17.75f, 10};
+    EXPECT_EQ(zelTransformAffineu8_v2C(image, 20, 20, 20, middle, half, patch, 6, 4, 8), ZELVI_SUCCESS);
+    for (int y = 0; y < 4; ++y)
+        for (int x = 0; x < 8; ++x)
+            EXPECT_EQ(patch[8 * y + x], x < 6 ? int((10.5f + 0.5f * f32(x - 3)) * 5 + (10 + 0.5f * f32(y - 2)) * 7) : 0);
+    EXPECT_EQ(zelTransformAffineu8_v2C(image, 20, 20, 20, edge, half, patch, 10, 4, 10), ZELVI_SUCCESS);   // up to column 19
+    EXPECT_EQ(zelTransformAffineu8_v2C(image, 20, 20, 20, beyond, half, patch, 10, 4, 10), ZELVI_ERROR_FAILURE);
+    EXPECT_EQ(zelTransformAffineu8_v2C(image, 20, 20, 20, none, half, patch, 6, 4, 8), ZELVI_ERROR_FAILURE);
+
+    const s32 identity[] = {65536, 0, 0, 65536}, last[] = {16 << 16, 16 << 16}, outside[] = {(16 << 16) + 1, 16 << 16};
+    EXPECT_EQ(zelTransformAffine8x8u8C(image, 20, 20, 20, last, identity, patch, 8), ZELVI_SUCCESS);
+    for (int i = 0; i < 64; ++i) EXPECT_EQ(patch[i], image[(12 + i / 8) * 20 + 12 + i % 8]);
+    EXPECT_EQ(zelTransformAffine8x8u8C(image, 20, 20, 20, outside, identity, patch, 8), ZELVI_ERROR_FAILURE);
+    const s32 wrapping[] = {613566757, -613566757, 0, 0};   // 7 times this is little more than 2^32
+    EXPECT_EQ(zelTransformAffine8x8u8C(image, 20, 20, 20, last, wrapping, patch, 8), ZELVI_ERROR_FAILURE);
 }
 
 /// Maps for results of any size. They begin with positions at the edges of pixels.
