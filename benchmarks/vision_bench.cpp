@@ -57,6 +57,18 @@ static const std::vector<u8> photo = [] {
 }();
 static u32 count;
 
+/// Places inside and at the edges of the blocks.
+static const std::vector<u32> corners = [] {
+    std::vector<u32> places;
+    for (u32 i = 0; i < 1000; ++i) places.push_back(48 + i % 38 * 48), places.push_back(40 + i / 38 * 40);
+    return places;
+}();
+static const std::vector<u8> patch = [] {
+    std::vector<u8> pixels;
+    for (u32 i = 0; i < 32 * 32; ++i) pixels.push_back(photo[(500 + i / 32) * w + 500 + i % 32]);
+    return pixels;
+}();
+
 static const struct {
     std::string_view name;
     void (*run)();
@@ -86,6 +98,13 @@ static const struct {
                                                           ZELVI_BORDER_UNDEFINED, 0); }},
     {"remap_u8", [] { zelRemapu8_v2V(a, w, h, w, d, w, h, w, turn.mapX.data(), turn.mapY.data(), 4 * w, ZELVI_INTERP_BILINEAR,
                                      ZELVI_BORDER_UNDEFINED, 0); }},
+    {"corners_refine", [] { zelCornerRefineSubPixu8V(photo.data(), w, h, w, 5, 5, 5, 0, corners.data(), 1000, d); }},
+    {"patch_search", [] {
+        constexpr u32 middle = 516;
+        s32 score;
+        zelNCCPatchesOnRectu8C(patch.data(), 32, 32, photo.data(), w, h, w, &middle, &middle, 40, 40, 0, d, d, &score, 0,
+                               nullptr, nullptr, 1);
+    }},
     {"corners_fast9", [] { zelCornerFast9u8V(photo.data(), w, h, w, 20, 3, d, w * h / 2, &count); }},
     {"corners_harris", [] { zelCornerHarrisu8V(photo.data(), w, h, w, 5, d, w * h / 2, &count, 20000); }},
     {"corners_good", [] { zelGoodFeatureToTracku8V(photo.data(), w, h, w, 0, 5, 50, d, w * h / 2, &count); }},

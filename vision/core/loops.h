@@ -14,6 +14,7 @@ template <class F> [[gnu::always_inline]] inline void forEach(std::size_t count,
     for (; i + block <= count; i += block)
 #pragma GCC ivdep
         for (std::size_t k = 0; k < block; ++k) f(i + k);
+#pragma GCC ivdep
     for (std::size_t k = 0; k < count % block; ++k) f(i + k);
 }
 

@@ -1,0 +1,90 @@
+// Moves corners to where they really are: there all gradients nearby stand at right angles to the way that leads to them.
+#include "vision/reference/refine.h"
+#include "vision/core/log.h"
+#include "vision/core/scratch.h"
+#include <numeric>
+
+using namespace zel;
+
+s32 getRectSubPix(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, f32* patch, u32 patchWidth, u32 patchHeight,
+                  f32 x, f32 y)
+{
+    if (!patchWidth || !patchHeight || !srcWidth || !srcHeight) return -1;
+    sampleAround({src, srcStride}, srcWidth, srcHeight, {x, y}, patchWidth, patchHeight, patch);
+    return 0;
+}
+
+/// One direction of the window around a corner. Pixels weigh less the further away they are.
+struct Side {
+    explicit Side(u32 half) : half(f32(half)), size(2 * std::size_t(half) + 1) {}
+    void weigh(f32* weights) const
+    {
+        for (std::size_t i = 0; i < size; ++i) {
+            const f32 distance = f32(i) - half;
+            weights[i] = half > 0 ? std::exp(1 / (half * half) * -(distance * distance)) : 1;
+        }
+    }
+    f32 half;
+    std::size_t size;
+};
+
+/// Rows are made of whole vectors. What they hold beyond their end is not used.
+static std::size_t roomFor(std::size_t columns) { return (columns + 3) & ~std::size_t(3); }
+
+/// The gradients' products, and these times the way from the corner.
+struct Sums { f32 xx, xy, yy, x, y; };
+
+/// The patch has another pixel on each side of the window. `columns` is room for five rows.
+static Sums sumGradients(const f32* patch, std::size_t pitch, const Side& width, const Side& height, const f32* across,
+                         const f32* down, f32* columns)
+{
+    const std::size_t count = roomFor(width.size);
+    std::fill_n(columns, 5 * count, 0.0f);
+    f32 *const xx = columns, *const xy = xx + count, *const yy = xy + count, *const toX = yy + count, *const toY = toX + count;
+    for (std::size_t row = 0; row < height.size; ++row) {
+        const f32 y = f32(row) - height.half;
+        forEach(count, [=, half = width.half, p = patch + (row + 1) * pitch + 1, down = down[row]](std::size_t i) {
+            const f32 x = f32(s32(i)) - half, weight = across[i] * down;
+            const f32 dx = p[i + 1] - p[i - 1], dy = p[i + pitch] - p[i - pitch];
+            const f32 a = dx * dx * weight, b = dx * dy * weight, c = dy * dy * weight;
+            xx[i] += a, xy[i] += b, yy[i] += c, toX[i] += x * a + y * b, toY[i] += x * b + y * c;
+        });
+    }
+    const auto sum = [&](const f32* values) { return std::accumulate(values, values + width.size, 0.0f); };
+    return {sum(xx), sum(xy), sum(yy), sum(toX), sum(toY)};
+}
+
+/// Corners that run away stay where they were. The others move until they are no further than `stop` from there.
+extern "C" s32 zelCornerRefineSubPixu8C(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u32 windowWidth,
+                                        u32 windowHeight, u32 maxIterations, f32 stop, const u32* corners, u32 count, f32* out)
+{
+    std::copy_n(corners, 2 * std::size_t(count), out);
+    if (!srcWidth || !srcHeight) return 0;
+    const Side width(windowWidth), height(windowHeight);
+    const std::size_t pitch = roomFor(width.size + 2), rows = height.size + 2;
+    const bool huge = std::max(windowWidth, windowHeight) >> 30;   // the product below would not fit
+    const Scratch<f32> memory(huge ? SIZE_MAX : pitch * rows + 6 * pitch + rows);
+    if (!memory) return ZEL_LOG(ERROR, "zelCornerRefineSubPixu8: no memory"), 0;
+    f32 *const patch = memory.data(), *const columns = patch + pitch * rows, *const across = columns + 5 * pitch;
+    f32* const down = across + pitch;
+    width.weigh(across), height.weigh(down);
+
+    for (std::size_t corner = 0; corner < count; ++corner) {
+        const Position start{out[2 * corner], out[2 * corner + 1]};
+        Position at = start, way{};
+        const auto within = [&](f32 x, f32 y) { return std::abs(way.x) <= x && std::abs(way.y) <= y; };
+        u32 step = 0;
+        do {
+            sampleFrom({at.x - (width.half + 1), at.y - (height.half + 1)}, {src, srcStride}, srcWidth, srcHeight, pitch, rows,
+                       patch);
+            const Sums s = sumGradients(patch, pitch, width, height, across, down, columns);
+            const f32 determinant = s.xx * s.yy - s.xy * s.xy, scale = 1 / determinant;
+            if (std::abs(determinant) > 0x1p-46f)
+                at = {at.x + s.x * (s.yy * scale) - s.y * (s.xy * scale), at.y + s.y * (s.xx * scale) - s.x * (s.xy * scale)};
+            way = {at.x - start.x, at.y - start.y};
+        } while (++step < maxIterations && !(way.x * way.x + way.y * way.y <= stop * stop) && within(1e6f, 1e6f));
+        if (within(width.half, height.half)) out[2 * corner] = at.x, out[2 * corner + 1] = at.y;
+    }
+    return 0;
+}
+ZEL_SAME(zelCornerRefineSubPixu8C, zelCornerRefineSubPixu8V)
