@@ -1,0 +1,128 @@
+// Two values for all pixels: those above a threshold, or inside a range, and the others.
+#include "framework/data/threshold.h"
+#include "kernels/kernel_frame.h"
+
+namespace tvk::openvx {
+
+// ---- Implementation functions ----------------------------------------------------------------
+
+ZEL_API u32 thresholdu8(contextMode mode, const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride,
+                           u32 threshold, u8 trueValue, u8 falseValue)
+{
+    if (!src || !dst) return ZELVI_ERROR_BAD_PARAMETER;
+    return callVersion(mode, ZEL_VERSIONS(zelFilterThresholdu8_v3),
+                       src, width, height, srcStride, dst, dstStride, threshold, trueValue, falseValue);
+}
+
+ZEL_API u32 thresholdRangeu8(contextMode mode, const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride,
+                                u32 lower, u8 upper, u8 trueValue, u8 falseValue)
+{
+    if (!src || !dst) return ZELVI_ERROR_BAD_PARAMETER;
+    return callVersion(mode, ZEL_VERSIONS(zelFilterThresholdRangeu8_v2),
+                       src, width, height, srcStride, dst, dstStride, u8(lower), upper, trueValue, falseValue);
+}
+
+/// The vision library has no thresholds for 16-bit pixels, so every mode runs this.
+ZEL_API u32 thresholdRanges16(contextMode mode, const s16* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride,
+                                 s16 lower, s16 upper, u8 trueValue, u8 falseValue)
+{
+    if (!src || !dst) return ZELVI_ERROR_BAD_PARAMETER;
+    if (mode > modeReference) return ZELVI_ERROR_UNSUPPORTED_MODE;
+    zel::eachPixel(width, height, Plane<u8>{dst, dstStride},
+                   [=](s16 value) { return lower <= value && value <= upper ? trueValue : falseValue; },
+                   Plane<const s16>{src, srcStride});
+    return ZELVI_SUCCESS;
+}
+
+ZEL_API u32 thresholds16(contextMode mode, const s16* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride,
+                            s16 threshold, u8 trueValue, u8 falseValue)
+{
+    // Above the threshold is outside the range that ends with it.
+    return thresholdRanges16(mode, src, width, height, srcStride, dst, dstStride, INT16_MIN, threshold, falseValue, trueValue);
+}
+
+// ---- The kernel ------------------------------------------------------------------------------
+
+static vx_status runThreshold(contextMode mode, const Image& in, const Threshold& t, Image& out)
+{
+    const u32 width = in.width, height = in.height;
+    const u8 yes = u8(t.trueValue), no = u8(t.falseValue);
+    const bool range = t.thresholdType == VX_THRESHOLD_TYPE_RANGE;
+    const auto d = view<u8>(out, width, height);
+    mode = dspIfMultiplesOf8(mode, {in.width, out.width});
+
+    if (in.format == U008) {
+        const auto s = view<u8>(in, width, height);
+        return withFallback(mode, [&](contextMode m) {
+            return range
+                ? thresholdRangeu8(m, s.data, width, height, s.stride, d.data, d.stride, u32(t.lower), u8(t.upper), yes, no)
+                : thresholdu8(m, s.data, width, height, s.stride, d.data, d.stride, u32(t.value), yes, no);
+        });
+    }
+    const auto s = view<s16>(in, width, height);
+    return withFallback(mode, [&](contextMode m) {
+        return range
+            ? thresholdRanges16(m, s.data, width, height, s.stride, d.data, d.stride, s16(t.lower), s16(t.upper), yes, no)
+            : thresholds16(m, s.data, width, height, s.stride, d.data, d.stride, s16(t.value), yes, no);
+    });
+}
+
+static bool hasKnownTypes(const Threshold& t)
+{
+    return (t.thresholdType == VX_THRESHOLD_TYPE_BINARY || t.thresholdType == VX_THRESHOLD_TYPE_RANGE)
+        && (t.dataType == VX_TYPE_UINT8 || t.dataType == VX_TYPE_INT16);
+}
+
+static vx_status thresholdAll(contextMode mode, const Arguments& args)
+{
+    return runThreshold(mode, args.get<Image>(0), args.get<Threshold>(1), args.get<Image>(2));
+}
+
+static void thresholdInputValidator(const Arguments& args)
+{
+    require(isPacked(args.get<Image>(0), {U008, S016}) && hasKnownTypes(args.get<Threshold>(1)));
+}
+
+static void thresholdOutputValidator(const Arguments& args, u32, MetaFormat& output)
+{
+    const Image& in = args.get<Image>(0);
+    describeImage(output, in.width, in.height, output.imageFormat == VIRT ? U008 : output.imageFormat);
+}
+
+extern constinit const StockKernelNative g_kernelThreshold{
+    .name = "org.khronos.openvx.threshold",
+    .enumeration = VX_KERNEL_THRESHOLD,
+    .parameters = {
+        {0, VX_INPUT, VX_TYPE_IMAGE},
+        {1, VX_INPUT, VX_TYPE_THRESHOLD},
+        {2, VX_OUTPUT, VX_TYPE_IMAGE},
+    },
+    .run = thresholdAll,
+    .checkInputs = thresholdInputValidator,
+    .describeOutput = thresholdOutputValidator,
+};
+
+VX_EXPORT vx_status vxuTvkThreshold(contextMode mode, vx_context, vx_image input, vx_threshold threshold, vx_image output)
+{
+    return statusOf([&] {
+        const Image& in = checked(input);
+        require(isPacked(in, {U008, S016}), VX_ERROR_INVALID_FORMAT);
+        const Threshold& t = checked(threshold);
+        require(hasKnownTypes(t), VX_ERROR_INVALID_FORMAT);
+        return runThreshold(mode, in, t, checked(output));
+    });
+}
+
+} // namespace tvk::openvx
+
+using namespace tvk::openvx;
+
+VX_API vx_status vxuThreshold(vx_context context, vx_image input, vx_threshold threshold, vx_image output)
+{
+    return runImmediate(vxuTvkThreshold, context, input, threshold, output);
+}
+
+VX_API vx_node vxThresholdNode(vx_graph graph, vx_image input, vx_threshold threshold, vx_image output)
+{
+    return makeNode(graph, g_kernelThreshold, {input, threshold, output});
+}
