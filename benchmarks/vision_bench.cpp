@@ -3,6 +3,7 @@
 //     vision_bench --list          prints the names of the operations
 //     vision_bench OPERATION N     runs one N times on one thread
 #include "kernels/neon/arithmetic.h"
+#include "kernels/neon/colour.h"
 #include "vision/core/rows.h"
 #include <algorithm>
 #include <cstdio>
@@ -79,6 +80,8 @@ static const struct {
     {"nv12_to_rgb", [] { zelColorYCbCr420PseudoPlanarToRGB888u8V(a, b, w, h, w, w, d, 3 * w); }},
     {"rgb_to_nv12", [] { zelColorRGB888ToYCbCr420PseudoPlanaru8C(a, w, h, 3 * w, d, b, w, w); }},
     {"rgb_to_bgr", [] { zelColorRGB888ToBGR888u8C(a, w, h, 3 * w, d, 3 * w); }},
+    {"color_convert", [] { colorConvertV(0, tvk::openvx::NV12, tvk::openvx::RGB, w, h, a, b, nullptr, 1, 2, 0, w, w, 0,
+                                         d, nullptr, nullptr, 3, 0, 0, 3 * w, 0, 0); }},
     {"rgb_to_gray", [] { zelColorRGB888ToGrayu8V(a, w, h, 3 * w, d, w); }},
     {"lookup", [] { zelTableLookupu8V(a, w, h, w, b, d, w); }},
     {"integral", [] { zelIntegrateImageu8_v2V(a, w, h, w, d, 4 * (w + 1)); }},

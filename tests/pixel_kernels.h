@@ -5,6 +5,7 @@
 #include "framework/context/stock_kernels.h"
 #include "framework/data/image.h"
 #include "framework/graph/node.h"
+#include <functional>
 #include <gtest/gtest.h>
 #include <random>
 
@@ -35,7 +36,41 @@ protected:
         for (const PixelKernel& kernel : kernels) {
             SCOPED_TRACE(kernel.name);
             for (u32 width = 1; width <= 104 && !HasFailure(); width += width == 33 ? 64 : 1)
-                for (u32 run = 0; run < 7 && !HasFailure(); ++run) checkOnce(kernel, width, 1 + width % 3, run);
+                checkWidth(kernel, width, 1 + width % 3);
+        }
+    }
+
+    struct Shape { u32 format, width, height; };
+    using Images = std::vector<Image*>;   // the last one is the output
+    /// The same for other kernels, with images of these shapes. `work` does what the kernel should do.
+    void checkShapes(const std::vector<Shape>& shapes,
+                     const std::function<vx_node(vx_graph, const vx_image*, vx_image)>& makeNode,
+                     const std::function<vx_status(vx_context, const vx_image*, vx_image)>& runNow,
+                     const std::function<void(const Images&, bool isPortable)>& work)
+    {
+        for (u32 run = 0; run < 7 && !HasFailure(); ++run) {
+            std::vector<Picture> pictures(shapes.size());
+            Images images;
+            std::vector<vx_image> handles;
+            for (std::size_t i = 0; i < shapes.size(); ++i) {
+                make(pictures[i], Place((shapes[0].width + run + i) % places), shapes[i]);
+                images.push_back(pictures[i].image);
+                handles.push_back(handleOf<vx_image>(pictures[i].image));
+            }
+            const std::span<u8> around = pictures.back().around;
+            const std::vector<u8> before(around.begin(), around.end());
+            work(images, run == 6);
+            const std::vector<u8> expected(around.begin(), around.end());
+            std::copy(before.begin(), before.end(), around.begin());
+
+            EXPECT_EQ(runOnce(run, makeNode, runNow, handles), VX_SUCCESS) << "width " << shapes[0].width << ", run " << run;
+            const auto wrong = std::mismatch(expected.begin(), expected.end(), around.begin());
+            if (wrong.first != expected.end())
+                ADD_FAILURE() << "width " << shapes[0].width << ", run " << run << ", byte " << wrong.first - expected.begin()
+                              << " of " << expected.size() << ": " << +*wrong.second << " instead of " << +*wrong.first
+                              << ", before " << +before[std::size_t(wrong.first - expected.begin())];
+            for (Picture& picture : pictures)
+                for (std::size_t i = picture.owners.size(); i--;) releaseObject(*picture.owners[i]);
         }
     }
 
@@ -59,22 +94,31 @@ private:
         return picture.image;
     }
 
-    void make(Picture& picture, Place place, u32 width, u32 height, u32 format)
+    void make(Picture& picture, Place place, const Shape& shape)
     {
-        const u32 bytes = u32(pixelSize(format));
+        const auto [format, width, height] = shape;
+        const u32 grid = isOnGrid(imageFormat(format), {1, 1, 1, 1}) ? 1 : 2;
         if (place == channel && format == U008) {
             add(picture, add(picture, &context, width, height, YUV4), vx_enum(VX_CHANNEL_U));
         } else if (place == programMemory) {
-            const u32 stride = (width + 3) * bytes;
-            picture.memory.resize(stride * (height + 2));
-            void* const start = &picture.memory[stride + bytes];
-            const vx_imagepatch_addressing_t layout = {width,          height,         s32(bytes), s32(stride),
-                                                       VX_SCALE_UNITY, VX_SCALE_UNITY, 1,          1};
-            add(picture, &context, format, &layout, &start, vx_enum(VX_MEMORY_TYPE_HOST));
+            ImagePlane planes[4];
+            layPlanes(imageFormat(format), width, height, nullptr, planes);
+            std::vector<vx_imagepatch_addressing_t> layout;
+            std::vector<std::size_t> starts;
+            for (const ImagePlane& plane : planes) {
+                const u32 bytes = u32(plane.strideX), stride = (plane.width + 3) * bytes;
+                layout.push_back({width, height, s32(bytes), s32(stride), VX_SCALE_UNITY, VX_SCALE_UNITY, 1, 1});
+                starts.push_back(picture.memory.size() + stride + bytes);
+                picture.memory.resize(picture.memory.size() + stride * (plane.height + 2));
+            }
+            std::vector<void*> memory;
+            for (std::size_t start : starts) memory.push_back(picture.memory.data() + start);
+            add(picture, &context, format, layout.data(), memory.data(), vx_enum(VX_MEMORY_TYPE_HOST));
         } else if (place == region || place == regionOfRegion) {
-            Image* parent = add(picture, &context, width + 20, height + 5, format);
-            if (place == regionOfRegion) parent = add(picture, parent, rectangle<u32>{3, 1, width + 10, height + 3});
-            add(picture, parent, rectangle<u32>{2, 1, width, height});
+            Image* parent = add(picture, &context, width + 20, height + 5 * grid, format);
+            if (place == regionOfRegion)
+                parent = add(picture, parent, rectangle<u32>{3 * grid, grid, width + 10, height + 3 * grid});
+            add(picture, parent, rectangle<u32>{2 * grid, grid, width, height});
         } else {
             add(picture, &context, width, height, format);
         }
@@ -97,15 +141,16 @@ private:
     }
 
     /// Runs 0 to 2 are nodes on the CPU, the DSP and the GPU, the others go at once.
-    vx_status run(const PixelKernel& kernel, const std::vector<vx_image>& in, vx_image out, u32 run)
+    template <class MakeNode, class RunNow>
+    vx_status runOnce(u32 run, const MakeNode& makeNode, const RunNow& runNow, const std::vector<vx_image>& images)
     {
         static constexpr u64 targets[] = {1, 4, 2, 1, 4, 2, 0x200};
         if (run >= 3) {
             context.immediateTarget = targets[run];
-            return kernel.runNow(handleOf<vx_context>(&context), in.data(), out);
+            return runNow(handleOf<vx_context>(&context), images.data(), images.back());
         }
         auto& graph = static_cast<Graph&>(context.enrol(std::make_unique<Graph>(&context)));
-        vx_node node = kernel.makeNode(handleOf<vx_graph>(&graph), in.data(), out);
+        vx_node node = makeNode(handleOf<vx_graph>(&graph), images.data(), images.back());
         if (!node) return releaseObject(graph), VX_ERROR_INVALID_NODE;
         object(node)->target = targets[run];
         const vx_status status = graph.process();
@@ -114,34 +159,20 @@ private:
         return status;
     }
 
-    void checkOnce(const PixelKernel& kernel, u32 width, u32 height, u32 number)
+    void checkWidth(const PixelKernel& kernel, u32 width, u32 height)
     {
-        std::vector<Picture> pictures(kernel.inputs.size() + 1);
-        std::vector<vx_image> in;
-        for (std::size_t i = 0; i < pictures.size(); ++i) {
-            const bool isInput = i < kernel.inputs.size();
-            make(pictures[i], Place((width + number + i) % places), width, height, isInput ? kernel.inputs[i] : kernel.output);
-            if (isInput) in.push_back(handleOf<vx_image>(pictures[i].image));
-        }
-        Picture& output = pictures.back();
-        Image& image = *output.image;
-        const std::vector<u8> before(output.around.begin(), output.around.end());
-        std::vector<u8> expected = before;
-        for (u32 y = 0; y < height; ++y)
-            for (u32 x = 0; x < width; ++x) {
-                s64 values[8];
-                for (std::size_t i = 0; i < pictures.size(); ++i) values[i] = read(*pictures[i].image, x, y);
-                const s64 result = kernel.formula(values);
-                std::memcpy(&expected[image.planes[0].at(x, y) - output.around.data()], &result, pixelSize(kernel.output));
-            }
-        EXPECT_EQ(run(kernel, in, handleOf<vx_image>(&image), number), VX_SUCCESS) << "width " << width << ", run " << number;
-        const auto wrong = std::mismatch(expected.begin(), expected.end(), output.around.begin());
-        if (wrong.first != expected.end())
-            ADD_FAILURE() << "width " << width << ", run " << number << ", byte " << wrong.first - expected.begin() << " of "
-                          << expected.size() << ": " << +*wrong.second << " instead of " << +*wrong.first << ", before "
-                          << +before[std::size_t(wrong.first - expected.begin())];
-        for (Picture& picture : pictures)
-            for (std::size_t i = picture.owners.size(); i--;) releaseObject(*picture.owners[i]);
+        std::vector<Shape> shapes;
+        for (u32 format : kernel.inputs) shapes.push_back({format, width, height});
+        shapes.push_back({kernel.output, width, height});
+        checkShapes(shapes, kernel.makeNode, kernel.runNow, [&](const Images& images, bool) {
+            for (u32 y = 0; y < height; ++y)
+                for (u32 x = 0; x < width; ++x) {
+                    s64 values[8];
+                    for (std::size_t i = 0; i < images.size(); ++i) values[i] = read(*images[i], x, y);
+                    const s64 result = kernel.formula(values);
+                    std::memcpy(images.back()->planes[0].at(x, y), &result, pixelSize(kernel.output));
+                }
+        });
     }
 
     std::mt19937 random_;

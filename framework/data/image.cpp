@@ -200,14 +200,7 @@ bool Image::setChannelRange(u32 range)
     return true;
 }
 
-ImagePlane Image::channel(u32 index) const
-{
-    const ChannelRule& rule = imageFormat(format).channels.begin()[index];
-    ImagePlane channel = planes[rule.plane];
-    if (channel.data) channel.data += rule.offset;
-    if (rule.half) channel.width /= 2, channel.strideX *= 2, channel.stepX *= 2;
-    return channel;
-}
+ImagePlane Image::channel(u32 index) const { return channelOf(imageFormat(format), planes, index); }
 
 vx_size Image::getPatchSize(u32 index, const rectangle<u32>& region) const
 {

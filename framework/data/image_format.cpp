@@ -82,6 +82,16 @@ std::size_t layPlanes(const ImageFormat& format, u32 width, u32 height, u8* memo
     return size;
 }
 
+ImagePlane channelOf(const ImageFormat& format, const ImagePlane* planes, u32 index)
+{
+    const ChannelRule& rule = format.channels.begin()[index];
+    const u32 bytes = format.planes.begin()[rule.plane].bytes;
+    ImagePlane channel = planes[rule.plane];
+    if (channel.data) channel.data += rule.offset / bytes * channel.strideX + rule.offset % bytes;
+    if (rule.half) channel.width /= 2, channel.strideX *= 2, channel.stepX *= 2;
+    return channel;
+}
+
 std::size_t pixelSize(u32 code, u32 plane)
 {
     const ImageFormat* format = find(code);

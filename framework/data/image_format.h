@@ -46,6 +46,9 @@ bool isOnGrid(const ImageFormat& format, const rectangle<u32>& region);
 /// and strides, but no data.
 std::size_t layPlanes(const ImageFormat& format, u32 width, u32 height, u8* memory, ImagePlane (&planes)[4]);
 
+/// One channel, in the order R, G, B, A or Y, U, V, of an image with these planes.
+ImagePlane channelOf(const ImageFormat& format, const ImagePlane* planes, u32 index);
+
 /// Bytes from one sample of a plane to the next when nothing lies between them; 0 for a plane that the format doesn't have.
 std::size_t pixelSize(u32 format, u32 plane = 0);
 

@@ -1,0 +1,189 @@
+// Converts an image from one format of RGB or YUV to another.
+#include "kernels/kernel_frame.h"
+#include "kernels/neon/colour.h"
+#include "openvx-dsp/functions.h"
+
+namespace tvk::openvx {
+
+// ---- Implementation function -----------------------------------------------------------------
+
+static u32 convertOnDsp(s32 space, u32 width, u32 height, const ColorImage& from, const ColorImage& to)
+{
+    const auto& [s0, s1, s2] = from.planes;
+    const auto& [d0, d1, d2] = to.planes;
+    const bool is601 = space == VX_COLOR_SPACE_BT601_525 || space == VX_COLOR_SPACE_BT601_625;
+    const bool hasAlpha = from.format == RGBX || to.format == RGBX;
+    const bool uFirst = from.format == NV12, lumaFirst = from.format == YUYV;
+
+    if (from.format == to.format) return ZELVI_ERROR_UNSUPPORTED_MODE;
+    if (to.format == RGB || to.format == RGBX) switch (from.format) {
+        case RGB:
+        case RGBX: {
+            const auto convert = to.format == RGBX ? zelColorConvertRGB2RGBX : zelColorConvertRGBX2RGB;
+            return convert(s0.data, width, height, s0.strideX, s0.strideY, d0.data, d0.strideX, d0.strideY);
+        }
+        case NV12:
+        case NV21:
+            return zelColorConvertNV122RGB(s0.data, s0.strideX, s0.strideY, s1.data, s1.strideX, s1.strideY, width, height,
+                                           d0.data, d0.strideX, d0.strideY, !uFirst, hasAlpha, is601);
+        case YUYV:
+        case UYVY:
+            return zelColorConvertYUYV2RGB(s0.data, s0.strideX, s0.strideY, width, height, d0.data, d0.strideX, d0.strideY,
+                                           lumaFirst, hasAlpha, is601);
+        case IYUV:
+            return zelColorConvertIYUV2RGB(s0.data, s0.strideX, s0.strideY, s1.data, s1.strideX, s1.strideY, s2.data,
+                                           s2.strideX, s2.strideY, width, height, d0.data, d0.strideX, d0.strideY, hasAlpha,
+                                           is601);
+        }
+    if (to.format == NV12) switch (from.format) {
+        case RGB:
+        case RGBX:
+            return zelColorConvertRGB2NV12(s0.data, width, height, s0.strideX, s0.strideY, d0.data, d0.strideX, d0.strideY,
+                                           d1.data, d1.strideX, d1.strideY, hasAlpha);
+        case YUYV:
+        case UYVY: {
+            const auto convert = lumaFirst ? zelColorConvertYUYV2NV12 : zelColorConvertUYVY2NV12;
+            return convert(s0.data, width, height, s0.strideX, s0.strideY, d0.data, d1.data, 0, 0, d0.strideY, d1.strideY);
+        }
+        case IYUV:
+            return zelColorConvertIYUV2NV12(s0.data, s1.data, s2.data, width, height, 0, 0, 0, s0.strideY, s1.strideY,
+                                            s2.strideY, d0.data, d1.data, 0, 0, d0.strideY, d1.strideY);
+        }
+    if (to.format == IYUV || to.format == YUV4) switch (from.format) {
+        case RGB:
+        case RGBX: {
+            const auto convert = to.format == IYUV ? zelColorConvertRGB2IYUV : zelColorConvertRGB2YUV4;
+            return convert(s0.data, width, height, s0.strideX, s0.strideY, d0.data, d0.strideX, d0.strideY, d1.data,
+                           d1.strideX, d1.strideY, d2.data, d2.strideX, d2.strideY, hasAlpha);
+        }
+        case NV12:
+        case NV21: {
+            const auto convert = to.format == IYUV ? uFirst ? zelColorConvertNV122IYUV : zelColorConvertNV212IYUV
+                                                   : uFirst ? zelColorConvertNV122YUV4 : zelColorConvertNV212YUV4;
+            return convert(s0.data, s1.data, width, height, s1.strideX, s0.strideY, d0.strideX, s1.strideY, d0.data, d1.data,
+                           d2.data, 0, 0, 0, d0.strideY, d1.strideY, d2.strideY);
+        }
+        case YUYV:
+        case UYVY: {
+            if (to.format == YUV4) break;
+            const auto convert = lumaFirst ? zelColorConvertYUYV2IYUV : zelColorConvertUYVY2IYUV;
+            return convert(s0.data, width, height, s0.strideX, s0.strideY, d0.data, d1.data, d2.data, 0, 0, 0, d0.strideY,
+                           d1.strideY, d2.strideY);
+        }
+        case IYUV:
+            return zelColorConvertIYUV2YUV4(s0.data, s1.data, s2.data, width, height, 0, 0, 0, s0.strideY, s1.strideY,
+                                            s2.strideY, d0.data, d1.data, d2.data, 0, 0, 0, d0.strideY, d1.strideY, d2.strideY);
+        }
+    return ZELVI_ERROR_UNSUPPORTED_MODE;
+}
+
+static bool hasPlanes(const ColorImage& image)
+{
+    for (u32 i = 0; pixelSize(image.format, i); ++i)
+        if (!image.planes[i].data) return false;
+    return true;
+}
+
+ZEL_API u32 colorConvert(contextMode mode, s32 space, u32 srcFormat, u32 dstFormat, u32 width, u32 height, COLOR_PLANES(src),
+                         COLOR_PLANES(dst))
+{
+    const ColorImage from = COLOR_IMAGE(src), to = COLOR_IMAGE(dst);
+    if (!src0 || !dst0 || !hasPlanes(from) || !hasPlanes(to)) return ZELVI_ERROR_BAD_PARAMETER;
+    if (mode > modeReference || !convertsColor(srcFormat, dstFormat)) return ZELVI_ERROR_UNSUPPORTED_MODE;
+    if (mode == modeDsp) return convertOnDsp(space, width, height, from, to);
+    (mode == modeReference ? convertColor<f64> : convertColor<f32>)(space, width, height, from, to);
+    return ZELVI_SUCCESS;
+}
+
+// ---- The kernel ------------------------------------------------------------------------------
+
+/// The samples may lie apart, but each row has to hold them.
+static auto planesOf(const Image& image)
+{
+    for (u32 i = 0; i < image.planeCount(); ++i) {
+        const ImagePlane& plane = image.planes[i];
+        require(plane.strideX >= s64(pixelSize(image.format, i)) && plane.strideY >= plane.strideX * plane.width);
+        require(plane.strideY <= UINT32_MAX);
+    }
+    const auto& [p0, p1, p2, unused] = image.planes;
+    return std::tuple(p0.data, p1.data, p2.data, u32(p0.strideX), u32(p1.strideX), u32(p2.strideX), u32(p0.strideY),
+                      u32(p1.strideY), u32(p2.strideY));
+}
+
+static bool isPacked(const Image& image)
+{
+    for (u32 i = 0; i < image.planeCount(); ++i)
+        if (image.planes[i].strideX != s64(pixelSize(image.format, i))) return false;
+    return true;
+}
+
+static vx_status runColorConvert(contextMode mode, const Image& in, Image& out)
+{
+    if (!convertsColor(in.format, out.format)) return VX_FAILURE;
+    require(isOnGrid(imageFormat(out.format), {0, 0, in.width, in.height}), VX_ERROR_INVALID_DIMENSION);
+    require(covers(out, in));
+    mode = dspIfMultiplesOf8(mode, {in.width, out.width});
+    if (mode == modeDsp && !(isPacked(in) && isPacked(out))) mode = modeCpu;
+    const auto planes = std::tuple_cat(planesOf(in), planesOf(out));
+    return withFallback(mode, [&](contextMode m) {
+        const std::tuple image(m, s32(in.colorSpace), in.format, out.format, in.width, in.height);
+        return std::apply(colorConvert, std::tuple_cat(image, planes));
+    });
+}
+
+static vx_status colorConvertAll(contextMode mode, const Arguments& args)
+{
+    return runColorConvert(mode, args.get<Image>(0), args.get<Image>(1));
+}
+
+/// Pairs of pixels, and also of rows where the format has no samples for each row.
+static void checkInput(const Image& in)
+{
+    const bool hasRows = isOneOf(in.format, {YUYV, UYVY});
+    require(hasRows || isOneOf(in.format, {RGB, RGBX, NV12, NV21, IYUV}), VX_ERROR_INVALID_FORMAT);
+    require(in.width % 2 == 0 && (hasRows || in.height % 2 == 0), VX_ERROR_INVALID_DIMENSION);
+}
+
+static void colorConvertInputValidator(const Arguments& args) { checkInput(args.get<Image>(0)); }
+
+static void colorConvertOutputValidator(const Arguments& args, u32, MetaFormat& output)
+{
+    const Image& in = args.get<Image>(0);
+    require(in.format != output.imageFormat && convertsColor(in.format, output.imageFormat));
+    describeImage(output, in.width, in.height, output.imageFormat);
+}
+
+extern constinit const StockKernelNative g_kernelcolorconvert{
+    .name = "org.khronos.openvx.color_convert",
+    .enumeration = VX_KERNEL_COLOR_CONVERT,
+    .parameters = {
+        {0, VX_INPUT, VX_TYPE_IMAGE},
+        {1, VX_OUTPUT, VX_TYPE_IMAGE},
+    },
+    .run = colorConvertAll,
+    .checkInputs = colorConvertInputValidator,
+    .describeOutput = colorConvertOutputValidator,
+};
+
+VX_EXPORT vx_status vxuTvkColorConvert(contextMode mode, vx_context, vx_image input, vx_image output)
+{
+    return statusOf([&] {
+        const Image& in = checked(input);
+        checkInput(in);
+        return runColorConvert(mode, in, checked(output));
+    });
+}
+
+} // namespace tvk::openvx
+
+using namespace tvk::openvx;
+
+VX_API vx_status vxuColorConvert(vx_context context, vx_image input, vx_image output)
+{
+    return runImmediate(vxuTvkColorConvert, context, input, output);
+}
+
+VX_API vx_node vxColorConvertNode(vx_graph graph, vx_image input, vx_image output)
+{
+    return makeNode(graph, g_kernelcolorconvert, {input, output});
+}
