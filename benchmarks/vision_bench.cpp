@@ -121,6 +121,8 @@ static const struct {
     {"erode9_u8", [] { zelFilterErodeNxNu8V(a, w, h, w, 9, d, w); }},
     {"box3_u8", [] { zelBoxFilter3x3u8_v2V(a, w, h, w, d, w, ZELVI_BORDER_REPLICATE, 0); }},
     {"threshold_u8", [] { zelFilterThresholdu8V(a, w, h, w, d, w, 120); }},
+    {"sobel3_s16", [] { zelFilterSobel3x3u8s16V(a, w, h, w, d, nullptr, 2 * w, ZELVI_BORDER_REPLICATE, 0); }},
+    {"canny3_u8", [] { zelFilterCannyu8V(photo.data(), w, h, w, 3, 60, 120, ZELVI_NORM_L1, a, w, b, d, 2 * w); }},
     {"histogram", [] { zelImageIntensityHistogramC(a, w, 0, 0, w, h, d); }},
 };
 

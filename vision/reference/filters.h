@@ -52,7 +52,9 @@ using Box11 = Weighted<ones11, ones11, u16, mean<542>>;
 using SobelX3 = Weighted<smooth3, slope3, s16, unchanged>;
 using SobelY3 = Weighted<slope3, smooth3, s16, unchanged>;
 using SobelX5 = Weighted<smooth5, slope5, s16, unchanged>;
+using SobelY5 = Weighted<slope5, smooth5, s16, unchanged>;
 using SobelX7 = Weighted<smooth7, slope7, s32, saturated>;
+using SobelY7 = Weighted<slope7, smooth7, s32, saturated>;
 
 /// The edges of an image after a Gaussian: each pixel is the mean of the pixels that its window has inside the image.
 template <auto weight, class T> void blurFrame(Plane<const T> src, std::size_t width, std::size_t height, Plane<T> dst)
