@@ -1,0 +1,89 @@
+// Motion of blocks of 16 x 16 pixels from one image to the next.
+#include "vision/core/helpers.h"
+#include "vision/core/internal.h"
+#include "vision/core/pixels.h"
+#include <cstdlib>
+
+using namespace zel;
+
+extern "C" u32 calculateBlockSum16x16C(const u8* block, u32 stride)
+{
+    u32 sum = 0;
+    for (u32 y = 0; y < 16; ++y)
+        for (u32 x = 0; x < 16; ++x) sum += Plane{block, stride}.row(y)[x];
+    return sum;
+}
+ZEL_SAME(calculateBlockSum16x16C, calculateBlockSum16x16V)
+
+/// The difference of two blocks without that of their means.
+extern "C" u32 calculateBlockSAD_ZeroMean16x16C(const u8* a, const u8* b, u32 stride)
+{
+    const auto sumOf = core::word(calculateBlockSum16x16_);
+    const s32 change = s32(sumOf(a, stride) >> 8) - s32(sumOf(b, stride) >> 8);
+    u32 sum = 0;
+    for (u32 y = 0; y < 16; ++y)
+        for (u32 x = 0; x < 16; ++x) sum += u32(std::abs(Plane{a, stride}.row(y)[x] - Plane{b, stride}.row(y)[x] - change));
+    return sum;
+}
+ZEL_SAME(calculateBlockSAD_ZeroMean16x16C, calculateBlockSAD_ZeroMean16x16V)
+
+struct Place {
+    u64 x, y;
+    bool operator==(const Place&) const = default;
+};
+
+/// The place in the second image that looks most like a block of the first one.
+struct Search {
+    const u8* block;
+    Plane<const u8> image;
+    Place best;
+    u16 least, most = 0;
+
+    void look(Place first, Place last, u64 step)
+    {
+        for (u64 y = first.y; y <= last.y; y += step)
+            for (u64 x = first.x; x <= last.x; x += step) {
+                const u16 difference = zelSumOfAbsoluteDiff16x16u8(block, image.stride, image.row(y) + x, image.stride);
+                most = std::max(most, difference);
+                if (difference < least) least = difference, best = {x, y};
+            }
+    }
+};
+
+/// Blocks stand `shiftSize` pixels apart. Dark ones, and those that hardly change, are skipped.
+extern "C" s32 zelTrackBMOpticalFlow16x16u8C(const u8* src1, const u8* src2, u32 srcWidth, u32 srcHeight, u32 srcStride,
+                                             u32 roiLeft, u32 roiTop, u32 roiRight, u32 roiBottom, u32 shiftSize,
+                                             u32 searchWidth, u32 searchHeight, u32 searchStep, u32, u32* numMv, u32* locX,
+                                             u32* locY, u32* mvX, u32* mvY)
+{
+    const auto holdsBlock = [](u32 first, u32 end, u32 size) { return end <= size && end >= first && end - first >= 16; };
+    if (srcStride < srcWidth || !holdsBlock(roiLeft, roiRight, srcWidth) || !holdsBlock(roiTop, roiBottom, srcHeight)
+        || shiftSize == 0 || searchStep == 0)
+        return 2;
+    const Plane first{src1, srcStride}, second{src2, srcStride};
+    const Place last{srcWidth - 16, srcHeight - 16};   // of blocks in the image
+    const auto endOf = [=](u64 end, u64 most) { return std::min((end + shiftSize - 1) / shiftSize * shiftSize, most); };
+
+    u32 count = 0;
+    for (u64 y = roiTop / shiftSize * shiftSize; y <= endOf(roiBottom, last.y); y += shiftSize)
+        for (u64 x = roiLeft / shiftSize * shiftSize; x <= endOf(roiRight, last.x); x += shiftSize) {
+            const u8 *const block = first.row(y) + x, *const there = second.row(y) + x;
+            const u32 sum = core::word(calculateBlockSum16x16_)(block, srcStride);
+            if (sum < 5120) continue;
+            if (core::word(calculateBlockSAD_ZeroMean16x16_)(block, there, srcStride) < 8 * sum / 100 + 1280) continue;
+
+            const auto from = [](u64 place, u64 reach) { return std::max(place, reach) - reach; };
+            Search search{block, second, {x, y}, zelSumOfAbsoluteDiff16x16u8(block, srcStride, there, srcStride)};
+            search.look({from(x, searchWidth), from(y, searchHeight)},
+                        {std::min(x + searchWidth, last.x), std::min(y + searchHeight, last.y)}, searchStep);
+            const Place coarse = search.best;
+            if (searchStep > 1)
+                search.look({from(coarse.x, 1), from(coarse.y, 1)},
+                            {std::min(coarse.x + 1, last.x), std::min(coarse.y + 1, last.y)}, 1);
+            if (search.best == Place{x, y} || !(f32(sum) * 0.5f > search.least) || search.least >= search.most >> 1) continue;
+            locX[count] = u32(x), locY[count] = u32(y);
+            mvX[count] = u32(search.best.x), mvY[count] = u32(search.best.y), ++count;
+        }
+    *numMv = count;
+    return 0;
+}
