@@ -113,6 +113,29 @@ TEST(PyramidLevels, KeepTheirStrides)
     }
 }
 
+TEST(PyramidLevels, ShrinkByQuartersOfAnOctave)
+{
+    std::vector<u8> image(64 * 48);
+    for (std::size_t i = 0; i < image.size(); ++i) image[i] = u8(i * i >> 3);
+    for (const auto create : {zelPyramidCreateu8_v3C, zelPyramidCreateu8_v3V}) {
+        zelPyramidLevel_v2 levels[6];
+        ASSERT_EQ(zelPyramidAllocate_v3C(levels, 64, 48, 64, 1, 16, 6, ZELVI_PYRAMID_SCALE_ORB, 0), ZELVI_SUCCESS);
+        EXPECT_EQ(create(image.data(), 64, 48, 64, 6, ZELVI_PYRAMID_SCALE_ORB, levels), ZELVI_SUCCESS);
+        for (u32 i = 1; i < 6; ++i) {
+            const auto& [pixels, width, height, stride] = levels[i];
+            const zelPyramidLevel_v2& before = levels[i - 1];
+            std::vector<u8> blurred(before.width * before.height), expected(width * height);
+            zelFilterGaussian5x5u8C(static_cast<u8*>(before.ptr), before.width, before.height, before.stride, blurred.data(),
+                                    before.width, 1);
+            zelScaleu8C(blurred.data(), before.width, before.height, before.width, expected.data(), width, height, width,
+                        ZELVI_INTERP_NEAREST);
+            for (u32 y = 0; y < height; ++y)
+                EXPECT_EQ(std::memcmp(static_cast<u8*>(pixels) + y * stride, &expected[y * width], width), 0) << i << ": " << y;
+        }
+        zelPyramidDelete_v2C(levels, 6, 1);
+    }
+}
+
 TEST(PyramidLevels, HaveSlopesOfTheirOwn)
 {
     const zelPyramidLevel images[] = {{at(), 641, 481}, {at(1), 9, 9}, {at(2), 9, 9}};
