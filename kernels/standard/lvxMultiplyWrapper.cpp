@@ -1,0 +1,173 @@
+// The product of two images, scaled by a power of two or by 1/255.
+#include "kernels/standard/arithmetic_frame.h"
+#include "openvx-dsp/functions.h"
+#include <cmath>
+
+namespace tvk::openvx {
+
+/// The head of an implementation function, with the names of its arguments.
+#define IMPLEMENTATION(name, A, B, D, ...)                                                                                  \
+    ZEL_API u32 name(contextMode mode, const A* src1, u32 width, u32 height, u32 src1Stride, const B* src2, u32 src2Stride, \
+                     zelConvertPolicy policy, D* dst, u32 dstStride __VA_OPT__(, ) __VA_ARGS__)
+
+// ---- Products scaled by a power of two -------------------------------------------------------
+
+static bool isScale(f32 scale) { return scale > 0 && std::isfinite(scale); }
+
+/// How far to the right a scale shifts a product: 1 and 2 by 0 bits, 1/2 by 1, 8 by -2. From -16 to 30.
+static s8 shiftOf(f32 scale)
+{
+    int exponent;
+    const f32 mantissa = 2 * std::frexp(std::min(scale, 131072.0f), &exponent);   // from 1 to 2
+    const f32 fraction = mantissa * 2.024658f + mantissa * (mantissa * -0.344845f) - 1.674873f;
+    const f32 logarithm = fraction - f32(31 - exponent) + 30;   // the order decides how it is rounded
+    return s8(std::min(-s32(logarithm - 0.1), 30));
+}
+
+/// The DSP has a function for each policy.
+template <class T, zel::dsp::Scaled<T, T, T>& wrapping, zel::dsp::Scaled<T, T, T>& saturating>
+static zelStatus multiplyOnDsp(const T* src1, u32 width, u32 height, u32 src1Stride, const T* src2, u32 src2Stride, s8 shift,
+                               zelConvertPolicy policy, T* dst, u32 dstStride)
+{
+    if (policy > ZELVI_CONVERT_POLICY_SATURATE) return ZELVI_ERROR_UNSUPPORTED_MODE;
+    auto& function = policy == ZELVI_CONVERT_POLICY_WRAP ? wrapping : saturating;
+    return zelStatus(function(src1, width, height, src1Stride, src2, src2Stride, shift, dst, dstStride));
+}
+
+/// Only here the DSP wants to know whether to wrap.
+static zelStatus multiplyBytesToWordsOnDsp(const u8* src1, u32 width, u32 height, u32 src1Stride, const u8* src2, u32 src2Stride,
+                                           s8 shift, zelConvertPolicy policy, s16* dst, u32 dstStride)
+{
+    const bool wraps = policy == ZELVI_CONVERT_POLICY_WRAP;
+    return zelStatus(zelMultiplyu8u8s16Q(src1, width, height, src1Stride, src2, src2Stride, shift, wraps, dst, dstStride));
+}
+
+#define SCALED_PRODUCT(name, T, D, simd, portable, ...)                                                                     \
+    IMPLEMENTATION(name, T, T, D, f32 scale)                                                                                \
+    {                                                                                                                       \
+        if (!src1 || !src2 || !dst || !isScale(scale)) return ZELVI_ERROR_BAD_PARAMETER;                                    \
+        return callVersion(mode, simd, __VA_ARGS__, portable, src1, width, height, src1Stride, src2, src2Stride,            \
+                           shiftOf(scale), policy, dst, dstStride);                                                         \
+    }
+SCALED_PRODUCT(multiplyu8, u8, u8, zelElementMultiplyu8V, zelElementMultiplyu8C,
+               multiplyOnDsp<u8, zelElementMultiplyu8Q_wrap, zelElementMultiplyu8Q_sat>)
+SCALED_PRODUCT(multiplys16, s16, s16, zelElementMultiplys16V, zelElementMultiplys16C,
+               multiplyOnDsp<s16, zelElementMultiplys16Q_wrap, zelElementMultiplys16Q_sat>)
+SCALED_PRODUCT(multiplyu8u8s16, u8, s16, zelElementMultiplyu8s16V, zelElementMultiplyu8s16C, multiplyBytesToWordsOnDsp)
+
+/// The vision library multiplies only images of one type.
+IMPLEMENTATION(multiplyu8s16, u8, s16, s16, f32 scale)
+{
+    if (!src1 || !src2 || !dst || !isScale(scale)) return ZELVI_ERROR_BAD_PARAMETER;
+    return withWords(mode, src1, width, height, src1Stride, [&](const s16* words, u32 stride) {
+        return multiplys16(mode, words, width, height, stride, src2, src2Stride, policy, dst, dstStride, scale);
+    });
+}
+
+// ---- Products scaled by 1/255 ----------------------------------------------------------------
+
+/// Results lose their fraction. An unknown policy changes nothing.
+template <class A, class B, class D>
+static void divideBy255(const A* src1, u32 width, u32 height, u32 src1Stride, const B* src2, u32 src2Stride,
+                        zelConvertPolicy policy, D* dst, u32 dstStride)
+{
+    const auto scaled = [](s32 a, s32 b) { return sizeof(A) == 1 ? a * b / 255 : s32(a * b * f64(1 / 255.0f)); };
+    const auto run = [&](auto formula) {
+        zel::eachPixel(width, height, Plane<D>{dst, dstStride}, formula, Plane<const A>{src1, src1Stride},
+                       Plane<const B>{src2, src2Stride});
+    };
+    zel::withPolicy(policy, run, [=](A a, B b) { return D(scaled(a, b)); },
+                    [=](A a, B b) { return zel::clampTo<D>(scaled(a, b)); });
+}
+
+#define PRODUCT_BY_255(name, A, B, D, onDsp)                                                                                \
+    IMPLEMENTATION(name, A, B, D)                                                                                           \
+    {                                                                                                                       \
+        if (!src1 || !src2 || !dst) return ZELVI_ERROR_BAD_PARAMETER;                                                       \
+        if (mode == modeDsp)                                                                                                \
+            return onDsp(src1, width, height, src1Stride, src2, src2Stride, policy == ZELVI_CONVERT_POLICY_WRAP, dst,       \
+                         dstStride);                                                                                        \
+        constexpr auto* function = divideBy255<A, B, D>;                                                                    \
+        return callVersion(mode, function, function, function, src1, width, height, src1Stride, src2, src2Stride, policy,   \
+                           dst, dstStride);                                                                                 \
+    }
+PRODUCT_BY_255(multiply255u8, u8, u8, u8, zelMultiply255u8Q)
+PRODUCT_BY_255(multiply255u8u8s16, u8, u8, s16, zelMultiply255u8u8s16Q)
+PRODUCT_BY_255(multiply255u8s16, u8, s16, s16, zelMultiply255u8s16Q)
+PRODUCT_BY_255(multiply255s16, s16, s16, s16, zelMultiply255s16Q)
+
+// ---- The kernel ------------------------------------------------------------------------------
+
+static constexpr ArithmeticFunctions<f32> products = {multiplyu8, multiplyu8u8s16, multiplyu8s16, nullptr, multiplys16};
+static constexpr ArithmeticFunctions<> productsBy255 = {multiply255u8, multiply255u8u8s16, multiply255u8s16, nullptr,
+                                                        multiply255s16};
+
+/// Scales between 1/256 and `limit` count as 1/255.
+static vx_status runMultiply(contextMode mode, const Image& in1, const Image& in2, f32 scale, f32 limit, vx_enum policy,
+                             Image& out)
+{
+    require(isScale(scale));
+    if (in1.format == S016 && in2.format == U008) return runMultiply(mode, in2, in1, scale, limit, policy, out);
+    if (scale > 1 / 256.0f && scale < limit) return runArithmetic(productsBy255, mode, in1, in2, policy, out);
+    return runArithmetic(products, mode, in1, in2, policy, out, scale);
+}
+
+static vx_status multiplyAll(contextMode mode, const Arguments& args)
+{
+    return runMultiply(mode, args.get<Image>(0), args.get<Image>(1), args.value<f32>(2), 1 / 244.0f, args.value<vx_enum>(3),
+                       args.get<Image>(5));
+}
+
+/// Every rounding gives the same results.
+static void multiplyInputValidator(const Arguments& args)
+{
+    checkArithmetic(args, 3);
+    require(isScale(args.value<f32>(2)));
+    require(isOneOf(args.value<vx_enum>(4), {VX_ROUND_POLICY_TO_ZERO, VX_ROUND_POLICY_TO_NEAREST_EVEN}));
+}
+
+extern constinit const StockKernelNative g_kernelMultiply{
+    .name = "org.khronos.openvx.multiply",
+    .enumeration = VX_KERNEL_MULTIPLY,
+    .parameters = {
+        {0, VX_INPUT, VX_TYPE_IMAGE},
+        {1, VX_INPUT, VX_TYPE_IMAGE},
+        {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},
+        {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},
+        {4, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},
+        {5, VX_OUTPUT, VX_TYPE_IMAGE},
+    },
+    .run = multiplyAll,
+    .checkInputs = multiplyInputValidator,
+    .describeOutput = describeArithmetic,
+};
+
+VX_EXPORT vx_status vxuTvkMultiply(contextMode mode, vx_context, vx_image input1, vx_image input2, float scale,
+                                   int overflowPolicy, int, vx_image output)
+{
+    return statusOf([&] {
+        const Image& in1 = checked(input1);
+        require(isOneOf(in1.format, {U008, S016}), VX_ERROR_INVALID_FORMAT);
+        const Image& in2 = checked(input2);
+        require(isOneOf(in2.format, {U008, S016}), VX_ERROR_INVALID_FORMAT);
+        Image& out = checked(output);
+        require(isOneOf(out.format, {U008, S016}));
+        return runMultiply(mode, in1, in2, scale, 1 / 254.0f, overflowPolicy, out);
+    });
+}
+
+} // namespace tvk::openvx
+
+using namespace tvk::openvx;
+
+VX_API vx_status vxuMultiply(vx_context context, vx_image in1, vx_image in2, vx_float32 scale, vx_enum overflow_policy,
+                             vx_enum rounding_policy, vx_image out)
+{
+    return runImmediate(vxuTvkMultiply, context, in1, in2, scale, overflow_policy, rounding_policy, out);
+}
+
+VX_API vx_node vxMultiplyNode(vx_graph graph, vx_image in1, vx_image in2, vx_scalar scale, vx_enum overflow_policy,
+                              vx_enum rounding_policy, vx_image out)
+{
+    return makeNode(graph, g_kernelMultiply, {in1, in2, scale, overflow_policy, rounding_policy, out});
+}
