@@ -70,6 +70,14 @@ static const std::vector<u8> patch = [] {
     return pixels;
 }();
 
+static constexpr zelCameraCalibration lens{0.002f, 0.002f, 960, 540, 0.1f, -0.05f, 0.002f, -0.001f};
+static constexpr f32 pinhole[9] = {0.002f, 0, -0.96f, 0, 0.002f, -0.54f, 0, 0, 1};   // the inverse matrix
+static std::vector<u16> spans = [] {
+    std::vector<u16> pairs(2 * h);
+    for (u32 y = 0; y < h; ++y) pairs[2 * y + 1] = w;
+    return pairs;
+}();
+
 static const struct {
     std::string_view name;
     void (*run)();
@@ -134,6 +142,11 @@ static const struct {
     {"threshold_u8", [] { zelFilterThresholdu8V(a, w, h, w, d, w, 120); }},
     {"sobel3_s16", [] { zelFilterSobel3x3u8s16V(a, w, h, w, d, nullptr, 2 * w, ZELVI_BORDER_REPLICATE, 0); }},
     {"canny3_u8", [] { zelFilterCannyu8V(photo.data(), w, h, w, 3, 60, 120, ZELVI_NORM_L1, a, w, b, d, 2 * w); }},
+    {"undistort_points", [] { zelGeomUndistortPoint2xNf32V(&lens, a, 8, w * h, d, 8); }},
+    {"disparity_to_depth", [] { zelUndistortDisparityConvertDepthf32V(turn.mapX.data(), w, h, 4 * w, a, w, turn.mapY.data(), 4 * w,
+                                                                      1, pinhole, pinhole, d, 4 * w); }},
+    {"depth_to_points", [] { zelConvertDepthImageToPointCloudf32V(turn.mapX.data(), w, h, 4 * w, pinhole, d, 0); }},
+    {"jacobian_se2", [] { zelJacobianSE2f32V(photo.data(), spans.data(), photo.data(), a, b, w, h, w, c, c, c, &count); }},
     {"histogram", [] { zelImageIntensityHistogramC(a, w, 0, 0, w, h, d); }},
 };
 

@@ -78,3 +78,54 @@ TEST(GeometryNonsense, TouchesNothingOutsideImages)
                 for (const u32 u : {0, 1, 2, 5, 131})
                     for (const u32 v : {0, 1, 2, 5}) call(w, h, u, v);
 }
+
+/// So many correspondences, all of them used.
+static void callWithPoints(u16 count)
+{
+    const Floats from(3 * count), to(2 * count), camera(8), pose(12), results[] = {Floats(2 * count), Floats(2 * count),
+                                                                                 Floats(count), Floats(count)};
+    const Wild<u16> indices(count), inliers(count);
+    for (u16 i = 0; i < count; ++i) indices[i] = i;
+    const zelPointCorrespondenceSet set{from, to, 3, 2, count, indices, count};
+    u32 number;
+    BOTH(zelGeomAffineFitf32, &set, Floats(9));
+    BOTH(zelGeomAffineEvaluatef32, &set, Floats(6), 1, inliers, &number);
+    BOTH(zelGeomHomographyEvaluatef32_v2, &set, Floats(9), 1e30f, inliers, results[2], &number);
+    BOTH(zelGeom3PointPoseEstimatef32, &set, Floats(48), &number);
+    BOTH(zelGeomPoseEvaluatef32, &set, pose, 1e30f, inliers, &number);
+    BOTH(zelGeomPoseEvaluateErrorf32, &set, pose, results[0], results[1], results[2], results[3]);
+    BOTH(zelGeomPoseOptimizeGNf32, results[0], results[1], results[2], results[3], count, Floats(12));
+    BOTH(zelGeomPoseRefineGNf32, &set, 3, 9, 0, pose, Floats(12));
+    for (const s32 mode : {0, 1}) {
+        zelGeomHomographyFitf32_v2C(&set, Floats(9), mode);
+        zelGeomHomographyRobustFitf32_v2C(&set, Floats(9), 1, mode);
+    }
+    zelGetPerspectiveTransformf32C(Floats(8), Floats(8), Floats(9));
+    const auto calibration = reinterpret_cast<const zelCameraCalibration*>(static_cast<f32*>(camera));
+    BOTH(zelGeomUndistortPoint2xNf32, calibration, to, 8, count, results[0], 8);
+    BOTH(zelGeomProjectPoint3xNf32, pose, calibration, from, 12, count, results[0], results[1], 8, Wild<u32>(count));
+}
+
+TEST(GeometryNonsense, TouchesNothingBesidePoints)
+{
+    for (int i = 0; i < 2; ++i)
+        for (const u16 count : {0, 2, 3, 4, 5, 6, 30}) callWithPoints(count);
+}
+
+TEST(GeometryNonsense, TouchesNothingOutsideDepthImages)
+{
+    for (int i = 0; i < 20; ++i)
+        for (const u32 w : {0, 1, 2, 130})
+            for (const u32 h : {0, 1, 4}) {
+                const Floats depths(w * h), results(w * h);
+                BOTH(zelRegisterDepthImagef32, depths, w, h, 4 * w, Floats(9), Floats(9), Floats(9), Floats(3), results, 4 * w);
+                BOTH(zelConvertDepthImageToPointCloudf32, depths, w, h, 4 * w, Floats(9), Floats(3 * w * h), 12 * w);
+                BOTH(zelUndistortDisparityConvertDepthf32, depths, w, h, 4 * w, Bytes(w * h), w, Floats(w * h), 4 * w, 1,
+                     Floats(2), Floats(2), results, 4 * w);
+                BOTH(zelICPJacobianErrorSE3f32, Wild<u16>(w * h), w, h, 2 * w, Floats(60), 10, Floats(12), Floats(6), 1e30f,
+                     Floats(10), Floats(10), Floats(60));
+                u32 pixels;
+                BOTH(zelJacobianSE2f32, Bytes(w * h), Wild<u16>(2 * h), Bytes(w * h), Wild<s16>(w * h), Wild<s16>(w * h), w, h,
+                     w, Floats(9), Floats(3), Floats(1), &pixels);
+            }
+}

@@ -67,7 +67,8 @@ TEST(Matrices, FallApartIntoRotationsAndSingularValues)
             const u32 count = std::min(a.height, a.width), size = std::max(a.height, a.width);
             const u32 columns = version == full ? a.height : count, rows = version == full ? a.width : count;
             std::vector<f32> values(count);
-            Matrix left{a.height, columns}, right{rows, a.width}, work{version == full ? size : count, size}, turns{count, count};
+            Matrix left{a.height, columns}, right{rows, a.width}, turns{count, count};
+            Matrix work{version == full ? size : count, size};
             const auto decompose = [&](auto function, auto... option) {
                 function(a.elements.data(), a.height, a.width, values.data(), left.data(), right.data(), work.data(),
                          turns.data(), option...);
@@ -122,12 +123,13 @@ TEST(Matrices, SolveSquareSystems)
 
 TEST(Matrices, RefuseSystemsWithoutSolution)
 {
-    const f32 b[] = {1, 1}, unbalanced[][4] = {{1, 0, 0, 1e8f}, {1, 0, 0, 1e9f}, {0, 0, 0, 1}, {1, 2, 2, 1}, {std::nanf(""), 0, 0, 1}};
+    const f32 b[] = {1, 1}, matrices[][4] = {
+        {1, 0, 0, 1e8f}, {1, 0, 0, 1e9f}, {0, 0, 0, 1}, {1, 2, 2, 1}, {std::nanf(""), 0, 0, 1}};
     const s32 cholesky[] = {1, 0, 0, 0, 0};
-    for (u32 i = 0; i < std::size(unbalanced); ++i)
+    for (u32 i = 0; i < std::size(matrices); ++i)
         for (const auto solve : {zelSolveCholeskyf32C, zelSolveCholeskyf32V}) {
             f32 a[4], work[2], x[2] = {7, 7};
-            std::copy_n(unbalanced[i], 4, a);
+            std::copy_n(matrices[i], 4, a);
             EXPECT_EQ(solve(a, b, work, 2, x), cholesky[i]) << i;
             EXPECT_EQ(x[0], cholesky[i] ? 1 : 7);
         }

@@ -1,21 +1,25 @@
-// How functions on matrices add up products. The portable ones do it in order, the SIMD ones keep four sums, which become
-// vector code on every processor.
+// What functions on matrices share.
 #pragma once
 #include "vision/reference/dot.h"
 #include <array>
+#include <cmath>
 
 namespace zel {
 
+// ---- Sums of products ------------------------------------------------------------------------
+
+/// The portable functions add up in order.
 struct InOrder {
     static f32 dot(const f32* a, const f32* b, std::size_t count) { return zel::dot(a, b, count); }
     /// from - a * b
-    static f32 subtract(f32 from, const f32* a, const f32* b, std::size_t count)
+    template <class Real> static Real subtract(Real from, const Real* a, const Real* b, std::size_t count)
     {
         for (std::size_t i = 0; i < count; ++i) from -= a[i] * b[i];
         return from;
     }
 };
 
+/// The SIMD functions keep four sums, which become vector code on every processor.
 struct ByFour {
     static f32 dot(const f32* a, const f32* b, std::size_t count)
     {
@@ -40,5 +44,30 @@ private:
         return all;
     }
 };
+
+// ---- Symmetric systems -----------------------------------------------------------------------
+
+/// Cholesky's method. Turns the upper triangle of A into R, with A = transposed(R) * R, but leaves the squares on the diagonal.
+/// False if the equations leave an unknown open.
+template <class Sums, class Real>
+bool solveSymmetric(Real* A, const Real* b, Real* inverseDiagonal, std::size_t size, Real* x)
+{
+    for (std::size_t k = 0; k < size; ++k) {
+        Real* const row = A + k * size;
+        if (!(row[k] > 0)) return false;
+        inverseDiagonal[k] = 1 / std::sqrt(row[k]);
+        for (std::size_t j = k + 1; j < size; ++j) row[j] *= inverseDiagonal[k];
+        for (std::size_t i = k + 1; i < size; ++i)
+            for (std::size_t j = i; j < size; ++j) A[i * size + j] -= row[j] * row[i];
+    }
+    std::copy_n(b, size, x);
+    for (std::size_t i = 0; i < size; ++i) {
+        x[i] *= inverseDiagonal[i];
+        for (std::size_t j = i + 1; j < size; ++j) x[j] -= A[i * size + j] * x[i];
+    }
+    for (std::size_t i = size; i-- > 0;)
+        x[i] = Sums::subtract(x[i], A + i * size + i + 1, x + i + 1, size - i - 1) * inverseDiagonal[i];
+    return true;
+}
 
 } // namespace zel

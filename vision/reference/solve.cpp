@@ -2,7 +2,6 @@
 #include "vision/core/log.h"
 #include "vision/core/scratch.h"
 #include "vision/reference/linear.h"
-#include <cmath>
 
 using namespace zel;
 
@@ -40,31 +39,9 @@ static bool isBalanced(const f32* A, std::size_t size, f32* diagonal)
     return size == 0 || *most <= *least * 10000;
 }
 
-/// Turns the upper triangle into R, with A = transposed(R) * R. Squares stay on the diagonal.
-static bool factorize(f32* A, std::size_t size, f32* diagonal)
-{
-    for (std::size_t k = 0; k < size; ++k) {
-        f32* const row = A + k * size;
-        if (!(row[k] > 0)) return false;
-        diagonal[k] = 1 / std::sqrt(row[k]);
-        for (std::size_t j = k + 1; j < size; ++j) row[j] *= diagonal[k];
-        for (std::size_t i = k + 1; i < size; ++i)
-            for (std::size_t j = i; j < size; ++j) A[i * size + j] -= row[j] * row[i];
-    }
-    return true;
-}
-
 template <class Sums> static s32 solveCholesky(f32* A, const f32* b, f32* diagonal, std::size_t size, f32* x)
 {
-    if (!isBalanced(A, size, diagonal) || !factorize(A, size, diagonal)) return 0;
-    std::copy_n(b, size, x);
-    for (std::size_t i = 0; i < size; ++i) {
-        x[i] *= diagonal[i];
-        for (std::size_t j = i + 1; j < size; ++j) x[j] -= A[i * size + j] * x[i];
-    }
-    for (std::size_t i = size; i-- > 0;)
-        x[i] = Sums::subtract(x[i], A + i * size + i + 1, x + i + 1, size - i - 1) * diagonal[i];
-    return 1;
+    return isBalanced(A, size, diagonal) && solveSymmetric<Sums>(A, b, diagonal, size, x);
 }
 
 /// Turns the lower triangle into L and the diagonal into D, with A = L * D * transposed(L).

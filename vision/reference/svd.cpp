@@ -1,7 +1,6 @@
 // Singular values: splits a matrix into left * diagonal(values) * right.
 #include "vision/core/helpers.h"
 #include "vision/reference/linear.h"
-#include <cmath>
 
 using namespace zel;
 

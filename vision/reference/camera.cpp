@@ -1,0 +1,96 @@
+// The lens of a camera: from places in an image at distance 1 to pixels, and back.
+#include "vision/core/loops.h"
+#include "vision/reference/vector.h"
+
+using namespace zel;
+using Calibration = zelCameraCalibration;
+
+struct Place { f32 x, y; };
+
+/// What the lens does to a place: a factor and a shift.
+struct Lens { f32 factor; Place shift; };
+static Lens lensAt(const Calibration& c, Place p)
+{
+    const f32 r2 = p.x * p.x + p.y * p.y, xy = 2 * p.x * p.y;
+    const Place shift{c.p1 * xy + c.p2 * (r2 + 2 * p.x * p.x), c.p2 * xy + c.p1 * (r2 + 2 * p.y * p.y)};
+    return {1 + c.k1 * r2 + c.k2 * (r2 * r2), shift};
+}
+
+static Place distort(const Calibration& c, Place p)
+{
+    const Lens lens = lensAt(c, p);
+    return {c.cx + c.fx * (p.x * lens.factor + lens.shift.x), c.cy + c.fy * (p.y * lens.factor + lens.shift.y)};
+}
+
+/// Two steps towards the place that the lens moved here. `fx` and `fy` are reciprocals this time.
+static Place undistort(const Calibration& c, Place pixel)
+{
+    const Place start{c.fx * (pixel.x - c.cx), c.fy * (pixel.y - c.cy)};
+    Place p = start;
+    for (int step = 0; step < 2; ++step) {
+        const Lens lens = lensAt(c, p);
+        p = {(start.x - lens.shift.x) / lens.factor, (start.y - lens.shift.y) / lens.factor};
+    }
+    return p;
+}
+
+/// 1 for a point before the camera, 0 for one behind it. At distance 0 nothing is written.
+static u32 project(const f32* pose, const Calibration& calibration, const f32* xyz, f32* place, f32* pixel)
+{
+    const Vector<f32> p = moved(pose, {xyz[0], xyz[1], xyz[2]});
+    if (p.z == 0) return 0;
+    const f32 inverse = 1 / p.z;
+    const Place seen{p.x * inverse, p.y * inverse}, distorted = distort(calibration, seen);
+    place[0] = seen.x, place[1] = seen.y, pixel[0] = distorted.x, pixel[1] = distorted.y;
+    return p.z > 0;
+}
+
+// ---- Exported functions ----------------------------------------------------------------------
+
+/// Points side by side become vector code.
+template <auto formula>
+static void movePoints(const Calibration& calibration, const f32* src, u32 srcStride, u32 count, f32* dst, u32 dstStride)
+{
+    const auto move = [=, c = calibration](auto from, auto to) {
+        forEach(count, [=](std::size_t i) {
+            const Place moved = formula(c, {src[i * from], src[i * from + 1]});
+            dst[i * to] = moved.x, dst[i * to + 1] = moved.y;
+        });
+    };
+    constexpr std::integral_constant<std::size_t, 2> packed;
+    if (srcStride == 8 && dstStride == 8) move(packed, packed);
+    else move(std::size_t(srcStride / 4), std::size_t(dstStride / 4));
+}
+
+/// Functions for one point and for many.
+#define POINTS(name, formula)                                                                                              \
+    extern "C" void name##2x1f32C(const Calibration* calibration, const f32* src, f32* dst)                                \
+    {                                                                                                                      \
+        movePoints<formula>(*calibration, src, 0, 1, dst, 0);                                                              \
+    }                                                                                                                      \
+    ZEL_SAME(name##2x1f32C, name##2x1f32V)                                                                                 \
+    extern "C" void name##2xNf32C(const Calibration* calibration, const f32* src, u32 srcStride, u32 count, f32* dst,      \
+                                  u32 dstStride)                                                                           \
+    {                                                                                                                      \
+        movePoints<formula>(*calibration, src, srcStride, count, dst, dstStride);                                          \
+    }                                                                                                                      \
+    ZEL_SAME(name##2xNf32C, name##2xNf32V)
+
+POINTS(zelGeomDistortPoint, distort)
+POINTS(zelGeomUndistortPoint, undistort)
+
+extern "C" s32 zelGeomProjectPoint3x1f32C(const f32* pose, const Calibration* cameraCalibration, const f32* xyz, f32* xyCamera,
+                                          f32* xyDevice)
+{
+    return s32(project(pose, *cameraCalibration, xyz, xyCamera, xyDevice));
+}
+ZEL_SAME(zelGeomProjectPoint3x1f32C, zelGeomProjectPoint3x1f32V)
+
+extern "C" void zelGeomProjectPoint3xNf32C(const f32* pose, const Calibration* cameraCalibration, const f32* xyz, u32 srcStride,
+                                           u32 xyzSize, f32* xyCamera, f32* xyDevice, u32 dstStride, u32* inFront)
+{
+    const std::size_t from = srcStride / 4, to = dstStride / 4;
+    for (std::size_t i = 0; i < xyzSize; ++i)
+        inFront[i] = project(pose, *cameraCalibration, xyz + i * from, xyCamera + i * to, xyDevice + i * to);
+}
+ZEL_SAME(zelGeomProjectPoint3xNf32C, zelGeomProjectPoint3xNf32V)
