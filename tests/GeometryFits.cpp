@@ -1,14 +1,11 @@
 // Transforms and poses from corresponding points.
 #include "vision/core/helpers.h"
-#include "vision/core/rows.h"
+#include "vision/reference/pose.h"
 #include <algorithm>
 #include <cmath>
 #include <functional>
 #include <gtest/gtest.h>
 #include <random>
-
-ZEL_API s32 find_quartic_real_roots(f32* roots, f32 a, f32 b, f32 c, f32 d);
-ZEL_API f32 zelHypotC(f32 x, f32 y);
 
 static std::minstd_rand source;
 static f32 random(f32 from, f32 to) { return std::uniform_real_distribution<f32>(from, to)(source); }

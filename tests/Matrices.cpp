@@ -1,11 +1,8 @@
 // Singular values and linear systems, in both versions.
 #include "vision/core/helpers.h"
-#include "vision/core/rows.h"
-#include <cmath>
+#include "vision/reference/linear.h"
 #include <gtest/gtest.h>
 #include <random>
-
-ZEL_API s32 zelSolveLUf32V(f32* A, f32* b, u32 n, u8* pivot, f32* x);
 
 /// Row by row.
 struct Matrix {

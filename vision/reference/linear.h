@@ -4,6 +4,8 @@
 #include <array>
 #include <cmath>
 
+ZEL_API s32 zelSolveLUf32V(f32* A, f32* b, u32 n, u8* pivot, f32* x);   // in no table
+
 namespace zel {
 
 // ---- Sums of products ------------------------------------------------------------------------

@@ -1,5 +1,6 @@
 // Improves the pose of a camera until known points appear where they were seen, and tells how far they are off.
 #include "vision/core/scratch.h"
+#include "vision/reference/pose.h"
 #include "vision/reference/fit.h"
 #include "vision/reference/vector.h"
 
@@ -166,4 +167,4 @@ static f32 refine(const zelPointCorrespondenceSet& set, s32 minSteps, s32 maxSte
 POSE_STEPS(C, zelSolveCholeskyf32C)
 POSE_STEPS(V, (solveSymmetric<InOrder, f32>))
 
-ZEL_API s32 zelGeomPoseOptimizeLMf32V() { return 0; }
+s32 zelGeomPoseOptimizeLMf32V() { return 0; }

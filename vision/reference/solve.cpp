@@ -105,4 +105,4 @@ extern "C" s32 zelSolveCholeskyf32V(f32* A, const f32* b, f32* diag, u32 n, f32*
 extern "C" s32 zelSolveLDLf32C(f32* A, const f32* b, f32* tmp, u32 n, f32* x) { return solveLDL<InOrder>(A, b, tmp, n, x); }
 extern "C" s32 zelSolveLDLf32V(f32* A, const f32* b, f32* tmp, u32 n, f32* x) { return solveLDL<ByFour>(A, b, tmp, n, x); }
 extern "C" s32 zelSolveLUf32C(f32* A, f32* b, u32 n, u8* pivot, f32* x) { return solveLU<InOrder>(A, b, n, pivot, x); }
-ZEL_API s32 zelSolveLUf32V(f32* A, f32* b, u32 n, u8* pivot, f32* x) { return solveLU<ByFour>(A, b, n, pivot, x); }
+s32 zelSolveLUf32V(f32* A, f32* b, u32 n, u8* pivot, f32* x) { return solveLU<ByFour>(A, b, n, pivot, x); }

@@ -1,17 +1,17 @@
 // Where a camera stands, from three points whose places in the world are known.
 #include "vision/core/pixels.h"
+#include "vision/reference/pose.h"
 #include "vision/reference/vector.h"
 #include <cmath>
 
 using namespace zel;
 
-ZEL_API f32 zelHypotC(f32 x, f32 y)
+f32 zelHypotC(f32 x, f32 y)
 {
     const f32 more = std::max(std::abs(x), std::abs(y)), less = std::min(std::abs(x), std::abs(y));
     return more == 0 ? 0 : more * std::sqrt(1 + less / more * (less / more));
 }
 
-/// The real roots of x^4 + a x^3 + b x^2 + c x + d, in pairs. Returns their number.
 template <class Real> static s32 quarticRoots(Real a, Real b, Real c, Real d, Real* roots)
 {
     const Real quarter = a / 4, half = a / 2;
@@ -59,7 +59,7 @@ template <class Real> static s32 quarticRoots(Real a, Real b, Real c, Real d, Re
     return count;
 }
 
-ZEL_API s32 find_quartic_real_roots(f32* roots, f32 a, f32 b, f32 c, f32 d) { return quarticRoots(a, b, c, d, roots); }
+s32 find_quartic_real_roots(f32* roots, f32 a, f32 b, f32 c, f32 d) { return quarticRoots(a, b, c, d, roots); }
 
 // ---- Poses -----------------------------------------------------------------------------------
 
