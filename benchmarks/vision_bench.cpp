@@ -102,6 +102,7 @@ static const struct {
     {"bilateral5_u8", [] { zelBilateralFilter5x5u8V(b, w, h, w, d, w); }},
     {"bilateral_recursive", [] { zelBilateralFilterRecursiveu8V(b, w, h, w, d, w, 0.1f, 0.03f); }},
     {"half_u8", [] { zelScaleu8_v2V(a, w, h, w, d, w / 2, h / 2, w / 2, ZELVI_INTERP_BILINEAR, ZELVI_BORDER_REPLICATE, 0); }},
+    {"resize_u8", [] { zelScaleu8_v2V(a, w, h, w, d, 1280, 720, 1280, ZELVI_INTERP_BILINEAR, ZELVI_BORDER_REPLICATE, 0); }},
     {"pyramid_u8", [] { zelScaleDownBy2Gaussian5x5u8_v2V(a, w, h, w, d, w / 2); }},
     {"warp_affine_u8", [] { zelTransformAffineClippedu8_v3V(a, w, h, w, turn.affine, d, w, h, w, nullptr, ZELVI_INTERP_BILINEAR,
                                                             ZELVI_BORDER_UNDEFINED, 0); }},

@@ -151,6 +151,29 @@ TEST(PyramidLevels, HaveSlopesOfTheirOwn)
     EXPECT_EQ(dy[1].width, 320u);
 }
 
+template <class T> static void expectSlopes(auto create, auto slopes)
+{
+    std::vector<u8> image(40 * 30), half(20 * 15);
+    for (std::size_t i = 0; i < image.size(); ++i) image[i] = u8(i * i >> 3), half[i / 4] = u8(i * i >> 5);
+    std::vector<T> dx(20 * 15), dy = dx, unused(40 * 30), expectedX = dx, expectedY = dy;
+    const zelPyramidLevel images[] = {{image.data(), 40, 30}, {half.data(), 0, 0}};
+    zelPyramidLevel dxLevels[] = {{unused.data(), 0, 0}, {dx.data(), 0, 0}};
+    zelPyramidLevel dyLevels[] = {{unused.data(), 0, 0}, {dy.data(), 0, 0}};
+    EXPECT_EQ(create(images, dxLevels, dyLevels, 2), 0);
+    slopes(half.data(), 20, 15, 20, expectedX.data(), expectedY.data(), 20 * sizeof(T));
+    EXPECT_EQ(dx, expectedX);
+    EXPECT_EQ(dy, expectedY);
+}
+TEST(PyramidLevels, HaveSlopesOfAnyType)
+{
+    for (const auto create : {zelPyramidSobelGradientCreatei16C, zelPyramidSobelGradientCreatei16V})
+        expectSlopes<s16>(create, zelImageGradientSobelPlanars16C);
+    for (const auto create : {zelPyramidSobelGradientCreatei8C, zelPyramidSobelGradientCreatei8V})
+        expectSlopes<s8>(create, zelImageGradientSobelPlanars8C);
+    for (const auto create : {zelPyramidSobelGradientCreatef32C, zelPyramidSobelGradientCreatef32V})
+        expectSlopes<f32>(create, zelImageGradientSobelPlanarf32C);
+}
+
 TEST(PyramidLevels, SayWhatFailed)
 {
     static std::string log;
