@@ -85,16 +85,6 @@ VX_API vx_status vxCommitImagePatch(vx_image handle, const vx_rectangle_t* rect,
     });
 }
 
-/// Copies whole rows where both sides have nothing between the pixels.
-static void copyPixels(const ImagePlane& from, const ImagePlane& to, std::size_t bytes)
-{
-    const bool isPacked = from.strideX == s64(bytes) && to.strideX == s64(bytes);
-    for (u32 y = 0; y < to.height; ++y) {
-        if (isPacked) std::memcpy(to.at(0, y), from.at(0, y), to.width * bytes);
-        else for (u32 x = 0; x < to.width; ++x) std::memcpy(to.at(x, y), from.at(x, y), bytes);
-    }
-}
-
 VX_API vx_status vxCopyImagePatch(vx_image handle, const vx_rectangle_t* image_rect, vx_uint32 image_plane_index,
                                   const vx_imagepatch_addressing_t* user_addr, void* user_ptr, vx_enum usage, vx_enum)
 {

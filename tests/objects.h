@@ -3,6 +3,7 @@
 #include "framework/base/exception.h"
 #include "framework/context/context.h"
 #include "framework/data/meta_format.h"
+#include <gtest/gtest.h>
 
 struct ObjectsTest : testing::Test {
     /// An object that the context ends.

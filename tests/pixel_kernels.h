@@ -18,9 +18,9 @@ struct PixelKernel {
     const char* name;
     std::vector<u32> inputs;
     u32 output;
-    vx_node (*makeNode)(vx_graph graph, const vx_image* in, vx_image out);
-    vx_status (*runNow)(vx_context context, const vx_image* in, vx_image out);
-    s64 (*formula)(const s64* in);   // the inputs' pixels, then the output's old one, for kernels that change it
+    std::function<vx_node(vx_graph graph, const vx_image* in, vx_image out)> makeNode;
+    std::function<vx_status(vx_context context, const vx_image* in, vx_image out)> runNow;
+    std::function<s64(const s64* in)> formula;   // the inputs' pixels, then the output's old one, for kernels that change it
 };
 #define NODE(...) [](vx_graph graph, const vx_image* in, vx_image out) -> vx_node { return (void)in, __VA_ARGS__; }
 #define NOW(...) [](vx_context context, const vx_image* in, vx_image out) -> vx_status { return (void)in, __VA_ARGS__; }
@@ -42,10 +42,26 @@ protected:
 
     struct Shape { u32 format, width, height; };
     using Images = std::vector<Image*>;   // the last one is the output
-    /// The same for other kernels, with images of these shapes. `work` does what the kernel should do.
-    void checkShapes(const std::vector<Shape>& shapes,
-                     const std::function<vx_node(vx_graph, const vx_image*, vx_image)>& makeNode,
-                     const std::function<vx_status(vx_context, const vx_image*, vx_image)>& runNow,
+
+    void checkWidth(const PixelKernel& kernel, u32 width, u32 height)
+    {
+        std::vector<Shape> shapes;
+        for (u32 format : kernel.inputs) shapes.push_back({format, width, height});
+        shapes.push_back({kernel.output, width, height});
+        checkShapes(shapes, kernel.makeNode, kernel.runNow, [&](const Images& images, bool) {
+            for (u32 y = 0; y < height; ++y)
+                for (u32 x = 0; x < width; ++x) {
+                    s64 values[8];
+                    for (std::size_t i = 0; i < images.size(); ++i) values[i] = read(*images[i], x, y);
+                    const s64 result = kernel.formula(values);
+                    std::memcpy(images.back()->planes[0].at(x, y), &result, pixelSize(kernel.output));
+                }
+        });
+    }
+
+    /// Runs any kernel, with images of these shapes. `work` does what the kernel should do.
+    void checkShapes(const std::vector<Shape>& shapes, const decltype(PixelKernel::makeNode)& makeNode,
+                     const decltype(PixelKernel::runNow)& runNow,
                      const std::function<void(const Images&, bool isPortable)>& work)
     {
         for (u32 run = 0; run < 7 && !HasFailure(); ++run) {
@@ -157,22 +173,6 @@ private:
         release(&node);
         releaseObject(graph);
         return status;
-    }
-
-    void checkWidth(const PixelKernel& kernel, u32 width, u32 height)
-    {
-        std::vector<Shape> shapes;
-        for (u32 format : kernel.inputs) shapes.push_back({format, width, height});
-        shapes.push_back({kernel.output, width, height});
-        checkShapes(shapes, kernel.makeNode, kernel.runNow, [&](const Images& images, bool) {
-            for (u32 y = 0; y < height; ++y)
-                for (u32 x = 0; x < width; ++x) {
-                    s64 values[8];
-                    for (std::size_t i = 0; i < images.size(); ++i) values[i] = read(*images[i], x, y);
-                    const s64 result = kernel.formula(values);
-                    std::memcpy(images.back()->planes[0].at(x, y), &result, pixelSize(kernel.output));
-                }
-        });
     }
 
     std::mt19937 random_;

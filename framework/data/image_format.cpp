@@ -1,6 +1,7 @@
 #include "framework/data/image_format.h"
 #include "framework/base/exception.h"
 #include <algorithm>
+#include <cstring>
 
 namespace tvk::openvx {
 
@@ -90,6 +91,15 @@ ImagePlane channelOf(const ImageFormat& format, const ImagePlane* planes, u32 in
     if (channel.data) channel.data += rule.offset / bytes * channel.strideX + rule.offset % bytes;
     if (rule.half) channel.width /= 2, channel.strideX *= 2, channel.stepX *= 2;
     return channel;
+}
+
+void copyPixels(const ImagePlane& from, const ImagePlane& to, std::size_t bytes)
+{
+    const bool isPacked = from.strideX == s64(bytes) && to.strideX == s64(bytes);
+    for (u32 y = 0; y < to.height; ++y) {
+        if (isPacked) std::memcpy(to.at(0, y), from.at(0, y), to.width * bytes);
+        else for (u32 x = 0; x < to.width; ++x) std::memcpy(to.at(x, y), from.at(x, y), bytes);
+    }
 }
 
 std::size_t pixelSize(u32 code, u32 plane)

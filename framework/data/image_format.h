@@ -49,6 +49,9 @@ std::size_t layPlanes(const ImageFormat& format, u32 width, u32 height, u8* memo
 /// One channel, in the order R, G, B, A or Y, U, V, of an image with these planes.
 ImagePlane channelOf(const ImageFormat& format, const ImagePlane* planes, u32 index);
 
+/// Copies the samples of `to`, each with so many bytes, from the same places of the other plane.
+void copyPixels(const ImagePlane& from, const ImagePlane& to, std::size_t bytes);
+
 /// Bytes from one sample of a plane to the next when nothing lies between them; 0 for a plane that the format doesn't have.
 std::size_t pixelSize(u32 format, u32 plane = 0);
 

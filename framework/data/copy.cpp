@@ -1,0 +1,108 @@
+#include "framework/data/copy.h"
+#include "framework/data/array.h"
+#include "framework/data/pyramid.h"
+#include "framework/data/remap.h"
+#include "framework/data/scalar.h"
+#include "framework/data/threshold.h"
+#include <algorithm>
+#include <cstring>
+
+std::size_t memscpy(void* target, std::size_t targetSize, const void* source, std::size_t sourceSize)
+{
+    const std::size_t size = std::min(targetSize, sourceSize);
+    if (size) std::memcpy(target, source, size);
+    return size;
+}
+
+namespace tvk::openvx {
+
+static vx_status copyContents(const Array& from, Array& to) { return to.copyFrom(from); }
+static vx_status copyContents(const Scalar& from, Scalar& to) { return to.copyFrom(from); }
+
+/// For objects that are one block of memory.
+static vx_status copyContents(const DataObject& from, DataObject& to)
+{
+    if (!from.storage.data() || !to.storage.data()) return VX_ERROR_INVALID_PARAMETERS;
+    const std::size_t size = from.storage.size();
+    return memscpy(to.storage.data(), to.storage.size(), from.storage.data(), size) == size ? VX_SUCCESS : VX_ERROR_NO_RESOURCES;
+}
+
+static vx_status copyContents(const Image& from, Image& to)
+{
+    bool isWhole = true;
+    for (u32 i = 0; i < from.planeCount(); ++i) {
+        const ImagePlane& source = from.planes[i];
+        ImagePlane target = to.planes[i];
+        const std::size_t bytes = pixelSize(from.format, i);
+        if (!source.data || !target.data || bytes != pixelSize(to.format, i)) return VX_ERROR_INVALID_PARAMETERS;
+        isWhole &= source.width <= target.width && source.height <= target.height;
+        target.width = std::min(source.width, target.width), target.height = std::min(source.height, target.height);
+        copyPixels(source, target, bytes);
+    }
+    return isWhole ? VX_SUCCESS : VX_ERROR_NO_RESOURCES;
+}
+
+static vx_status copyContents(const Pyramid& from, Pyramid& to)
+{
+    if (from.levelImages.empty()) return VX_ERROR_INVALID_PARAMETERS;
+    for (std::size_t i = 0; i < from.levelImages.size(); ++i) {
+        if (i >= to.levelImages.size()) return VX_ERROR_NO_RESOURCES;
+        if (const vx_status status = copyContents(*from.levelImages[i], *to.levelImages[i])) return status;
+    }
+    return VX_SUCCESS;
+}
+
+static vx_status copyContents(const Remap& from, Remap& to)
+{
+    if (!from.storage.data() || !to.storage.data()) return VX_ERROR_INVALID_PARAMETERS;
+    const u32 width = std::min(from.destinationWidth, to.destinationWidth);
+    const u32 height = std::min(from.destinationHeight, to.destinationHeight);
+    for (std::size_t y = 0; y < height; ++y) {
+        std::copy_n(from.xs + y * from.destinationWidth, width, to.xs + y * to.destinationWidth);
+        std::copy_n(from.ys + y * from.destinationWidth, width, to.ys + y * to.destinationWidth);
+    }
+    const bool isWhole = width == from.destinationWidth && height == from.destinationHeight;
+    return isWhole ? VX_SUCCESS : VX_ERROR_INVALID_PARAMETERS;
+}
+
+/// Leaves the limits as they are that this type of threshold doesn't use.
+static vx_status copyContents(const Threshold& from, Threshold& to)
+{
+    if (from.thresholdType == VX_THRESHOLD_TYPE_BINARY) to.value = from.value;
+    else if (from.thresholdType == VX_THRESHOLD_TYPE_RANGE) to.lower = from.lower, to.upper = from.upper;
+    else return VX_ERROR_INVALID_PARAMETERS;
+    to.thresholdType = from.thresholdType;
+    to.trueValue = from.trueValue, to.falseValue = from.falseValue;
+    to.inputFormat = from.inputFormat, to.outputFormat = from.outputFormat;
+    return VX_SUCCESS;
+}
+
+template <class T> static vx_status copyAs(const Reference& from, Reference& to)
+{
+    return copyContents(static_cast<const T&>(from), static_cast<T&>(to));
+}
+
+vx_status copyRef(vx_reference source, vx_reference target)
+{
+    const auto* from = reinterpret_cast<const Reference*>(source);
+    auto* to = reinterpret_cast<Reference*>(target);
+    if (!from || !to || from->magic != Reference::liveMagic || to->magic != Reference::liveMagic)
+        return VX_ERROR_INVALID_REFERENCE;
+    if (from->type != to->type) return VX_ERROR_INVALID_PARAMETERS;
+    switch (from->type) {
+    case VX_TYPE_LUT:
+    case VX_TYPE_DISTRIBUTION:
+    case VX_TYPE_MATRIX:
+    case VX_TYPE_CONVOLUTION:
+    case VX_TYPE_TENSOR: return copyAs<DataObject>(*from, *to);
+    case VX_TYPE_ARRAY: return copyAs<Array>(*from, *to);
+    case VX_TYPE_SCALAR: return copyAs<Scalar>(*from, *to);
+    case VX_TYPE_IMAGE: return copyAs<Image>(*from, *to);
+    case VX_TYPE_PYRAMID: return copyAs<Pyramid>(*from, *to);
+    case VX_TYPE_REMAP: return copyAs<Remap>(*from, *to);
+    case VX_TYPE_THRESHOLD: return copyAs<Threshold>(*from, *to);
+    default: return VX_SUCCESS;
+    }
+}
+
+} // namespace tvk::openvx
