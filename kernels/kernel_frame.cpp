@@ -1,5 +1,6 @@
 #include "kernels/kernel_frame.h"
 #include "framework/base/clock.h"
+#include "framework/data/convolution.h"
 #include "framework/graph/create_node.h"
 #include "framework/graph/node.h"
 #include <cstdio>
@@ -35,6 +36,10 @@ void* storageOf(const Reference& object, std::size_t itemSize, std::size_t count
     case VX_TYPE_MATRIX: {
         const auto& matrix = static_cast<const Matrix&>(object);
         return checked(matrix, matrix.elementSize, matrix.columns * matrix.rows);
+    }
+    case VX_TYPE_CONVOLUTION: {
+        const auto& convolution = static_cast<const Convolution&>(object);
+        return checked(convolution, sizeof(s16), convolution.columns * convolution.rows);
     }
     case VX_TYPE_LUT: {
         const auto& lut = static_cast<const Lut&>(object);

@@ -15,7 +15,7 @@ template <class F> [[gnu::always_inline]] inline void forEach(std::size_t count,
 #pragma GCC ivdep
         for (std::size_t k = 0; k < block; ++k) f(i + k);
 #pragma GCC ivdep
-    for (std::size_t k = 0; k < count % block; ++k) f(i + k);
+    for (std::size_t k = 0, rest = count % block; k < rest; ++k) f(i + k);
 }
 
 /// Calls f(x) for every x with a mark other than 0. Few of them are expected.

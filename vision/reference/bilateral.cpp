@@ -1,20 +1,9 @@
 #include "vision/reference/bilateral.h"
 #include "vision/core/log.h"
-#include "vision/core/pixels.h"
-#include "vision/core/scratch.h"
-#include "vision/reference/convolution.h"
 #include <cmath>
 
 using namespace zel;
 
-// ---- Weights ---------------------------------------------------------------------------------
-
-template <s32 radius, class Weight> static DistanceWeights<radius> distanceWeights(Weight weight)
-{
-    DistanceWeights<radius> weights;
-    std::ranges::transform(disk<radius>, weights.begin(), [=](Offset o) { return weight(o.x * o.x + o.y * o.y); });
-    return weights;
-}
 template <class Weight> static DifferenceWeights differenceWeights(Weight weight)
 {
     DifferenceWeights weights;
@@ -34,36 +23,14 @@ const DifferenceWeights colorWeight = differenceWeights(roundedGaussian(50));
 
 // ---- Disks -----------------------------------------------------------------------------------
 
-/// Beyond the image lie zeros. Where nothing has a weight, a pixel stays.
+/// Beyond the image lie zeros.
 template <s32 radius>
 static zelStatus smooth(const u8* src, u32 width, u32 height, u32 srcStride, Plane<u8> dst,
                         const DistanceWeights<radius>& distances, const DifferenceWeights& differences)
 {
-    constexpr std::size_t size = 2 * radius + 1, block = 64;
-    const std::size_t framedWidth = width + std::size_t(2 * radius);
-    const Scratch<u8> framed(framedWidth * (height + std::size_t(2 * radius)));
-    if (!framed) return ZELVI_ERROR_NO_MEMORY;
-    PadImageu8(src, width, height, srcStride, framed.data(), size, size, ZELVI_BORDER_CONSTANT, 0);
-
-    for (std::size_t y = 0; y < height; ++y)
-        for (std::size_t x = 0; x < width; x += block) {
-            const std::size_t count = std::min(block, width - x);
-            const u8* const centres = &framed[(y + radius) * framedWidth + x + radius];
-            f32 sums[block] = {}, totals[block] = {}, weights[block];
-            for (std::size_t i = 0; i < distances.size(); ++i) {
-                const u8* const pixels = centres + disk<radius>[i].y * s64(framedWidth) + disk<radius>[i].x;
-                // In a loop of its own the table is read twice as fast.
-                for (std::size_t k = 0; k < count; ++k) weights[k] = differences[std::abs(pixels[k] - centres[k])];
-                for (std::size_t k = 0; k < count; ++k) {
-                    const f32 weight = distances[i] * weights[k];
-                    sums[k] += weight * pixels[k];
-                    totals[k] += weight;
-                }
-            }
-            for (std::size_t k = 0; k < count; ++k)
-                dst.row(y)[x + k] = totals[k] > 0 ? u8(s32(sums[k] / totals[k] + 0.5f)) : centres[k];
-        }
-    return ZELVI_SUCCESS;
+    return bilateral<radius, 1, u8>({src, srcStride}, width, height, dst, distances,
+                                    [&](s32 difference) { return differences[difference]; },
+                                    [](f32 mean) { return mean + 0.5f; }, ZELVI_BORDER_CONSTANT, 0);
 }
 
 template <s32 radius>
@@ -72,11 +39,8 @@ static zelStatus smooth(const u8* src, u32 width, u32 height, u32 srcStride, Pla
 {
     if (sigmaColor == 50 && sigmaSpace == radius / 2.0f)
         return smooth<radius>(src, width, height, srcStride, dst, distances, colorWeight);
-    const auto gaussian = [](f32 deviation) {
-        return [factor = -0.5f / (deviation * deviation)](s32 square) { return fastExp(factor * f32(square)); };
-    };
-    return smooth<radius>(src, width, height, srcStride, dst, distanceWeights<radius>(gaussian(sigmaSpace)),
-                          differenceWeights(gaussian(sigmaColor)));
+    return smooth<radius>(src, width, height, srcStride, dst, distanceWeights<radius>(gaussian(sigmaSpace, fastExp)),
+                          differenceWeights(gaussian(sigmaColor, fastExp)));
 }
 
 #define BILATERAL(radius, name, distances)                                                                             \

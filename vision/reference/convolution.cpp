@@ -11,21 +11,7 @@ using namespace zel;
 void PadImageu8(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 M, u32 N, zelBorderType borderType,
                 u8 borderValue)
 {
-    if (!srcWidth || !srcHeight) return;
-    const std::size_t left = M / 2, top = N / 2, width = srcWidth + 2 * left;
-    const bool replicate = borderType == ZELVI_BORDER_REPLICATE;
-    const u8 value = borderType == ZELVI_BORDER_CONSTANT ? borderValue : 0;
-    for (std::size_t y = 0; y < srcHeight + 2 * top; ++y, dst += width) {
-        const std::size_t nearest = std::min<std::size_t>(std::max(y, top) - top, srcHeight - 1);
-        if (!replicate && nearest + top != y) {
-            std::fill_n(dst, width, value);
-            continue;
-        }
-        const u8* const row = src + nearest * srcStride;
-        std::fill_n(dst, left, replicate ? row[0] : value);
-        std::copy_n(row, srcWidth, dst + left);
-        std::fill_n(dst + left + srcWidth, left, replicate ? row[srcWidth - 1] : value);
-    }
+    copyFramed<1>(Plane{src, srcStride}, srcWidth, srcHeight, dst, M / 2, N / 2, borderType, borderValue);
 }
 
 // ---- Rectangular kernels ---------------------------------------------------------------------

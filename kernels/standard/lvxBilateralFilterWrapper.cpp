@@ -1,0 +1,228 @@
+// Smooths the image in a tensor and keeps its edges.
+#include "framework/data/tensor.h"
+#include "kernels/kernel_frame.h"
+#include "vision/reference/bilateral.h"
+#include <cmath>
+
+namespace tvk::openvx {
+
+// ---- Filters ---------------------------------------------------------------------------------
+
+struct Deviations { f32 values, space; };
+
+static f32 nearest(f32 mean) { return std::round(mean); }
+static f32 exactExp(f32 x) { return std::exp(x); }
+
+/// An unknown border is left out of images with three channels. Otherwise what isn't replicated is constant.
+static zelBorderType knownBorder(zelBorderType border, std::size_t channels)
+{
+    const bool isKnown = border == ZELVI_BORDER_REPLICATE || (border > ZELVI_BORDER_REPLICATE && channels == 3);
+    return isKnown ? border : ZELVI_BORDER_CONSTANT;
+}
+
+template <s32 radius, std::size_t channels>
+static zelStatus smooth(Plane<const u8> src, u32 width, u32 height, Plane<u8> dst, Deviations deviations, zelBorderType border,
+                        u8 value)
+{
+    constexpr auto valuePower = radius == 4 ? zel::fastExp : exactExp;
+    constexpr auto spacePower = radius == 4 || channels == 3 ? zel::fastExp : exactExp;
+    f32 weights[256 * channels];
+    for (s32 i = 0; i < s32(std::size(weights)); ++i) weights[i] = zel::gaussian(deviations.values, valuePower)(i * i);
+    return zel::bilateral<radius, channels>(src, width, height, dst,
+                                            zel::distanceWeights<radius>(zel::gaussian(deviations.space, spacePower)),
+                                            [&](s32 difference) { return weights[difference]; }, nearest,
+                                            knownBorder(border, channels), value);
+}
+
+/// The weights of differences lie in a table with 4096 steps for each channel, between which they are interpolated.
+template <s32 radius, std::size_t channels>
+static zelStatus smooth(Plane<const s16> src, u32 width, u32 height, Plane<s16> dst, Deviations deviations,
+                        zelBorderType border, u8 value)
+{
+    s32 low = 32767, high = -32768;
+    for (u32 y = 0; y < height; ++y)
+        for (std::size_t x = 0; x < width * channels; ++x)
+            low = std::min<s32>(low, src.row(y)[x]), high = std::max<s32>(high, src.row(y)[x]);
+    if (low >= high) {
+        for (u32 y = 0; y < height; ++y) std::copy_n(src.row(y), width * channels, dst.row(y));
+        return ZELVI_SUCCESS;
+    }
+
+    constexpr s32 steps = 4096 * channels;
+    const f32 scale = f32(steps) / (f32(channels) * f32(high - low)), factor = -0.5f / (deviations.values * deviations.values);
+    const auto weightOf = [=](f32 difference) { return f32(std::exp(f64(difference) * f64(difference) * f64(factor))); };
+    const Scratch<f32> table(steps + 2);
+    if (!table) return ZELVI_ERROR_NO_MEMORY;
+    for (s32 i = 0; i < steps + 2; ++i) table[std::size_t(i)] = weightOf(f32(i) / scale);
+
+    const auto weigh = [&](s32 difference) {
+        const f32 position = f32(difference) * scale;
+        const s32 i = s32(position);
+        if (i > steps) return weightOf(f32(difference));   // only the value of a border can be so far away
+        const f32* const weights = &table[std::size_t(i)];
+        return weights[0] + (position - f32(i)) * (weights[1] - weights[0]);
+    };
+    return zel::bilateral<radius, channels>(src, width, height, dst,
+                                            zel::distanceWeights<radius>(zel::gaussian(deviations.space, zel::fastExp)), weigh,
+                                            nearest, knownBorder(border, channels), s16(value));
+}
+
+template <s32 radius, class T>
+static zelStatus smooth(Plane<const T> src, u32 width, u32 height, Plane<T> dst, Deviations deviations, u32 channels,
+                        zelBorderType border, u8 value)
+{
+    if (channels == 1) return smooth<radius, 1>(src, width, height, dst, deviations, border, value);
+    if (channels == 3) return smooth<radius, 3>(src, width, height, dst, deviations, border, value);
+    return ZELVI_SUCCESS;
+}
+
+/// Beyond images of bytes with one channel lie zeros as in the vision library, which has a filter for that.
+#define BILATERAL(radius, bytes, words, withZeros)                                                                     \
+    ZEL_API zelStatus bytes(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride,               \
+                            f32 sigmaColor, f32 sigmaSpace, u32 channels, zelBorderType border, u8 value)              \
+    {                                                                                                                  \
+        if (channels == 1 && border != ZELVI_BORDER_REPLICATE && !value)                                               \
+            return withZeros(src, width, height, srcStride, dst, dstStride, sigmaColor, sigmaSpace);                   \
+        return smooth<radius, u8>({src, srcStride}, width, height, {dst, dstStride}, {sigmaColor, sigmaSpace},         \
+                                  channels, border, value);                                                            \
+    }                                                                                                                  \
+    ZEL_API zelStatus words(const s16* src, u32 width, u32 height, u32 srcStride, s16* dst, u32 dstStride,             \
+                            f32 sigmaColor, f32 sigmaSpace, u32 channels, zelBorderType border, u8 value)              \
+    {                                                                                                                  \
+        return smooth<radius, s16>({src, srcStride}, width, height, {dst, dstStride}, {sigmaColor, sigmaSpace},        \
+                                   channels, border, value);                                                           \
+    }
+BILATERAL(2, zelBilateralFilter5x5u8_v3C, zelBilateralFilter5x5s16C, zelBilateralFilter5x5u8_v2C)
+BILATERAL(3, zelBilateralFilter7x7u8_v3C, zelBilateralFilter7x7s16C, zelBilateralFilter7x7u8_v2C)
+BILATERAL(4, zelBilateralFilter9x9u8_v3C, zelBilateralFilter9x9s16C, zelBilateralFilter9x9u8_v2C)
+
+// ---- Implementation functions ----------------------------------------------------------------
+
+/// All modes run the same code.
+template <class T, class Filter>
+static u32 filterWith(Filter* five, Filter* seven, Filter* nine, contextMode mode, const T* src, u32 width, u32 height,
+                      u32 srcStride, T* dst, u32 dstStride, s32 diameter, Deviations deviations, u32 channels,
+                      zelBorderType border, u8 value)
+{
+    if (!src || !dst) return ZELVI_ERROR_BAD_PARAMETER;
+    if (mode > modeReference) return ZELVI_ERROR_UNSUPPORTED_MODE;
+    if (std::min(width, height) < u32(diameter)) return ZELVI_ERROR_BAD_PARAMETER;
+    Filter* const filter = diameter == 5 ? five : diameter == 7 ? seven : diameter == 9 ? nine : nullptr;
+    if (!filter) return ZELVI_ERROR_UNSUPPORTED_MODE;
+    return filter(src, width, height, srcStride, dst, dstStride, deviations.values, deviations.space, channels, border, value);
+}
+
+ZEL_API u32 bilateralfilteru8(contextMode mode, const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride,
+                              s32 diameter, f32 sigmaColor, f32 sigmaSpace, u32 channels, zelBorderType border, u8 value)
+{
+    return filterWith(zelBilateralFilter5x5u8_v3C, zelBilateralFilter7x7u8_v3C, zelBilateralFilter9x9u8_v3C, mode, src, width,
+                      height, srcStride, dst, dstStride, diameter, {sigmaColor, sigmaSpace}, channels, border, value);
+}
+
+ZEL_API u32 bilateralfilters16(contextMode mode, const s16* src, u32 width, u32 height, u32 srcStride, s16* dst, u32 dstStride,
+                               s32 diameter, f32 sigmaColor, f32 sigmaSpace, u32 channels, zelBorderType border, u8 value)
+{
+    return filterWith(zelBilateralFilter5x5s16C, zelBilateralFilter7x7s16C, zelBilateralFilter9x9s16C, mode, src, width, height,
+                      srcStride, dst, dstStride, diameter, {sigmaColor, sigmaSpace}, channels, border, value);
+}
+
+// ---- The kernel ------------------------------------------------------------------------------
+
+/// Bytes, or words with eight fraction bits, in two dimensions, or in three for images with three channels.
+static bool isImage(const Tensor& t)
+{
+    const bool isKnown = (t.dataType == VX_TYPE_UINT8 && t.fixedPointPosition == 0)
+        || (t.dataType == VX_TYPE_INT16 && t.fixedPointPosition == 8);
+    return isKnown && (t.dimensionCount == 2 || (t.dimensionCount == 3 && t.dimensions[0] == 3));
+}
+static bool isAlike(const Tensor& a, const Tensor& b)
+{
+    return a.dataType == b.dataType && a.fixedPointPosition == b.fixedPointPosition && a.dimensionCount == b.dimensionCount
+        && a.dimensions == b.dimensions;
+}
+
+static vx_status runBilateralFilter(contextMode mode, Border border, const Tensor& in, s32 diameter, f32 sigmaSpace,
+                                    f32 sigmaValues, Tensor& out)
+{
+    require(isImage(in) && isAlike(in, out), VX_ERROR_INVALID_FORMAT);
+    const std::size_t rows = in.dimensionCount - 1;
+    const vx_size width = in.dimensions[rows - 1], height = in.dimensions[rows];
+    require(std::max({width, height, in.strides[rows], out.strides[rows]}) <= UINT32_MAX);
+    const auto run = [&]<class T>(u32 (*function)(contextMode, const T*, u32, u32, u32, T*, u32, s32, f32, f32, u32,
+                                                  zelBorderType, u8)) {
+        return withFallback(dspIfMultiplesOf8(mode, {width}), [&](contextMode m) {
+            return function(m, reinterpret_cast<const T*>(in.storage.data()), u32(width), u32(height), u32(in.strides[rows]),
+                            reinterpret_cast<T*>(out.storage.data()), u32(out.strides[rows]), diameter, sigmaValues, sigmaSpace,
+                            rows == 2 ? 3 : 1, border.type, border.value);
+        });
+    };
+    return in.dataType == VX_TYPE_UINT8 ? run(bilateralfilteru8) : run(bilateralfilters16);
+}
+
+static void checkSettings(s32 diameter, f32 sigmaSpace, f32 sigmaValues)
+{
+    const auto inRange = [](f32 sigma) { return sigma > 0 && sigma <= 20; };   // not a number isn't
+    require((diameter == 5 || diameter == 7 || diameter == 9) && inRange(sigmaSpace) && inRange(sigmaValues));
+}
+
+static vx_status bilateralFilterAll(contextMode mode, const Arguments& args)
+{
+    return runBilateralFilter(mode, args.border, args.get<Tensor>(0), args.value<s32>(1), args.value<f32>(2),
+                              args.value<f32>(3), args.get<Tensor>(4));
+}
+
+static void bilateralFilterInputValidator(const Arguments& args)
+{
+    require(isImage(args.get<Tensor>(0)), VX_ERROR_INVALID_FORMAT);
+    checkSettings(args.value<s32>(1), args.value<f32>(2), args.value<f32>(3));
+}
+
+static void bilateralFilterOutputValidator(const Arguments& args, u32, MetaFormat& output)
+{
+    const Tensor &in = args.get<Tensor>(0), &out = args.get<Tensor>(4);
+    require(out.isVirtual || isAlike(in, out), VX_ERROR_INVALID_FORMAT);
+    output.setFormat(in);
+}
+
+extern constinit const StockKernelNative g_kernelBilateralFilter{
+    .name = "org.khronos.openvx.bilateral_filter",
+    .enumeration = VX_KERNEL_BILATERAL_FILTER,
+    .parameters = {
+        {0, VX_INPUT, VX_TYPE_TENSOR},
+        {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32},     // diameter
+        {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},   // standard deviation of distances
+        {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},   // and of values
+        {4, VX_OUTPUT, VX_TYPE_TENSOR},
+    },
+    .run = bilateralFilterAll,
+    .checkInputs = bilateralFilterInputValidator,
+    .describeOutput = bilateralFilterOutputValidator,
+};
+
+VX_EXPORT vx_status vxuTvkBilateralFilter(contextMode mode, vx_context context, vx_tensor src, vx_int32 diameter,
+                                          vx_float32 sigmaSpace, vx_float32 sigmaValues, vx_tensor dst)
+{
+    return statusOf([&] {
+        const Tensor& in = checked(src);
+        require(isImage(in), VX_ERROR_INVALID_FORMAT);
+        checkSettings(diameter, sigmaSpace, sigmaValues);
+        Tensor& out = checked(dst);
+        return runBilateralFilter(mode, immediateBorder(context), in, diameter, sigmaSpace, sigmaValues, out);
+    });
+}
+
+} // namespace tvk::openvx
+
+using namespace tvk::openvx;
+
+VX_API vx_status vxuBilateralFilter(vx_context context, vx_tensor src, vx_int32 diameter, vx_float32 sigmaSpace,
+                                    vx_float32 sigmaValues, vx_tensor dst)
+{
+    return runImmediate(vxuTvkBilateralFilter, context, src, diameter, sigmaSpace, sigmaValues, dst);
+}
+
+VX_API vx_node vxBilateralFilterNode(vx_graph graph, vx_tensor src, vx_int32 diameter, vx_float32 sigmaSpace,
+                                     vx_float32 sigmaValues, vx_tensor dst)
+{
+    return makeNode(graph, g_kernelBilateralFilter, {src, diameter, sigmaSpace, sigmaValues, dst});
+}
