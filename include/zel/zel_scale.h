@@ -6,8 +6,8 @@
 
 /* ---- Smaller ------------------------------------------------------------------------------ */
 
-/* Half the size, after smoothing. Odd sizes are rounded up; the first function refuses them. Images are at least 5 x 3
-   pixels. */
+/* Half the size, after smoothing. Odd sizes are rounded up; the first function refuses them. The second one leaves the result
+   alone when the image has a single row, or less than three columns and more than two rows. */
 ZEL_API void zelScaleDownBy2Gaussian5x5u8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint8_t* dst);
 ZEL_API void zelScaleDownBy2Gaussian5x5u8_v2(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
                                              uint8_t* dst, uint32_t dstStride);
@@ -34,7 +34,7 @@ ZEL_API void zelScaleDownu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcH
 ZEL_API void zelScaleDownu8_v2(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride, uint8_t* dst,
                                uint32_t dstWidth, uint32_t dstHeight, uint32_t dstStride);
 /* Means of blocks whose sizes differ by up to one pixel, so any ratio will do. Interleaved images have two channels; their
-   widths count pairs, and they shrink to no less than a 16th. Other blocks have at most 400 pixels. */
+   widths count pairs. */
 ZEL_API void zelScaleDownMNu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride, uint8_t* dst,
                               uint32_t dstWidth, uint32_t dstHeight, uint32_t dstStride);
 ZEL_API void zelScaleDownMNInterleaveu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
@@ -58,7 +58,7 @@ ZEL_API zelStatus zelScaleu8_v2(const uint8_t* src, uint32_t srcWidth, uint32_t 
 
 /* ---- Larger ------------------------------------------------------------------------------- */
 
-/* Twice the size, smoothed. Images have at least 4 x 2 pixels. */
+/* Twice the size, smoothed. */
 ZEL_API void zelScaleUpBy2Gaussian5x5u8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint8_t* dst);
 ZEL_API void zelScaleUpBy2Gaussian5x5u8_v2(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
                                            uint8_t* dst, uint32_t dstStride);
@@ -152,7 +152,7 @@ ZEL_API zelStatus zel2PlaneWarpPerspectiveu8(const uint8_t* src1, const uint8_t*
                                              const float* projectionMatrix);
 
 /* A matrix of 2 rows and 3 columns. dstBorder receives for each row the first pixel that comes from the source, and the one
-   after the last; it may be null. Widths and heights are at most 32768. */
+   after the last; it may be null. */
 ZEL_API void zelTransformAffineClippedu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
                                          const float* affineMatrix, uint8_t* dst, uint32_t dstWidth, uint32_t dstHeight,
                                          uint32_t dstStride, uint32_t* dstBorder);
@@ -163,7 +163,7 @@ ZEL_API zelStatus zelTransformAffineClippedu8_v3(const uint8_t* src, uint32_t sr
                                                  const float* affineMatrix, uint8_t* dst, uint32_t dstWidth, uint32_t dstHeight,
                                                  uint32_t dstStride, uint32_t* dstBorder, zelInterpolationType interpolation,
                                                  zelBorderType borderType, uint8_t borderValue);
-/* Three channels, by cubic interpolation. dstBorder cannot be null. */
+/* Three channels, by cubic interpolation. */
 ZEL_API void zel3ChannelTransformAffineClippedBCu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight,
                                                    uint32_t srcStride, const float* affineMatrix, uint8_t* dst,
                                                    uint32_t dstWidth, uint32_t dstHeight, uint32_t dstStride,
@@ -211,7 +211,7 @@ ZEL_API void zelTrackLKOpticalFlowu8_v2(const uint8_t* src1, const uint8_t* src2
                                         int32_t* featureStatus, int32_t featureLen, int32_t windowWidth, int32_t windowHeight,
                                         int32_t maxIterations, int32_t nPyramidLevels);
 /* Can begin at an estimate. maxEpsilon is the square of the movement, in pixels, below which a point has been found. Returns
-   0. */
+   ZELVI_ERROR_NO_MEMORY when there is none, else 0. */
 ZEL_API zelStatus zelTrackLKOpticalFlowu8_v3(const uint8_t* src1, const uint8_t* src2, uint32_t srcWidth, uint32_t srcHeight,
                                              uint32_t srcStride, const zelPyramidLevel_v2* src1Pyr,
                                              const zelPyramidLevel_v2* src2Pyr, const float* featureXY,
@@ -236,7 +236,7 @@ ZEL_API void zelTrackLKOpticalFlowf32(const uint8_t* src1, const uint8_t* src2, 
 /* Finds blocks of 16 x 16 pixels that have moved. Looks at one every shiftSize pixels of the region, up to searchWidth and
    searchHeight pixels away, first every searchStep pixels. Writes numMv places in the first image (loc) and in the second (mv);
    there has to be room for all blocks. usePrevious has no effect. Returns 0, or 2 for a region that is not in the image or too
-   small. */
+   small, and for steps of 0. */
 ZEL_API int32_t zelTrackBMOpticalFlow16x16u8(const uint8_t* src1, const uint8_t* src2, uint32_t srcWidth, uint32_t srcHeight,
                                              uint32_t srcStride, uint32_t roiLeft, uint32_t roiTop, uint32_t roiRight,
                                              uint32_t roiBottom, uint32_t shiftSize, uint32_t searchWidth,

@@ -19,7 +19,7 @@ static void describe(zelPyramidLevel_v2& level, void* pixels, u32 width, u32 hei
 
 /// Width or height of a level: half of the level before, or a quarter of an octave smaller. Every fourth level is the base of
 /// the next four.
-template <class Level> static u32 sizeOf(const Level* levels, u32 i, zelPyramidScale scale, u32 Level::*side)
+static u32 sizeOf(const zelPyramidLevel_v2* levels, u32 i, zelPyramidScale scale, u32 zelPyramidLevel_v2::*side)
 {
     constexpr f32 factors[4] = {0.5f, 0.8408964f, 0.7071068f, 0.5946036f};
     if (scale == ZELVI_PYRAMID_SCALE_HALF) return u32((u64{levels[i - 1].*side} + 1) / 2);
