@@ -67,12 +67,13 @@ VX_API vx_status vxSetNodeTarget(vx_node handle, vx_enum target_enum, const char
 
 // ---- Replication -----------------------------------------------------------------------------
 
-/// How many objects lie beside a parameter's object in the same pyramid or array; 0 without one.
+/// How many objects lie beside a parameter's object in the same pyramid or array; 0 without one. Of a virtual array only the
+/// items that parameters have get memory, so it doesn't count.
 static vx_size replicasOf(const Parameter& parameter)
 {
     const Reference* const container = parameter.value ? parameter.value->owner : nullptr;
     if (const auto* pyramid = as<Pyramid>(container)) return pyramid->levels;
-    if (const auto* array = as<ObjectArray>(container)) return array->itemCount();
+    if (const auto* array = as<ObjectArray>(container)) return array->isVirtual ? 0 : array->itemCount();
     return 0;
 }
 

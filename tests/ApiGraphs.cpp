@@ -74,7 +74,7 @@ TEST_F(ApiGraphs, LookUpKernels)
 TEST_F(ApiGraphs, RunWithTheObjectsThatAreBound)
 {
     const vx_kernel kernel = addKernel();
-    vx_graph graph = vxCreateGraph(context);
+    vx_graph graph = newGraph();
     vx_image in = image(5), other = image(50), between = vxCreateVirtualImage(graph, 0, 0, VX_DF_IMAGE_VIRT), out = image();
     vx_node first = addNode(graph, kernel, in, between), second = addNode(graph, kernel, between, out);
     EXPECT_EQ(vxAddParameterToGraph(graph, vxGetParameterByIndex(first, 0)), VX_SUCCESS);
@@ -107,7 +107,7 @@ TEST_F(ApiGraphs, RunWithTheObjectsThatAreBound)
 
 TEST_F(ApiGraphs, RefuseWhatDoesNotSuitAParameter)
 {
-    const vx_graph graph = vxCreateGraph(context);
+    const vx_graph graph = newGraph();
     vx_node node = addNode(graph, addKernel(), image(1), image());
     const vx_reference graphAsImage = reference(graph);
     EXPECT_EQ(vxSetParameterByIndex(node, 0, graphAsImage), VX_ERROR_INVALID_TYPE);
@@ -125,7 +125,7 @@ TEST_F(ApiGraphs, RefuseWhatDoesNotSuitAParameter)
 TEST_F(ApiGraphs, KeepRemovedKernelsForTheirNodes)
 {
     vx_kernel kernel = addKernel();
-    const vx_graph graph = vxCreateGraph(context);
+    const vx_graph graph = newGraph();
     const vx_image out = image();
     addNode(graph, kernel, image(1), out);
     EXPECT_EQ(vxRemoveKernel(kernel), VX_SUCCESS);
@@ -138,7 +138,7 @@ TEST_F(ApiGraphs, KeepRemovedKernelsForTheirNodes)
 
 TEST_F(ApiGraphs, ReplicateOverContainers)
 {
-    const vx_graph graph = vxCreateGraph(context);
+    const vx_graph graph = newGraph();
     const auto level = [&](vx_size levels) {
         return vxGetPyramidLevel(vxCreatePyramid(context, levels, VX_SCALE_PYRAMID_HALF, 8, 8, VX_DF_IMAGE_U8), 0);
     };
@@ -151,6 +151,9 @@ TEST_F(ApiGraphs, ReplicateOverContainers)
     EXPECT_EQ(vxReplicateNode(graph, node, flags, 2), VX_FAILURE);
     flags[1] = vx_true_e;
     EXPECT_EQ(vxSetParameterByIndex(node, 0, reference(level(2))), VX_SUCCESS);
+    EXPECT_EQ(vxReplicateNode(graph, node, flags, 2), VX_FAILURE);
+    const vx_object_array virtuals = vxCreateVirtualObjectArray(graph, reference(in), 3);
+    EXPECT_EQ(vxSetParameterByIndex(node, 0, vxGetObjectArrayItem(virtuals, 0)), VX_SUCCESS);
     EXPECT_EQ(vxReplicateNode(graph, node, flags, 2), VX_FAILURE);
     EXPECT_EQ(vxSetParameterByIndex(node, 0, reference(in)), VX_SUCCESS);
     EXPECT_EQ(vxReplicateNode(graph, node, flags, 2), VX_SUCCESS);
@@ -166,7 +169,7 @@ TEST_F(ApiGraphs, AgeDelaysAfterEachRun)
     EXPECT_EQ(vxGetReferenceFromDelay(delay, INT32_MIN), nullptr);
     EXPECT_EQ(errorOf(vxCreateDelay(context, reference(context), 3)), VX_FAILURE);
 
-    vx_graph graph = vxCreateGraph(context);
+    vx_graph graph = newGraph();
     addNode(graph, addKernel(), reinterpret_cast<vx_image>(slots[1]), reinterpret_cast<vx_image>(slots[0]));
     EXPECT_EQ(vxRegisterAutoAging(graph, nullptr), VX_ERROR_INVALID_REFERENCE);
     for (int i = 0; i < 2; ++i) EXPECT_EQ(vxRegisterAutoAging(graph, delay), VX_SUCCESS);
@@ -182,7 +185,7 @@ TEST_F(ApiGraphs, AgeDelaysAfterEachRun)
 
 TEST_F(ApiGraphs, SetTargetsByTheirNames)
 {
-    const vx_node node = addNode(vxCreateGraph(context), addKernel(), image(), image());
+    const vx_node node = addNode(newGraph(), addKernel(), image(), image());
     const struct { const char* name; u64 target; } cases[] = {{"DSP", 4}, {"gp", 2}, {"any", 1}, {"ref", 2}, {"", 1},
                                                               {"cpu0", 0x207}, {nullptr, 0x207}};
     for (const auto& c : cases) {

@@ -39,11 +39,6 @@
     F(vxCommitLUT) F(vxCommitDistribution) F(vxAccessMatrix) F(vxCommitMatrix) F(vxAccessConvolutionCoefficients) \
     F(vxCommitConvolutionCoefficients)
 
-// Functions that are not built yet are null here.
-#define PRAGMA(text) _Pragma(#text)
-#define MAY_BE_MISSING(function) PRAGMA(weak function)
-FUNCTIONS(MAY_BE_MISSING)
-
 namespace {
 
 template <class T> concept IsHandle = requires { typename tvk::openvx::Behind<T>::Object; } && !std::is_same_v<T, vx_reference>;
@@ -64,7 +59,6 @@ struct ApiHandles : ApiTest {
     }
     template <class Result, class... Arguments> void check(const std::string& name, Result (*function)(Arguments...))
     {
-        if (!function) return;
         SCOPED_TRACE(name);
         if constexpr (std::is_void_v<Result>) {
             function(Arguments{}...), function(wrong<Arguments>()...);

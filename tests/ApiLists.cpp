@@ -104,6 +104,8 @@ TEST_F(ApiLists, ItemsOfObjectArraysOutliveThem)
     EXPECT_EQ(vxReleaseReference(&item), VX_SUCCESS);
 
     EXPECT_EQ(errorOf(vxCreateObjectArray(context, nullptr, 1)), VX_ERROR_INVALID_PARAMETERS);
+    EXPECT_EQ(errorOf(vxCreateObjectArray(context, reference(exemplar), SIZE_MAX)), VX_ERROR_NO_MEMORY);
+    EXPECT_EQ(errorOf(vxCreateDelay(context, reference(exemplar), SIZE_MAX)), VX_ERROR_NO_MEMORY);
     const vx_graph graph = newGraph();
     EXPECT_EQ(errorOf(vxCreateVirtualObjectArray(graph, reference(exemplar), 1)), VX_ERROR_INVALID_PARAMETERS);
     const vx_array items = vxCreateVirtualArray(graph, VX_TYPE_INT32, 5);

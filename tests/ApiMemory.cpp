@@ -21,21 +21,21 @@ namespace {
 struct ApiMemory : ApiTest {
     vx_uint32 objectCount() { return attributeOf<vx_uint32>(context, VX_CONTEXT_REFERENCES); }
 
-    /// Lets one allocation after the other fail, until the object can be made.
-    void expectFailures(const char* name, const std::function<vx_reference()>& create, vx_status status = VX_ERROR_NO_MEMORY)
+    /// Lets one allocation after the other fail, until the object can be made. Some creators also answer with another status.
+    void expectFailures(const char* name, const std::function<vx_reference()>& create, vx_status other = VX_ERROR_NO_MEMORY)
     {
         SCOPED_TRACE(name);
         const vx_uint32 before = objectCount();
         for (int allocation = 0;; ++allocation) {
             failing = allocation;
-            vx_reference made = create();
+            const vx_reference made = create();
             const bool isMade = std::exchange(failing, -1) >= 0;
             if (isMade) {
                 EXPECT_EQ(errorOf(made), VX_SUCCESS);
                 EXPECT_GT(allocation, 0);
                 return;
             }
-            EXPECT_EQ(errorOf(made), status);
+            EXPECT_TRUE(errorOf(made) == VX_ERROR_NO_MEMORY || errorOf(made) == other) << errorOf(made);
             EXPECT_EQ(objectCount(), before);
         }
     }
@@ -44,10 +44,12 @@ struct ApiMemory : ApiTest {
 } // namespace
 
 #define CREATE(...) expectFailures(#__VA_ARGS__, [&] { return reference(__VA_ARGS__); })
+#define CREATE_IMAGE(...) expectFailures(#__VA_ARGS__, [&] { return reference(__VA_ARGS__); }, VX_ERROR_INVALID_PARAMETERS)
+#define CREATE_OR_NULL(...) expectFailures(#__VA_ARGS__, [&] { return reference(__VA_ARGS__); }, VX_ERROR_NO_RESOURCES)
 
 TEST_F(ApiMemory, EveryCreatorFailsCleanly)
 {
-    const vx_graph graph = newGraph();
+    const vx_graph graph = vxCreateGraph(context);
     const vx_size sizes[] = {2, 2};
     const vx_reference exemplar = reference(vxCreateArray(context, VX_TYPE_INT8, 5));
     CREATE(vxCreateScalar(context, VX_TYPE_INT8, nullptr));
@@ -71,12 +73,44 @@ TEST_F(ApiMemory, EveryCreatorFailsCleanly)
     CREATE(vxCreateVirtualThresholdForImage(graph, VX_THRESHOLD_TYPE_BINARY, VX_DF_IMAGE_U8, VX_DF_IMAGE_U8));
     CREATE(vxCreateRemap(context, 2, 2, 2, 2));
     CREATE(vxCreateVirtualRemap(graph, 2, 2, 2, 2));
+    CREATE(vxCreatePyramid(context, 3, VX_SCALE_PYRAMID_HALF, 8, 8, VX_DF_IMAGE_U8));
+    CREATE(vxCreateVirtualPyramid(graph, 3, VX_SCALE_PYRAMID_HALF, 8, 8, VX_DF_IMAGE_U8));
+    CREATE(vxCreateDelay(context, exemplar, 3));
+    CREATE(vxCreateGraph(context));
+}
+
+TEST_F(ApiMemory, ImagesFailCleanly)
+{
+    const vx_pixel_value_t value = {};
+    const vx_rectangle_t part = {0, 0, 2, 2};
+    const vx_imagepatch_addressing_t layout = {2, 2, 1, 2, VX_SCALE_UNITY, VX_SCALE_UNITY, 1, 1};
+    vx_uint8 pixels[4];
+    void* const memory = pixels;
+    const vx_graph graph = vxCreateGraph(context);
+    const vx_image image = vxCreateImage(context, 4, 4, VX_DF_IMAGE_IYUV);
+    CREATE_IMAGE(vxCreateImage(context, 4, 4, VX_DF_IMAGE_U8));
+    CREATE_IMAGE(vxCreateVirtualImage(graph, 4, 4, VX_DF_IMAGE_U8));
+    CREATE_IMAGE(vxCreateUniformImage(context, 4, 4, VX_DF_IMAGE_U8, &value));
+    CREATE_IMAGE(vxCreateImageFromHandle(context, VX_DF_IMAGE_U8, &layout, &memory, VX_MEMORY_TYPE_HOST));
+    CREATE_OR_NULL(vxCreateImageFromROI(image, &part));
+    CREATE_OR_NULL(vxCreateImageFromChannel(image, VX_CHANNEL_U));
+}
+
+TEST_F(ApiMemory, KernelsAndNodesFailCleanly)
+{
+    const auto work = [](vx_node, const vx_reference*, vx_uint32) -> vx_status { return VX_SUCCESS; };
+    const vx_graph graph = vxCreateGraph(context);
+    const vx_kernel difference = vxGetKernelByName(context, "org.khronos.openvx.absdiff");
+    vx_enum id = 0;
+    EXPECT_EQ(vxAllocateUserKernelId(context, &id), VX_SUCCESS);
+    CREATE_OR_NULL(vxAddUserKernel(context, "org.example.kernel", id, work, 2, nullptr, nullptr, nullptr));
+    CREATE_OR_NULL(vxCreateGenericNode(graph, difference));
 }
 
 TEST_F(ApiMemory, ContextsAreNullWithoutMemory)
 {
     vx_context made = nullptr;
-    for (int allocation = 0; !made; ++allocation) {
+    for (int allocation = 0; !made; allocation += 1 + allocation / 10) {   // there are thousands, most of them for kernels
         failing = allocation;
         made = vxCreateContext();
         EXPECT_EQ(bool(made), std::exchange(failing, -1) >= 0);

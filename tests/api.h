@@ -7,7 +7,7 @@
 struct ApiTest : testing::Test {
     ~ApiTest() override { EXPECT_EQ(vxReleaseContext(&context), VX_SUCCESS); }
 
-    vx_graph newGraph() { return tvk::openvx::create<vx_graph>(context); }
+    vx_graph newGraph() { return vxCreateGraph(context); }
 
     vx_context context = vxCreateContext();
 };

@@ -22,9 +22,9 @@ Delay::Delay(Context* context, Reference* exemplar, vx_size count) : Reference(c
     if (original->type < VX_TYPE_LUT || original->type > VX_TYPE_REMAP)   // no tensor, no array of objects
         throw std::runtime_error("Delay: exemplar is not allowed data object");
     if (!count) throw Exception(VX_ERROR_INVALID_PARAMETERS, "Delay: no slots");
+    slots.reserve(count);   // refuses numbers beyond all memory
     std::vector<std::unique_ptr<DataObject>> taps;
     while (taps.size() < count) taps.push_back(original->copy());
-    slots.reserve(count);
     for (auto& tap : taps) {
         tap->owner = this;
         slots.push_back(tap.release());
