@@ -4,6 +4,7 @@
 //     vision_bench OPERATION N     runs one N times on one thread
 #include "kernels/neon/arithmetic.h"
 #include "kernels/neon/colour.h"
+#include "kernels/neon/depth.h"
 #include "vision/core/rows.h"
 #include <algorithm>
 #include <cstdio>
@@ -88,8 +89,6 @@ static const struct {
     {"nv12_to_rgb", [] { zelColorYCbCr420PseudoPlanarToRGB888u8V(a, b, w, h, w, w, d, 3 * w); }},
     {"rgb_to_nv12", [] { zelColorRGB888ToYCbCr420PseudoPlanaru8C(a, w, h, 3 * w, d, b, w, w); }},
     {"rgb_to_bgr", [] { zelColorRGB888ToBGR888u8C(a, w, h, 3 * w, d, 3 * w); }},
-    {"color_convert", [] { colorConvertV(0, tvk::openvx::NV12, tvk::openvx::RGB, w, h, a, b, nullptr, 1, 2, 0, w, w, 0,
-                                         d, nullptr, nullptr, 3, 0, 0, 3 * w, 0, 0); }},
     {"rgb_to_gray", [] { zelColorRGB888ToGrayu8V(a, w, h, 3 * w, d, w); }},
     {"lookup", [] { zelTableLookupu8V(a, w, h, w, b, d, w); }},
     {"integral", [] { zelIntegrateImageu8_v2V(a, w, h, w, d, 4 * (w + 1)); }},
@@ -133,6 +132,17 @@ static const struct {
     {"kernel_min_s16", [] { zelMins16V(a, b, w, h, 2 * w, 2 * w, d, 2 * w); }},
     {"kernel_max_s16", [] { zelMaxs16V(a, b, w, h, 2 * w, 2 * w, d, 2 * w); }},
     {"kernel_threshold_s16", [] { zelThresholds16V(a, w, h, 2 * w, d, w, 100, 255, 0); }},
+#define X(from, S, to, D, loop, function) {#loop, [] { loop(a, w, h, w * sizeof(S), 3, d, w * sizeof(D)); }},
+    DEPTH_WIDENINGS(X)
+#undef X
+#define X(from, S, to, D, loop, function) \
+    {#loop, [] { loop(a, w, h, w * sizeof(S), 3, ZELVI_CONVERT_POLICY_SATURATE, d, w * sizeof(D)); }},
+    DEPTH_NARROWINGS(X)
+#undef X
+    {"color_convert", [] { colorConvertV(0, tvk::openvx::NV12, tvk::openvx::RGB, w, h, a, b, nullptr, 1, 2, 0, w, w, 0, d,
+                                         nullptr, nullptr, 3, 0, 0, 3 * w, 0, 0); }},
+    {"color_convert_back", [] { colorConvertV(0, tvk::openvx::RGB, tvk::openvx::NV12, w, h, a, nullptr, nullptr, 3, 0, 0, 3 * w,
+                                              0, 0, b, d, nullptr, 1, 2, 0, w, w, 0); }},
     {"kernel_threshold_range_s16", [] { zelThresholdRanges16V(a, w, h, 2 * w, d, w, -100, 100, 255, 0); }},
     {"gaussian3_u8", [] { zelFilterGaussian3x3u8_v3V(a, w, h, w, d, w, ZELVI_BORDER_REPLICATE, 0); }},
     {"gaussian5_u8", [] { zelFilterGaussian5x5u8V(a, w, h, w, d, w, 1); }},

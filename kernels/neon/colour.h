@@ -21,7 +21,7 @@ template <class Real> void convertColor(s32 space, u32 width, u32 height, const 
 } // namespace tvk::openvx
 
 /// The planes of an image as parameters of exported functions, and an image made of these.
-#define COLOR_PLANES(i)                                                                                                  \
+#define COLOR_PLANES(i)                                                                                                \
     u8 *i##0, u8 *i##1, u8 *i##2, u32 i##StrideX0, u32 i##StrideX1, u32 i##StrideX2, u32 i##StrideY0, u32 i##StrideY1, \
         u32 i##StrideY2
 #define COLOR_IMAGE(i) \

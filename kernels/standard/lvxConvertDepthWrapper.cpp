@@ -6,31 +6,33 @@ namespace tvk::openvx {
 
 // ---- Implementation functions ----------------------------------------------------------------
 
-#define X(from, S, to, D, loop, function)                                                                                      \
-    u32 function(contextMode mode, const S* src, u32 width, u32 height, u32 srcStride, u8 shift, D* dst, u32 dstStride)        \
-    {                                                                                                                          \
-        if (!src || !dst) return ZELVI_ERROR_BAD_PARAMETER;                                                                    \
-        return callVersion(mode, loop, loop, loop, src, width, height, srcStride, shift, dst, dstStride);                      \
+#define X(from, S, to, D, loop, function)                                                                        \
+    ZEL_API u32 function(contextMode mode, const S* src, u32 width, u32 height, u32 srcStride, u8 shift, D* dst, \
+                         u32 dstStride)                                                                          \
+    {                                                                                                            \
+        if (!src || !dst) return ZELVI_ERROR_BAD_PARAMETER;                                                      \
+        return callVersion(mode, loop, loop, loop, src, width, height, srcStride, shift, dst, dstStride);        \
     }
 DEPTH_WIDENINGS(X)
 #undef X
-#define X(from, S, to, D, loop, function)                                                                                      \
-    u32 function(contextMode mode, const S* src, u32 width, u32 height, u32 srcStride, u8 shift, zelConvertPolicy policy,      \
-                 D* dst, u32 dstStride)                                                                                        \
-    {                                                                                                                          \
-        if (!src || !dst) return ZELVI_ERROR_BAD_PARAMETER;                                                                    \
-        return callVersion(mode, loop, loop, loop, src, width, height, srcStride, shift, policy, dst, dstStride);              \
+#define X(from, S, to, D, loop, function)                                                                         \
+    ZEL_API u32 function(contextMode mode, const S* src, u32 width, u32 height, u32 srcStride, u8 shift,          \
+                         zelConvertPolicy policy, D* dst, u32 dstStride)                                          \
+    {                                                                                                             \
+        if (!src || !dst) return ZELVI_ERROR_BAD_PARAMETER;                                                       \
+        return callVersion(mode, loop, loop, loop, src, width, height, srcStride, shift, policy, dst, dstStride); \
     }
 DEPTH_NARROWINGS(X)
 #undef X
 
-u32 convertDepthu8s16(contextMode mode, const u8* src, u32 width, u32 height, u32 srcStride, u8 shift, s16* dst, u32 dstStride)
+ZEL_API u32 convertDepthu8s16(contextMode mode, const u8* src, u32 width, u32 height, u32 srcStride, u8 shift, s16* dst,
+                              u32 dstStride)
 {
     if (!src || !dst) return ZELVI_ERROR_BAD_PARAMETER;
     return callVersion(mode, ZEL_VERSIONS(zelConvertDepthu8s16), src, width, height, srcStride, shift, dst, dstStride);
 }
-u32 convertDepths16u8(contextMode mode, const s16* src, u32 width, u32 height, u32 srcStride, u8 shift, zelConvertPolicy policy,
-                      u8* dst, u32 dstStride)
+ZEL_API u32 convertDepths16u8(contextMode mode, const s16* src, u32 width, u32 height, u32 srcStride, u8 shift,
+                              zelConvertPolicy policy, u8* dst, u32 dstStride)
 {
     if (!src || !dst) return ZELVI_ERROR_BAD_PARAMETER;
     return callVersion(mode, ZEL_VERSIONS(zelConvertDepths16u8), src, width, height, srcStride, shift, policy, dst, dstStride);
