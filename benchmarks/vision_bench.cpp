@@ -119,6 +119,8 @@ static const struct {
     {"corners_fast9", [] { zelCornerFast9u8V(photo.data(), w, h, w, 20, 3, d, w * h / 2, &count); }},
     {"corners_harris", [] { zelCornerHarrisu8V(photo.data(), w, h, w, 5, d, w * h / 2, &count, 20000); }},
     {"corners_good", [] { zelGoodFeatureToTracku8V(photo.data(), w, h, w, 0, 5, 50, d, w * h / 2, &count); }},
+    {"corners_response", [] { zelCornerHarrisScoreu8V(photo.data(), w, h, w, c, 4 * w, d, w * h / 2, &count, 100, 0.04f, 3, 3, 1,
+                                                      3, 1); }},
     {"corners_adaptive", [] { zelCornerHarrisAdaptiveu8V(photo.data(), w, h, w, 0, d, w * h / 2, &count, 1000); }},
     {"kernel_absdiff_s16", [] { zelAbsDiffs16V(a, b, w, h, 2 * w, 0, d, 2 * w); }},
     {"kernel_absdiff_u8_s16", [] { zelAbsDiffu8s16V(a, b, w, h, w, 2 * w, d, 2 * w); }},

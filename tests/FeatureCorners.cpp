@@ -103,8 +103,8 @@ TEST(FeatureCorners, FastFindsRunsOnTheCircle)
                 });
                 expectCorners(scored, [&](u32* xy, u32* scores, u32 capacity, u32* count) {
                     (run == 9 ? zelCornerFast9Scoreu8_v2C : zelCornerFast10Scoreu8C)(
-                        photo.data(), photo.width, photo.height, photo.stride, threshold, border, xy, scores, capacity, count, 0,
-                        nullptr);
+                        photo.data(), photo.width, photo.height, photo.stride, threshold, border, xy, scores, capacity, count,
+                        0, nullptr);
                 });
                 expectCorners(left, [&](u32* xy, u32* scores, u32 capacity, u32* count) {
                     (run == 9 ? zelCornerFast9InMaskScoreu8_v2C : zelCornerFast10InMaskScoreu8C)(
@@ -258,4 +258,71 @@ TEST(FeatureCorners, AdaptiveHarrisFitsParabolas)
         for (std::size_t i = 0; i < found.size(); ++i)
             EXPECT_TRUE(found[i] >= 1 && found[i] <= (i % 2 ? photo.height : photo.width) - 2);
     });
+}
+
+// ---- Responses -------------------------------------------------------------------------------
+
+/// All that zelCornerHarrisScoreu8 gives.
+struct Scored {
+    Scored(const Photo& photo, f32 threshold, bool suppress, f32 window = 3, u32 aperture = 3, u32 block = 3,
+           bool normalize = true)
+        : responses(photo.width * photo.height, 77)
+    {
+        u32 list[800];
+        status = zelCornerHarrisScoreu8V(photo.data(), photo.width, photo.height, photo.stride, responses.data(),
+                                         4 * photo.width, list, 400, &count, threshold, 0.04f, aperture, block, suppress,
+                                         window, normalize);
+        if (status == ZELVI_SUCCESS) corners.assign(list, list + 2 * count);
+    }
+    std::vector<f32> responses;
+    std::vector<u32> corners;
+    u32 count = 99;
+    zelStatus status;
+};
+
+TEST(FeatureCorners, ResponsesFollowTheirFormula)
+{
+    Photo photo(24, 19, 5);
+    std::minstd_rand random;
+    for (u8& pixel : photo.pixels) pixel = random() >> 8;
+    const auto at = [&](s64 x, s64 y) { return photo.at(std::clamp<s64>(x, 0, 23), std::clamp<s64>(y, 0, 18)); };
+    const Scored scored(photo, 0, false, 0, 3, 3, false);
+    for (s64 y = 1; y < 18; ++y)
+        for (s64 x = 1; x < 23; ++x) {
+            f64 xx = 0, yy = 0, xy = 0;
+            for (s64 i = 0; i < 9; ++i) {
+                const s64 u = x + i % 3 - 1, v = y + i / 3 - 1;
+                f64 dx = 0, dy = 0;
+                for (const s64 k : {-1, 0, 1}) {
+                    dx += (k ? 1 : 2) * (at(u + 1, v + k) - at(u - 1, v + k));
+                    dy += (k ? 1 : 2) * (at(u + k, v + 1) - at(u + k, v - 1));
+                }
+                xx += dx * dx, yy += dy * dy, xy += dx * dy;
+            }
+            const f64 scale = 1 / (4. * 3 * 255) / 9, trace = (xx + yy) * scale;
+            const f64 expected = (xx * yy - xy * xy) * scale * scale - 0.04 * trace * trace;
+            const f32 response = scored.responses[std::size_t(y * 24 + x)];
+            EXPECT_NEAR(response, expected, 0.001 + std::abs(expected) / 1000) << x << ", " << y;
+        }
+}
+
+TEST(FeatureCorners, ResponsesHavePeaks)
+{
+    const Photo photo = square(48, 16, 31, 200);
+    EXPECT_EQ(Scored(photo, 250, true).corners, (std::vector<u32>{16, 16, 31, 16, 16, 31, 31, 31}));
+    EXPECT_EQ(Scored(photo, 256, true).count, 0);
+    EXPECT_EQ(Scored(photo, 250, true, 9, 5).corners, (std::vector<u32>{16, 16, 31, 16, 16, 31, 31, 31}));
+
+    // All pixels of a flat image are equal.
+    EXPECT_EQ(Scored(Photo(9, 7), -1, true, 1e20f).count, 63);
+    EXPECT_EQ(Scored(Photo(9, 7), -1, false).count, 63);
+    EXPECT_EQ(Scored(Photo(9, 7), 0, true).count, 0);
+    EXPECT_EQ(Scored(Photo(40, 40), -1, false).count, 400);
+
+    for (const auto& [aperture, block] : {std::pair(4u, 3u), {3, 0}, {3, 49}}) {
+        const Scored refused(photo, 0, true, 3, aperture, block);
+        EXPECT_EQ(refused.status, ZELVI_ERROR_BAD_PARAMETER);
+        EXPECT_EQ(refused.count, 99);
+        EXPECT_EQ(refused.responses[0], 77);
+    }
 }

@@ -50,7 +50,8 @@ TEST_F(KernelWeights, ConvolutionsAreRightEverywhere)
     };
     for (const u32 format : {U008, S016})
         for (const u32 width : {3, 4, 15, 16, 33, 104})
-            checkShapes({{U008, width, 2 + width % 3}, {format, width, 2 + width % 3}}, BOTH(Convolve, in[0], convolution), filter);
+            checkShapes({{U008, width, 2 + width % 3}, {format, width, 2 + width % 3}}, BOTH(Convolve, in[0], convolution),
+                        filter);
 
     convolution = makeConvolution(1, {7}, 0);
     check({{"scaled to nothing", {U008}, S016, BOTH(Convolve, in[0], convolution), [](const s64*) { return s64(0); }}});
