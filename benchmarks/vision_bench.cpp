@@ -59,6 +59,19 @@ static const std::vector<u8> photo = [] {
 }();
 static u32 count;
 
+/// What is bright in the photo. A search for contours overwrites its image, so that each gets a copy.
+static const std::vector<u8> bright = [] {
+    std::vector<u8> pixels;
+    for (const u8 pixel : photo) pixels.push_back(pixel > 120);
+    return pixels;
+}();
+static u8* copyOfBright() { return std::copy(bright.begin(), bright.end(), static_cast<u8*>(a)) - w * h; }
+static constexpr u32 contours = 1 << 16, contourPoints = 1 << 20;
+static std::vector<u32> holes(contours), lengths(contours);
+static std::vector<s32> hierarchy(4 * contours);
+static const std::vector<u8> plain(w * h, 7);
+static zelConnectedComponent component;
+
 /// Places inside and at the edges of the blocks.
 static const std::vector<u32> corners = [] {
     std::vector<u32> places;
@@ -155,6 +168,11 @@ static const struct {
     {"threshold_u8", [] { zelFilterThresholdu8V(a, w, h, w, d, w, 120); }},
     {"sobel3_s16", [] { zelFilterSobel3x3u8s16V(a, w, h, w, d, nullptr, 2 * w, ZELVI_BORDER_REPLICATE, 0); }},
     {"canny3_u8", [] { zelFilterCannyu8V(photo.data(), w, h, w, 3, 60, 120, ZELVI_NORM_L1, a, w, b, d, 2 * w); }},
+    {"contours_outer", [] { zelFindContoursExternalu8C(copyOfBright(), w, h, w, contours, &count, lengths.data(), b, d,
+                                                       contourPoints, hierarchy.data(), nullptr); }},
+    {"contours_tree", [] { zelFindContoursTreeu8C(copyOfBright(), w, h, w, contours, &count, holes.data(), lengths.data(), b, d,
+                                                  contourPoints, hierarchy.data(), nullptr); }},
+    {"flood_fill", [] { zelFloodfillMergedu8V(plain.data(), w, h, w, a, w, w / 2, h / 2, 9, &component, 4); }},
     {"undistort_points", [] { zelGeomUndistortPoint2xNf32V(&lens, a, 8, w * h, d, 8); }},
     {"disparity_to_depth", [] { zelUndistortDisparityConvertDepthf32V(turn.mapX.data(), w, h, 4 * w, a, w, turn.mapY.data(), 4 * w,
                                                                       1, pinhole, pinhole, d, 4 * w); }},
