@@ -260,6 +260,25 @@ TEST(FeatureCorners, AdaptiveHarrisFitsParabolas)
     });
 }
 
+TEST(FeatureCorners, NothingLiesInsideHugeBordersAndForeignMasks)
+{
+    const Photo photo = square(24, 8, 15, 255);
+    const u8 mask[72] = {};
+    for (const u32 border : {12u, 1u << 31, ~0u}) {
+        u32 xy[2], found[3] = {99, 99, 99};
+        zelCornerFast9u8V(photo.data(), 24, 24, 24, 20, border, xy, 1, &found[0]);
+        zelCornerHarrisu8V(photo.data(), 24, 24, 24, border, xy, 1, &found[1], 0);
+        zelGoodFeatureToTracku8V(photo.data(), 24, 24, 24, 0, border, 0, xy, 1, &found[2]);
+        EXPECT_EQ(found[0] + found[1] + found[2], 0);
+    }
+    for (const auto& [width, height] : {std::pair(5u, 5u), {192, 24}, {24, 12}, {0, 0}, {~0u, ~0u}}) {
+        u32 xy[2], found[2] = {99, 99};
+        zelCornerFast10InMasku8V(photo.data(), 24, 24, 24, 20, 3, xy, 1, &found[0], mask, width, height);
+        zelCornerHarrisInMasku8V(photo.data(), 24, 24, 24, 0, xy, 1, &found[1], 0, mask, width, height);
+        EXPECT_EQ(found[0] + found[1], 0) << width << " x " << height;
+    }
+}
+
 // ---- Responses -------------------------------------------------------------------------------
 
 /// All that zelCornerHarrisScoreu8 gives.

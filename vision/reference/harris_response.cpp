@@ -75,15 +75,19 @@ extern "C" zelStatus zelCornerHarrisScoreu8C(const u8* src, u32 width, u32 heigh
     if (status == ZELVI_SUCCESS && normalized) status = normalize(responses, width, height);
     if (status != ZELVI_SUCCESS) return status;
 
+    const Scratch<u8> marks(width);
+    if (!marks) return ZELVI_ERROR_NO_MEMORY;
     CornerList list(corners, capacity, count);
     const std::size_t radius = toInt<u32>(window) / 2;
-    for (std::size_t y = 0; capacity && y < height; ++y)
-        for (std::size_t x = 0; x < width; ++x) {
-            const f32 value = responses.row(y)[x];
-            if (!(value > threshold)) continue;
-            if (suppress && !(value >= 0 && isPeak(responses, width, height, x, y, radius))) continue;
-            if (!list.add(x, y)) return ZELVI_SUCCESS;
-        }
+    bool more = capacity;
+    for (std::size_t y = 0; more && y < height; ++y) {
+        const f32* const row = responses.row(y);
+        forEach(width, [=, marks = marks.data()](std::size_t x) { marks[x] = row[x] > threshold ? 128 : 0; });
+        forMarked(marks.data(), width, [&](std::size_t x) {
+            if (!more || (suppress && !(row[x] >= 0 && isPeak(responses, width, height, x, y, radius)))) return;
+            more = list.add(x, y);
+        });
+    }
     return ZELVI_SUCCESS;
 }
 ZEL_SAME(zelCornerHarrisScoreu8C, zelCornerHarrisScoreu8V)
