@@ -173,6 +173,17 @@ u32 callVersion(contextMode mode, Result (*simd)(Parameters...), Result (*dsp)(P
     });
 }
 
+/// Calls a function that takes only 16-bit words with a copy of an image of bytes. `call` gets its first pixel and its stride.
+template <class Call> u32 withWords(contextMode mode, const u8* src, u32 width, u32 height, u32 srcStride, Call call)
+{
+    const Scratch<s16> words(std::size_t(width) * height);
+    if (!words) return ZELVI_ERROR_NO_MEMORY;
+    const u32 stride = 2 * width;
+    const u32 status =
+        callVersion(mode, ZEL_VERSIONS(zelConvertDepthu8s16), src, width, height, srcStride, 0, words.data(), stride);
+    return status == ZELVI_SUCCESS ? call(words.data(), stride) : status;
+}
+
 /// Prints how long an implementation function took, when it returns. Those of the vendor kernels do.
 class CoreLine {
 public:

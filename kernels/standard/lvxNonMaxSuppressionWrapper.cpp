@@ -1,0 +1,123 @@
+// Keeps only the largest pixels of an image.
+#include "kernels/kernel_frame.h"
+#include "kernels/neon/suppression.h"
+#include "openvx-dsp/functions.h"
+
+namespace tvk::openvx {
+
+// ---- Implementation functions ----------------------------------------------------------------
+
+static bool hasDspVersion(s32 windowSize) { return windowSize == 3 || windowSize == 5; }
+
+ZEL_API u32 nonmaxsuppressionu8(contextMode mode, const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, const u8* mask,
+                                u32 maskWidth, u32 maskHeight, u32 maskStride, u8* dst, u32 dstWidth, u32 dstHeight,
+                                u32 dstStride, s32 windowSize)
+{
+    if (!src || !dst) return ZELVI_ERROR_BAD_PARAMETER;
+    if (mode == modeDsp && hasDspVersion(windowSize))
+        return zelNonMaxSuppressionu8Q(src, srcWidth, srcHeight, srcStride, mask, maskWidth, maskHeight, maskStride, dst,
+                                       dstWidth, dstHeight, dstStride, u32(windowSize));
+    if (mode != modeCpu && mode != modeReference) return ZELVI_ERROR_UNSUPPORTED_MODE;
+    return zelNonMaxSuppressionu8V(src, srcWidth, srcHeight, srcStride, mask, maskStride, dst, dstStride, windowSize);
+}
+
+/// The strides of src and dst count pixels. The DSP takes a mask of 16-bit words.
+ZEL_API u32 nonmaxsuppressions16(contextMode mode, const s16* src, u32 srcWidth, u32 srcHeight, u32 srcStride, const u8* mask,
+                                 u32 maskWidth, u32 maskHeight, u32 maskStride, s16* dst, u32 dstWidth, u32 dstHeight,
+                                 u32 dstStride, s32 windowSize)
+{
+    if (!src || !dst) return ZELVI_ERROR_BAD_PARAMETER;
+    if (mode == modeDsp && hasDspVersion(windowSize)) {
+        const auto run = [&](const s16* words, u32 stride) {
+            return zelNonMaxSuppressions16Q(src, srcWidth, srcHeight, srcStride, words, maskWidth, maskHeight, stride, dst,
+                                            dstWidth, dstHeight, dstStride, u32(windowSize));
+        };
+        return mask ? withWords(mode, mask, maskWidth, maskHeight, maskStride, run) : run(nullptr, 0);
+    }
+    if (mode != modeCpu && mode != modeReference) return ZELVI_ERROR_UNSUPPORTED_MODE;
+    return zelNonMaxSuppressions16V(src, srcWidth, srcHeight, srcStride, mask, maskStride, dst, dstStride, windowSize);
+}
+
+// ---- The kernel ------------------------------------------------------------------------------
+
+static void checkWindow(const Image& in, s32 window)
+{
+    require(window > 0 && window % 2 == 1 && u32(window) <= in.width && u32(window) <= in.height);
+}
+
+static vx_status runNonMaxSuppression(contextMode mode, const Image& in, const Image* mask, s32 window, Image& out)
+{
+    checkWindow(in, window);
+    require(out.format == in.format);
+    const u32 width = in.width, height = in.height;
+    const auto m = view<u8>(mask, width, height);
+    const auto run = [&]<class T>(u32 (*function)(contextMode, const T*, u32, u32, u32, const u8*, u32, u32, u32, T*, u32, u32,
+                                                  u32, s32)) {
+        const auto s = view<T>(in, width, height);
+        const auto d = view<T>(out, width, height);
+        return withFallback(dspIfMultiplesOf8(mode, {width, out.width}), [&](contextMode target) {
+            return function(target, s.data, width, height, s.stride / sizeof(T), m.data, mask ? width : 0, mask ? height : 0,
+                            m.stride, d.data, width, height, d.stride / sizeof(T), window);
+        });
+    };
+    return in.format == U008 ? run(nonmaxsuppressionu8) : run(nonmaxsuppressions16);
+}
+
+static vx_status nonMaxSuppressionAll(contextMode mode, const Arguments& args)
+{
+    return runNonMaxSuppression(mode, args.get<Image>(0), args.find<Image>(1), args.value<s32>(2), args.get<Image>(3));
+}
+
+static void nonMaxSuppressionInputValidator(const Arguments& args)
+{
+    const Image &in = args.get<Image>(0), *const mask = args.find<Image>(1);
+    require(isPacked(in, {U008, S016}) && (!mask || sameSize(in, *mask)));
+    checkWindow(in, args.value<s32>(2));
+}
+
+static void nonMaxSuppressionOutputValidator(const Arguments& args, u32, MetaFormat& output)
+{
+    const Image& in = args.get<Image>(0);
+    describeImage(output, in.width, in.height, in.format);
+}
+
+extern constinit const StockKernelNative g_kernelNonMaxSuppression{
+    .name = "org.khronos.openvx.nonmaxsuppression",
+    .enumeration = VX_KERNEL_NON_MAX_SUPPRESSION,
+    .parameters = {
+        {0, VX_INPUT, VX_TYPE_IMAGE},
+        {1, VX_INPUT, VX_TYPE_IMAGE, U008, VX_PARAMETER_STATE_OPTIONAL},   // mask
+        {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32},                      // side of the window
+        {3, VX_OUTPUT, VX_TYPE_IMAGE},
+    },
+    .run = nonMaxSuppressionAll,
+    .checkInputs = nonMaxSuppressionInputValidator,
+    .describeOutput = nonMaxSuppressionOutputValidator,
+};
+
+VX_EXPORT vx_status vxuTvkNonMaxSuppression(contextMode mode, vx_context, vx_image input, vx_image mask, vx_int32 win_size,
+                                            vx_image output)
+{
+    return statusOf([&] {
+        const Image& in = checked(input);
+        require(isPacked(in, {U008, S016}), VX_ERROR_INVALID_FORMAT);
+        const Image* const m = mask ? &checked(mask, U008) : nullptr;
+        require(!m || sameSize(in, *m), VX_ERROR_INVALID_FORMAT);
+        checkWindow(in, win_size);
+        return runNonMaxSuppression(mode, in, m, win_size, checked(output));
+    });
+}
+
+} // namespace tvk::openvx
+
+using namespace tvk::openvx;
+
+VX_API vx_status vxuNonMaxSuppression(vx_context context, vx_image input, vx_image mask, vx_int32 win_size, vx_image output)
+{
+    return runImmediate(vxuTvkNonMaxSuppression, context, input, mask, win_size, output);
+}
+
+VX_API vx_node vxNonMaxSuppressionNode(vx_graph graph, vx_image input, vx_image mask, vx_int32 win_size, vx_image output)
+{
+    return makeNode(graph, g_kernelNonMaxSuppression, {input, mask, win_size, output});
+}
