@@ -1,6 +1,7 @@
 #include "kernels/kernel_frame.h"
 #include "framework/base/clock.h"
 #include "framework/data/convolution.h"
+#include "framework/data/distribution.h"
 #include "framework/graph/create_node.h"
 #include "framework/graph/node.h"
 #include <cstdio>
@@ -40,6 +41,10 @@ void* storageOf(const Reference& object, std::size_t itemSize, std::size_t count
     case VX_TYPE_CONVOLUTION: {
         const auto& convolution = static_cast<const Convolution&>(object);
         return checked(convolution, sizeof(s16), convolution.columns * convolution.rows);
+    }
+    case VX_TYPE_DISTRIBUTION: {
+        const auto& distribution = static_cast<const Distribution&>(object);
+        return checked(distribution, sizeof(u32), distribution.bins);
     }
     case VX_TYPE_LUT: {
         const auto& lut = static_cast<const Lut&>(object);

@@ -67,7 +67,8 @@ template <class T, class Optional> auto view(Optional* image, std::size_t width,
     return image ? view<T>(*image, width, height) : decltype(view<T>(*image, width, height))();
 }
 
-/// The storage of an array, matrix or lookup table, with room for at least `count` items of the size of T.
+/// The storage of an array, matrix, convolution, distribution or lookup table, with room for at least `count` items of the
+/// size of T.
 template <class T> T* items(Reference& object, std::size_t count = 0)
 {
     return static_cast<T*>(storageOf(object, sizeof(T), count));

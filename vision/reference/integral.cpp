@@ -10,6 +10,7 @@ template <Term term, class T> static void addRow(const u8* src, std::size_t coun
 }
 
 ZEL_NEON(zelIntegrateImageu8_v2C, zelIntegrateImageu8_v2V)
+ZEL_NEON(integrateu8C, integrateu8V)
 ZEL_NEON(zelIntegrateImageu8u64C, zelIntegrateImageu8u64V)
 ZEL_NEON(zelIntegrateImageYCbCr420PseudoPlanaru8C, zelIntegrateImageYCbCr420PseudoPlanaru8V)
 ZEL_NEON(zelIntegratePatchu8_v3C, zelIntegratePatchu8_v3V)

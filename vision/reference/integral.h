@@ -7,6 +7,9 @@ ZEL_API u32 itvkGetIntegralValue(const u32* table, u32 stride, u32 x0, u32 x1, u
 
 ZEL_API decltype(zelIntegratePatchu8_v3C) integratePatchu8C;
 
+/// A table without zeros before the sums. Strides are in bytes.
+extern "C" decltype(zelIntegrateImageu8_v2C) integrateu8C, integrateu8V;
+
 /// Tables for the patch at (patchX, patchY), which begin with zeros.
 using PatchIntegrals = void(const u8* src, u32 srcStride, u32 reserved, s32 patchX, s32 patchY, u32* intgrl, u32* intgrlSqrd);
 ZEL_API PatchIntegrals nccPatchIntegrals12x12V, nccPatchIntegrals18x18V;

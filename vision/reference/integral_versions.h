@@ -38,6 +38,11 @@ extern "C" void VERSION(zelIntegrateImageu8_v2)(const u8* src, u32 srcWidth, u32
     integrateBehindZeros<pixels>({src, srcStride}, srcWidth, srcHeight, {dst, dstStride});
 }
 
+extern "C" void VERSION(integrateu8)(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u32* dst, u32 dstStride)
+{
+    integrate<pixels>({src, srcStride}, srcWidth, srcHeight, Plane<u32>{dst, dstStride});
+}
+
 extern "C" void VERSION(zelIntegrateImageu8u64)(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u32* dstIntgrl,
                                                 u64* dstIntgrlSqrd, u32 dstIntgrlStride, u32 dstIntgrlSqrdStride)
 {

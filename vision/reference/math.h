@@ -6,6 +6,8 @@
 
 ZEL_API f32 zelIsqrt(f32 x);
 ZEL_API f32 zelAtan2(f32 y, f32 x);
+/// About the square root of x, from another of Newton's steps. That of 0 is 2e-20.
+ZEL_API f32 hdnSqrt(f32 x), InvSqrt(f32 x);
 /// A seed from 1 on starts the sequence anew and gives 0, any other argument gives the next number. All threads share it.
 ZEL_API s32 randValue(s32 seed);
 

@@ -1,0 +1,150 @@
+// Each pixel becomes the smallest, the largest or the middle one of those that a mask selects around it.
+#include "kernels/kernel_frame.h"
+#include "vision/core/loops.h"
+
+namespace tvk::openvx {
+
+// ---- The filter ------------------------------------------------------------------------------
+
+enum zelNonLinearFilterMethod : u32 { takeSmallest, takeLargest, takeMiddle };
+
+/// Pixels in a window, as distances from its upper left corner.
+struct Selection {
+    std::size_t offsets[81], count = 0;
+    const std::size_t* begin() const { return offsets; }
+    const std::size_t* end() const { return offsets + count; }
+};
+
+/// From here on, `src` is the upper left corner of the first of `count` windows side by side.
+template <class Choose>
+static void findExtreme(const u8* src, const Selection& selection, std::size_t count, u8* __restrict dst, Choose choose)
+{
+    std::copy_n(src + selection.offsets[0], count, dst);
+    for (const std::size_t offset : selection)
+        zel::forEach(count, [=](std::size_t x) { dst[x] = choose(dst[x], src[x + offset]); });
+}
+
+/// Bit by bit: the middle one has a bit if at most half of the pixels are smaller than what is known of it, with that bit.
+static void findMiddle(const u8* src, const Selection& selection, std::size_t count, u8* __restrict dst)
+{
+    const u8 half = u8(selection.count / 2);
+    std::fill_n(dst, count, 0);
+    for (u8 bit = 128; bit; bit >>= 1)
+        for (std::size_t start = 0; start < count; start += 512) {
+            const std::size_t length = std::min<std::size_t>(count - start, 512);
+            u8 smaller[512] = {};
+            u8 *const counts = smaller, *const known = dst + start;
+            for (const std::size_t offset : selection) {
+                const u8* const pixels = src + start + offset;
+                zel::forEach(length, [=](std::size_t x) { counts[x] += pixels[x] < u8(known[x] | bit); });
+            }
+            zel::forEach(length, [=](std::size_t x) { known[x] |= counts[x] <= half ? bit : u8(0); });
+        }
+}
+
+/// The mask reaches so many pixels to each side. Pixels whose window is not inside the image stay as they are, so the border
+/// doesn't matter.
+ZEL_API u32 nonLinearFilter(contextMode mode, zelNonLinearFilterMethod method, const u8* src, u32 width, u32 height,
+                            u32 srcStride, s32 left, s32 top, s32 right, s32 bottom, const u8* mask, u8* dst, u32 dstStride,
+                            zelBorderType, u8)
+{
+    const bool isWindow = std::min({left, top, right, bottom}) >= 0 && std::max({left, top, right, bottom}) <= 80;
+    const u32 columns = u32(left + right + 1), rows = u32(top + bottom + 1);
+    if (!src || !mask || !dst || !isWindow || columns * rows > 81) return ZELVI_ERROR_BAD_PARAMETER;
+    if (mode > modeReference) return ZELVI_ERROR_UNSUPPORTED_MODE;
+    Selection selection;
+    for (std::size_t i = 0; i < columns * rows; ++i)
+        if (mask[i]) selection.offsets[selection.count++] = i / columns * srcStride + i % columns;
+    if (!selection.count) return ZELVI_ERROR_BAD_PARAMETER;
+    for (std::size_t y = 0; columns <= width && y + rows <= height; ++y) {
+        const u8* const s = src + y * srcStride;
+        u8* const d = dst + (y + u32(top)) * dstStride + left;
+        const std::size_t count = width - columns + 1;
+        if (method == takeSmallest) findExtreme(s, selection, count, d, [](u8 a, u8 b) { return std::min(a, b); });
+        if (method == takeLargest) findExtreme(s, selection, count, d, [](u8 a, u8 b) { return std::max(a, b); });
+        if (method == takeMiddle) findMiddle(s, selection, count, d);
+    }
+    return ZELVI_SUCCESS;
+}
+
+// ---- The kernel ------------------------------------------------------------------------------
+
+static vx_status runNonLinearFilter(contextMode mode, vx_enum function, const Image& in, const Matrix& mask, Image& out)
+{
+    const u32 width = in.width, height = in.height;
+    const auto s = view<u8>(in, width, height);
+    const auto d = view<u8>(out, width, height);
+    const s32 left = s32(mask.origin.x), top = s32(mask.origin.y);
+    const s32 right = s32(mask.columns) - left - 1, bottom = s32(mask.rows) - top - 1;
+    const auto method = function == VX_NONLINEAR_FILTER_MAX      ? takeLargest
+                        : function == VX_NONLINEAR_FILTER_MEDIAN ? takeMiddle
+                                                                 : takeSmallest;
+    return withFallback(mode, [&](contextMode m) {
+        return nonLinearFilter(m, method, s.data, width, height, s.stride, left, top, right, bottom, items<u8>(mask), d.data,
+                               d.stride, ZELVI_BORDER_UNDEFINED, 0);
+    });
+}
+
+static vx_status nonLinearFilterAll(contextMode mode, const Arguments& args)
+{
+    return runNonLinearFilter(mode, args.value<vx_enum>(0), args.get<Image>(1), args.get<Matrix>(2), args.get<Image>(3));
+}
+
+static bool isFunction(vx_enum function)
+{
+    return function >= VX_NONLINEAR_FILTER_MEDIAN && function <= VX_NONLINEAR_FILTER_MAX;
+}
+
+static bool isMask(const Matrix& mask) { return mask.columns <= 9 && mask.rows <= 9 && mask.dataType == VX_TYPE_UINT8; }
+
+static void nonLinearFilterInputValidator(const Arguments& args)
+{
+    require(isFunction(args.value<vx_enum>(0)) && isMask(args.get<Matrix>(2)));
+}
+
+static void nonLinearFilterOutputValidator(const Arguments& args, u32, MetaFormat& output)
+{
+    const Image& in = args.get<Image>(1);
+    describeImage(output, in.width, in.height, U008);
+}
+
+extern constinit const StockKernelNative g_kernelNonLinearFilter{
+    .name = "org.khronos.openvx.non_linear_filter",
+    .enumeration = VX_KERNEL_NON_LINEAR_FILTER,
+    .parameters = {
+        {0, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},   // function
+        {1, VX_INPUT, VX_TYPE_IMAGE, U008},
+        {2, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_UINT8},  // mask
+        {3, VX_OUTPUT, VX_TYPE_IMAGE, U008},
+    },
+    .run = nonLinearFilterAll,
+    .checkInputs = nonLinearFilterInputValidator,
+    .describeOutput = nonLinearFilterOutputValidator,
+};
+
+VX_EXPORT vx_status vxuTvkNonLinearFilter(contextMode mode, vx_context, vx_enum function, vx_image input, vx_matrix matrix,
+                                          vx_image output)
+{
+    return statusOf([&] {
+        require(isFunction(function));
+        const Image& in = checked(input);
+        require(in.format == U008, VX_ERROR_INVALID_FORMAT);
+        const Matrix& mask = checked(matrix);
+        require(isMask(mask), VX_ERROR_INVALID_FORMAT);
+        return runNonLinearFilter(mode, function, in, mask, checked(output));
+    });
+}
+
+} // namespace tvk::openvx
+
+using namespace tvk::openvx;
+
+VX_API vx_status vxuNonLinearFilter(vx_context context, vx_enum function, vx_image input, vx_matrix mask, vx_image output)
+{
+    return runImmediate(vxuTvkNonLinearFilter, context, function, input, mask, output);
+}
+
+VX_API vx_node vxNonLinearFilterNode(vx_graph graph, vx_enum function, vx_image input, vx_matrix mask, vx_image output)
+{
+    return makeNode(graph, g_kernelNonLinearFilter, {function, input, mask, output});
+}

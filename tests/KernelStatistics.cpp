@@ -1,0 +1,57 @@
+// Kernels that describe an image with numbers.
+#include "VX/vx_nodes.h"
+#include "VX/vxu.h"
+#include "framework/data/distribution.h"
+#include "kernels.h"
+#include <map>
+
+using namespace tvk::openvx;
+
+using KernelStatistics = KernelTest;
+
+TEST_F(KernelStatistics, CountValues)
+{
+    const vx_image picture = image<u8>(24, 3, VX_DF_IMAGE_U8, 109);
+    at<u8>(picture, 0, 0) = 9, at<u8>(picture, 1, 0) = 110, at<u8>(picture, 23, 2) = 15;
+    const struct { vx_size bins; s32 offset; u32 range; std::map<u32, u32> counts; } cases[] = {
+        {256, 0, 256, {{9, 1}, {15, 1}, {109, 69}, {110, 1}}},
+        {10, 10, 100, {{0, 1}, {9, 69}}},
+        {5, -10, 5, {}},
+        {20, -100, 200, {{10, 1}, {11, 1}}},
+    };
+    for (const auto& test : cases) {
+        const vx_distribution distribution = vxCreateDistribution(context, test.bins, test.offset, test.range);
+        const std::span bins(reinterpret_cast<u32*>(object(distribution)->storage.data()), test.bins);
+        std::fill(bins.begin(), bins.end(), 7);
+        everywhere([&] { return vxuHistogram(context, picture, distribution); },
+                   [&](vx_graph graph) { return vxHistogramNode(graph, picture, distribution); },
+                   [&] {
+                       std::map<u32, u32> counts;
+                       for (u32 i = 0; i < test.bins; ++i)
+                           if (bins[i]) counts[i] = bins[i];
+                       EXPECT_EQ(counts, test.counts) << test.bins;
+                   });
+    }
+}
+
+TEST_F(KernelStatistics, MeasureTheValidRegion)
+{
+    const vx_image picture = vxCreateImage(context, 64, 64, VX_DF_IMAGE_U8), flat = image<u8>(64, 64, VX_DF_IMAGE_U8, 50);
+    for (u32 i = 0; i < 64 * 64; ++i) at<u8>(picture, i % 64, i / 64) = i % 64 < 32 ? i % 2 * 100 : 255;
+    object(picture)->setValidRegion({0, 8, 32, 16});
+    const vx_scalar mean = scalar(VX_TYPE_FLOAT32, 0.0f), deviation = scalar(VX_TYPE_FLOAT32, 0.0f);
+    for (const vx_image image : {picture, flat})
+        everywhere(
+            [&] {
+                f32 values[2];
+                const vx_status status = vxuMeanStdDev(context, image, values, values + 1);
+                return object(mean)->set(values[0]), object(deviation)->set(values[1]), status;
+            },
+            [&](vx_graph graph) { return vxMeanStdDevNode(graph, image, mean, deviation); },
+            [&] {
+                EXPECT_EQ(object(mean)->getValue<f32>(), 50);
+                EXPECT_NEAR(object(deviation)->getValue<f32>(), image == flat ? 0 : 50, 1e-4);
+            });
+    f32 value;
+    EXPECT_EQ(vxuMeanStdDev(context, flat, &value, nullptr), ZELVI_ERROR_BAD_PARAMETER);
+}
