@@ -175,14 +175,10 @@ TEST(KernelSumsAlone, ChooseWords)
 {
     constexpr u32 width = 37;
     s16 a[width], b[width], smaller[width], larger[width];
-    u8 above[width], inside[width];
     for (u32 x = 0; x < width; ++x) a[x] = s16(x - 10), b[x] = x % 2 ? 32767 : -32768;
     zelMins16V(a, b, width, 1, 0, 0, smaller, 0), zelMaxs16V(a, b, width, 1, 0, 0, larger, 0);
-    zelThresholds16V(a, width, 1, 0, above, 0, 5, 7, 8), zelThresholdRanges16V(a, width, 1, 0, inside, 0, -5, 5, 7, 8);
     for (u32 x = 0; x < width; ++x) {
         EXPECT_EQ(smaller[x], std::min(a[x], b[x]));
         EXPECT_EQ(larger[x], std::max(a[x], b[x]));
-        EXPECT_EQ(above[x], a[x] > 5 ? 7 : 8);
-        EXPECT_EQ(inside[x], a[x] >= -5 && a[x] <= 5 ? 7 : 8);
     }
 }

@@ -1,13 +1,14 @@
 // Two values for all pixels: those above a threshold, or inside a range, and the others.
 #include "framework/data/threshold.h"
 #include "kernels/kernel_frame.h"
+#include "kernels/neon/arithmetic.h"
 
 namespace tvk::openvx {
 
 // ---- Implementation functions ----------------------------------------------------------------
 
 ZEL_API u32 thresholdu8(contextMode mode, const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride,
-                           u32 threshold, u8 trueValue, u8 falseValue)
+                        u32 threshold, u8 trueValue, u8 falseValue)
 {
     if (!src || !dst) return ZELVI_ERROR_BAD_PARAMETER;
     return callVersion(mode, ZEL_VERSIONS(zelFilterThresholdu8_v3),
@@ -15,30 +16,27 @@ ZEL_API u32 thresholdu8(contextMode mode, const u8* src, u32 width, u32 height, 
 }
 
 ZEL_API u32 thresholdRangeu8(contextMode mode, const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride,
-                                u32 lower, u8 upper, u8 trueValue, u8 falseValue)
+                             u32 lower, u8 upper, u8 trueValue, u8 falseValue)
 {
     if (!src || !dst) return ZELVI_ERROR_BAD_PARAMETER;
     return callVersion(mode, ZEL_VERSIONS(zelFilterThresholdRangeu8_v2),
                        src, width, height, srcStride, dst, dstStride, u8(lower), upper, trueValue, falseValue);
 }
 
-/// The vision library has no thresholds for 16-bit pixels, so every mode runs this.
-ZEL_API u32 thresholdRanges16(contextMode mode, const s16* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride,
-                                 s16 lower, s16 upper, u8 trueValue, u8 falseValue)
+ZEL_API u32 thresholds16(contextMode mode, const s16* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride,
+                         s16 threshold, u8 trueValue, u8 falseValue)
 {
     if (!src || !dst) return ZELVI_ERROR_BAD_PARAMETER;
-    if (mode > modeReference) return ZELVI_ERROR_UNSUPPORTED_MODE;
-    zel::eachPixel(width, height, Plane<u8>{dst, dstStride},
-                   [=](s16 value) { return lower <= value && value <= upper ? trueValue : falseValue; },
-                   Plane<const s16>{src, srcStride});
-    return ZELVI_SUCCESS;
+    return callVersion(mode, zelThresholds16V, zelThresholds16V, zelThresholds16V, src, width, height, srcStride, dst, dstStride,
+                       threshold, trueValue, falseValue);
 }
 
-ZEL_API u32 thresholds16(contextMode mode, const s16* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride,
-                            s16 threshold, u8 trueValue, u8 falseValue)
+ZEL_API u32 thresholdRanges16(contextMode mode, const s16* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride,
+                              s16 lower, s16 upper, u8 trueValue, u8 falseValue)
 {
-    // Above the threshold is outside the range that ends with it.
-    return thresholdRanges16(mode, src, width, height, srcStride, dst, dstStride, INT16_MIN, threshold, falseValue, trueValue);
+    if (!src || !dst) return ZELVI_ERROR_BAD_PARAMETER;
+    return callVersion(mode, zelThresholdRanges16V, zelThresholdRanges16V, zelThresholdRanges16V, src, width, height, srcStride,
+                       dst, dstStride, lower, upper, trueValue, falseValue);
 }
 
 // ---- The kernel ------------------------------------------------------------------------------
