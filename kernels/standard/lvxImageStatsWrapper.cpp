@@ -21,7 +21,7 @@ ZEL_API u32 meanStdDevu8(contextMode mode, const u8* src, u32 srcStride, u32 xBe
     f32 variance;
     const u32 status = callVersion(mode, ZEL_VERSIONS(zelImageIntensityStats_v2), src, srcStride, s32(xBegin), s32(yBegin),
                                    width, height, mean, &variance, ZELVI_VARIANCE_BIASED);
-    if (status == ZELVI_SUCCESS) *stddev = hdnSqrt(variance);
+    if (status == ZELVI_SUCCESS) *stddev = zel::root(variance);
     return status;
 }
 

@@ -2,13 +2,6 @@
 #include <atomic>
 
 f32 zelIsqrt(f32 x) { return zel::inverseRoot(x); }
-
-f32 hdnSqrt(f32 x)
-{
-    const f32 inverse = zel::inverseRoot(x);
-    return 1 / (inverse * (1.5f - (0.5f * x * inverse) * inverse));
-}
-f32 InvSqrt(f32 x) { return hdnSqrt(x); }
 f32 zelAtan2(f32 y, f32 x) { return zel::quarterTurns(y, x); }
 
 s32 randValue(s32 seed)

@@ -6,8 +6,6 @@
 
 ZEL_API f32 zelIsqrt(f32 x);
 ZEL_API f32 zelAtan2(f32 y, f32 x);
-/// About the square root of x, from another of Newton's steps. That of 0 is 2e-20.
-ZEL_API f32 hdnSqrt(f32 x), InvSqrt(f32 x);
 /// A seed from 1 on starts the sequence anew and gives 0, any other argument gives the next number. All threads share it.
 ZEL_API s32 randValue(s32 seed);
 
@@ -19,6 +17,13 @@ inline f32 inverseRoot(f32 x)
     const f32 guess = std::bit_cast<f32>(0x5F3759DF - (std::bit_cast<s32>(x) >> 1));
     const f32 half = 0.5f * x, closer = (1.5f - (half * guess) * guess) * guess;
     return closer * (1.5f - closer * (half * closer));
+}
+
+/// About sqrt(x), with a third step. Never 0.
+inline f32 root(f32 x)
+{
+    const f32 inverse = inverseRoot(x), half = 0.5f * x;
+    return 1 / (inverse * (1.5f - inverse * (half * inverse)));
 }
 
 /// The direction of (x, y) in quarter turns, from 0 to 4.
