@@ -1,8 +1,12 @@
-// Singular values and linear systems, in both versions.
+// Singular values, linear systems and support vector machines, in both versions.
 #include "vision/core/helpers.h"
+#include "vision/reference/fixed.h"
 #include "vision/reference/linear.h"
 #include <gtest/gtest.h>
 #include <random>
+#include <zel/zel.h>
+
+using namespace zel;
 
 /// Row by row.
 struct Matrix {
@@ -158,4 +162,147 @@ TEST(Matrices, SolveAnyShapeWithTheShortestSolution)
     f32 x = 9;
     zelSolvef32C(&x, 1, 1, nullptr, &x), zelSolvef32C(&x, 0, 1, &x, &x), zelSolvef32C(&x, 1, -1, &x, &x);
     EXPECT_EQ(x, 9);
+}
+
+// ---- Fixed point -----------------------------------------------------------------------------
+
+TEST(Matrices, CalculateInFixedPoint)
+{
+    constexpr s64 one = 1;
+    const struct { s32 value; s16 steps; s64 reciprocal; u16 shift; } cases[] = {
+        {3, 4, (one << 32) / 3 - 2, 29}, {100, 4, (one << 37) / 100, 24}, {-5, 4, -((one << 33) / 5 + 2), 28},
+        {7, 5, (one << 33) / 7, 28},     {1, 5, 0x7FFFFFFF, 30},          {1 << 30, 5, 0x7FFFFFFF, 0},
+        {-1, 5, -(1 << 30) - 9, 31},     {-(1 << 30), 5, -(1 << 30) - 9, 1}, {0x7FFFFFFF, 5, (1 << 30) + 9, 0},
+        {0, 5, 0, 77},                   {-9, 0, -0x55555555, 27}};
+    for (const auto& [value, steps, reciprocal, expectedShift] : cases) {
+        u16 shift = 77;
+        EXPECT_EQ(invert_newton_64(value, steps, &shift), reciprocal) << value;
+        EXPECT_EQ(shift, expectedShift) << value;
+    }
+    const auto expect = [](Fix result, s32 m, s16 q) { EXPECT_EQ(std::pair(result.m, result.q), std::pair(m, q)); };
+    expect(fixedOne + fixedOne, 0x40000000, 29);
+    expect(fixedOne + Fix{-0x40000000, 30}, 0, 127);
+    expect(fixedOne + Fix{0x7FFFFFFF, 62}, 0x40000000, 30);
+    expect(fixedZero + Fix{0x40000000, 62}, 0x40000000, 62);
+    expect(Fix{std::numeric_limits<s32>::min(), 31} * Fix{std::numeric_limits<s32>::min(), 31}, 0x40000000, 30);
+    expect(Fix{0x40000003, 30} * fixedOne, 0x10000000, 28);
+    expect(squareRoot({2, 0}), 0x5A827A00, 30);
+    expect(squareRoot({0x40000000, 29}), 0x5A827A00, 30);
+}
+
+/// Fixed-point numbers, with one more behind the end that stays as it is.
+struct FixNumbers {
+    explicit FixNumbers(std::size_t count) : m(count + 1, 77), q(count + 1, 77) {}
+    explicit FixNumbers(const Matrix& matrix) : FixNumbers(matrix.elements.size())
+    {
+        for (std::size_t i = 0; i < matrix.elements.size(); ++i) {
+            const Fix element = normalised({s32(std::ldexp(matrix.elements[i], 24)), 24});
+            m[i] = element.m, q[i] = element.q;
+        }
+    }
+    Matrix asMatrix(u32 height, u32 width) const
+    {
+        EXPECT_EQ(std::pair(m.back(), q.back()), std::pair(77, s16(77)));
+        Matrix matrix{height, width};
+        for (u32 i = 0; i < height * width; ++i) matrix.elements[i] = f32(std::ldexp(m[i], -q[i]));
+        return matrix;
+    }
+    std::vector<s32> m;
+    std::vector<s16> q;
+};
+
+TEST(Matrices, FallApartInFixedPoint)
+{
+    const Matrix flat = noise(5, 1) * noise(1, 3), tall = noise(12, 9);
+    const Matrix cases[] = {{4, 4}, diagonal(3, 3, {1, 0, 0}), diagonal(3, 3, {2, 3, 1}), diagonal(1, 1, {-2}), flat,
+                            transposed(flat), tall, transposed(tall), noise(8, 8), noise(9, 1),
+                            diagonal(2, 2, {0x1p-20f, 0x1p-20f})};
+    for (const Matrix& a : cases) {
+        SCOPED_TRACE(testing::Message() << a.height << " x " << a.width);
+        const FixNumbers source(a);
+        FixNumbers w(a.width), u(a.height * a.width), vt(a.width * a.width);
+        zelSVDs32C(source.m.data(), source.q.data(), a.height, a.width, w.m.data(), w.q.data(), u.m.data(), u.q.data(),
+                   vt.m.data(), vt.q.data());
+        const u32 count = std::min(a.height, a.width);
+        std::vector<f32> values = w.asMatrix(1, a.width).elements, ones(count, 1);
+        values.resize(count);
+        const Matrix right = vt.asMatrix(a.width, a.width);
+        Matrix left = u.asMatrix(a.height, a.width), rows{count, a.width};   // as many as there are values
+        left.width = count;
+        std::copy_n(right.elements.begin(), count * a.width, rows.data());
+        EXPECT_TRUE(std::is_sorted(values.rbegin(), values.rend()));
+        EXPECT_LT(distance(left * diagonal(count, a.width, values) * right, a), 1e-6f * std::max(values[0], 0x1p-20f));
+        EXPECT_LT(distance(transposed(left) * left, diagonal(count, count, ones)), 1e-5f);
+        EXPECT_LT(distance(rows * transposed(rows), diagonal(count, count, ones)), 1e-5f);
+    }
+}
+
+TEST(Matrices, SolveInFixedPoint)
+{
+    const FixNumbers source(Matrix{3, 2, {1, 2, 3, 4, 5, 6}}), b(Matrix{3, 2, {-1, 3, -1, 7, -1, 11}});
+    FixNumbers w(2), u(6), vt(4), x(6), work(3);
+    zelSVDs32C(source.m.data(), source.q.data(), 3, 2, w.m.data(), w.q.data(), u.m.data(), u.q.data(), vt.m.data(),
+               vt.q.data());
+    const auto solve = [&](bool hasB, s32 columns) {
+        zelSVBkSb_32s(3, 2, w.m.data(), w.q.data(), 1, u.m.data(), u.q.data(), 2, 0, vt.m.data(), vt.q.data(), 2, 1,
+                      hasB ? b.m.data() : nullptr, hasB ? b.q.data() : nullptr, 2, columns, x.m.data(), x.q.data(), 3,
+                      columns == 1 ? nullptr : work.m.data(), columns == 1 ? nullptr : work.q.data());
+        return x.asMatrix(2, 3);
+    };
+    Matrix result = solve(true, 1);
+    EXPECT_LT(distance({2, 1, {result[0][0], result[1][0]}}, {2, 1, {1, -1}}), 1e-6f);
+    result = solve(true, 2);
+    EXPECT_LT(distance({2, 2, {result[0][0], result[0][1], result[1][0], result[1][1]}}, {2, 2, {1, 1, -1, 1}}), 1e-6f);
+    EXPECT_LT(distance(solve(false, 0), {2, 3, {-4 / 3.f, -1 / 3.f, 2 / 3.f, 13 / 12.f, 1 / 3.f, -5 / 12.f}}), 1e-6f);
+}
+
+// ---- Support vector machines -----------------------------------------------------------------
+
+TEST(Matrices, CompareWithSupportVectors)
+{
+    const Matrix support = noise(7, 13), vectors = noise(3, 13), coefficients = noise(7, 1);
+    using Similarity = f64(f64 product, f64 distance);
+    const struct { zelSVMKernelType type; s32 degree; f32 tolerance; Similarity* similarity; } kernels[] = {
+        {ZELVI_SVM_LINEAR, 0, 1e-5f, [](f64 product, f64) { return product; }},
+        {ZELVI_SVM_POLYNOMIAL, 5, 1e-4f, [](f64 product, f64) { return std::pow(0.5 * product + 0.25, 5); }},
+        {ZELVI_SVM_POLYNOMIAL, -1, 1e-5f, [](f64, f64) { return 1.; }},
+        {ZELVI_SVM_RBF, 0, 0.1f, [](f64, f64 distance) { return std::exp(-0.5 * distance); }},
+        {ZELVI_SVM_SIGMOID, 0, 0.1f, [](f64 product, f64) { return std::tanh(0.5 * product + 0.25); }}};
+    for (const auto& [type, degree, tolerance, similarity] : kernels)
+        for (const auto predict : {zelSVMPredict2Classf32C, zelSVMPredict2Classf32V, zelSVMPredict2Classf32}) {
+            const u32 stride = predict == zelSVMPredict2Classf32 ? 0 : 13 * 4;
+            f32 confidence[3];
+            EXPECT_EQ(predict(type, degree, 0.5f, 0.25f, support[0], 13, 7, stride, coefficients[0], 2, vectors[0], 3, stride,
+                              confidence), ZELVI_SUCCESS);
+            for (u32 v = 0; v < 3; ++v) {
+                f64 expected = -2;
+                for (u32 s = 0; s < 7; ++s) {
+                    f64 product = 0, distance = 0;
+                    for (u32 i = 0; i < 13; ++i) {
+                        const f64 a = vectors[v][i], b = support[s][i];
+                        product += a * b, distance += (a - b) * (a - b);
+                    }
+                    expected += coefficients[s][0] * similarity(product, distance);
+                }
+                EXPECT_NEAR(confidence[v], expected, tolerance) << type;
+            }
+        }
+}
+
+TEST(Matrices, KeepSimilaritiesInTheirLimits)
+{
+    const f32 one = 1;
+    const struct { u32 type; f32 gamma, vector, expected; } cases[] = {
+        {ZELVI_SVM_RBF, 1, 1, 0.9713478f},  {ZELVI_SVM_RBF, 1e9f, 3, 1.1081334e-38f}, {ZELVI_SVM_SIGMOID, 1, 0, 0.014534f},
+        {ZELVI_SVM_SIGMOID, 1, -45, -1},    {ZELVI_SVM_SIGMOID, 1, -60, -1},          {ZELVI_SVM_SIGMOID, 1, 60, 1}};
+    for (const auto& [type, gamma, vector, expected] : cases) {
+        f32 confidence;
+        zelSVMPredict2Classf32C(type, 0, gamma, 0, &one, 1, 1, 4, &one, 0, &vector, 1, 4, &confidence);
+        EXPECT_NEAR(confidence, expected, 1e-4 * std::abs(expected)) << type << ' ' << vector;
+    }
+    f32 confidence = 7;
+    EXPECT_EQ(zelSVMPredict2Classf32C(4, 0, 1, 0, &one, 1, 1, 4, &one, 0, &one, 1, 4, &confidence), ZELVI_ERROR_BAD_PARAMETER);
+    EXPECT_EQ(confidence, 7);
+    EXPECT_EQ(zelSVMPredict2Classf32C(0, 0, 1, 0, &one, 1, 0, 4, &one, 3, &one, 1, 4, &confidence), ZELVI_SUCCESS);
+    EXPECT_EQ(confidence, -3);
 }

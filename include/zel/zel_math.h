@@ -78,6 +78,20 @@ ZEL_API int32_t zelSolveLDLf32(float* A, const float* b, float* tmp, uint32_t n,
    is no solution. */
 ZEL_API int32_t zelSolveLUf32(float* A, float* b, uint32_t n, uint8_t* pivot, float* x);
 
+/* Matrices of fixed-point numbers: an integer, and how many of its bits are a fraction, in an array of their own. */
+
+/* Singular values of a matrix with m rows and n columns, the largest first. w has n elements, U m * n, and Vt n * n. U has as
+   many columns as m or n, whichever is smaller. If a factor is null, only w is written. */
+ZEL_API void zelSVDs32C(const int32_t* srcMant, const int16_t* srcQ, uint32_t m, uint32_t n, int32_t* wMant, int16_t* wQ,
+                        int32_t* uMant, int16_t* uQ, int32_t* vtMant, int16_t* vtQ);
+/* Solutions X of A * X = B for nb columns of B, from the singular values of A; without B the pseudo-inverse of A, which has m
+   columns. U and V hold singular vectors as columns, or as rows if they are transposed. All strides are in elements. buf is
+   working memory for a row of X. */
+ZEL_API void zelSVBkSb_32s(int32_t m, int32_t n, const int32_t* wMant, const int16_t* wQ, int32_t wStep, const int32_t* uMant,
+                           const int16_t* uQ, int32_t uStride, int32_t uTransposed, const int32_t* vMant, const int16_t* vQ,
+                           int32_t vStride, int32_t vTransposed, const int32_t* bMant, const int16_t* bQ, int32_t bStride,
+                           int32_t nb, int32_t* xMant, int16_t* xQ, int32_t xStride, int32_t* bufMant, int16_t* bufQ);
+
 /* ---- Support vector machines -------------------------------------------------------------- */
 
 /* Which side of a trained border each vector lies on, and how far: the sign and size of confidence. kernelType is a

@@ -1,18 +1,12 @@
 // Depth images: from the raw output of a sensor to metres, to another camera, and to points in space.
 #include "vision/core/loops.h"
 #include "vision/core/scratch.h"
+#include "vision/reference/math.h"
 #include "vision/reference/vector.h"
 
 using namespace zel;
 
 constexpr f32 nothing = -10000;   // where there is no depth
-
-/// Roughly e^x.
-static f32 exponential(f32 x)
-{
-    const f32 power = x * 1.442695f, bits = ((power < -126 ? -126 : power) + 126.942696f) * 0x1p23f;
-    return std::bit_cast<f32>(u32(bits > 0 ? std::min(bits, 0xFFFFFF00p0f) : 0));   // not a number gives 0
-}
 
 extern "C" zelStatus zelUndistortDisparityConvertDepthf32C(const f32* src, u32 srcWidth, u32 srcHeight, u32 srcStride,
                                                            const u8* mask, u32 maskStride, const f32* pixelDistortion,
@@ -23,7 +17,7 @@ extern "C" zelStatus zelUndistortDisparityConvertDepthf32C(const f32* src, u32 s
     const auto run = [&](auto depthOf) {
         eachPixel(srcWidth, srcHeight, Plane<f32>{dst, dstStride},
                   [=, a = imageDistortion[0], b = imageDistortion[1]](f32 disparity, f32 distortion, u8 valid) {
-                      const f32 result = depthOf(disparity + distortion * exponential(a - b * disparity));
+                      const f32 result = depthOf(disparity + distortion * powerOfTwo((a - b * disparity) * 1.442695f));
                       return valid ? result : 0;
                   },
                   Plane<const f32>{src, srcStride}, Plane<const f32>{pixelDistortion, pixelDistortionStride},

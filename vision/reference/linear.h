@@ -72,4 +72,45 @@ bool solveSymmetric(Real* A, const Real* b, Real* inverseDiagonal, std::size_t s
     return true;
 }
 
+// ---- Rows at right angles --------------------------------------------------------------------
+
+template <class Real> struct Rows {
+    Real* data;
+    std::size_t count, size;
+    Real* operator[](std::size_t i) const { return data + i * size; }
+};
+
+/// Takes away what a row has in common with the others. Returns the length that is left.
+template <class Real> Real separate(Rows<Real> rows, std::size_t index)
+{
+    Real* const row = rows[index];
+    for (std::size_t other = 0; other < rows.count; ++other) {
+        if (other == index) continue;
+        const Real shared = dot(row, rows[other], rows.size);
+        for (std::size_t i = 0; i < rows.size; ++i) row[i] -= shared * rows[other][i];
+    }
+    return std::sqrt(dot(row, row, rows.size));
+}
+
+/// Makes a row of length 1 at right angles to the others. Those that are still to be made are zero.
+template <class Real> void completeRow(Rows<Real> rows, std::size_t index)
+{
+    Real* const row = rows[index];
+    std::fill_n(row, rows.size, 1 / std::sqrt(Real(rows.size)));
+    if (separate(rows, index) < Real(0.001)) {   // nearly made of the others: take the axis that they cover least
+        std::fill_n(row, rows.size, 0);
+        Real least = 2;
+        std::size_t axis = 0;
+        for (std::size_t i = 0; i < rows.size; ++i) {
+            Real covered = 0;
+            for (std::size_t other = 0; other < rows.count; ++other) covered += rows[other][i] * rows[other][i];
+            if (covered < least) least = covered, axis = i;
+        }
+        row[axis] = 1;
+        separate(rows, index);
+    }
+    const Real length = separate(rows, index);   // once more, for precision
+    for (std::size_t i = 0; i < rows.size; ++i) row[i] /= length;
+}
+
 } // namespace zel

@@ -1,6 +1,7 @@
 // Fast approximations, and random numbers.
 #pragma once
 #include "vision/core/rows.h"
+#include <algorithm>
 #include <bit>
 #include <cmath>
 
@@ -24,6 +25,13 @@ inline f32 root(f32 x)
 {
     const f32 inverse = inverseRoot(x), half = 0.5f * x;
     return 1 / (inverse * (1.5f - inverse * (half * inverse)));
+}
+
+/// Roughly 2^x: the bits of a float are nearly its logarithm. Not a number gives 0.
+inline f32 powerOfTwo(f32 x)
+{
+    const f32 bits = ((x < -126 ? -126 : x) + 126.942696f) * 0x1p23f;
+    return std::bit_cast<f32>(u32(bits > 0 ? std::min(bits, 0xFFFFFF00p0f) : 0));
 }
 
 /// The direction of (x, y) in quarter turns, from 0 to 4.

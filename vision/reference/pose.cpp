@@ -1,7 +1,7 @@
 // Improves the pose of a camera until known points appear where they were seen, and tells how far they are off.
 #include "vision/core/scratch.h"
-#include "vision/reference/pose.h"
 #include "vision/reference/fit.h"
+#include "vision/reference/pose.h"
 #include "vision/reference/vector.h"
 
 using namespace zel;

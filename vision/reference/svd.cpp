@@ -4,52 +4,11 @@
 
 using namespace zel;
 
-struct Rows {
-    f32* data;
-    std::size_t count, size;
-    f32* operator[](std::size_t i) const { return data + i * size; }
-};
-
-// ---- Missing rows ----------------------------------------------------------------------------
-
-/// Takes away what a row has in common with the others. Returns the length that is left.
-static f32 separate(Rows rows, std::size_t index)
-{
-    f32* const row = rows[index];
-    for (std::size_t other = 0; other < rows.count; ++other) {
-        if (other == index) continue;
-        const f32 shared = dot(row, rows[other], rows.size);
-        for (std::size_t i = 0; i < rows.size; ++i) row[i] -= shared * rows[other][i];
-    }
-    return std::sqrt(dot(row, row, rows.size));
-}
-
-/// Makes a row of length 1 at right angles to the others. Those that are still to be made are zero.
-static void completeRow(Rows rows, std::size_t index)
-{
-    f32* const row = rows[index];
-    std::fill_n(row, rows.size, 1 / std::sqrt(f32(rows.size)));
-    if (separate(rows, index) < 0.001f) {   // nearly made of the others: take the axis that they cover least
-        std::fill_n(row, rows.size, 0);
-        f32 least = 2;
-        std::size_t axis = 0;
-        for (std::size_t i = 0; i < rows.size; ++i) {
-            f32 covered = 0;
-            for (std::size_t other = 0; other < rows.count; ++other) covered += rows[other][i] * rows[other][i];
-            if (covered < least) least = covered, axis = i;
-        }
-        row[axis] = 1;
-        separate(rows, index);
-    }
-    const f32 length = separate(rows, index);   // once more, for precision
-    for (std::size_t i = 0; i < rows.size; ++i) row[i] /= length;
-}
-
 // ---- Rotations -------------------------------------------------------------------------------
 
 struct Rotation {
     f32 cos, sin;
-    void apply(Rows rows, std::size_t i, std::size_t j) const
+    void apply(Rows<f32> rows, std::size_t i, std::size_t j) const
     {
         f32 *const a = rows[i], *const b = rows[j];
         for (std::size_t k = 0; k < rows.size; ++k) {
@@ -77,7 +36,7 @@ static Rotation rotationFor(f32 product, f32 difference, f32& moved)
 }
 
 /// Rotates pairs of rows until all are at right angles. `squares` are their squared lengths. `turns` follows the rotations.
-template <class Sums> static void straighten(Rows rows, f32* squares, Rows turns)
+template <class Sums> static void straighten(Rows<f32> rows, f32* squares, Rows<f32> turns)
 {
     bool turned = true;
     for (std::size_t sweep = 0; turned && sweep < std::min<std::size_t>(rows.size, 30); ++sweep) {
@@ -98,13 +57,13 @@ template <class Sums> static void straighten(Rows rows, f32* squares, Rows turns
 }
 
 /// The largest value first. The rows follow.
-static void sortValues(f32* values, Rows rows, Rows turns)
+static void sortValues(f32* values, Rows<f32> rows, Rows<f32> turns)
 {
     for (std::size_t i = 0; i < rows.count; ++i) {
         const std::size_t largest = std::size_t(std::max_element(values + i, values + rows.count) - values);
         if (largest == i) continue;
         std::swap(values[i], values[largest]);
-        for (const Rows& moved : {rows, turns})
+        for (const Rows<f32>& moved : {rows, turns})
             if (moved.data) std::swap_ranges(moved[i], moved[i + 1], moved[largest]);
     }
 }
@@ -125,7 +84,7 @@ static void decompose(const f32* matrix, std::size_t height, std::size_t width, 
 {
     const bool wide = height < width;
     const std::size_t count = std::min(height, width), size = std::max(height, width);
-    const Rows rows{rowsData, count, size}, turns{turnsData, count, count};
+    const Rows<f32> rows{rowsData, count, size}, turns{turnsData, count, count};
     if (wide) std::copy_n(matrix, count * size, rowsData);
     else transpose(matrix, height, width, rowsData);
     for (std::size_t i = 0; i < count; ++i) {
@@ -137,7 +96,7 @@ static void decompose(const f32* matrix, std::size_t height, std::size_t width, 
     if (sorted) sortValues(values, rows, turns);
     if (!turnsData || !left || !right) return;
 
-    const Rows all{rowsData, full ? size : count, size};
+    const Rows<f32> all{rowsData, full ? size : count, size};
     const auto isMissing = [=](std::size_t i) { return i >= count || values[i] == 0; };
     for (std::size_t i = 0; i < all.count; ++i) {
         const f32 scale = isMissing(i) ? 0 : 1 / values[i];
