@@ -1,0 +1,57 @@
+// Fourier transforms of images, four rows or columns side by side.
+#include "vision/core/helpers.h"
+#include "vision/reference/image_fft.h"
+#include <arm_neon.h>
+#include <cstring>
+
+namespace zel {
+
+struct Four {
+    static constexpr u32 lanes = 4;
+    int32x4_t value;
+};
+static Four operator+(Four a, Four b) { return {vqaddq_s32(a.value, b.value)}; }
+static Four operator-(Four a, Four b) { return {vqsubq_s32(a.value, b.value)}; }
+static Four operator-(Four a) { return {vqnegq_s32(a.value)}; }
+static Four operator*(Four a, s32 factor) { return {vqrdmulhq_n_s32(a.value, factor)}; }
+/// Adds 1 where the sum is odd and its half is odd too.
+static int32x4_t toEven(int32x4_t half, Four a, Four b)
+{
+    return vaddq_s32(half, vandq_s32(vandq_s32(half, veorq_s32(a.value, b.value)), vdupq_n_s32(1)));
+}
+static Four halfSum(Four a, Four b) { return {toEven(vhaddq_s32(a.value, b.value), a, b)}; }
+static Four halfDifference(Four a, Four b) { return {toEven(vhsubq_s32(a.value, b.value), a, b)}; }
+static Four shifted(Four a, s32 bits) { return {vrshlq_s32(a.value, vdupq_n_s32(-bits))}; }
+template <class F> Four collect(Four, F f) { return {int32x4_t{f(0), f(1), f(2), f(3)}}; }
+
+static void transpose(int32x4_t& a, int32x4_t& b, int32x4_t& c, int32x4_t& d)
+{
+    const int32x4x2_t ab = vtrnq_s32(a, b), cd = vtrnq_s32(c, d);
+    a = vcombine_s32(vget_low_s32(ab.val[0]), vget_low_s32(cd.val[0]));
+    b = vcombine_s32(vget_low_s32(ab.val[1]), vget_low_s32(cd.val[1]));
+    c = vcombine_s32(vget_high_s32(ab.val[0]), vget_high_s32(cd.val[0]));
+    d = vcombine_s32(vget_high_s32(ab.val[1]), vget_high_s32(cd.val[1]));
+}
+static void transpose(Complex<Four> (&x)[4])
+{
+    transpose(x[0].re.value, x[1].re.value, x[2].re.value, x[3].re.value);
+    transpose(x[0].im.value, x[1].im.value, x[2].im.value, x[3].im.value);
+}
+static void storeSpectrum(f32* to, Complex<Four> x, f32 factor)
+{
+    vst2q_f32(to, {vmulq_n_f32(vcvtq_f32_s32(x.re.value), factor), vmulq_n_f32(vcvtq_f32_s32(x.im.value), factor)});
+}
+template <class T> void storePixels(T* to, Four x, u32 count)
+{
+    const int16x4_t words = vqmovn_s32(x.value);
+    T pixels[8];
+    if constexpr (sizeof(T) == 1) vst1_u8(pixels, vqmovun_s16(vcombine_s16(words, words)));
+    else vst1_s16(pixels, words);
+    if (count == 4) std::memcpy(to, pixels, 4 * sizeof(T));
+    else std::copy_n(pixels, count, to);
+}
+
+} // namespace zel
+
+using namespace zel;
+IMAGE_TRANSFORMS(V, Four)
