@@ -1,6 +1,7 @@
 // Fourier, cosine and wavelet transforms of images.
 #include "vision/core/helpers.h"
 #include "vision/reference/dct.h"
+#include "vision/reference/fft_convolution.h"
 #include "vision/reference/fft_steps.h"
 #include "vision/reference/wavelet_rows.h"
 #include <cmath>
@@ -8,6 +9,7 @@
 #include <gtest/gtest.h>
 #include <numeric>
 #include <random>
+#include <zel/zel.h>
 
 static std::minstd_rand source;
 
@@ -82,7 +84,8 @@ template <class T> static void expectTheSameImage(auto portableForward, auto for
         EXPECT_EQ(spectrum, portable);
         EXPECT_TRUE(spectrum.isClean());
         EXPECT_EQ(inverse(spectrum.data(), 2 * width, height, spectrum.stride(), again.data(), again.stride()), 0);
-        EXPECT_EQ(portableInverse(spectrum.data(), 2 * width, height, spectrum.stride(), portableAgain.data(), again.stride()), 0);
+        EXPECT_EQ(portableInverse(spectrum.data(), 2 * width, height, spectrum.stride(), portableAgain.data(), again.stride()),
+                  0);
         EXPECT_EQ(again, portableAgain);
         EXPECT_TRUE(again.isClean());
         for (u32 y = 0; y < height; ++y)
@@ -247,4 +250,61 @@ TEST(Transforms, SplitIntoWaveletsRowByRow)
     for (u32 i = 0; i < 18; ++i) pairs[i % 2 * 13 + 2 + i / 2] = split[(i / 2 % 2 ? 5 + i / 4 : i / 4) * 2 + i % 2];
     izel_wavelet_transform_inverse_1d_int16_2lines(again, pairs, 9, 4);
     for (u32 i = 0; i < 18; ++i) EXPECT_NEAR(again[i], rows[i % 2 * 13 + 2 + i / 2], 1);
+}
+
+// ---- Convolution -----------------------------------------------------------------------------
+
+/// Compares with the direct sums.
+template <class D> static void expectConvolution(u32 M, u32 N, s32 weights, s8 shift, auto direct, auto byTransforms)
+{
+    std::vector<s16> kernel(M * N);
+    for (s16& weight : kernel) weight = s16(s32(source() % u32(weights + 1)) - weights / 4);
+    for (const zelBorderType border : {ZELVI_BORDER_UNDEFINED, ZELVI_BORDER_CONSTANT, ZELVI_BORDER_REPLICATE})
+        for (const auto& [width, height] : {std::pair(1u, 1u), {9u, 70u}, {100u, 33u}}) {
+            SCOPED_TRACE(testing::Message() << M << " x " << N << ", border " << border << ", " << width << " x " << height);
+            Plane2d<u8> image(width, height, 3);
+            Plane2d<D> expected(width, height, 1), result = expected;
+            image.fill(0, 255);
+            const auto convolve = [&](auto function, Plane2d<D>& dst) {
+                return function(kernel.data(), M, N, shift, image.data(), width, height, image.stride(), dst.data(),
+                                dst.stride(), border, 200);
+            };
+            EXPECT_EQ(convolve(direct, expected), ZELVI_SUCCESS);
+            EXPECT_EQ(convolve(byTransforms, result), ZELVI_SUCCESS);
+            EXPECT_TRUE(result.isClean());
+            for (u32 y = 0; y < height; ++y)
+                for (u32 x = 0; x < width; ++x) ASSERT_NEAR(result.at(x, y), expected.at(x, y), sizeof(D) == 1 ? 1 : 8);
+        }
+}
+TEST(Transforms, ConvolveWithLargeKernels)
+{
+    for (const auto& [M, N, weights, shift] :
+         {std::tuple(31u, 31u, 100, 15), {31u, 31u, 100, 13}, {3u, 1u, 1, 0}, {1u, 1u, 4, 2}, {63u, 5u, 30000, 21}}) {
+        expectConvolution<u8>(M, N, weights, s8(shift), zelFilterConvolveMxNu8C, zelFilterConvolveMxNu8BigKernelC);
+        expectConvolution<s16>(M, N, weights, s8(shift), zelFilterConvolveMxNu8s16C, zelFilterConvolveMxNu8s16BigKernelC);
+    }
+}
+
+TEST(Transforms, ConvolveWithEvenKernelsOnePixelFurther)
+{
+    const s16 kernel[] = {1, 2};
+    const u8 row[] = {10, 20, 30, 40};
+    u8 result[4] = {};
+    EXPECT_EQ(zelFilterConvolveMxNu8BigKernelC(kernel, 2, 1, 0, row, 4, 1, 4, result, 4, ZELVI_BORDER_REPLICATE, 0), 0);
+    const u8 expected[] = {40, 70, 100, 120};
+    for (u32 i = 0; i < 4; ++i) EXPECT_NEAR(result[i], expected[i], 1);
+    for (const auto& [M, width] : {std::pair(0u, 4u), {1u, 0u}, {1u, 5000u}, {~0u, ~0u}})
+        EXPECT_EQ(zelFilterConvolveMxNu8BigKernelC(kernel, M, 1, 0, row, width, 1, 4, result, 4, ZELVI_BORDER_REPLICATE, 0), 3);
+}
+
+TEST(Transforms, FindSizesForTransforms)
+{
+    const struct { s32 n; u32 logarithm, size; bool isPower; } cases[] = {
+        {-5, 0, 1, false}, {1, 0, 1, false}, {2, 2, 8, false}, {4, 2, 4, true}, {5, 2, 8, false}, {8, 3, 8, true}};
+    for (const auto& [n, expectedLogarithm, expectedSize, isPower] : cases) {
+        u32 logarithm, size;
+        EXPECT_EQ(powerof2(n, &logarithm, &size), isPower) << n;
+        EXPECT_EQ(std::pair(logarithm, size), std::pair(expectedLogarithm, expectedSize)) << n;
+    }
+    EXPECT_EQ(std::tuple(CLb(u32(-3)), CLb(100), CLb(0), CL0(u32(-3)), CL0(1)), std::tuple(14, 9, 16, 0, 15));
 }

@@ -248,6 +248,16 @@ ZEL_API zelStatus zelFilterConvolveMxNu8(const int16_t* kernel, uint32_t M, uint
 ZEL_API zelStatus zelFilterConvolveMxNu8s16(const int16_t* kernel, uint32_t M, uint32_t N, int8_t shift, const uint8_t* src,
                                             uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride, int16_t* dst,
                                             uint32_t dstStride, zelBorderType borderType, uint8_t borderValue);
+/* The same by Fourier transforms, for large kernels. Results may be off by one, and by more beyond 255. An even kernel lies a
+   pixel further to the right, or down. The image with its border has up to 4096 columns and rows. Strides are not replaced. */
+ZEL_API zelStatus zelFilterConvolveMxNu8BigKernelC(const int16_t* kernel, uint32_t M, uint32_t N, int8_t shift,
+                                                   const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight,
+                                                   uint32_t srcStride, uint8_t* dst, uint32_t dstStride,
+                                                   zelBorderType borderType, uint8_t borderValue);
+ZEL_API zelStatus zelFilterConvolveMxNu8s16BigKernelC(const int16_t* kernel, uint32_t M, uint32_t N, int8_t shift,
+                                                      const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight,
+                                                      uint32_t srcStride, int16_t* dst, uint32_t dstStride,
+                                                      zelBorderType borderType, uint8_t borderValue);
 /* The convolution of two images, where the second lies wholly inside the first. The result has src1Width - src2Width + 1
    columns and src1Height - src2Height + 1 rows. Sums stay below 2 to the power of 31. */
 ZEL_API void zelConvValids16(const int16_t* src1, uint32_t src1Width, uint32_t src1Height, uint32_t src1Stride,

@@ -1,32 +1,30 @@
 // The lens of a camera: from places in an image at distance 1 to pixels, and back.
-#include "vision/core/loops.h"
+#include "vision/reference/refine.h"
 #include "vision/reference/vector.h"
 
 using namespace zel;
 using Calibration = zelCameraCalibration;
 
-struct Place { f32 x, y; };
-
 /// What the lens does to a place: a factor and a shift.
-struct Lens { f32 factor; Place shift; };
-static Lens lensAt(const Calibration& c, Place p)
+struct Lens { f32 factor; Position shift; };
+static Lens lensAt(const Calibration& c, Position p)
 {
     const f32 r2 = p.x * p.x + p.y * p.y, xy = 2 * p.x * p.y;
-    const Place shift{c.p1 * xy + c.p2 * (r2 + 2 * p.x * p.x), c.p2 * xy + c.p1 * (r2 + 2 * p.y * p.y)};
+    const Position shift{c.p1 * xy + c.p2 * (r2 + 2 * p.x * p.x), c.p2 * xy + c.p1 * (r2 + 2 * p.y * p.y)};
     return {1 + c.k1 * r2 + c.k2 * (r2 * r2), shift};
 }
 
-static Place distort(const Calibration& c, Place p)
+static Position distort(const Calibration& c, Position p)
 {
     const Lens lens = lensAt(c, p);
     return {c.cx + c.fx * (p.x * lens.factor + lens.shift.x), c.cy + c.fy * (p.y * lens.factor + lens.shift.y)};
 }
 
 /// Two steps towards the place that the lens moved here. `fx` and `fy` are reciprocals this time.
-static Place undistort(const Calibration& c, Place pixel)
+static Position undistort(const Calibration& c, Position pixel)
 {
-    const Place start{c.fx * (pixel.x - c.cx), c.fy * (pixel.y - c.cy)};
-    Place p = start;
+    const Position start{c.fx * (pixel.x - c.cx), c.fy * (pixel.y - c.cy)};
+    Position p = start;
     for (int step = 0; step < 2; ++step) {
         const Lens lens = lensAt(c, p);
         p = {(start.x - lens.shift.x) / lens.factor, (start.y - lens.shift.y) / lens.factor};
@@ -40,7 +38,7 @@ static u32 project(const f32* pose, const Calibration& calibration, const f32* x
     const Vector<f32> p = moved(pose, {xyz[0], xyz[1], xyz[2]});
     if (p.z == 0) return 0;
     const f32 inverse = 1 / p.z;
-    const Place seen{p.x * inverse, p.y * inverse}, distorted = distort(calibration, seen);
+    const Position seen{p.x * inverse, p.y * inverse}, distorted = distort(calibration, seen);
     place[0] = seen.x, place[1] = seen.y, pixel[0] = distorted.x, pixel[1] = distorted.y;
     return p.z > 0;
 }
@@ -53,7 +51,7 @@ static void movePoints(const Calibration& calibration, const f32* src, u32 srcSt
 {
     const auto move = [=, c = calibration](auto from, auto to) {
         forEach(count, [=](std::size_t i) {
-            const Place moved = formula(c, {src[i * from], src[i * from + 1]});
+            const Position moved = formula(c, {src[i * from], src[i * from + 1]});
             dst[i * to] = moved.x, dst[i * to + 1] = moved.y;
         });
     };

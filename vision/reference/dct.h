@@ -9,12 +9,14 @@ ZEL_API void jpegd_engine_sw_idct_8x8_s16(const s16* src, u8* dst, u32 srcStride
 ZEL_API void jpegd_engine_sw_idct_8x8_s16V(const s16* src, u8* dst, u32 srcStride, u32 dstStride);
 
 /// Calls transformBlock(src, dst) for each block of 8x8 pixels.
-template <class T, class D, class F> void eachBlock(zel::Plane<const T> src, u32 width, u32 height, zel::Plane<D> dst, F transformBlock)
+namespace zel {
+template <class T, class D, class F> void eachBlock(Plane<const T> src, u32 width, u32 height, Plane<D> dst, F transformBlock)
 {
     for (std::size_t y = 0; y < height; y += 8)
         for (std::size_t x = 0; x < width; x += 8)
-            transformBlock(zel::Plane<const T>{src.row(y) + x, src.stride}, zel::Plane<D>{dst.row(y) + x, dst.stride});
+            transformBlock(Plane<const T>{src.row(y) + x, src.stride}, Plane<D>{dst.row(y) + x, dst.stride});
 }
+} // namespace zel
 
 /// The exported functions, with suffixes for the version of those for blocks and for images. Sizes that are no multiples of 8
 /// are rounded up on the way to frequencies, and refused on the way back.
