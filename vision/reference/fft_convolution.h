@@ -2,16 +2,16 @@
 #pragma once
 #include "vision/core/rows.h"
 
-/// Copies an image, or a kernel with N rows of M weights, into a plane for a transform. With W = srcWidth + M / 2, or srcWidth +
-/// M - 1 for a replicated border, it has as many columns as powerof2(max(W, M)) tells, but at least 4. The same holds for rows.
+/// Copies an image, or a kernel with N rows of M weights, into a plane for a transform. With W = srcWidth + M / 2, or
+/// srcWidth + M - 1 for a replicated border, it has the size of powerof2(max(W, M)), but at least 4 columns. So it is with rows.
 ZEL_API void PadImageConvu8(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 M, u32 N,
                             zelBorderType borderType, u8 borderValue);
 ZEL_API void PadKernelConvs16(const s16* kernel, u32 srcWidth, u32 srcHeight, s16* dst, u32 M, u32 N, zelBorderType borderType);
 
 /// out = scale * a * b for complex numbers, each in two floats.
 ZEL_API void MultiplyComplex(const f32* a, const f32* b, u32 width, u32 height, f32* out, f32 scale);
-/// A power of two that holds n samples. From 4 on that is the next one; 2 and 3 get 8. The logarithm is that of the largest one up
-/// to n, or of 4. True if n is such a power itself.
+/// A power of two that holds n samples. From 4 on that is the next one; 2 and 3 get 8. The logarithm is that of the largest one
+/// up to n, or of 4. True if n is such a power itself.
 ZEL_API bool powerof2(s32 n, u32* logarithm, u32* size);
 
 // How many of the first bits of a 16-bit number are 0, or equal to the first one.
