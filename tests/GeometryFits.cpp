@@ -59,7 +59,7 @@ TEST(GeometryFits, FindAffineTransforms)
     }
     MovedPoints far(50, turn.data(), 20000);   // too uneven for the portable version
     zelGeomAffineFitf32V(&far.set, found);
-    expectNear(found, turn, 0.02f);
+    expectNear(found, turn);
     zelGeomAffineFitf32C(&far.set, found);
     EXPECT_EQ(found[0], 0);
 

@@ -4,15 +4,15 @@
 using namespace zel;
 
 /// Fewer than three points give zeros. If the points leave the transform open, the last element is still 1.
-static void fitAffine(const zelPointCorrespondenceSet& set, auto solver, f32* affine)
+template <class Real> static void fitAffine(const zelPointCorrespondenceSet& set, auto solver, f32* affine)
 {
     std::fill_n(affine, 9, 0);
     if (set.numIndices < 3) return;
-    LeastSquares<f32, 3> equations[2];
+    LeastSquares<Real, 3> equations[2];
     eachCorrespondence(set, [&](u16, const f32* from, const f32* to) {
         for (int i = 0; i < 2; ++i) equations[i].add({from[0], from[1], 1}, to[i]);
     });
-    std::array<f32, 3> rows[2];
+    std::array<Real, 3> rows[2];
     if (equations[0].solve(solver, rows[0]) && equations[1].solve(solver, rows[1]))
         for (int i = 0; i < 2; ++i) std::ranges::copy(rows[i], affine + 3 * i);
     affine[8] = 1;
@@ -20,11 +20,12 @@ static void fitAffine(const zelPointCorrespondenceSet& set, auto solver, f32* af
 
 extern "C" void zelGeomAffineFitf32C(const zelPointCorrespondenceSet* corrs, f32* affine)
 {
-    fitAffine(*corrs, zelSolveCholeskyf32C, affine);
+    fitAffine<f32>(*corrs, zelSolveCholeskyf32C, affine);
 }
-extern "C" void zelGeomAffineFitf32V(const zelPointCorrespondenceSet* corrs, f32* affine)   // also for large coordinates
+/// Also for large coordinates. With floats a small area far from the origin would be off by a third of a pixel.
+extern "C" void zelGeomAffineFitf32V(const zelPointCorrespondenceSet* corrs, f32* affine)
 {
-    fitAffine(*corrs, solveSymmetric<InOrder, f32>, affine);
+    fitAffine<f64>(*corrs, solveSymmetric<InOrder, f64>, affine);
 }
 
 extern "C" s32 zelGeomAffineEvaluatef32C(const zelPointCorrespondenceSet* corrs, const f32* affine, f32 maxsqerr, u16* inliers,

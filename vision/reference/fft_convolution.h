@@ -3,7 +3,7 @@
 #include "vision/core/rows.h"
 
 /// Copies an image, or a kernel with N rows of M weights, into a plane for a transform. With W = srcWidth + M / 2, or
-/// srcWidth + M - 1 for a replicated border, it has the size of powerof2(max(W, M)), but at least 4 columns. So it is with rows.
+/// srcWidth + M - 1 for a replicated border, it has powerof2(max(W, M)) columns, but at least 4. So it is with rows.
 ZEL_API void PadImageConvu8(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 M, u32 N,
                             zelBorderType borderType, u8 borderValue);
 ZEL_API void PadKernelConvs16(const s16* kernel, u32 srcWidth, u32 srcHeight, s16* dst, u32 M, u32 N, zelBorderType borderType);
