@@ -84,6 +84,24 @@ static const std::vector<u8> patch = [] {
     return pixels;
 }();
 
+/// Descriptors of noise.
+static const std::vector<f32> lengths(w * h / 36, 0.0023f);
+static void* const tree = [] {
+    void* handle;
+    zelKDTreeCreate36s8f32C(a, lengths.data(), 2000, &handle);
+    return handle;
+}();
+
+/// Voxels of 1 cm between a camera and a wall.
+static const std::vector<zelDepthFusionBlockConfig> blocks = [] {
+    std::vector<zelDepthFusionBlockConfig> all;
+    for (u32 i = 0; i < 4050; ++i)   // 512 * 4050 are as many as an image has pixels
+        all.push_back({0, 1, {f32(i % 90) * 0.08f, f32(i / 90) * 0.08f, 9}, {0.01f, 0, 0}, {0, 0.01f, 0}, {0, 0, 0.01f}, i});
+    return all;
+}();
+static const std::vector<f32> wall(w * h, 9.3f);
+static std::vector<s16> voxels(blocks.size() * 2 * 729);
+
 static constexpr zelCameraCalibration lens{0.002f, 0.002f, 960, 540, 0.1f, -0.05f, 0.002f, -0.001f};
 static constexpr f32 pinhole[9] = {0.002f, 0, -0.96f, 0, 0.002f, -0.54f, 0, 0, 1};   // the inverse matrix
 static std::vector<u16> spans = [] {
@@ -184,6 +202,23 @@ static const struct {
                                                                       4 * w, 1, pinhole, pinhole, d, 4 * w); }},
     {"depth_to_points", [] { zelConvertDepthImageToPointCloudf32V(turn.mapX.data(), w, h, 4 * w, pinhole, d, 0); }},
     {"jacobian_se2", [] { zelJacobianSE2f32V(photo.data(), spans.data(), photo.data(), a, b, w, h, w, c, c, c, &count); }},
+    {"patch_descriptors", [] {   // one for each 17 x 17 pixels
+        for (u32 i = 0; i < w * h / 289; ++i) zelDescriptor17x17u8To36s8V(photo.data() + 289 * i, d, &count);
+    }},
+    {"descriptor_tree", [] {
+        for (u32 i = 0; i < 1000; ++i) zelKDTreeQuery36s8f32C(tree, static_cast<s8*>(b) + 36 * i, lengths[0], 1, 1, 200, nullptr,
+                                                              &count, c, d);
+    }},
+    {"clusters", [] {   // 36 numbers for each of 57,600 vectors, 16 centres
+        zelClusterEuclideanu8V(a, 0, 36, 36, w * h / 36, 16, lengths.data(), 144, b, c, d, b);
+    }},
+    {"directions_blocks", [] { zelExtractHOGu16V(a, w, h, 2 * w, b, 2 * w, 8, 16, 8, 9, ZELVI_HOG_NORM_L2_HYS, d, w * h, &count); }},
+    {"directions_cells", [] { zelExtractHOGu16V(a, w, h, 2 * w, b, 2 * w, 8, 8, 8, 9, ZELVI_HOG_NORM_FHOG, d, w * h, &count); }},
+    {"circle_patterns", [] { zelGLBPu8V(photo.data(), w, h, w, 2, 8, d, w); }},
+    {"depth_fusion", [] {
+        constexpr f32 camera[] = {1500, 1500, 300, 200};
+        zelDepthFusion8x8x8xNs16V(blocks.data(), voxels.data(), u32(blocks.size()), 2916, wall.data(), w, h, 4 * w, camera, 100);
+    }},
     {"histogram", [] { zelImageIntensityHistogramC(a, w, 0, 0, w, h, d); }},
 };
 
