@@ -85,10 +85,10 @@ static const std::vector<u8> patch = [] {
 }();
 
 /// Descriptors of noise.
-static const std::vector<f32> lengths(w * h / 36, 0.0023f);
+static const std::vector<f32> inverseLengths(2000, 0.0023f);
 static void* const tree = [] {
     void* handle;
-    zelKDTreeCreate36s8f32C(a, lengths.data(), 2000, &handle);
+    zelKDTreeCreate36s8f32C(a, inverseLengths.data(), 2000, &handle);
     return handle;
 }();
 
@@ -206,11 +206,11 @@ static const struct {
         for (u32 i = 0; i < w * h / 289; ++i) zelDescriptor17x17u8To36s8V(photo.data() + 289 * i, d, &count);
     }},
     {"descriptor_tree", [] {
-        for (u32 i = 0; i < 1000; ++i) zelKDTreeQuery36s8f32C(tree, static_cast<s8*>(b) + 36 * i, lengths[0], 1, 1, 200, nullptr,
+        for (u32 i = 0; i < 1000; ++i) zelKDTreeQuery36s8f32C(tree, static_cast<s8*>(b) + 36 * i, inverseLengths[0], 1, 1, 200, nullptr,
                                                               &count, c, d);
     }},
     {"clusters", [] {   // 36 numbers for each of 57,600 vectors, 16 centres
-        zelClusterEuclideanu8V(a, 0, 36, 36, w * h / 36, 16, lengths.data(), 144, b, c, d, b);
+        zelClusterEuclideanu8V(a, 0, 36, 36, w * h / 36, 16, inverseLengths.data(), 144, b, c, d, b);
     }},
     {"directions_blocks", [] { zelExtractHOGu16V(a, w, h, 2 * w, b, 2 * w, 8, 16, 8, 9, ZELVI_HOG_NORM_L2_HYS, d, w * h, &count); }},
     {"directions_cells", [] { zelExtractHOGu16V(a, w, h, 2 * w, b, 2 * w, 8, 8, 8, 9, ZELVI_HOG_NORM_FHOG, d, w * h, &count); }},

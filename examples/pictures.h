@@ -46,7 +46,7 @@ static Picture readPicture(const char* name)
     return picture;
 }
 
-static void writePicture(Picture picture, const char* name)
+static inline void writePicture(Picture picture, const char* name)
 {
     FILE* file = fopen(name, "wb");
     if (!file) fail("cannot be written", name);
