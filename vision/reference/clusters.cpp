@@ -1,7 +1,8 @@
 #include "vision/reference/clusters.h"
-#include "vision/core/loops.h"
+#include "vision/core/pixels.h"
 #include "vision/core/scratch.h"
 #include "zel/zel_feature.h"
+#include <array>
 #include <cmath>
 #include <numeric>
 
@@ -20,40 +21,61 @@ struct Clusters {
     f32* distances;   // of all members together
 };
 
-/// vectorAt(i) points to the i-th vector. For vectors and centres of length 1 their product tells the distance.
+/// Centres side by side: their first numbers, then their second ones, and so on.
+constexpr std::size_t lanes = 16;
+using Lanes = std::array<f32, lanes>;
+
+/// For vectors and centres of length 1 their product tells the distance.
+template <bool unitLength, class T> static Lanes distancesTo(const Lanes* centres, const T* vector, std::size_t dimensions)
+{
+    using Four [[gnu::vector_size(16)]] = f32;
+    const std::size_t step = unitLength && dimensions % 4 == 0 ? 4 : 1;   // every fourth number by itself, then their sum
+    Four sums[lanes / 4] = {};
+    for (std::size_t first = 0; first < step; ++first) {
+        Four parts[lanes / 4] = {};
+        for (std::size_t i = first; i < dimensions; i += step)
+#pragma GCC unroll 4
+            for (std::size_t c = 0; c < lanes / 4; ++c) {
+                const Four centre = reinterpret_cast<const Four*>(centres + i)[c], difference = f32(vector[i]) - centre;
+                parts[c] += unitLength ? f32(vector[i]) * centre : difference * difference;
+            }
+#pragma GCC unroll 4
+        for (std::size_t c = 0; c < lanes / 4; ++c) sums[c] += parts[c];
+    }
+    Lanes result;
+    for (std::size_t c = 0; c < lanes; ++c) {
+        const f32 sum = sums[c / 4][c % 4];
+        result[c] = std::sqrt(std::max(unitLength ? 2 - 2 * sum : sum, 0.0f));
+    }
+    return result;
+}
+
+/// vectorAt(i) points to the i-th vector.
 template <bool unitLength, class VectorAt> static s32 bindVectors(s32 vectors, VectorAt vectorAt, const Clusters& clusters)
 {
     const std::size_t count = clusters.count, dimensions = clusters.dimensions;
     if (!count) return ZELVI_SUCCESS;
-    const Scratch<f32> turned(count * dimensions), part(count), distance(count);
-    if (!turned || !part || !distance) return ZELVI_ERROR_NO_MEMORY;
-    for (std::size_t c = 0; c < count; ++c) {   // the centres' first numbers, then their second ones, and so on
-        for (std::size_t i = 0; i < dimensions; ++i) turned[i * count + c] = clusters.centres.row(c)[i];
+    const Scratch<Lanes> centres((count + lanes - 1) / lanes * dimensions);
+    if (!centres) return ZELVI_ERROR_NO_MEMORY;
+    for (std::size_t c = 0; c < count; ++c) {
+        for (std::size_t i = 0; i < dimensions; ++i) centres[c / lanes * dimensions + i][c % lanes] = clusters.centres.row(c)[i];
         std::fill_n(clusters.sums.row(c), dimensions, 0.0f);
         clusters.members[c] = 0, clusters.distances[c] = 0;
     }
-    const std::size_t step = unitLength && dimensions % 4 == 0 ? 4 : 1;   // every fourth number by itself, then their sum
     for (s32 v = 0; v < vectors; ++v) {
         const auto* const vector = vectorAt(v);
-        std::fill_n(distance.data(), count, 0.0f);
-        for (std::size_t first = 0; first < step; ++first) {
-            std::fill_n(part.data(), count, 0.0f);
-            for (std::size_t i = first; i < dimensions; i += step)
-                forEach(count, [x = f32(vector[i]), centres = &turned[i * count], sum = part.data()](std::size_t c) {
-                    sum[c] += unitLength ? x * centres[c] : (x - centres[c]) * (x - centres[c]);
-                });
-            forEach(count, [part = part.data(), sum = distance.data()](std::size_t c) { sum[c] += part[c]; });
+        f32 nearest = 0;
+        std::size_t cluster = 0;
+        for (std::size_t first = 0; first < count; first += lanes) {
+            const Lanes distances = distancesTo<unitLength>(&centres[first / lanes * dimensions], vector, dimensions);
+            for (std::size_t c = first; c < std::min(count, first + lanes); ++c)
+                if (!c || distances[c - first] < nearest) nearest = distances[c - first], cluster = c;
         }
-        forEach(count, [d = distance.data()](std::size_t c) {
-            const f32 square = unitLength ? 2 - 2 * d[c] : d[c];
-            d[c] = std::sqrt(square < 0 ? 0 : square);
-        });
-        const f32* const nearest = std::min_element(distance.data(), distance.data() + count);
-        const std::size_t cluster = std::size_t(nearest - distance.data());
         clusters.bindings[v] = u32(cluster);
         ++clusters.members[cluster];
-        clusters.distances[cluster] += *nearest;
-        forEach(dimensions, [=, sum = clusters.sums.row(cluster)](std::size_t i) { sum[i] += f32(vector[i]); });
+        clusters.distances[cluster] += nearest;
+        f32* const sum = clusters.sums.row(cluster);
+        for (std::size_t i = 0; i < dimensions; ++i) sum[i] += f32(vector[i]);
     }
     return ZELVI_SUCCESS;
 }

@@ -39,10 +39,12 @@ static void fuse(const zelDepthFusionBlockConfig& block, Voxel* voxels, const De
                 inverse[i] = between(at(j / 4), at(j / 4 + 1), j);
             }
             const f32 startX = startOf(0, j, k), startY = startOf(1, j, k), startZ = startOf(2, j, k);
-            f32 columns[8], lines[8], z[8], rays[8];
+            f32 over[8], columns[8], lines[8], z[8], rays[8];
+            for (s32 i = 0; i < 4; ++i)
+                over[i] = between(inverse[0], inverse[1], i), over[i + 4] = between(inverse[1], inverse[2], i);
+#pragma GCC unroll 1   // so that it becomes vector code
             for (s32 i = 0; i < 8; ++i) {
-                const f32 over = between(inverse[i / 4], inverse[i / 4 + 1], i);
-                const f32 x = (startX + f32(i) * block.stepI[0]) * over, y = (startY + f32(i) * block.stepI[1]) * over;
+                const f32 x = (startX + f32(i) * block.stepI[0]) * over[i], y = (startY + f32(i) * block.stepI[1]) * over[i];
                 columns[i] = camera.centreX + camera.focalX * x, lines[i] = camera.centreY + camera.focalY * y;
                 z[i] = startZ + f32(i) * block.stepI[2], rays[i] = 1.002838f + 0.4494898f * (x * x + y * y);
             }

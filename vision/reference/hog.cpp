@@ -159,12 +159,15 @@ static zelStatus describeCells(const Shape& shape, const Gradients& gradients, u
     const std::size_t right = std::min<std::size_t>(across * shape.cell - 1, shape.width);
     const std::size_t bottom = std::min<std::size_t>(down * shape.cell - 1, shape.height);
     for (std::size_t x = 1; x < right; ++x) columns[x] = shareOf(x, shape.cell);
+    std::array<std::size_t, 360> binOf;
+    for (std::size_t angle = 0; angle < 360; ++angle)
+        binOf[angle] = std::size_t(std::lround(f32(bins * angle) / 180)) % (2 * bins);
     for (std::size_t y = 1; y < bottom; ++y) {
         const Share row = shareOf(y, shape.cell);
         const u16 *const lengths = gradients.lengths.row(y), *const angles = gradients.angles.row(y);
         for (std::size_t x = 1; x < right; ++x) {
             const Share column = columns[x];
-            const std::size_t bin = std::size_t(std::lround(f32(bins * angles[x]) / 180)) % (2 * bins);
+            const std::size_t bin = binOf[angles[x] % 360];
             const auto vote = [&, length = lengths[x]](std::size_t line, u32 share) {
                 u32* const counter = countersOf(column.cell, line) + bin;
                 counter[0] += share * column.here * length >> 7, counter[2 * bins] += share * column.next * length >> 7;
