@@ -147,6 +147,22 @@ vx_status withFallbackInPlace(contextMode mode, Plane<T> plane, u32 width, u32 h
     });
 }
 
+/// Fills an array anew on each target that is tried: fill(mode, items, capacity, &count). A scalar may get the count, too.
+template <class T, class Fill> vx_status fillArray(contextMode mode, Array& array, Scalar* count, Fill fill)
+{
+    T* const first = items<T>(array);
+    array.itemCount = 0;
+    u32 found = 0;
+    const vx_status status = withFallback(mode, [&](contextMode m) {
+        found = 0;
+        return fill(m, first, u32(std::min<vx_size>(array.capacity, UINT32_MAX)), &found);
+    });
+    if (status != VX_SUCCESS) found = 0;
+    if (count) count->set(found);
+    array.itemCount = found;
+    return status;
+}
+
 /// Whether there is a DSP domain. Without one the DSP versions of functions write a log line and do nothing.
 inline bool isDspSelected() { return zel::core::word(defaultDSP) <= ZELVI_RDSP_MDSP; }
 

@@ -55,21 +55,15 @@ ZEL_API u32 fastcornersu8(contextMode mode, const u8* src, u32 width, u32 height
 
 // ---- The kernel ------------------------------------------------------------------------------
 
-static vx_status runFastCorners(contextMode mode, const Image& in, f32 strength, vx_bool suppress, Array& corners, Scalar* count)
+static vx_status runFastCorners(contextMode mode, const Image& in, f32 strength, vx_bool suppress, Array& corners,
+                                Scalar* count)
 {
     const auto s = view<u8>(in, in.width, in.height);
-    vx_keypoint_t* const first = items<vx_keypoint_t>(corners);
-    corners.itemCount = 0;
-    u32 found = 0;
-    const vx_status status = withFallback(dspIfMultiplesOf8(mode, {in.width}), [&](contextMode m) {
-        found = 0;
-        return fastcornersu8(m, s.data, in.width, in.height, s.stride, u32(toInt<s32>(strength)), u32(suppress),
-                             u32(corners.capacity), &found, first);
-    });
-    if (status != VX_SUCCESS) found = 0;
-    if (count) count->set(found);
-    corners.itemCount = found;
-    return status;
+    const auto find = [&](contextMode m, vx_keypoint_t* first, u32 capacity, u32* found) {
+        return fastcornersu8(m, s.data, in.width, in.height, s.stride, u32(toInt<s32>(strength)), u32(suppress), capacity,
+                             found, first);
+    };
+    return fillArray<vx_keypoint_t>(dspIfMultiplesOf8(mode, {in.width}), corners, count, find);
 }
 
 static vx_status fastCornersAll(contextMode mode, const Arguments& args)
@@ -100,8 +94,8 @@ extern constinit const StockKernelNative g_kernelFastCorners{
     // No fastCornersOutputValidator: the parameters describe the outputs.
 };
 
-VX_EXPORT vx_status vxuTvkFastCorners(contextMode mode, vx_context, vx_image input, vx_scalar strength, vx_bool suppress, vx_array corners,
-                            vx_scalar count)
+VX_EXPORT vx_status vxuTvkFastCorners(contextMode mode, vx_context, vx_image input, vx_scalar strength, vx_bool suppress,
+                                      vx_array corners, vx_scalar count)
 {
     return statusOf([&] {
         const Image& in = checked(input, U008);
