@@ -1,7 +1,12 @@
-// Kernels that find places in images: corners and extremes.
+// Kernels that find places in images: corners, lines and extremes.
 #include "VX/vx_nodes.h"
 #include "VX/vxu.h"
 #include "kernels.h"
+#include <algorithm>
+#include <cmath>
+#include <map>
+#include <pthread.h>
+#include <random>
 
 using namespace tvk::openvx;
 
@@ -28,9 +33,209 @@ TEST_F(KernelPlaces, FastCornersAreTheStrongest)
     EXPECT_EQ(itemsOf<vx_keypoint_t>(few).size(), 1u);
     EXPECT_EQ(vxuFastCorners(context, picture, scalar(VX_TYPE_FLOAT32, 300.0f), vx_true_e, corners, size), VX_SUCCESS);
     EXPECT_EQ(object(size)->getValue<u64>(), 0u);
-    EXPECT_EQ(vxuFastCorners(context, picture, threshold, vx_true_e, array(VX_TYPE_UINT8, 9), size), VX_ERROR_INVALID_PARAMETERS);
+    EXPECT_EQ(vxuFastCorners(context, picture, threshold, vx_true_e, array(VX_TYPE_UINT8, 9), size),
+              VX_ERROR_INVALID_PARAMETERS);
     EXPECT_EQ(vxuFastCorners(context, picture, size, vx_true_e, corners, size), VX_FAILURE);
 }
+
+// ---- Harris corners --------------------------------------------------------------------------
+
+namespace {
+struct Harris { f32 sensitivity, threshold, minDistance; s32 gradientSize, blockSize; };
+}
+
+/// All responses of an image.
+static std::vector<f32> responsesOf(const Image& in, const Harris& s)
+{
+    static constexpr f64 smooth[3][7] = {{1, 2, 1}, {1, 4, 6, 4, 1}, {1, 6, 15, 20, 15, 6, 1}};
+    static constexpr f64 slope[3][7] = {{-1, 0, 1}, {-1, -2, 0, 2, 1}, {-1, -4, -5, 0, 5, 4, 1}};
+    const s32 width = s32(in.width), height = s32(in.height), g = s.gradientSize / 2, b = s.blockSize / 2, m = 2 * b + 1;
+    std::vector<f64> dx(std::size_t(width * height)), dy = dx;
+    for (s32 y = g; y < height - g; ++y)
+        for (s32 x = g; x < width - g; ++x)
+            for (s32 v = 0; v < s.gradientSize; ++v)
+                for (s32 u = 0; u < s.gradientSize; ++u) {
+                    const f64 pixel = *in.planes[0].at(u32(x - g + u), u32(y - g + v));
+                    dx[std::size_t(y * width + x)] += smooth[g - 1][v] * slope[g - 1][u] * pixel;
+                    dy[std::size_t(y * width + x)] += slope[g - 1][v] * smooth[g - 1][u] * pixel;
+                }
+    const f64 scale = 1 / (std::exp2(s.gradientSize - 1) * s.blockSize * 255);
+    std::vector<f32> responses(dx.size());
+    for (s32 y = m; y < height - m; ++y)
+        for (s32 x = m; x < width - m; ++x) {
+            f64 xx = 0, yy = 0, xy = 0;
+            for (s32 v = y - b; v <= y + b; ++v)
+                for (s32 u = x - b; u <= x + b; ++u) {
+                    const f64 gx = dx[std::size_t(v * width + u)], gy = dy[std::size_t(v * width + u)];
+                    xx += scale * (scale * gx * gx), yy += scale * (scale * gy * gy), xy += scale * (scale * gx * gy);
+                }
+            responses[std::size_t(y * width + x)] = f32((xx * yy - xy * xy) - f64(s.sensitivity) * ((xx + yy) * (xx + yy)));
+        }
+    return responses;
+}
+
+/// The places of corners, with their strengths.
+using Strengths = std::map<std::pair<s32, s32>, f32>;   // by y and x
+
+static Strengths cornersOf(const Image& in, const Harris& s)
+{
+    const std::vector<f32> responses = responsesOf(in, s);
+    const auto at = [&](s32 x, s32 y) { return responses[std::size_t(y) * in.width + std::size_t(x)]; };
+    std::vector<std::tuple<f32, s32, s32>> peaks;
+    for (s32 y = 1; y < s32(in.height) - 1; ++y)
+        for (s32 x = 1; x < s32(in.width) - 1; ++x) {
+            bool isPeak = at(x, y) > 0 && at(x, y) >= s.threshold;
+            for (s32 i = 0; i < 9; ++i) isPeak &= i == 4 || at(x, y) > at(x + i % 3 - 1, y + i / 3 - 1);
+            if (isPeak) peaks.emplace_back(-at(x, y), y, x);
+        }
+    std::ranges::sort(peaks);
+    Strengths kept;
+    for (const auto& [strength, y, x] : peaks) {
+        const bool isFree = std::ranges::none_of(kept, [&, y = y, x = x](const auto& other) {
+            return std::hypot(other.first.first - y, other.first.second - x) < s.minDistance;
+        });
+        if (isFree) kept[{y, x}] = -strength;
+    }
+    return kept;
+}
+
+TEST_F(KernelPlaces, HarrisCornersAreFarFromStrongerOnes)
+{
+    const vx_image picture = image<u8>(72, 31, VX_DF_IMAGE_U8, 0);
+    std::mt19937 random;
+    for (u32 y = 0; y < 31; ++y)
+        for (u32 x = 0; x < 72; ++x) at<u8>(picture, x, y) = u8(random());
+    const vx_array corners = array(VX_TYPE_KEYPOINT, 999);
+    const vx_scalar count = scalar<vx_size>(VX_TYPE_SIZE, 0);
+    for (const Harris& s :
+         {Harris{0.04f, 1e-3f, 0, 3, 3}, {0.06f, -1, 5.5f, 5, 3}, {0.15f, 1e-5f, 2.5f, 7, 5}, {0.1f, 0, 30, 3, 7}}) {
+        const Strengths expected = cornersOf(*object(picture), s);
+        ASSERT_GT(expected.size(), s.minDistance > 20 ? 0u : 5u);
+        const vx_scalar strength = scalar(VX_TYPE_FLOAT32, s.threshold), distance = scalar(VX_TYPE_FLOAT32, s.minDistance);
+        const vx_scalar sensitivity = scalar(VX_TYPE_FLOAT32, s.sensitivity);
+        everywhere(
+            [&] {
+                return vxuHarrisCorners(context, picture, strength, distance, sensitivity, s.gradientSize, s.blockSize, corners,
+                                        count);
+            },
+            [&](vx_graph graph) {
+                return vxHarrisCornersNode(graph, picture, strength, distance, sensitivity, s.gradientSize, s.blockSize,
+                                           corners, count);
+            },
+            [&] {
+                Strengths found;
+                for (const vx_keypoint_t& c : itemsOf<vx_keypoint_t>(corners)) found[{c.y, c.x}] = c.strength;
+                EXPECT_EQ(found, expected);
+                EXPECT_EQ(object(count)->getValue<u64>(), expected.size());
+            });
+    }
+}
+
+ZEL_API u32 harriscornersu8(contextMode mode, const u8* src, u32 width, u32 height, u32 srcStride, u32 pixelStride,
+                            f32 sensitivity, f32 threshold, f32 minDistance, s32 gradientSize, s32 blockSize, u64 capacity,
+                            vx_keypoint_t* corners, u64* numCorners);
+
+/// A bright pixel every `step` pixels: as many equal corners.
+static u64 countEqualCorners(u32 columns, u32 rows, u32 step, f32 minDistance)
+{
+    const u32 frame = 5, width = columns * step + 2 * frame, height = rows * step + 2 * frame;
+    std::vector<u8> pixels(width * height);
+    for (u32 y = 0; y < rows; ++y)
+        for (u32 x = 0; x < columns; ++x) pixels[(frame + y * step) * width + frame + x * step] = 255;
+    std::vector<vx_keypoint_t> corners(columns * rows);
+    u64 count = 0;
+    EXPECT_EQ(harriscornersu8(modeCpu, pixels.data(), width, height, width, 1, 0.04f, 1e-6f, minDistance, 3, 3, corners.size(),
+                              corners.data(), &count), 0u);
+    return count;
+}
+
+TEST_F(KernelPlaces, EqualHarrisCorners)
+{
+    EXPECT_EQ(countEqualCorners(2, 1, 5, 5), 2u);   // exactly as far away as they have to be
+    EXPECT_EQ(countEqualCorners(2, 1, 7, 7), 1u);   // a little too near: lengths are approximate
+
+    pthread_attr_t small;   // sorting them needs no deep stack
+    pthread_attr_init(&small), pthread_attr_setstacksize(&small, 256 << 10);
+    pthread_t thread;
+    u64 count = 0;
+    const auto run = [](void* to) -> void* { return *static_cast<u64*>(to) = countEqualCorners(160, 125, 9, 0), nullptr; };
+    ASSERT_EQ(pthread_create(&thread, &small, run, &count), 0);
+    pthread_join(thread, nullptr);
+    EXPECT_EQ(count, 20000u);
+}
+
+TEST_F(KernelPlaces, HarrisCornersRefuseWrongSettings)
+{
+    const vx_image picture = image<u8>(20, 20, VX_DF_IMAGE_U8, 0);
+    const vx_array corners = array(VX_TYPE_KEYPOINT, 5);
+    const vx_scalar count = scalar<vx_size>(VX_TYPE_SIZE, 0);
+    const auto run = [&](f32 distance, f32 sensitivity, s32 gradientSize, s32 blockSize, vx_array corners, vx_scalar count) {
+        return vxuHarrisCorners(context, picture, scalar(VX_TYPE_FLOAT32, 1.0f), scalar(VX_TYPE_FLOAT32, distance),
+                                scalar(VX_TYPE_FLOAT32, sensitivity), gradientSize, blockSize, corners, count);
+    };
+    EXPECT_EQ(run(30, 0.15f, 3, 3, corners, count), VX_SUCCESS);
+    for (const auto& [distance, sensitivity, gradientSize, blockSize] :
+         {std::tuple(30.5f, 0.1f, 3, 3), {-0.5f, 0.1f, 3, 3}, {NAN, 0.1f, 3, 3}, {1.0f, 0.03f, 3, 3}, {1.0f, 0.2f, 3, 3},
+          {1.0f, 0.1f, 4, 3}, {1.0f, 0.1f, 3, 9}})
+        EXPECT_EQ(run(distance, sensitivity, gradientSize, blockSize, corners, count), VX_ERROR_INVALID_PARAMETERS);
+    EXPECT_EQ(run(1, 0.1f, 3, 3, corners, nullptr), VX_ERROR_INVALID_REFERENCE);
+    EXPECT_EQ(run(1, 0.1f, 3, 3, array(VX_TYPE_UINT8, 9), count), VX_ERROR_INVALID_PARAMETERS);
+}
+
+// ---- Lines -----------------------------------------------------------------------------------
+
+TEST_F(KernelPlaces, LinesInTheirOrder)
+{
+    const vx_image picture = image<u8>(64, 48, VX_DF_IMAGE_U8, 0);
+    for (u32 x = 5; x <= 50; ++x) at<u8>(picture, x, 10) = 255;
+    for (u32 y = 15; y <= 40; ++y) at<u8>(picture, 30, y) = 255;
+    for (u32 i = 0; i < 20; ++i) at<u8>(picture, 35 + i, 20 + i) = 255;
+    const vx_hough_lines_p_t settings = {1, 0.0174533f, 15, 10, 2, 0, 0};
+    using Line = std::array<f32, 4>;
+    const std::vector<Line> lines = {{5, 10, 50, 10}, {30, 15, 30, 37}, {35, 20, 49, 34}};
+    const vx_array found = array(VX_TYPE_LINE_2D, 9), few = array(VX_TYPE_LINE_2D, 2);
+    const vx_scalar count = scalar<u32>(VX_TYPE_UINT32, 0);
+    everywhere([&] { return vxuHoughLinesP(context, picture, &settings, found, count); },
+               [&](vx_graph graph) { return vxHoughLinesPNode(graph, picture, &settings, found, count); },
+               [&] {
+                   EXPECT_EQ(itemsOf<Line>(found), lines);
+                   EXPECT_EQ(object(count)->getValue<u32>(), 3u);
+               });
+    EXPECT_EQ(vxuHoughLinesP(context, picture, &settings, few, count), VX_SUCCESS);
+    EXPECT_EQ(itemsOf<Line>(few), std::vector(lines.begin(), lines.begin() + 2));
+
+    const auto run = [&](f32 rho, f32 theta) {
+        const vx_hough_lines_p_t other = {rho, theta, 15, 10, 2, 0, 0};
+        return vxuHoughLinesP(context, picture, &other, found, count);
+    };
+    EXPECT_EQ(run(50, 0.05f), VX_SUCCESS);   // votes for lines beyond the edges, too
+    for (const f32 step : {0.0f, -1.0f, NAN}) EXPECT_EQ(run(step, 0.1f), ZELVI_ERROR_BAD_PARAMETER);
+    EXPECT_EQ(run(1, 0), ZELVI_ERROR_BAD_PARAMETER);
+    EXPECT_EQ(run(1e-20f, 0.1f), ZELVI_ERROR_NO_MEMORY);
+    EXPECT_EQ(object(found)->itemCount, 0u);
+    EXPECT_EQ(vxuHoughLinesP(context, picture, nullptr, found, count), VX_ERROR_INVALID_PARAMETERS);
+    EXPECT_EQ(vxHoughLinesPNode(nullptr, picture, nullptr, found, count), nullptr);
+}
+
+ZEL_API void zelRng(u64 seed);
+ZEL_API u64 zelRngNext();
+ZEL_API s32 zelRngUniform(s32 a, s32 b);
+ZEL_API s32 zelRound(f64 value);
+
+TEST_F(KernelPlaces, RandomNumbersFollowTheirSeed)
+{
+    zelRng(0);
+    const u64 first = zelRngNext();
+    EXPECT_EQ(first, 0xFFFFFFFFull * 0xF83F630A);
+    EXPECT_EQ(zelRngUniform(5, 5), 5);   // takes none
+    EXPECT_EQ(zelRngNext(), u64(u32(first)) * 0xF83F630A + (first >> 32));
+    zelRng(0);
+    EXPECT_EQ(zelRngUniform(-3, 97), s32(u32(first) % 100) - 3);
+    EXPECT_EQ(zelRound(2.5), 3);
+    EXPECT_EQ(zelRound(-2.5), -3);
+}
+
+// ---- Extremes --------------------------------------------------------------------------------
 
 TEST_F(KernelPlaces, ExtremesWithTheirPlaces)
 {

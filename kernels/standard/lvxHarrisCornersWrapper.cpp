@@ -89,8 +89,8 @@ private:
 } // namespace
 
 /// Lists the pixels that are stronger than their neighbours, the last one of equals.
-static zelStatus findCandidates(std::size_t width, std::size_t height, const HarrisSettings& settings, const Gradients& gradients,
-                                Corner* candidates, std::size_t* count)
+static zelStatus findCandidates(std::size_t width, std::size_t height, const HarrisSettings& settings,
+                                const Gradients& gradients, Corner* candidates, std::size_t* count)
 {
     HarrisResponses responses(width, height, settings, gradients);
     const std::size_t frame = responses.frame, edge = frame / 2 + 1;   // of the pixels that are compared
@@ -161,8 +161,8 @@ static zelStatus spread(std::size_t width, std::size_t height, f32 minDistance, 
         for (s64 y = std::max<s64>(corner.y - rows, 0); y <= std::min(corner.y + rows, s64(height) - 1); ++y) {
             const s64 distance = reach[std::size_t(std::abs(y - corner.y))];
             const s64 left = std::max<s64>(corner.x - distance, 0), right = std::min(corner.x + distance, s64(width) - 1);
-            if (distance >= 0 && std::memchr(&kept[std::size_t(y) * width + std::size_t(left)], 1, std::size_t(right - left + 1)))
-                return true;
+            const u8* const first = &kept[std::size_t(y) * width + std::size_t(left)];
+            if (distance >= 0 && std::memchr(first, 1, std::size_t(right - left + 1))) return true;
         }
         return false;
     };
