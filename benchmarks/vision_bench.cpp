@@ -197,6 +197,15 @@ static const struct {
     {"dct_inverse", [] { zelIDCTs16V(a, w, h, 2 * w, d, w); }},
     {"wavelet_haar", [] { zelDWTHaaru8V(a, w, h, w, d, 2 * w); }},
     {"wavelet_53", [] { zelDWT53Tabs16V(a, w, h, 2 * w, d, 2 * w); }},
+    {"mser", [] {
+        static void* const handle = [] {
+            void* handle;
+            return zelMserInitFxpC(w, h, 5, 60, 14400, 0.25f, 0.2f, &handle), handle;
+        }();
+        static std::vector<u16> boxes(4 * contours), points(64 * w * h);
+        zelMseru8_v2STC(handle, photo.data(), w, h, w, contours, &count, boxes.data(), lengths.data(), 32 * w * h, points.data());
+    }},
+    {"moments", [] { static zelMoments moments; zelImageMomentsu8C(a, w, h, w, &moments, 0); }},
     {"undistort_points", [] { zelGeomUndistortPoint2xNf32V(&lens, a, 8, w * h, d, 8); }},
     {"disparity_to_depth", [] { zelUndistortDisparityConvertDepthf32V(turn.mapX.data(), w, h, 4 * w, a, w, turn.mapY.data(),
                                                                       4 * w, 1, pinhole, pinhole, d, 4 * w); }},

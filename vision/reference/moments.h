@@ -4,6 +4,11 @@
 #include "vision/core/pixels.h"
 #include <array>
 
+// Functions beside those for moments, for other programs. They exchange values.
+ZEL_API void zelSwap_int(s32* a, s32* b);
+ZEL_API void zelSwap_fixed(u32* valueA, u16* partA, u32* valueB, u16* partB);
+ZEL_API decltype(zelSwap_fixed) zelSwap_fixed32;
+
 namespace zel {
 
 /// The sums of pixel, x * pixel, x^2 * pixel and x^3 * pixel, in a type that also holds y^3 times the first.
