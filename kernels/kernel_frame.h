@@ -1,9 +1,12 @@
 // The frame of the kernels. The work of a kernel stands in one run function, which takes objects and plain values.
 // A graph reaches it through the kernel's record, an immediate function through the kernel's executor.
 #pragma once
+#include "VX/vx_ext_orv.h"
+#include "VX/vx_ext_orv_nodes.h"
 #include "VX/vx_kernels.h"
 #include "VX/vx_nodes.h"
 #include "VX/vxu.h"
+#include "VX/vxu_ext_orv.h"
 #include "api/frame.h"
 #include "framework/data/array.h"
 #include "framework/data/image.h"
@@ -23,6 +26,8 @@ namespace tvk::openvx {
 
 using zel::Plane;
 using zel::Scratch;
+
+inline constexpr u32 S008 = VX_DF_IMAGE_ORV_S8, U064 = VX_DF_IMAGE_ORV_U64;
 
 // ---- Checks ----------------------------------------------------------------------------------
 
@@ -65,6 +70,13 @@ template <class T> Plane<const T> view(const Image& image, std::size_t width, u3
 template <class T, class Optional> auto view(Optional* image, std::size_t width, u32 height)
 {
     return image ? view<T>(*image, width, height) : decltype(view<T>(*image, width, height))();
+}
+
+/// Rows of pixels, whatever the format.
+inline Plane<u8> pixels(const Image& image, u32 width, u32 height, u32 plane = 0)
+{
+    const u8 alignment = imageFormat(image.format).channelSize;
+    return planeOf(image, plane, width * pixelSize(image.format, plane), height, alignment);
 }
 
 /// The storage of an array, matrix, convolution, distribution or lookup table, with room for at least `count` items of the
@@ -168,6 +180,14 @@ inline bool isDspSelected() { return zel::core::word(defaultDSP) <= ZELVI_RDSP_M
 
 /// The SIMD, DSP and portable version of a vision function, as the next two functions take them.
 #define ZEL_VERSIONS(function) function##V, function##Q, function##C
+/// Those of a function that has no SIMD version (mark _ in rows.def).
+#define ZEL_PORTABLE(function) function##C, function##Q, function##C
+
+/// Memory whose type follows from the function that gets it.
+struct Untyped {
+    const void* data;
+    template <class T> operator T*() const { return static_cast<T*>(const_cast<void*>(data)); }
+};
 
 /// Does `call` with the version that serves the mode; the GPU mode runs on the CPU. A DSP version does nothing when no DSP
 /// domain is selected. That counts as a failure, so that the CPU takes over.
@@ -231,7 +251,9 @@ void describeImageAtLeast(MetaFormat& output, u32 width, u32 height, u32 format)
 struct NodeArgument {
     template <class Tag> NodeArgument(Tag* handle) : handle(reinterpret_cast<vx_reference>(handle)) {}
     NodeArgument(std::nullptr_t) {}
-    template <std::integral T> NodeArgument(T value) : isValue(true), integer(s64(value)) {}
+    template <class T>
+        requires std::integral<T> || std::is_enum_v<T>
+    NodeArgument(T value) : isValue(true), integer(s64(value)) {}
     NodeArgument(f32 value) : isValue(true), real(value) {}
 
     vx_reference handle = nullptr;

@@ -79,7 +79,10 @@ protected:
             const std::vector<u8> expected(around.begin(), around.end());
             std::copy(before.begin(), before.end(), around.begin());
 
-            EXPECT_EQ(runOnce(run, makeNode, runNow, handles), VX_SUCCESS) << "width " << shapes[0].width << ", run " << run;
+            const vx_status status = runOnce(
+                run, [&](vx_graph graph) { return makeNode(graph, handles.data(), handles.back()); },
+                [&](vx_context context) { return runNow(context, handles.data(), handles.back()); });
+            EXPECT_EQ(status, VX_SUCCESS) << "width " << shapes[0].width << ", run " << run;
             const auto wrong = std::mismatch(expected.begin(), expected.end(), around.begin());
             if (wrong.first != expected.end())
                 ADD_FAILURE() << "width " << shapes[0].width << ", run " << run << ", byte " << wrong.first - expected.begin()
@@ -92,7 +95,6 @@ protected:
 
     Context context{1, true, true};
 
-private:
     enum Place { whole, region, regionOfRegion, programMemory, channel, places };
 
     /// An image, and all memory around it.
@@ -156,20 +158,21 @@ private:
         }
     }
 
-    /// Runs 0 to 2 are nodes on the CPU, the DSP and the GPU, the others go at once.
+    /// Runs 0 to 2 are nodes on the CPU, the DSP and the GPU, the others go at once. `again` lets a node run twice.
     template <class MakeNode, class RunNow>
-    vx_status runOnce(u32 run, const MakeNode& makeNode, const RunNow& runNow, const std::vector<vx_image>& images)
+    vx_status runOnce(u32 run, const MakeNode& makeNode, const RunNow& runNow, const std::function<void()>& again = nullptr)
     {
         static constexpr u64 targets[] = {1, 4, 2, 1, 4, 2, 0x200};
         if (run >= 3) {
             context.immediateTarget = targets[run];
-            return runNow(handleOf<vx_context>(&context), images.data(), images.back());
+            return runNow(handleOf<vx_context>(&context));
         }
         auto& graph = static_cast<Graph&>(context.enrol(std::make_unique<Graph>(&context)));
-        vx_node node = makeNode(handleOf<vx_graph>(&graph), images.data(), images.back());
+        vx_node node = makeNode(handleOf<vx_graph>(&graph));
         if (!node) return releaseObject(graph), VX_ERROR_INVALID_NODE;
         object(node)->target = targets[run];
-        const vx_status status = graph.process();
+        vx_status status = graph.process();
+        if (again && status == VX_SUCCESS) again(), status = graph.process();
         release(&node);
         releaseObject(graph);
         return status;

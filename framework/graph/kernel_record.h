@@ -31,6 +31,8 @@ public:
     }
     /// The value of a scalar. Enumerations and booleans are read as vx_enum and vx_bool.
     template <class T> T value(u32 index) const { return get<Scalar>(index).template getValue<T>(); }
+    /// The value of a scalar that may be missing.
+    template <class T> T valueOr(u32 index, T otherwise) const { return find<Scalar>(index) ? value<T>(index) : otherwise; }
 
     const Border border;
 

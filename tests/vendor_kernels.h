@@ -1,0 +1,309 @@
+// Runs vendor kernels, a line of a table for each variant: as nodes and at once, on all targets, in all kinds of images, with
+// virtual outputs, and with objects that are too small. Everything around an output has to stay as it is.
+#pragma once
+#include "framework/data/array.h"
+#include "framework/data/matrix.h"
+#include "kernels/kernel_frame.h"
+#include "pixel_kernels.h"
+#include "vision/core/rows.h"
+
+namespace tvk::openvx {
+
+/// What has to be said of a virtual output. The others follow from the inputs.
+enum Said { nothing, format, everything };
+
+/// An object for a kernel: an image, or items in an array, a matrix or a scalar.
+struct Thing {
+    u32 type, element, width = 1, height = 1;   // of an array, the number of its items
+    Said said = nothing;
+    bool anySize = false;                       // a smaller one will do as well
+    std::vector<f32> values = {};               // without any, it gets random ones
+};
+inline Thing image(u32 format, u32 width, u32 height, Said said = nothing)
+{
+    return {VX_TYPE_IMAGE, format, width, height, said};
+}
+inline Thing array(u32 itemType, u32 count) { return {VX_TYPE_ARRAY, itemType, count, 1, format}; }
+inline Thing scalar(u32 type) { return {VX_TYPE_SCALAR, type}; }
+inline Thing matrix(u32 type, u32 columns, u32 rows, std::vector<f32> values)
+{
+    return {VX_TYPE_MATRIX, type, columns, rows, everything, false, std::move(values)};
+}
+inline Thing ofAnySize(Thing thing) { return thing.anySize = true, thing; }
+
+/// The handle of an object of any kind.
+struct AnyHandle {
+    vx_reference reference;
+    template <class Tag> operator Tag*() const { return reinterpret_cast<Tag*>(reference); }
+};
+
+/// A copy of an object's pixels or items, with no gaps between rows.
+struct Packed {
+    std::vector<u8> memory;
+    ImagePlane planes[4];
+    u32 width, height, stride;   // of the first plane
+    template <class T> operator T*() const { return reinterpret_cast<T*>(planes[0].data); }
+};
+
+/// A line of a test's table. All objects stand in one list, first the inputs: o[0] is the handle of the first one, p[0] its copy.
+///
+///     {"dilate", {image(U008, w, h)}, {image(U008, w, h)}, CALLS(FilterDilate, o[0], 3, o[1]),
+///      WORK(zelFilterDilateNxNu8C(p[0], w, h, w, 3, p[1], w))},
+struct VendorKernel {
+    const char* name;
+    std::vector<Thing> inputs, outputs;
+    std::function<vx_node(vx_graph graph, const AnyHandle* o)> makeNode;
+    std::function<vx_status(vx_context context, const AnyHandle* o)> runNow;
+    std::function<void(const Packed* p)> work;   // does what the kernel should do
+    u8 tolerance = 0;                            // in bytes that are written
+};
+#define CALLS(kernel, ...)                                                                         \
+    [=](vx_graph graph, const AnyHandle* o) { return vxZel##kernel##Node(graph, __VA_ARGS__); },   \
+    [=](vx_context context, const AnyHandle* o) { return vxuZel##kernel(context, __VA_ARGS__); }
+#define WORK(...) [=](const Packed* p) { __VA_ARGS__; }
+
+class VendorKernelTest : public PixelKernelTest {
+protected:
+    void check(std::initializer_list<VendorKernel> kernels)
+    {
+        for (const VendorKernel& kernel : kernels) {
+            SCOPED_TRACE(kernel.name);
+            std::vector<Thing> things = kernel.inputs;
+            things.insert(things.end(), kernel.outputs.begin(), kernel.outputs.end());
+            for (u32 run = 0; run < 7 && !HasFailure(); ++run) checkRun(kernel, things, run);
+            const u32 domain = std::exchange(defaultDSP, 3);   // there is none
+            for (u32 run : {1, 4}) checkRun(kernel, things, run);
+            defaultDSP = domain;
+            if (!HasFailure()) checkVirtualOutputs(kernel, things);
+            for (std::size_t i = 1; i < things.size() && !HasFailure(); ++i)
+                for (u32 Thing::*size : {&Thing::width, &Thing::height}) {
+                    if (things[i].anySize || things[i].*size == 1) continue;
+                    std::vector<Thing> small = things;
+                    --(small[i].*size);
+                    checkRefused(kernel, small);
+                }
+        }
+    }
+
+    template <class T> T& add(T* object) { return static_cast<T&>(context.enrol(std::unique_ptr<T>(object))); }
+
+private:
+    struct Made {
+        Reference* object;
+        Picture picture;         // of an image
+        std::span<u8> memory;    // also around it
+        std::vector<u8> before, expected;
+    };
+    using Things = std::vector<Thing>;
+
+    void checkRun(const VendorKernel& kernel, const Things& things, u32 run)
+    {
+        std::vector<Made> made = makeAll(kernel, things, run);
+        std::vector<Packed> packed;
+        for (const Made& one : made) packed.push_back(pack(*one.object));
+        kernel.work(packed.data());
+        for (std::size_t i = kernel.inputs.size(); i < made.size(); ++i) {
+            ImagePlane planes[4];
+            findPlanes(*made[i].object, planes);
+            for (u32 plane = 0; plane < 4; ++plane)
+                copyPixels(packed[i].planes[plane], planes[plane], std::size_t(planes[plane].strideX));
+            made[i].expected.assign(made[i].memory.begin(), made[i].memory.end());
+            restore(made[i]);
+        }
+        const vx_status status = runKernel(kernel, made, run, [&] { std::for_each(made.begin(), made.end(), restore); });
+        EXPECT_EQ(status, VX_SUCCESS) << "run " << run;
+        for (std::size_t i = 0; i < made.size(); ++i) {
+            compare(made[i], made[i].expected, kernel.tolerance, run, i);
+            const auto* array = as<Array>(made[i].object);
+            EXPECT_EQ(array ? array->itemCount : 0, array ? things[i].width : 0) << "run " << run << ", object " << i;
+        }
+        releaseAll(made);
+    }
+
+    void checkRefused(const VendorKernel& kernel, const Things& things)
+    {
+        for (u32 run : {0, 3}) {
+            std::vector<Made> made = makeAll(kernel, things, run);
+            EXPECT_NE(runKernel(kernel, made, run), VX_SUCCESS) << "run " << run << " with an object that is too small";
+            for (std::size_t i = 0; i < made.size(); ++i) compare(made[i], made[i].before, 0, run, i);
+            releaseAll(made);
+        }
+    }
+
+    /// The first node of a graph fills virtual images that say as little as possible.
+    void checkVirtualOutputs(const VendorKernel& kernel, const Things& things)
+    {
+        std::vector<Made> made = makeAll(kernel, things, 0);
+        std::vector<AnyHandle> handles = handlesOfAll(made);
+        std::vector<Packed> packed;
+        for (const Made& one : made) packed.push_back(pack(*one.object));
+        const auto makeNode = [&](vx_graph graph) {
+            for (std::size_t i = kernel.inputs.size(); i < made.size(); ++i) {
+                const Thing& thing = things[i];
+                const bool all = thing.said == everything;
+                if (thing.type == VX_TYPE_IMAGE)
+                    handles[i] = {reinterpret_cast<vx_reference>(
+                        create<vx_image>(graph, all ? thing.width : 0, all ? thing.height : 0,
+                                         thing.said == nothing ? VIRT : thing.element))};
+                else if (thing.type == VX_TYPE_ARRAY)
+                    handles[i] = {reinterpret_cast<vx_reference>(create<vx_array>(graph, thing.element, vx_size(0)))};
+            }
+            return kernel.makeNode(graph, handles.data());
+        };
+        bool hasRun = false;
+        const auto look = [&] {
+            for (std::size_t i = kernel.inputs.size(); i < made.size(); ++i)
+                std::fill(packed[i].memory.begin(), packed[i].memory.end(), 0);
+            kernel.work(packed.data());
+            for (std::size_t i = kernel.inputs.size(); i < made.size(); ++i) {
+                const Packed found = pack(*reinterpret_cast<Reference*>(handles[i].reference));
+                EXPECT_TRUE(std::equal(found.memory.begin(), found.memory.end(), packed[i].memory.begin(),
+                                       packed[i].memory.end(), Near{kernel.tolerance})) << "virtual object " << i;
+            }
+            hasRun = true;
+        };
+        EXPECT_EQ(runOnce(0, makeNode, [](vx_context) { return VX_FAILURE; }, look), VX_SUCCESS) << "with virtual objects";
+        EXPECT_TRUE(hasRun);
+        releaseAll(made);
+    }
+
+    // ---- Objects -----------------------------------------------------------------------------
+
+    std::vector<Made> makeAll(const VendorKernel& kernel, const Things& things, u32 run)
+    {
+        std::vector<Made> made(things.size());
+        for (std::size_t i = 0; i < things.size(); ++i) {
+            makeOne(made[i], things[i], Place((things[0].width + run + i) % places));
+            if (auto* array = as<Array>(made[i].object); array && i < kernel.inputs.size()) array->itemCount = array->capacity;
+            made[i].before = made[i].expected = {made[i].memory.begin(), made[i].memory.end()};
+        }
+        return made;
+    }
+
+    void makeOne(Made& made, const Thing& thing, Place place)
+    {
+        switch (thing.type) {
+        case VX_TYPE_IMAGE:
+            PixelKernelTest::make(made.picture, place, {thing.element, thing.width, thing.height});
+            made.object = made.picture.image, made.memory = made.picture.around;
+            break;
+        case VX_TYPE_SCALAR: {
+            Scalar& scalar = add(new Scalar(&context, thing.element, nullptr));
+            made.object = &scalar, made.memory = {reinterpret_cast<u8*>(&scalar.bits), sizeof scalar.bits};
+            break;
+        }
+        case VX_TYPE_ARRAY: {
+            Array& array = add(new Array(&context, thing.element, thing.width));
+            made.object = &array, made.memory = {array.storage.begin(), array.storage.end()};
+            break;
+        }
+        case VX_TYPE_MATRIX: {
+            Matrix& matrix = add(new Matrix(&context, thing.element, thing.width, thing.height));
+            made.object = &matrix, made.memory = {matrix.storage.begin(), matrix.storage.end()};
+            break;
+        }
+        }
+        if (thing.type != VX_TYPE_IMAGE)
+            for (u8& byte : made.memory) byte = u8(random_());
+        if (thing.element == F032 || thing.element == VX_TYPE_FLOAT32)   // any bytes would make strange numbers
+            for (std::size_t i = 0; i + 4 <= made.memory.size(); i += 4)
+                put(VX_TYPE_FLOAT32, f32(made.memory[i]) / 4, &made.memory[i]);
+        ImagePlane planes[4];
+        findPlanes(*made.object, planes);
+        for (std::size_t i = 0; i < std::min<std::size_t>(thing.values.size(), thing.width * thing.height); ++i)
+            put(thing.element, thing.values[i], planes[0].at(u32(i % planes[0].width), u32(i / planes[0].width)));
+    }
+
+    static void put(u32 type, f32 value, u8* to)
+    {
+        const auto as = [=]<class T>(T) {
+            const T number = T(value);
+            std::memcpy(to, &number, sizeof number);
+        };
+        switch (type) {
+        case VX_TYPE_INT8: return as(s8());
+        case VX_TYPE_UINT8: case U008: return as(u8());
+        case VX_TYPE_INT16: case S016: return as(s16());
+        case VX_TYPE_INT32: case S032: return as(s32());
+        case VX_TYPE_UINT32: case U032: return as(u32());
+        case VX_TYPE_FLOAT32: case F032: return as(f32());
+        default: FAIL() << "no values of this type";
+        }
+    }
+
+    static void findPlanes(const Reference& object, ImagePlane (&planes)[4])
+    {
+        if (const auto* image = as<Image>(&object)) return void(std::copy_n(image->planes, 4, planes));
+        if (const auto* scalar = as<Scalar>(&object))
+            return void(planes[0] = {reinterpret_cast<u8*>(const_cast<u64*>(&scalar->bits)), 1, 1, 8, 8});
+        const auto* array = as<Array>(&object);
+        const auto* matrix = as<Matrix>(&object);
+        const u32 size = u32(array ? array->itemSize : matrix->elementSize);
+        const Buffer& storage = static_cast<const DataObject&>(object).storage;
+        const u32 columns = u32(array ? array->capacity : matrix->columns), rows = array ? 1 : u32(matrix->rows);
+        planes[0] = {const_cast<u8*>(storage.data()), columns, rows, size, s64(columns) * size};
+    }
+
+    static Packed pack(const Reference& object)
+    {
+        ImagePlane planes[4];
+        findPlanes(object, planes);
+        Packed packed;
+        std::size_t size = 0;
+        for (const ImagePlane& plane : planes) size += std::size_t(plane.width) * plane.height * std::size_t(plane.strideX);
+        packed.memory.resize(size);
+        u8* to = packed.memory.data();
+        for (u32 i = 0; i < 4; ++i) {
+            ImagePlane& plane = packed.planes[i] = planes[i];
+            plane.data = to, plane.strideY = plane.width * plane.strideX;
+            to += plane.height * plane.strideY;
+            copyPixels(planes[i], plane, std::size_t(plane.strideX));
+        }
+        packed.width = planes[0].width, packed.height = planes[0].height, packed.stride = u32(packed.planes[0].strideY);
+        return packed;
+    }
+
+    static void restore(Made& made) { std::copy(made.before.begin(), made.before.end(), made.memory.begin()); }
+
+    void releaseAll(std::vector<Made>& made)
+    {
+        for (Made& one : made) {
+            if (one.picture.owners.empty()) releaseObject(*one.object);
+            for (std::size_t i = one.picture.owners.size(); i--;) releaseObject(*one.picture.owners[i]);
+        }
+    }
+
+    // ---- Runs --------------------------------------------------------------------------------
+
+    static std::vector<AnyHandle> handlesOfAll(const std::vector<Made>& made)
+    {
+        std::vector<AnyHandle> handles;
+        for (const Made& one : made) handles.push_back({handleOf<vx_reference>(one.object)});
+        return handles;
+    }
+
+    vx_status runKernel(const VendorKernel& kernel, const std::vector<Made>& made, u32 run,
+                        const std::function<void()>& again = nullptr)
+    {
+        const std::vector<AnyHandle> handles = handlesOfAll(made);
+        return runOnce(
+            run, [&](vx_graph graph) { return kernel.makeNode(graph, handles.data()); },
+            [&](vx_context context) { return kernel.runNow(context, handles.data()); }, again);
+    }
+
+    struct Near {
+        int tolerance;
+        bool operator()(int a, int b) const { return std::abs(a - b) <= tolerance; }
+    };
+
+    static void compare(const Made& made, const std::vector<u8>& expected, u8 tolerance, u32 run, std::size_t index)
+    {
+        const auto wrong = std::mismatch(expected.begin(), expected.end(), made.memory.begin(), Near{tolerance});
+        if (wrong.first == expected.end()) return;
+        const std::size_t place = std::size_t(wrong.first - expected.begin());
+        ADD_FAILURE() << "run " << run << ", object " << index << ", byte " << place << " of " << expected.size() << ": "
+                      << +*wrong.second << " instead of " << +*wrong.first << ", before " << +made.before[place];
+    }
+};
+
+} // namespace tvk::openvx
