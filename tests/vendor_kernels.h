@@ -45,7 +45,7 @@ struct Packed {
     template <class T> operator T*() const { return reinterpret_cast<T*>(planes[0].data); }
 };
 
-/// A line of a test's table. All objects stand in one list, first the inputs: o[0] is the handle of the first one, p[0] its copy.
+/// A line of a test's table. All objects stand in one list, first the inputs: o[0] is the handle of the first, p[0] its copy.
 ///
 ///     {"dilate", {image(U008, w, h)}, {image(U008, w, h)}, CALLS(FilterDilate, o[0], 3, o[1]),
 ///      WORK(zelFilterDilateNxNu8C(p[0], w, h, w, 3, p[1], w))},

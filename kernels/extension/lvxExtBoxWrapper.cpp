@@ -1,0 +1,87 @@
+// The mean of a square around each pixel.
+#include "kernels/kernel_frame.h"
+
+namespace tvk::openvx {
+
+ZEL_API s32 zelFilterBox(contextMode mode, const void* src, u32 width, u32 height, u32 srcStride, u32 format, u32 N, void* dst,
+                         u32 /*unused1*/, u32 /*unused2*/, u32 dstStride)
+{
+    if (!src || !dst) return ZELVI_ERROR_BAD_PARAMETER;
+    const CoreLine line(__func__);
+    const auto filter = [&](auto*... versions) {
+        return callVersion(mode, versions..., Untyped{src}, width, height, srcStride, Untyped{dst}, dstStride);
+    };
+    if (format == U008 && N == 5) return filter(ZEL_VERSIONS(zelBoxFilter5x5u8));
+    if (format == U008 && N == 11) return filter(ZEL_VERSIONS(zelBoxFilter11x11u8));
+    if (format != F032) return ZELVI_ERROR_BAD_PARAMETER;
+    return callVersion(mode, ZEL_VERSIONS(zelBoxFilterNxNf32), Untyped{src}, width, height, srcStride, N, Untyped{dst},
+                       dstStride);
+}
+
+static vx_status runBox(contextMode mode, const Image& in, s32 size, Image& out)
+{
+    require(in.format == out.format);
+    const auto s = pixels(in, in.width, in.height);
+    const auto d = pixels(out, in.width, in.height);
+    return withFallback(dspIfMultiplesOf8(mode, {in.width, out.width}), [&](contextMode m) {
+        return zelFilterBox(m, s.data, in.width, in.height, s.stride, in.format, u32(size), d.data, 0, 0, d.stride);
+    });
+}
+
+/// Floats take a square of any size. One of 0 copies.
+static bool canFilter(const Image& in, s32 size)
+{
+    return size == 5 || size == 11 ? isPacked(in, {U008, F032}) : size >= 0 && isPacked(in, {F032});
+}
+
+static vx_status extBoxAll(contextMode mode, const Arguments& args)
+{
+    return runBox(mode, args.get<Image>(0), args.value<s32>(1), args.get<Image>(2));
+}
+
+static void extBoxInputValidator(const Arguments& args) { require(canFilter(args.get<Image>(0), args.value<s32>(1))); }
+
+static void extBoxOutputValidator(const Arguments& args, u32, MetaFormat& output)
+{
+    const Image& in = args.get<Image>(0);
+    describeImage(output, in.width, in.height, in.format);
+}
+
+extern constinit const StockKernelNative g_kernelExtBox{
+    .name = "org.khronos.openvx.ext.orv.zel.filter.box",
+    .enumeration = VX_KERNEL_EXT_ORV_FILTER_BOX,
+    .parameters = {
+        {0, VX_INPUT, VX_TYPE_IMAGE},
+        {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32},   // size
+        {2, VX_OUTPUT, VX_TYPE_IMAGE},
+    },
+    .run = extBoxAll,
+    .checkInputs = extBoxInputValidator,
+    .describeOutput = extBoxOutputValidator,
+    .label = "extBoxAll",
+};
+
+VX_EXPORT vx_status vxuTvkExtBox(contextMode mode, vx_context, vx_image input, vx_int32 size, vx_image output)
+{
+    return statusOf([&] {
+        const Image& in = checked(input);
+        require(canFilter(in, size), VX_ERROR_INVALID_FORMAT);
+        Image& out = checked(output);
+        require(sameSize(in, out));
+        return runBox(mode, in, size, out);
+    });
+}
+
+} // namespace tvk::openvx
+
+using namespace tvk::openvx;
+
+VX_API vx_status vxuZelFilterBox(vx_context context, vx_image src, vx_int32 filterSize, vx_image dst)
+{
+    return runImmediate(vxuTvkExtBox, context, src, filterSize, dst);
+}
+
+VX_API vx_node vxZelFilterBoxNode(vx_graph graph, vx_image src, vx_int32 filterSize, vx_image dst)
+{
+    return makeNode(graph, g_kernelExtBox, {src, filterSize, dst});
+}
