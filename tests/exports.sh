@@ -15,8 +15,8 @@ exported=$("$3" -DC --defined-only "$1" | sed -E 's/^\S* *\S //; s/\(.*//; s/.*:
 
 missing=$(comm -23 <(echo "$declared") <(echo "$exported"))
 foreign=$(comm -13 <(echo "$declared") <(echo "$exported"))
-# Kernels export their functions from the files that define them.
-defined=$(grep -rhoE '\w+' kernels openvx-dsp | sort -u)
+# Kernels and the GPU back end export functions from the files that define them.
+defined=$(grep -rhoE '\w+' kernels openvx-dsp vision/gpgpu | sort -u)
 foreign=$(grep -vxFf <(echo "$defined") <<< "$foreign" || true)
 echo "Declared, but not exported:" $missing
 echo "Exported, but not declared:" $foreign

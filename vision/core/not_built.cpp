@@ -31,8 +31,6 @@ asm(".text");
 #include "vision/core/helpers.def"
 #define ZEL_DSP STAND_IN
 #include "vision/core/dsp.def"
-#define ZEL_GPU STAND_IN
-#include "vision/core/gpu.def"
 
 #define FAILS(result, function, arguments, status) \
     extern "C" __attribute__((weak)) result function arguments { return status; }
@@ -45,9 +43,3 @@ DOES_NOTHING(domain_channel_close_cdsp)
 DOES_NOTHING(domain_channel_close_mdsp)
 FAILS(u64, probeDsxTimeQ, (dsxProfileCommand, u32), 0)
 
-// The GPU's system and memory.
-FAILS(s32, zelGpuCreateSystem, (int), 1)
-DOES_NOTHING(zelGpuDestroySystem)
-FAILS(void*, zelGpuMemAllocPro, (u32, int, _cl_mem**), nullptr)
-FAILS(int, zelGpuMemFree, (void*), -1)
-FAILS(int, _gpuMemRegister, (void*, u32, s32), -1)

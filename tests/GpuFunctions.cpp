@@ -1,0 +1,257 @@
+// Runs all GPU drivers and compares what they write with the CPU's versions.
+#include "platform/log.h"
+#include "vision/gpgpu/drivers.h"
+#include "vision/gpgpu/gpu.h"
+#include <cmath>
+#include <cstdlib>
+#include <cstring>
+#include <gtest/gtest.h>
+#include <string>
+
+using namespace zel::gpu;
+
+static std::string logged;
+
+namespace {
+
+struct GpuFunctions : testing::Test {
+    void SetUp() override
+    {
+        receiveLog([](int, const char*, const char* text) { logged = text; });
+        libLogPrint = 1;
+#ifdef __aarch64__
+        if (zelGpuCreateSystem(0)) GTEST_SKIP() << "no OpenCL platform";
+#else
+        ASSERT_EQ(zelGpuCreateSystem(0), 0) << "no OpenCL platform: install pocl-opencl-icd";
+#endif
+    }
+    void TearDown() override
+    {
+        libLogPrint = 0;
+        receiveLog(nullptr);
+    }
+};
+
+} // namespace
+
+// ---- Comparisons -----------------------------------------------------------------------------
+
+/// Memory that both processors share, full of noise.
+template <class T = u8> struct Block {
+    explicit Block(u32 count) : data(static_cast<T*>(zelGpuMemAllocPro(count * sizeof(T), 16, nullptr)))
+    {
+        if (!data) throw std::bad_alloc();
+        for (u32 i = 0; i < count; ++i) data[i] = T(u8(std::rand() >> 7));
+    }
+    ~Block() { zelGpuMemFree(data); }
+    Block(const Block&) = delete;
+    Block& operator=(const Block&) = delete;
+    operator T*() const { return data; }
+    T* data;
+};
+
+/// The driver and the CPU's version write the same, but for the tolerance and a few pixels on a limit. `call` gets one of
+/// them and the destination.
+static void same(auto& driver, auto& cpu, u32 size, auto call, int tolerance = 0, u32 exceptions = 0)
+{
+    const Block one(size), other(size);
+    std::memcpy(other, one, size);
+    const s32 result = call(driver, one);
+    EXPECT_TRUE(result == 0);
+    call(cpu, other);
+    u32 different = 0;
+    for (u32 i = 0; i < size; ++i) different += std::abs(one[i] - other[i]) > tolerance;
+    EXPECT_TRUE(different <= exceptions);
+}
+
+TEST_F(GpuFunctions, ConvertsColors)
+{
+    for (const auto& size : {std::pair{16u, 8u}, {160u, 37u}}) {
+        const u32 w = size.first, h = size.second;
+        const u32 srcStride = 3 * w + 5, dstStride = 3 * w + 2;
+        const Block src(4 * (w + 16) * (h + 16));
+        const auto packed = [&](auto& f, u8* dst) { return f(src, w, h, dst); };
+        const auto strided = [&](auto& f, u8* dst) { return f(src, w, h, srcStride, dst, dstStride); };
+        same(zelGpuColorYCrCbH1V1toRGB888u8, zelColorYCrCbH1V1toRGB888u8V, 3 * w * h, packed);
+        same(zelGpuColorYCrCbH1V2toRGB888u8, zelColorYCrCbH1V2toRGB888u8V, 3 * w * h, packed);
+        same(zelGpuColorYCrCbH2V1toRGB888u8, zelColorYCrCbH2V1toRGB888u8V, 3 * w * h, packed);
+        same(zelGpuColorYCrCbH2V2toRGB888u8, zelColorYCrCbH2V2toRGB888u8V, 3 * w * h, packed);
+        same(zelGpuColorRGB888toYCrCbu8, zelColorRGB888toYCrCbu8V, dstStride * h, strided);
+        same(zelGpuColorRGB888ToGrayu8, zelColorRGB888ToGrayu8V, dstStride * h, strided);
+    }
+    const u32 w = 102, h = 37;
+    const Block src(2 * w * h);
+    const auto rgb565 = [&](const u8* s, u32 w, u32 h, u8* dst) {
+        zelColorYUV420toRGB565u8V(s, w, h, reinterpret_cast<u32*>(dst));
+    };
+    const auto rgba = [&](const u8* s, u32 w, u32 h, u8* dst) {
+        zelColorYCrCb420PseudoPlanarToRGB8888u8V(s, w, h, w, w, reinterpret_cast<u32*>(dst), 4 * w);
+    };
+    const auto packed = [&](auto& f, u8* dst) { return f(src, w, h, dst); };
+    same(zelGpuColorYUV420toRGB565u8, rgb565, 2 * w * h, packed);
+    same(zelGpuColorYUV420toRGB8888u8, rgba, 4 * w * h, packed);
+}
+
+TEST_F(GpuFunctions, ReachesEveryPixelOfLargeImages)
+{
+    for (const u32 w : {1000u, 1004u, 1008u}) {
+        const Block src(3 * w * 1000);
+        same(zelGpuColorRGB888ToGrayu8, zelColorRGB888ToGrayu8V, w * 1000,
+             [&](auto& f, u8* dst) { return f(src, w, 1000, 3 * w, dst, w); });
+    }
+}
+
+TEST_F(GpuFunctions, Warps)
+{
+    const u32 w = 70, h = 50, dw = 64, dh = 40;
+    const Block src(3 * 80 * h);
+    const f32 perspective[] = {0.9f, 0.1f, -3, -0.05f, 1.1f, 2, 0.0005f, 0.0002f, 1};
+    const auto warp = [&](u32 channels) {
+        return [&, channels](auto& f, u8* dst) { return f(src, w, h, 80 * channels, dst, dw, dh, 72 * channels, perspective); };
+    };
+    same(zelGpuWarpPerspectiveu8, zelWarpPerspectiveu8_v2V, 72 * dh, warp(1), 1, 8);
+    same(zelGpu3ChannelWarpPerspectiveu8, zel3ChannelWarpPerspectiveu8_v2V, 3 * 72 * dh, warp(3), 1, 24);
+    const f32 horizon[] = {1, 0, 0, 0, 1, 0, 0, 0.05f, -1}; // a row where the divisor is 0
+    EXPECT_TRUE(zelGpuWarpPerspectiveu8(src, w, h, 80, Block(72 * dh), dw, dh, 72, horizon) == 0);
+
+    const f32 affine[] = {0.890625f, 0.109375f, -3, -0.046875f, 1.109375f, 2};
+    const Block<u32> border(2 * dh);
+    u32 expected[2 * dh];
+    for (const zelInterpolationType interpolation : {ZELVI_INTERP_NEAREST, ZELVI_INTERP_BILINEAR}) {
+        const auto clipped = [&](u32* spans) {
+            return [&, spans](auto& f, u8* dst) { return f(src, w, h, 80, affine, dst, dw, dh, 72, spans, interpolation); };
+        };
+        same(zelGpuTransformAffineClippedu8_v2, zelTransformAffineClippedu8_v2V, 72 * dh, clipped(nullptr), 1, 3);
+        const Block one(72 * dh), other(72 * dh);
+        EXPECT_TRUE(clipped(border)(zelGpuTransformAffineClippedu8_v2, one) == 0);
+        clipped(expected)(zelTransformAffineClippedu8_v2V, other);
+        EXPECT_TRUE(std::memcmp(border, expected, sizeof expected) == 0);
+    }
+}
+
+TEST_F(GpuFunctions, CutsOutPatches)
+{
+    const u32 w = 70, h = 50;
+    const Block src(80 * h), small(64);
+    const s32 fixed[] = {24 * 65536 + 777, 14 * 65536 + 12345};
+    const s32 turned[] = {60000, -5000, 5000, 60000}, identity[] = {65536, 0, 0, 65536};
+    const auto fixedPatch = [&](const s32* middle, const s32* matrix) {
+        return [=, &src](auto& f, u8* dst) { return f(src, w, h, 80, middle, matrix, dst, 8); };
+    };
+    same(zelGpuTransformAffine8x8u8, zelTransformAffine8x8u8V, 64, fixedPatch(fixed, turned), 2);
+    const s32 corner[] = {4 * 65536, 4 * 65536}, outside[] = {3 * 65536, 4 * 65536}, last[] = {66 * 65536, 46 * 65536};
+    same(zelGpuTransformAffine8x8u8, zelTransformAffine8x8u8V, 64, fixedPatch(corner, identity));
+    same(zelGpuTransformAffine8x8u8, zelTransformAffine8x8u8V, 64, fixedPatch(last, identity));
+    EXPECT_TRUE(fixedPatch(outside, identity)(zelGpuTransformAffine8x8u8, small) == 1);
+    const s32 wrapping[] = {1 << 30, 0, 0, 1 << 30}; // four steps are 2^32
+    EXPECT_TRUE(fixedPatch(corner, wrapping)(zelGpuTransformAffine8x8u8, small) == 1);
+
+    const f32 middle[] = {30.3f, 20.7f}, matrix[] = {0.9f, -0.1f, 0.1f, 0.9f}, edge[] = {62.5f, 20};
+    const auto patch = [&](const f32* position) {
+        return [=, &src](auto& f, u8* dst) { return f(src, w, h, 80, position, matrix, dst, 17, 12, 20); };
+    };
+    same(zelGpuTransformAffineu8, zelTransformAffineu8_v2V, 20 * 12, patch(middle), 1);
+    EXPECT_TRUE(patch(edge)(zelGpuTransformAffineu8, Block(240)) == 1 && logged.find("out of image") != std::string::npos);
+}
+
+TEST_F(GpuFunctions, Remaps)
+{
+    const u32 w = 50, h = 40, dw = 36, dh = 30;
+    const Block src(208 * h);
+    const Block<f32> mapX(38 * dh), mapY(38 * dh);
+    for (u32 i = 0; i < 38 * dh; ++i) mapX[i] = mapX[i] / 4.5f - 3, mapY[i] = mapY[i] / 5.5f - 3;
+    mapX[0] = -0.5f, mapX[1] = 2.5f, mapX[2] = INFINITY, mapX[3] = NAN, mapX[4] = 3e9f;
+    const auto call = [&](auto& f, u8* dst) { return f(src, w, h, 208, dst, dw, dh, 160, mapX, mapY, 152); };
+    same(zelGpuRemapRGBA8888NNu8, zelRemapRGBA8888NNu8V, 160 * dh, call, 0, 4);
+}
+
+TEST_F(GpuFunctions, Filters)
+{
+    for (const auto& size : {std::pair{10u, 10u}, {23u, 17u}, {84u, 17u}}) {
+        const u32 w = size.first, h = size.second;
+        const Block src(88 * h);
+        const auto call = [&](auto& f, u8* dst) { return f(src, w, h, 88, dst, 90); };
+        same(zelGpuBoxFilter3x3u8, zelBoxFilter3x3u8V, 90 * h, call);
+        same(zelGpuBoxFilter5x5u8, zelBoxFilter5x5u8V, 90 * h, call);
+        same(zelGpuBoxFilter11x11u8, zelBoxFilter11x11u8V, 90 * h, call);
+        same(zelGpuBilateralFilter5x5u8, zelBilateralFilter5x5u8V, 90 * h, call, 1);
+    }
+}
+
+TEST_F(GpuFunctions, FindsCorners)
+{
+    u32 found[2][2000], count[2];
+    for (const auto& [w, stride] : {std::pair{64u, 64u}, {61u, 72u}, {10u, 10u}})
+        for (const s32 threshold : {0, 1000, 200000}) {
+            const Block src(stride * 50);
+            EXPECT_TRUE(zelGpuCornerHarrisu8(src, w, 50, stride, 3, found[0], 1000, &count[0], threshold) == 0);
+            zelCornerHarrisu8V(src, w, 50, stride, 3, found[1], 1000, &count[1], threshold);
+            EXPECT_TRUE(count[0] == count[1] && std::memcmp(found[0], found[1], 8 * count[0]) == 0);
+        }
+}
+
+// ---- The frame -------------------------------------------------------------------------------
+
+TEST_F(GpuFunctions, LeavesTheRestToTheCpu)
+{
+    const u32 w = 28, h = 20;
+    const Block src(32 * h), dst(32 * h);
+    u8 plain[32 * h], expected[32 * h];
+    const auto box = [&](auto& f, u8* to, u32 stride = 32) { return f(src, w, h, stride, to, 32); };
+    EXPECT_TRUE(box(zelGpuBoxFilter3x3u8, dst) == 0);
+    EXPECT_TRUE(box(zelGpuBoxFilter3x3u8, plain) == notShared && box(zelGpuBoxFilter3x3u8, dst + 32) == notShared);
+    EXPECT_TRUE(box(zelGpuBoxFilter3x3u8, dst, 65536) == refused && box(zelGpuBoxFilter3x3u8, dst, 27) == refused);
+    EXPECT_TRUE(box(zelGpuBoxFilter3x3u8, src) == -430); // a block can't be lent twice
+    EXPECT_TRUE(box(zelGpuBoxFilter3x3u8, dst) == 0);
+
+    std::memset(plain, 7, sizeof plain), std::memset(expected, 7, sizeof expected);
+    logged.clear();
+    box(zelBoxFilter3x3u8G, plain), box(zelBoxFilter3x3u8V, expected);
+    EXPECT_TRUE(std::memcmp(plain, expected, sizeof plain) == 0 && logged.find("Warning") != std::string::npos);
+    zelBilateralFilter5x5u8G(src, w, 7, 32, plain, 32);                // too low for the GPU
+    zelBilateralFilter5x5u8V(src, w, 7, 32, expected, 32);
+    EXPECT_TRUE(std::memcmp(plain, expected, sizeof plain) == 0);
+}
+
+TEST_F(GpuFunctions, SharesMemory)
+{
+    std::vector<void*> blocks;
+    while (void* const block = zelGpuMemAllocPro(1, 4096, nullptr)) blocks.push_back(block);
+    EXPECT_TRUE(blocks.size() == 128);
+    EXPECT_TRUE(zelGpuMemFree(blocks[5]) == 0 && zelGpuMemFree(blocks[5]) == -1 && zelGpuMemFree(nullptr) == -1);
+    EXPECT_TRUE(zelGpuMemFree(static_cast<u8*>(blocks[6]) + 1) == -1);
+    blocks[5] = zelGpuMemAllocPro(5000, 16, nullptr);
+    EXPECT_TRUE(blocks[5] && !zelGpuMemAllocPro(1, 16, nullptr));
+
+    zelGpuDestroySystem();
+    EXPECT_TRUE(!zelGpuMemAllocPro(1, 16, nullptr) && !_gpuGetCLBuf(blocks[5]));
+    std::memset(blocks[5], 1, 5000); // still the CPU's
+    EXPECT_TRUE(zelGpuMemFree(blocks[5]) == 0);
+    EXPECT_TRUE(zelGpuCreateSystem(0) == 0 && !_gpuGetCLBuf(blocks[6]));
+    blocks.erase(blocks.begin() + 5);
+    for (void* block : blocks) EXPECT_TRUE(zelGpuMemFree(block) == 0);
+}
+
+/// Programs from binaries: the first set is damaged, the second holds a single kernel. Then the text again.
+TEST_F(GpuFunctions, TakesBinaries)
+{
+    const char* text = "kernel void FilterErode3x3u8C() {}";
+    const ClBundle& gpu = *_gpuGetClBundle();
+    cl_int code;
+    const Program program = create<Program>(code, clCreateProgramWithSource, gpu.context.get(), 1, &text, nullptr);
+    clBuildProgram(program.get(), 1, &gpu.device, nullptr, nullptr, nullptr);
+    std::size_t size;
+    clGetProgramInfo(program.get(), CL_PROGRAM_BINARY_SIZES, sizeof size, &size, nullptr);
+    std::string binary(size, 0);
+    char* place = binary.data();
+    clGetProgramInfo(program.get(), CL_PROGRAM_BINARIES, sizeof place, &place, nullptr);
+
+    binarySets.resize(2);
+    binarySets[0].fill("damaged"), binarySets[1].fill(binary);
+    zelGpuDestroySystem();
+    EXPECT_TRUE(zelGpuCreateSystem(1) == 0);
+    EXPECT_TRUE(Kernel(_gpuCreateKernel(0, &code)) && code == 0);
+    EXPECT_TRUE(!_gpuCreateKernel(92, &code) && code == CL_INVALID_KERNEL_NAME);
+    zelGpuDestroySystem();
+    EXPECT_TRUE(zelGpuCreateSystem(0) == 0);
+}

@@ -1,0 +1,110 @@
+// The GPU versions of vision functions, with the arguments of the function. They need memory that both processors share. The
+// CPU serves all other calls, and those that the GPU refuses.
+#include "vision/gpgpu/drivers.h"
+#include "vision/gpgpu/gpu.h"
+
+using namespace zel::gpu;
+
+/// On the GPU, or else on the CPU.
+template <class R, class... A> static R onGpu(R (&cpu)(A...), const auto& driver, std::type_identity_t<A>... arguments)
+{
+    const s32 failure = driver(arguments...);
+    if (failure == notShared && libLogPrint)
+        zelGpuLibLog("Warning: input/output buffers not allocated by zelMemAlloc(). Will try CPU.");
+    return failure ? cpu(arguments...) : R();
+}
+
+#define CONVERSION(function)                                                     \
+    ZEL_API void zel##function##G(const u8* src, u32 width, u32 height, u8* dst) \
+    {                                                                            \
+        onGpu(zel##function##V, zelGpu##function, src, width, height, dst);      \
+    }
+CONVERSION(ColorYCrCbH1V1toRGB888u8)
+CONVERSION(ColorYCrCbH1V2toRGB888u8)
+CONVERSION(ColorYCrCbH2V1toRGB888u8)
+CONVERSION(ColorYCrCbH2V2toRGB888u8)
+
+#define FILTER(function)                                                                                       \
+    ZEL_API void zel##function##G(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride) \
+    {                                                                                                          \
+        onGpu(zel##function##V, zelGpu##function, src, width, height, srcStride, dst, dstStride);              \
+    }
+FILTER(ColorRGB888toYCrCbu8)
+FILTER(ColorRGB888ToGrayu8)
+FILTER(BilateralFilter5x5u8)
+FILTER(BoxFilter3x3u8)
+FILTER(BoxFilter5x5u8)
+FILTER(BoxFilter11x11u8)
+
+ZEL_API void zelColorYUV420toRGB565u8G(const u8* src, u32 width, u32 height, u32* dst)
+{
+    const auto driver = [](const u8* src, u32 w, u32 h, u32* dst) {
+        return zelGpuColorYUV420toRGB565u8(src, w, h, reinterpret_cast<u8*>(dst));
+    };
+    onGpu(zelColorYUV420toRGB565u8V, driver, src, width, height, dst);
+}
+/// The GPU knows only packed images here.
+ZEL_API void zelColorYCrCb420PseudoPlanarToRGB8888u8G(const u8* src, u32 width, u32 height, u32 srcYStride, u32 srcCStride,
+                                                      u32* dst, u32 dstStride)
+{
+    const bool packed = srcYStride == width && srcCStride == width && dstStride == 4 * width;
+    if (packed && zelGpuColorYUV420toRGB8888u8(src, width, height, reinterpret_cast<u8*>(dst)) == 0) return;
+    zelColorYCrCb420PseudoPlanarToRGB8888u8V(src, width, height, srcYStride, srcCStride, dst, dstStride);
+}
+
+#define WARP(function, channels)                                                                                       \
+    ZEL_API void zel##function##_v2G(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth, \
+                                     u32 dstHeight, u32 dstStride, const f32* matrix)                                  \
+    {                                                                                                                  \
+        onGpu(zel##function##_v2V, zelGpu##function, src, srcWidth, srcHeight, srcStride, dst, dstWidth, dstHeight,    \
+              dstStride, matrix);                                                                                      \
+    }                                                                                                                  \
+    ZEL_API void zel##function##G(const u8* src, u32 srcWidth, u32 srcHeight, u8* dst, u32 dstWidth, u32 dstHeight,    \
+                                  const f32* matrix)                                                                   \
+    {                                                                                                                  \
+        const u32 srcStride = channels * srcWidth, dstStride = channels * dstWidth;                                    \
+        zel##function##_v2G(src, srcWidth, srcHeight, srcStride, dst, dstWidth, dstHeight, dstStride, matrix);         \
+    }
+WARP(WarpPerspectiveu8, 1)
+WARP(3ChannelWarpPerspectiveu8, 3)
+
+ZEL_API zelStatus zelTransformAffineClippedu8_v2G(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, const f32* matrix,
+                                                  u8* dst, u32 dstWidth, u32 dstHeight, u32 dstStride, u32* border,
+                                                  zelInterpolationType interpolation)
+{
+    const auto driver = [](auto... arguments) { return zelGpuTransformAffineClippedu8_v2(arguments...); };
+    const zelStatus status = onGpu(zelTransformAffineClippedu8_v2V, driver, src, srcWidth, srcHeight, srcStride, matrix, dst,
+                                   dstWidth, dstHeight, dstStride, border, interpolation);
+    for (u32 y = 0; border && y < dstHeight; ++y) border[2 * y + 1] = std::max(border[2 * y], border[2 * y + 1]);
+    return status;
+}
+ZEL_API void zelTransformAffineClippedu8G(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, const f32* matrix, u8* dst,
+                                          u32 dstWidth, u32 dstHeight, u32 dstStride, u32* border)
+{
+    zelTransformAffineClippedu8_v2G(src, srcWidth, srcHeight, srcStride, matrix, dst, dstWidth, dstHeight, dstStride, border,
+                                    ZELVI_INTERP_BILINEAR);
+}
+ZEL_API zelStatus zelTransformAffine8x8u8G(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, const s32* middle,
+                                           const s32* matrix, u8* patch, u32 patchStride)
+{
+    return onGpu(zelTransformAffine8x8u8V, zelGpuTransformAffine8x8u8, src, srcWidth, srcHeight, srcStride, middle, matrix,
+                 patch, patchStride);
+}
+ZEL_API zelStatus zelTransformAffineu8_v2G(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, const f32* middle,
+                                           const f32* matrix, u8* patch, s32 patchWidth, s32 patchHeight, u32 patchStride)
+{
+    return onGpu(zelTransformAffineu8_v2V, zelGpuTransformAffineu8, src, srcWidth, srcHeight, srcStride, middle, matrix, patch,
+                 patchWidth, patchHeight, patchStride);
+}
+ZEL_API void zelRemapRGBA8888NNu8G(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth,
+                                   u32 dstHeight, u32 dstStride, const f32* mapX, const f32* mapY, u32 mapStride)
+{
+    onGpu(zelRemapRGBA8888NNu8V, zelGpuRemapRGBA8888NNu8, src, srcWidth, srcHeight, srcStride, dst, dstWidth, dstHeight,
+          dstStride, mapX, mapY, mapStride);
+}
+ZEL_API void zelCornerHarrisu8G(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u32 border, u32* corners,
+                                u32 maxCorners, u32* nCorners, s32 threshold)
+{
+    onGpu(zelCornerHarrisu8V, zelGpuCornerHarrisu8, src, srcWidth, srcHeight, srcStride, border, corners, maxCorners, nCorners,
+          threshold);
+}
