@@ -206,6 +206,7 @@ static const struct {
         zelMseru8_v2STC(handle, photo.data(), w, h, w, contours, &count, boxes.data(), lengths.data(), 32 * w * h, points.data());
     }},
     {"moments", [] { static zelMoments moments; zelImageMomentsu8C(a, w, h, w, &moments, 0); }},
+    {"hough_circle", [] { zelHoughCircleu8C(photo.data(), w, h, w, d, &count, 1000, 20, 120, 60, 10, 50, nullptr); }},
     {"undistort_points", [] { zelGeomUndistortPoint2xNf32V(&lens, a, 8, w * h, d, 8); }},
     {"disparity_to_depth", [] { zelUndistortDisparityConvertDepthf32V(turn.mapX.data(), w, h, 4 * w, a, w, turn.mapY.data(),
                                                                       4 * w, 1, pinhole, pinhole, d, 4 * w); }},
