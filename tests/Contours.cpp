@@ -202,10 +202,10 @@ TEST(Contours, CleanMasks)
 
 // ---- Lines and edges -------------------------------------------------------------------------
 
-static Drawing line(IZEL_Points from, IZEL_Points to)
+static Drawing line(IZEL_Points from, IZEL_Points to, decltype(izelDrawLine) draw = izelDrawLine)
 {
     Drawing result(5, 5);
-    izelDrawLine(result.pixels.data(), 5, 5, 5, &from, &to, 9, 1);
+    draw(result.pixels.data(), 5, 5, 5, &from, &to, 9, 1);
     return result;
 }
 
@@ -231,4 +231,39 @@ TEST(Contours, ConsistOfLines)
     EXPECT_EQ(izelQuicksortPartitionEdgesFix(sorted, 0, 2, 2, edgeCompareYFix), 1u);
     izelQuicksortEdgesFix(sorted, 0, 3, edgeCompareYFix);
     for (int i = 0; i < 4; ++i) EXPECT_EQ(sorted[i].start.y, std::max(i, 1));
+}
+
+/// The same without floating point, up to a pixel to the side.
+TEST(Contours, AreDrawnWithIntegers)
+{
+    const auto expectSimilar = [](Drawing one, Drawing other, int turn) {
+        for (u32 y = 1; y + 1 < one.height; ++y)
+            for (u32 x = 1; x + 1 < one.width; ++x) {
+                const u8 pixel = other.at(x, y);
+                EXPECT_TRUE(pixel == one.at(x, y) || pixel == one.at(x - 1, y) || pixel == one.at(x + 1, y) ||
+                            pixel == one.at(x, y - 1) || pixel == one.at(x, y + 1))
+                    << turn << ": " << x << ", " << y;
+            }
+    };
+    std::minstd_rand random;
+    for (int turn = 0; turn < 100; ++turn) {
+        IZEL_Points corners[3];
+        for (IZEL_Points& p : corners) p = {s32(random() % 60) - 10, s32(random() % 60) - 10};
+        IZEL_Edges edges[3];
+        IZEL_Edges_Fix fixed[3];
+        for (std::size_t i = 0; i < 3; ++i) {
+            edges[i] = {corners[i], corners[(i + 1) % 3], 0};
+            fixed[i] = {corners[i], corners[(i + 1) % 3], 0, 0};
+        }
+        Drawing one(40, 40), other(40, 40);
+        izelDrawEgdeBuffer(one.pixels.data(), 40, 40, 40, edges, 3, 0, 1);
+        izelDrawEgdeBufferFix(other.pixels.data(), 40, 40, 40, fixed, 3, 0, 1);
+        expectSimilar(one, other, turn), expectSimilar(other, one, turn);
+        one = other = Drawing(40, 40);
+        izelFillEgdeBuffer(one.pixels.data(), 40, 40, 40, edges, 3, 0, 1);
+        izelFillEgdeBufferFix(other.pixels.data(), 40, 40, 40, fixed, 3, 0, 1);
+        expectSimilar(one, other, turn);
+    }
+    EXPECT_EQ(line({3, 3}, {3, 3}, izelDrawLineFix), line({3, 3}, {3, 3}));
+    EXPECT_EQ(line({-2000000000, 2}, {2000000000, 2}, izelDrawLineFix), line({-2000000000, 2}, {2000000000, 2}));
 }

@@ -74,6 +74,7 @@ static const Link* linksIn(const s32* hierarchy) { return reinterpret_cast<const
                                  {holeFlag, numContourPoints, contourStartPoints, linksIn(hierarchy)}, edges);                 \
     }
 DRAWING(, plane, 1, InFractions, GRAY)
+DRAWING(Fix, plane, 1, InIntegers, GRAY)
 DRAWING(Interleaved, interleaved, 3, InFractions, RGB)
 DRAWING(Planar, planar, 1, InFractions, RGB)
 

@@ -3,6 +3,7 @@
 #include "vision/core/log.h"
 #include "vision/core/scratch.h"
 #include "vision/reference/contours.h"
+#include "vision/reference/fixed.h"
 #include "vision/reference/polygon.h"
 #include <algorithm>
 #include <array>
@@ -51,7 +52,7 @@ template <std::size_t channels> struct Canvas {
     std::array<u8, channels> colour;
 };
 
-/// How lines and edges are measured. There is another way without fractions.
+/// How lines and edges are measured: in floating point, or with integers alone.
 struct InFractions {
     using Edge = IZEL_Edges;
 
@@ -62,6 +63,35 @@ struct InFractions {
     }
     static void measure(Edge& e) { e.slope = (f32(e.end.x) - f32(e.start.x)) / (f32(e.end.y) - f32(e.start.y)); }
     static s32 columnAt(const Edge& e, s32 y) { return toInt(f32(e.end.x) - e.slope * f32(e.end.y - y)); }
+};
+
+struct InIntegers {
+    using Edge = IZEL_Edges_Fix;
+
+    static Fix ratio(s64 aside, s64 length)
+    {
+        for (; length > std::numeric_limits<s32>::max() || aside != s32(aside); length /= 2) aside /= 2;
+        u16 shift = 0;
+        const s32 inverse = invert_newton_64(s32(length), 4, &shift);
+        return normalised(normalised({s32(aside), 0}) * Fix{inverse, s16(61 - shift)});
+    }
+    static auto slope(s64 aside, s64 length)
+    {
+        return [slope = ratio(aside, length)](s64 steps) -> s64 {
+            const Fix way = normalised({clampTo<s32>(steps), 0}) * slope;
+            return way.q >= 0 ? mantissaAt(way, 0) : clampTo<s32>(s64{way.m} << std::min(-way.q, 31));
+        };
+    }
+    static void measure(Edge& e)
+    {
+        const Fix slope = ratio(s64{e.end.x} - e.start.x, s64{e.end.y} - e.start.y);
+        e.slope = slope.m, e.shift = u16(slope.q);
+    }
+    static s32 columnAt(const Edge& e, s32 y)
+    {
+        const __int128 rest = s64{e.end.y} - y, dx = s64{e.end.x} - e.start.x; // their product may have 66 bits
+        return s32(e.end.x - s64(rest * dx / (s64{e.end.y} - e.start.y)));
+    }
 };
 
 /// Without the last point, so that lines in a row set each pixel once; unless that is all there is.
@@ -177,6 +207,7 @@ u32 allEdges(const Canvas<channels>& holeCanvas, s32 contour, s32 depth, const C
         u8* dst, u32 width, u32 height, u32 stride, s32 contour, s32 depth, const u32* points, const u32* holeFlag,            \
         const u32* numContourPoints, u32* const* contourStartPoints, const s32* hierarchy, Edge* edges, __VA_ARGS__);
 ZEL_DRAWING(, IZEL_Edges, u8)
+ZEL_DRAWING(Fix, IZEL_Edges_Fix, u8)
 ZEL_DRAWING(Interleaved, IZEL_Edges, u8, u8, u8)
 ZEL_DRAWING(Planar, IZEL_Edges, u8, u8, u8)
 #undef ZEL_DRAWING
