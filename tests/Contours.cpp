@@ -102,7 +102,7 @@ TEST(Contours, KnowWhatLiesInThem)
     EXPECT_EQ(tree.links[4].previous, 0);
     EXPECT_EQ(tree.links[0].previous, -1);
     EXPECT_EQ(tree.image.at(1, 1), 2);
-    EXPECT_EQ(s8(tree.image.at(5, 3)), -4); // the third border, at the right
+    EXPECT_EQ(s8(tree.image.at(5, 3)), -4);   // the third border, at the right
 }
 
 /// More borders than a byte can tell apart: 1,600 squares with a dot in each.
@@ -131,7 +131,7 @@ TEST(Contours, EndWhereTheRoomEnds)
     for (const Search search : {Search::external, Search::list, Search::levels, Search::tree}) {
         EXPECT_EQ(Found(rings, search, 0).count, 0u);
         EXPECT_EQ(Found(rings, search, 1).count, 1u);
-        EXPECT_EQ(Found(square, search, 10, 16).count, 0u); // the last point wants an entry more
+        EXPECT_EQ(Found(square, search, 10, 16).count, 0u);   // the last point wants an entry more
         EXPECT_EQ(Found(square, search, 10, 17).count, 1u);
         for (u32 entries = 0; entries < 150; ++entries) {
             const Found found(rings, search, 5, entries);
@@ -186,7 +186,7 @@ TEST(Contours, CleanMasks)
     EXPECT_EQ(cleaned(square, 9), Drawing(7, 7));
     EXPECT_EQ(cleaned({"1"}, 1), Drawing({"."}));
 
-    Drawing specks(100, 101); // more than 126 of them lie above the square
+    Drawing specks(100, 101);   // more than 126 of them lie above the square
     for (u32 y = 1; y < 80; y += 2)
         for (u32 x = 1; x < 99; x += 2) specks.at(x, y) = 1;
     for (u32 y = 90; y < 96; ++y)

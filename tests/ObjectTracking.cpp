@@ -67,7 +67,7 @@ TEST(ObjectTracking, FollowsWeights)
     zelTrackWindow window = {20, 10, 20, 20};
     EXPECT_EQ(shift(window, 20, 1), 1u);
     EXPECT_TRUE(window.x == 25 && window.y == 15 && window.width == 20 && window.height == 20);
-    EXPECT_EQ(shift(window, 2000000000, 0), 2000000000u); // it does not move any more
+    EXPECT_EQ(shift(window, 2000000000, 0), 2000000000u);   // it does not move any more
     window.width = 21;                                    // now it goes to and fro
     EXPECT_EQ(shift(window, 2000000001, 0), 2000000001u);
     EXPECT_EQ(shift(window, 2000000000, 0), 2000000000u);
@@ -75,7 +75,7 @@ TEST(ObjectTracking, FollowsWeights)
     EXPECT_EQ(shift(window, 0, 1), 0u);
     EXPECT_EQ(window.x, 5000);
     EXPECT_EQ(shift(window, -3, 1), 0u);
-    EXPECT_EQ(shift(window, 9, 1), 0u); // there is nothing
+    EXPECT_EQ(shift(window, 9, 1), 0u);   // there is nothing
     EXPECT_TRUE(window.x == 639 && window.y == 0 && window.width == 1);
 }
 

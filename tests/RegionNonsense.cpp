@@ -32,10 +32,7 @@ public:
     }
 
 private:
-    struct Array {
-        std::unique_ptr<u8[]> bytes;
-        std::size_t size;
-    };
+    struct Array { std::unique_ptr<u8[]> bytes; std::size_t size; };
     std::vector<Array> arrays_;
     std::minstd_rand random_;
 };

@@ -11,18 +11,9 @@
 #include <cstring>
 #include <span>
 
-struct IZEL_Points {
-    s32 x, y;
-};
-struct IZEL_Edges {
-    IZEL_Points start, end;
-    f32 slope;
-}; // the slope in columns per row, set when edges are filled
-struct IZEL_Edges_Fix {
-    IZEL_Points start, end;
-    s32 slope;
-    u16 shift;
-}; // slope / 2^shift columns per row
+struct IZEL_Points { s32 x, y; };
+struct IZEL_Edges { IZEL_Points start, end; f32 slope; };   // the slope in columns per row, set when edges are filled
+struct IZEL_Edges_Fix { IZEL_Points start, end; s32 slope; u16 shift; };   // slope / 2^shift columns per row
 
 namespace zel {
 
@@ -89,7 +80,7 @@ struct InIntegers {
     }
     static s32 columnAt(const Edge& e, s32 y)
     {
-        const __int128 rest = s64{e.end.y} - y, dx = s64{e.end.x} - e.start.x; // their product may have 66 bits
+        const __int128 rest = s64{e.end.y} - y, dx = s64{e.end.x} - e.start.x;   // their product may have 66 bits
         return s32(e.end.x - s64(rest * dx / (s64{e.end.y} - e.start.y)));
     }
 };
@@ -103,7 +94,7 @@ template <class Measure, std::size_t channels> void drawLine(const Canvas<channe
     if (length == 0) return canvas.set(from.x, from.y);
     const auto slope = Measure::slope(flat ? dy : dx, length);
     const s64 start = flat ? from.x : from.y, size = flat ? canvas.width : canvas.height;
-    const s64 first = std::max<s64>(0, step > 0 ? -start : start - size + 1); // the others lie outside
+    const s64 first = std::max<s64>(0, step > 0 ? -start : start - size + 1);   // the others lie outside
     const s64 last = std::min(length, step > 0 ? size - start : start + 1);
     for (s64 i = first; i < last; ++i) {
         const s64 along = i * step, aside = slope(i);
@@ -171,7 +162,7 @@ struct ContourSet {
             if (links[contour].next >= 0) return links[contour].next;
         return -1;
     }
-    const u32 *holes, *lengths; // holes may be null
+    const u32 *holes, *lengths;   // holes may be null
     u32* const* starts;
     const Link* links;
 };

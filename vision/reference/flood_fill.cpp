@@ -6,9 +6,7 @@
 
 using namespace zel;
 
-struct Run {
-    u32 y, left, right;
-}; // without the last column
+struct Run { u32 y, left, right; };   // without the last column
 
 /// Fills what is connected to a pixel and has its value. With `corners` pixels that touch at a corner are connected. The other
 /// pixels become other(source, destination).
@@ -20,7 +18,7 @@ static zelStatus floodFill(Plane<const u8> src, u32 width, u32 height, Plane<u8>
     if (found) *found = {};
     if (x >= width || y >= height) return ZELVI_ERROR_BAD_PARAMETER;
     Scratch<u8> map(std::size_t(width) * height);
-    Scratch<Run> runs((std::size_t(width) + 1) / 2 * height); // room for every run of the image
+    Scratch<Run> runs((std::size_t(width) + 1) / 2 * height);   // room for every run of the image
     if (!map || !runs) return ZELVI_ERROR_NO_MEMORY;
     const u8 wanted = src.row(y)[x];
     const auto row = [&](std::size_t y) { return map.data() + y * width; };

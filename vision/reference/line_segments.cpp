@@ -26,9 +26,7 @@ static s16 angleOf(s32 gx, s32 gy)
     return s16(gy >= 0 ? upper : -upper);
 }
 
-struct Slope {
-    s32 x, y;
-};
+struct Slope { s32 x, y; };
 static s32 square(Slope slope) { return slope.x * slope.x + slope.y * slope.y; }
 
 /// Three rows and columns around a pixel.
@@ -60,7 +58,7 @@ extern "C" void followEdge(u32 width, u32 height, u32 seedIndex, s16 seedX, s16 
         for (const s64 place : {here - pitch - 1, here - pitch, here - pitch + 1, here - 1, here + 1, here + pitch - 1,
                                 here + pitch, here + pitch + 1}) {
             if (flags[place] != freeEdge || count == most) continue;
-            s64 away = s64{angles[place]} * count - sum; // from the mean, so many times
+            s64 away = s64{angles[place]} * count - sum;   // from the mean, so many times
             while (away > s64{halfTurn} * count) away -= s64{2 * halfTurn} * count;
             while (away < -s64{halfTurn} * count) away += s64{2 * halfTurn} * count;
             if (std::abs(away) > s64{count} * angleTolerance) continue;
@@ -99,12 +97,8 @@ extern "C" s32 getMaximaCoordinatesNxN(const u8* img, s32 width, s32 height, s32
 
 // ---- Segments --------------------------------------------------------------------------------
 
-struct Point {
-    u16 x, y;
-};
-struct Line {
-    f64 a, b, c;
-}; // a * x + b * y + c = 0
+struct Point { u16 x, y; };
+struct Line { f64 a, b, c; };   // a * x + b * y + c = 0
 static f64 residual(const Line& line, Point p) { return line.a * p.x + line.b * p.y + line.c; }
 
 /// Of two lines through the mean of some points, at right angles to each other, the closer one.
@@ -129,9 +123,7 @@ static Line fitLine(const Point* points, u32 count)
     return firstSum < secondSum ? first : second;
 }
 
-struct Spot {
-    f32 x, y;
-};
+struct Spot { f32 x, y; };
 /// The place beside a point on the line, unless the point is too far off or the place outside the image.
 static std::optional<Spot> projected(const Line& line, Point p, u32 width, u32 height)
 {

@@ -20,9 +20,9 @@ struct Detector {
     }
     const u32 width, height;
     const Stability limits;
-    const bool corners; // pixels that touch at a corner are connected
+    const bool corners;   // pixels that touch at a corner are connected
     std::vector<u8> pixels;
-    Levels levels{}; // of the image in turn
+    Levels levels{};   // of the image in turn
     StableRegions bright{pixels.size()}, dark{pixels.size()};
 };
 
@@ -123,7 +123,7 @@ struct Output {
     u32 *count = nullptr, *lengths = nullptr;
     u16* points = nullptr;
     u32* widePoints = nullptr;
-    u32* starts = nullptr; // with these the points are a path, which regions share with those inside them
+    u32* starts = nullptr;   // with these the points are a path, which regions share with those inside them
     u16* boxes = nullptr;
     u32 *variations = nullptr, *nodes = nullptr, *counters = nullptr;
     s8* polarities = nullptr;
@@ -152,7 +152,7 @@ struct Found {
     const StableRegions& search;
     u32 count;
     s8 polarity;
-    u32 firstNode; // the two searches number their nodes one after the other
+    u32 firstNode;   // the two searches number their nodes one after the other
 
     u64 points() const
     {
@@ -211,10 +211,7 @@ static bool write(const Found& found, u32 width, u32 height, u32 pathStart, cons
 
 // ---- Detection -------------------------------------------------------------------------------
 
-struct Image {
-    const u8* data;
-    u32 width, height, stride;
-};
+struct Image { const u8* data; u32 width, height, stride; };
 
 /// Calls work(false) and work(true), the first on a thread of its own if there is one.
 template <class Work> static void runBoth(bool threads, Work work)
