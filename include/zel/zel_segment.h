@@ -15,7 +15,7 @@
      around. -1 is none.
    - holeFlag is 1 for the border of a hole.
 
-   The search ends when one of them is full. At most 126 contours get a sound hierarchy. */
+   The search ends when one of them is full. */
 
 /* Makes a handle for images with this stride, which is not 0. Null when there is no memory. Free it with
    zelFindContoursDelete. */
@@ -61,8 +61,7 @@ ZEL_API void zelDrawContourPlanaru8(uint8_t* dst, uint32_t srcWidth, uint32_t sr
 
 /* ---- Regions ------------------------------------------------------------------------------ */
 
-/* Fill the region around a pixel that has its value. connectivity is 4 or 8. newVal is not 0. cc receives what is known of the
-   region. */
+/* Fill the region around a pixel that has its value. connectivity is 4 or 8. cc receives what is known of the region. */
 
 /* The destination is 0 elsewhere. lineBuffer is working memory for 12 * max(srcWidth, srcHeight) values of 32 bits. cc may be
    null. */
@@ -78,7 +77,7 @@ ZEL_API zelStatus zelFloodfillMergedu8(const uint8_t* src, uint32_t srcWidth, ui
    the threshold; with three channels it applies to the squared distance of the colors. */
 
 /* Regions below minRegionSize are merged with others. workBuffer has labelStride * height bytes and 11 more for each pixel, or
-   13 with three channels; its address is a multiple of 8. Returns 0. */
+   13 with three channels; its address is a multiple of 8. */
 ZEL_API int32_t zelImageSegmentationRegionGrow(const uint8_t* src, uint32_t width, uint32_t height, uint32_t stride,
                                                uint32_t channels, int32_t threshold, uint32_t minRegionSize, uint32_t* labels,
                                                uint32_t labelStride, uint8_t* workBuffer);
@@ -146,9 +145,9 @@ ZEL_API void zelHoughCircleu8(const uint8_t* src, uint32_t srcWidth, uint32_t sr
                               uint32_t* numCircles, uint32_t maxCircles, uint32_t minDist, uint32_t cannyThreshold,
                               uint32_t accThreshold, uint32_t minRadius, uint32_t maxRadius, void* data);
 
-/* Straight edges. With two or more levels the search is faster. minLineLength is below 256. maxAngleCos is the cosine of the
-   largest angle between the gradients of a line. indexBuffer receives the pixels of the lines, as y * width + x; it may be
-   null, or has room for maxLines * (width + height) values. */
+/* Straight edges. With two or more levels the search is faster. maxAngleCos is the cosine of the largest angle between the
+   gradients of a line. indexBuffer receives the pixels of the lines, as y * width + x; it may be null, or has room for
+   maxLines * (width + height) values. */
 ZEL_API zelStatus zelImageDetectLineSegmentsu8(const zelPyramidLevel_v2* srcPyr, uint32_t numLevels, uint32_t doBlur,
                                                uint32_t minLineLength, uint32_t minMagnitude, uint32_t maxLines,
                                                uint32_t* indexBuffer, zelLineSegment* lineSegments, uint32_t* numLineSegments,
