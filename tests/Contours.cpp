@@ -31,9 +31,9 @@ struct Drawing {
     std::vector<u8> pixels;
 };
 
-enum class Search { external, list, levels, tree };
-struct Found {
-    Found(Drawing image, Search search, u32 capacity = 10000, u32 entries = 200000)
+enum class ContourSearch { external, list, levels, tree };
+struct FoundContours {
+    FoundContours(Drawing image, ContourSearch search, u32 capacity = 10000, u32 entries = 200000)
         : image(image), holes(capacity), lengths(capacity), starts(capacity), points(entries), links(capacity)
     {
         void* const handle = zelFindContoursAllocate(image.width);
@@ -41,10 +41,10 @@ struct Found {
             function(this->image.pixels.data(), image.width, image.height, 0, capacity, &count, holeFlags..., lengths.data(),
                      starts.data(), points.data(), entries, &links.data()->next, handle);
         };
-        if (search == Search::external) with(zelFindContoursExternalu8);
-        if (search == Search::levels) with(zelFindContoursCcompu8, holes.data());
-        if (search == Search::tree) with(zelFindContoursTreeu8, holes.data());
-        if (search == Search::list)
+        if (search == ContourSearch::external) with(zelFindContoursExternalu8);
+        if (search == ContourSearch::levels) with(zelFindContoursCcompu8, holes.data());
+        if (search == ContourSearch::tree) with(zelFindContoursTreeu8, holes.data());
+        if (search == ContourSearch::list)
             zelFindContoursListu8(this->image.pixels.data(), image.width, image.height, 0, capacity, &count, lengths.data(),
                                   starts.data(), points.data(), entries, handle);
         zelFindContoursDelete(handle);
@@ -76,7 +76,7 @@ static const Drawing rings = {"..........", ".1111111..", ".1.....1..", ".1.111.
 
 TEST(Contours, RunAroundEachRegion)
 {
-    const Found found(square, Search::external);
+    const FoundContours found(square, ContourSearch::external);
     ASSERT_EQ(found.count, 1u);
     EXPECT_EQ(std::vector(found.points.begin(), found.points.begin() + 16),
               (std::vector<u32>{2, 2, 2, 3, 2, 4, 3, 4, 4, 4, 4, 3, 4, 2, 3, 2}));
@@ -84,7 +84,7 @@ TEST(Contours, RunAroundEachRegion)
     for (u32 y = 2; y < 5; ++y) labels.at(4, y) = 254;
     EXPECT_EQ(found.image, labels);
 
-    const Found stroke({".....", ".....", ".111.", "....."}, Search::list);
+    const FoundContours stroke({".....", ".....", ".111.", "....."}, ContourSearch::list);
     ASSERT_EQ(stroke.count, 1u);
     EXPECT_EQ(std::vector(stroke.points.begin(), stroke.points.begin() + 8), (std::vector<u32>{1, 2, 2, 2, 3, 2, 2, 2}));
     EXPECT_EQ(stroke.lengths[0], 4u);
@@ -92,10 +92,10 @@ TEST(Contours, RunAroundEachRegion)
 
 TEST(Contours, KnowWhatLiesInThem)
 {
-    EXPECT_EQ(Found(rings, Search::external).parents(), (std::vector{-1, -1}));
-    EXPECT_EQ(Found(rings, Search::list).count, 5u);
-    EXPECT_EQ(Found(rings, Search::levels).parents(), (std::vector{-1, 0, -1, 2, -1}));
-    Found tree(rings, Search::tree);
+    EXPECT_EQ(FoundContours(rings, ContourSearch::external).parents(), (std::vector{-1, -1}));
+    EXPECT_EQ(FoundContours(rings, ContourSearch::list).count, 5u);
+    EXPECT_EQ(FoundContours(rings, ContourSearch::levels).parents(), (std::vector{-1, 0, -1, 2, -1}));
+    FoundContours tree(rings, ContourSearch::tree);
     EXPECT_EQ(tree.parents(), (std::vector{-1, 0, 1, 2, -1}));
     EXPECT_EQ(std::vector(tree.holes.begin(), tree.holes.begin() + 5), (std::vector<u32>{0, 1, 0, 1, 0}));
     EXPECT_EQ(tree.links[0].next, 4);
@@ -115,7 +115,7 @@ TEST(Contours, AreWithoutNumber)
             const bool frame = u < 6 && v < 6 && (u == 0 || v == 0 || u == 5 || v == 5);
             image.at(x + 1, y + 1) = frame || (u / 2 == 1 && v / 2 == 1);
         }
-    const Found found(image, Search::tree);
+    const FoundContours found(image, ContourSearch::tree);
     EXPECT_EQ(found.count, 4800u);
     const std::vector<s32> parents = found.parents();
     EXPECT_EQ(std::ranges::count(parents, -1), 1600);
@@ -128,14 +128,15 @@ TEST(Contours, AreWithoutNumber)
 
 TEST(Contours, EndWhereTheRoomEnds)
 {
-    for (const Search search : {Search::external, Search::list, Search::levels, Search::tree}) {
-        EXPECT_EQ(Found(rings, search, 0).count, 0u);
-        EXPECT_EQ(Found(rings, search, 1).count, 1u);
-        EXPECT_EQ(Found(square, search, 10, 16).count, 0u);   // the last point wants an entry more
-        EXPECT_EQ(Found(square, search, 10, 17).count, 1u);
+    for (const ContourSearch search :
+         {ContourSearch::external, ContourSearch::list, ContourSearch::levels, ContourSearch::tree}) {
+        EXPECT_EQ(FoundContours(rings, search, 0).count, 0u);
+        EXPECT_EQ(FoundContours(rings, search, 1).count, 1u);
+        EXPECT_EQ(FoundContours(square, search, 10, 16).count, 0u);   // the last point wants an entry more
+        EXPECT_EQ(FoundContours(square, search, 10, 17).count, 1u);
         for (u32 entries = 0; entries < 150; ++entries) {
-            const Found found(rings, search, 5, entries);
-            for (u32 i = 0; i < found.count && search != Search::list; ++i)
+            const FoundContours found(rings, search, 5, entries);
+            for (u32 i = 0; i < found.count && search != ContourSearch::list; ++i)
                 for (s32 other : {found.links[i].next, found.links[i].previous, found.links[i].child, found.links[i].parent})
                     EXPECT_LT(other, s32(found.count));
         }
@@ -144,7 +145,7 @@ TEST(Contours, EndWhereTheRoomEnds)
 
 TEST(Contours, AreDrawn)
 {
-    const Found found(square, Search::tree);
+    const FoundContours found(square, ContourSearch::tree);
     const Drawing filled = {".......", ".......", "..555..", "..55...", "..55...", ".......", "......."};
     Drawing result(7, 7);
     found.draw(zelDrawContouru8, result.pixels.data(), 0, 0, u8(5), u8(3));
@@ -168,7 +169,7 @@ TEST(Contours, AreDrawn)
     const Drawing ring = {".........", ".1111111.", ".1111111.", ".11...11.", ".11...11.",
                           ".11...11.", ".1111111.", ".1111111.", "........."};
     Drawing both(9, 9);
-    Found(ring, Search::levels).draw(zelDrawContouru8, both.pixels.data(), 0, 0, u8(5), u8(3));
+    FoundContours(ring, ContourSearch::levels).draw(zelDrawContouru8, both.pixels.data(), 0, 0, u8(5), u8(3));
     for (u32 y = 3; y < 6; ++y)
         for (u32 x = 3; x < 6; ++x) EXPECT_EQ(both.at(x, y), 3);
     EXPECT_EQ(both.at(1, 1), 5);

@@ -6,8 +6,9 @@
 #include <gtest/gtest.h>
 #include <random>
 
-struct Picture {
-    Picture(u32 width, u32 height, const std::function<f32(f32, f32)>& brightness, int noise = 0) : width(width), height(height)
+struct EdgePicture {
+    EdgePicture(u32 width, u32 height, const std::function<f32(f32, f32)>& brightness, int noise = 0)
+        : width(width), height(height)
     {
         std::minstd_rand random(7);
         for (u32 y = 0; y < height; ++y)
@@ -41,7 +42,7 @@ TEST(LineSegments, FollowEdges)
 {
     for (const bool isLeft : {false, true})
         for (const int noise : {0, 4}) {
-            Picture picture(
+            EdgePicture picture(
                 64, 64, [=](f32 x, f32) { return (x < 32) == isLeft ? 150 : 50; }, noise);
             std::vector<u32> indices(100 * 128, 9);
             const auto found = picture.segments(30, 100, indices.data());
@@ -65,9 +66,9 @@ TEST(LineSegments, AreExactOnTheLargerImage)
                 return 50 + 150 * std::clamp(0.5f + side / scale, 0.0f, 1.0f);
             };
         };
-        Picture fine(200, 200, edge(1)), coarse(100, 100, edge(2));
+        EdgePicture fine(200, 200, edge(1)), coarse(100, 100, edge(2));
         const zelPyramidLevel_v2 levels[] = {fine.level(), coarse.level()};
-        const auto found = Picture::segmentsIn(levels, 2, 50);
+        const auto found = EdgePicture::segmentsIn(levels, 2, 50);
         ASSERT_EQ(found.size(), 1u) << slope;
         for (const auto& [x, y] : {std::pair{found[0].startX, found[0].startY}, {found[0].endX, found[0].endY}})
             EXPECT_NEAR(x, 100 + slope * (y - 100), 1.5) << slope;
@@ -76,13 +77,13 @@ TEST(LineSegments, AreExactOnTheLargerImage)
 
 TEST(LineSegments, AreWithinLimits)
 {
-    Picture step(220, 220, [](f32 x, f32) { return x < 110 ? 50 : 150; });
+    EdgePicture step(220, 220, [](f32 x, f32) { return x < 110 ? 50 : 150; });
     EXPECT_EQ(step.segments(200).size(), 1u);
     EXPECT_EQ(step.segments(300).size(), 0u);
     EXPECT_EQ(step.segments(100, 2, nullptr, 1).size(), 1u);
     for (const u32 most : {0, 1}) EXPECT_EQ(step.segments(200, most).size(), 0u);
     for (const u32 size : {0, 1, 8})
-        EXPECT_EQ(Picture(size, size, [](f32 x, f32) { return 30 * x; }).segments(0).size(), 0u);
+        EXPECT_EQ(EdgePicture(size, size, [](f32 x, f32) { return 30 * x; }).segments(0).size(), 0u);
 
     s32 x = 0, y = 0;
     EXPECT_EQ(getMaximaCoordinatesNxN(step.pixels.data(), 220, 220, 2, 1, 0, &x, &y, nullptr), 3);
@@ -94,10 +95,10 @@ TEST(LineSegments, AreWithinLimits)
 
 TEST(LineSegments, AreCrossed)
 {
-    Picture step(64, 64, [](f32 x, f32) { return x < 32 ? 0 : 100; }), ramp(64, 64, [](f32 x, f32) { return 4 * x; });
+    EdgePicture step(64, 64, [](f32 x, f32) { return x < 32 ? 0 : 100; }), ramp(64, 64, [](f32 x, f32) { return 4 * x; });
     f32 maxima[5];
     u32 count = 77;
-    const auto search = [&](const Picture& picture, f32 x, f32 dirX, f32 dirY, u32 N = 10, u32 most = 5) {
+    const auto search = [&](const EdgePicture& picture, f32 x, f32 dirX, f32 dirY, u32 N = 10, u32 most = 5) {
         const f32 pos[] = {x, 30}, dir[] = {dirX, dirY};
         return zelFindMultipleMaximau8C(picture.pixels.data(), 64, 64, 0, pos, dir, N, most, 10, maxima, &count, 0.5f);
     };

@@ -9,8 +9,8 @@ TEST_F(ObjectTrackingInTwoVersions, RemembersMotion)
     SAME(zelUpdateMotionHistoryu8s32, a, w, h, stride(a), d, stride(d), pick(0, 1000, -5), pick(0, 7, 1 << 30));
 }
 
-template <class T> struct Weights {
-    Weights(u32 width, u32 height) : width(width), height(height), pixels(width * height) {}
+template <class T> struct WeightImage {
+    WeightImage(u32 width, u32 height) : width(width), height(height), pixels(width * height) {}
     void fill(u32 left, u32 top, u32 columns, u32 rows, T value = 1)
     {
         for (u32 y = top; y < top + rows; ++y) std::fill_n(&pixels[y * width + left], columns, value);
@@ -19,7 +19,7 @@ template <class T> struct Weights {
     std::vector<T> pixels;
 };
 
-static zelMoments momentsOf(const Weights<u8>& image, u8 binary = 0)
+static zelMoments momentsOf(const WeightImage<u8>& image, u8 binary = 0)
 {
     zelMoments moments;
     zelImageMomentsu8C(image.pixels.data(), image.width, image.height, image.width, &moments, binary);
@@ -28,7 +28,7 @@ static zelMoments momentsOf(const Weights<u8>& image, u8 binary = 0)
 
 TEST(ObjectTracking, MeasuresMoments)
 {
-    Weights<u8> image(70, 45);
+    WeightImage<u8> image(70, 45);
     std::minstd_rand random;
     for (u8& pixel : image.pixels) pixel = u8(random() >> 8);
     const auto sum = [&](f64 x0, f64 y0, int p, int q) {
@@ -51,7 +51,7 @@ TEST(ObjectTracking, MeasuresMoments)
     }
     EXPECT_NEAR(m.inv_sqrt_m00, 1 / std::sqrt(mass), 1e-9);
 
-    Weights<u8> mask(40, 40);
+    WeightImage<u8> mask(40, 40);
     EXPECT_EQ(std::memcmp(&(const zelMoments&)momentsOf(mask), &(const zelMoments&)zelMoments{}, sizeof(zelMoments)), 0);
     mask.fill(30, 30, 5, 5, 255);
     EXPECT_NEAR(momentsOf(mask, 1).m00, 25, 1e-4);
@@ -59,7 +59,7 @@ TEST(ObjectTracking, MeasuresMoments)
 
 TEST(ObjectTracking, FollowsWeights)
 {
-    Weights<f32> image(640, 48);
+    WeightImage<f32> image(640, 48);
     image.fill(30, 20, 11, 11);
     const auto shift = [&](zelTrackWindow& window, s32 iterations, f32 epsilon) {
         return zelMeanShiftf32C(image.pixels.data(), 640, 48, 4 * 640, &window, {iterations, epsilon});
@@ -81,10 +81,10 @@ TEST(ObjectTracking, FollowsWeights)
 
 TEST(ObjectTracking, FitsTheWindowToTheObject)
 {
-    const auto track = [](const Weights<u8>& image, zelTrackWindow window, s32 iterations, zelTrackBox& box) {
+    const auto track = [](const WeightImage<u8>& image, zelTrackWindow window, s32 iterations, zelTrackBox& box) {
         return zelConAdaTracku8C(image.pixels.data(), image.width, image.height, image.width, &window, {iterations, 1}, &box);
     };
-    Weights<u8> upright(100, 100), flat(100, 100);
+    WeightImage<u8> upright(100, 100), flat(100, 100);
     upright.fill(40, 30, 8, 30), flat.fill(30, 40, 30, 8);
     zelTrackBox box;
     EXPECT_GE(track(upright, {35, 35, 25, 25}, 10, box), 0);
@@ -93,5 +93,5 @@ TEST(ObjectTracking, FitsTheWindowToTheObject)
     EXPECT_GE(track(flat, {35, 35, 25, 25}, 10, box), 0);
     EXPECT_TRUE(box.angle == 90 && std::abs(box.width - 9) <= 1 && std::abs(box.height - 35) <= 1);
     EXPECT_EQ(track(upright, {5000, 5000, 25, 25}, 0, box), -1);
-    EXPECT_EQ(track(Weights<u8>(0, 0), {0, 0, 5, 5}, 10, box), -1);
+    EXPECT_EQ(track(WeightImage<u8>(0, 0), {0, 0, 5, 5}, 10, box), -1);
 }

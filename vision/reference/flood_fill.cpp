@@ -6,7 +6,7 @@
 
 using namespace zel;
 
-struct Run { u32 y, left, right; };   // without the last column
+namespace { struct Run { u32 y, left, right; }; }   // without the last column
 
 /// Fills what is connected to a pixel and has its value. With `corners` pixels that touch at a corner are connected. The other
 /// pixels become other(source, destination).

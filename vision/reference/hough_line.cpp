@@ -73,8 +73,10 @@ extern "C" void localMaxSearchInArea(const u16* accumulator, int numAngles, int 
 
 // ---- Lines in a tile -------------------------------------------------------------------------
 
+namespace {
 struct Spot { f32 x, y; };
 struct Chord { Spot first, last; };
+} // namespace
 
 /// Where a line crosses the edges of a tile. `angle`, of its normal, goes from 0 to a right angle.
 static Chord chordOf(f32 width, f32 height, f32 angle, f32 distance)
@@ -165,8 +167,10 @@ extern "C" const f32* linearRegression(const f32* a, const f32* b, u16 count, f3
 }
 
 /// The part of the line through some points that lies in a rectangle. It is closer to the direction `along`.
+namespace {
 struct Extent { f32 start, size; };
 struct Ends { f32 along[2], across[2]; };
+} // namespace
 static Ends fitEnds(const f32* along, const f32* across, u16 count, Extent alongExtent, Extent acrossExtent)
 {
     Ends ends;

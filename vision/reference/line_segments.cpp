@@ -26,7 +26,7 @@ static s16 angleOf(s32 gx, s32 gy)
     return s16(gy >= 0 ? upper : -upper);
 }
 
-struct Slope { s32 x, y; };
+namespace { struct Slope { s32 x, y; }; }
 static s32 square(Slope slope) { return slope.x * slope.x + slope.y * slope.y; }
 
 /// Three rows and columns around a pixel.
@@ -97,8 +97,10 @@ extern "C" s32 getMaximaCoordinatesNxN(const u8* img, s32 width, s32 height, s32
 
 // ---- Segments --------------------------------------------------------------------------------
 
+namespace {
 struct Point { u16 x, y; };
 struct Line { f64 a, b, c; };   // a * x + b * y + c = 0
+} // namespace
 static f64 residual(const Line& line, Point p) { return line.a * p.x + line.b * p.y + line.c; }
 
 /// Of two lines through the mean of some points, at right angles to each other, the closer one.
@@ -123,7 +125,7 @@ static Line fitLine(const Point* points, u32 count)
     return firstSum < secondSum ? first : second;
 }
 
-struct Spot { f32 x, y; };
+namespace { struct Spot { f32 x, y; }; }
 /// The place beside a point on the line, unless the point is too far off or the place outside the image.
 static std::optional<Spot> projected(const Line& line, Point p, u32 width, u32 height)
 {

@@ -147,6 +147,7 @@ struct Output {
     }
 };
 
+namespace {
 /// What a search found, as far as there is room.
 struct Found {
     const StableRegions& search;
@@ -161,6 +162,7 @@ struct Found {
         return sum;
     }
 };
+} // namespace
 
 template <class T> static void writePoints(const Found& found, u32 width, T* points)
 {
@@ -211,7 +213,7 @@ static bool write(const Found& found, u32 width, u32 height, u32 pathStart, cons
 
 // ---- Detection -------------------------------------------------------------------------------
 
-struct Image { const u8* data; u32 width, height, stride; };
+namespace { struct Image { const u8* data; u32 width, height, stride; }; }
 
 /// Calls work(false) and work(true), the first on a thread of its own if there is one.
 template <class Work> static void runBoth(bool threads, Work work)

@@ -11,7 +11,7 @@ using namespace zel;
 extern "C" int min1(int a, int b) { return std::min(a, b); }
 extern "C" int max1(int a, int b) { return std::max(a, b); }
 
-struct Place { u32 x, y; };
+namespace { struct Place { u32 x, y; }; }
 
 /// Visits the pixels that belong together, from a first one on. join(from, to) decides about each neighbour, by place in the
 /// image, and remembers the answer. Returns how many there are; `list` has room for all pixels.
