@@ -26,11 +26,9 @@ static bool isStrongest(const u8* above, const u8* here, const u8* below, std::s
 }
 
 /// Finds at most `capacity` corners, in raster order. They get the largest threshold at which they still are corners.
-ZEL_API u32 fastcornersu8(contextMode mode, const u8* src, u32 width, u32 height, u32 srcStride, u32 threshold,
-                          u32 nonMaxSuppression, u32 capacity, u32* numCorners, vx_keypoint_t* corners)
+ZEL_API zelStatus hdnFastCornersu8(const u8* src, u32 width, u32 height, u32 srcStride, u32 threshold, u32 nonMaxSuppression,
+                                   u32 capacity, u32* numCorners, vx_keypoint_t* corners)
 {
-    if (!src || !numCorners || !corners) return ZELVI_ERROR_BAD_PARAMETER;
-    if (mode > modeReference) return ZELVI_ERROR_UNSUPPORTED_MODE;
     *numCorners = 0;
     if (width < 7 || height < 7 || threshold > 254) return ZELVI_SUCCESS;
     Scratch<u8> rows(4 * std::size_t(width));
@@ -51,6 +49,14 @@ ZEL_API u32 fastcornersu8(contextMode mode, const u8* src, u32 width, u32 height
         std::swap(here, below);
     }
     return ZELVI_SUCCESS;
+}
+
+ZEL_API u32 fastcornersu8(contextMode mode, const u8* src, u32 width, u32 height, u32 srcStride, u32 threshold,
+                          u32 nonMaxSuppression, u32 capacity, u32* numCorners, vx_keypoint_t* corners)
+{
+    if (!src || !numCorners || !corners) return ZELVI_ERROR_BAD_PARAMETER;
+    if (mode > modeReference) return ZELVI_ERROR_UNSUPPORTED_MODE;
+    return hdnFastCornersu8(src, width, height, srcStride, threshold, nonMaxSuppression, capacity, numCorners, corners);
 }
 
 // ---- The kernel ------------------------------------------------------------------------------

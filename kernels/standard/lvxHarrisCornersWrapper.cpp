@@ -39,19 +39,12 @@ public:
     }
     explicit operator bool() const { return gradientRows_ && products_; }
 
-    /// Writes those of a row that have a whole block and a pixel around it. The rows are asked for from the top.
+    /// Writes those of a row. The rows have to be asked for from the top.
     void write(std::size_t y, f32* responses)
     {
         for (; next_ <= y + radius_; ++next_) multiply(next_);
         for (std::size_t x = frame; x + frame < width_; x += block) {
-            f64 xx[block] = {}, yy[block] = {}, xy[block] = {};
-            for (std::size_t v = y - radius_; v <= y + radius_; ++v)
-                for (std::size_t u = x - radius_; u <= x + radius_; ++u) {
-                    const f64* const p = productsOf(v) + u;
-                    for (std::size_t i = 0; i < block; ++i) xx[i] += p[i];
-                    for (std::size_t i = 0; i < block; ++i) yy[i] += p[width_ + i];
-                    for (std::size_t i = 0; i < block; ++i) xy[i] += p[2 * width_ + i];
-                }
+            const auto xx = addUp(x, y), yy = addUp(width_ + x, y), xy = addUp(2 * width_ + x, y);
             for (std::size_t i = 0; i < std::min(block, width_ - frame - x); ++i) {
                 const f64 trace = xx[i] + yy[i];
                 responses[x + i] = f32((xx[i] * yy[i] - xy[i] * xy[i]) - sensitivity_ * (trace * trace));
@@ -62,10 +55,21 @@ public:
     const std::size_t frame;   // pixels at each edge without a response
 
 private:
-    static constexpr std::size_t block = 16;   // sums that fit in registers
+    static constexpr std::size_t block = 32;   // sums that fit in registers
 
     std::size_t pitch() const { return 3 * width_ + block; }
     f64* productsOf(std::size_t y) const { return &products_[y % frame * pitch()]; }
+    /// For the pixels from (x, y) on, the sums of the products in the block around each.
+    std::array<f64, block> addUp(std::size_t x, std::size_t y) const
+    {
+        std::array<f64, block> sums = {};
+        for (std::size_t v = y - radius_; v <= y + radius_; ++v)
+            for (std::size_t u = x - radius_; u <= x + radius_; ++u) {
+                const f64* const p = productsOf(v) + u;
+                for (std::size_t i = 0; i < block; ++i) sums[i] += p[i];
+            }
+        return sums;
+    }
     void multiply(std::size_t y)
     {
         s32 *const dx = gradientRows_.data(), *const dy = dx + width_;
