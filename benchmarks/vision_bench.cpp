@@ -2,6 +2,7 @@
 //
 //     vision_bench --list          prints the names of the operations
 //     vision_bench OPERATION N     runs one N times on one thread
+#include "framework/graph/kernel_record.h"
 #include "kernels/neon/arithmetic.h"
 #include "kernels/neon/colour.h"
 #include "kernels/neon/depth.h"
@@ -13,6 +14,12 @@
 #include <vector>
 
 constexpr u32 w = 1920, h = 1080;
+
+// Functions of kernels.
+ZEL_API u32 halfScaleGaussian(contextMode mode, const u8* src, u32 width, u32 height, u32 srcStride, s32 kernelSize, u8* dst,
+                              u32 dstStride, zelBorderType border, u8 borderValue);
+ZEL_API u32 laplacianpyramidu8(contextMode mode, const u8* src, u32 width, u32 height, u32 srcStride, u32 levels,
+                               zelPyramidLevel_v2* table, u8* dst, u32 dstWidth, u32 dstHeight, u32 dstStride);
 
 /// Noise, as an image of any type.
 class Image {
@@ -134,6 +141,11 @@ static const struct {
     {"half_u8", [] { zelScaleu8_v2V(a, w, h, w, d, w / 2, h / 2, w / 2, ZELVI_INTERP_BILINEAR, ZELVI_BORDER_REPLICATE, 0); }},
     {"resize_u8", [] { zelScaleu8_v2V(a, w, h, w, d, 1280, 720, 1280, ZELVI_INTERP_BILINEAR, ZELVI_BORDER_REPLICATE, 0); }},
     {"pyramid_u8", [] { zelScaleDownBy2Gaussian5x5u8_v2V(a, w, h, w, d, w / 2); }},
+    {"gaussian_half", [] { halfScaleGaussian(modeCpu, a, w, h, w, 5, d, w / 2, ZELVI_BORDER_UNDEFINED, 0); }},
+    {"laplacian", [] {
+        zelPyramidLevel_v2 details{static_cast<u8*>(b), w, h, 2 * w};
+        laplacianpyramidu8(modeCpu, a, w, h, w, 1, &details, d, w / 2, h / 2, w / 2);
+    }},
     {"warp_affine_u8", [] { zelTransformAffineClippedu8_v3V(a, w, h, w, turn.affine, d, w, h, w, nullptr, ZELVI_INTERP_BILINEAR,
                                                             ZELVI_BORDER_UNDEFINED, 0); }},
     {"warp_perspective_u8", [] { zelWarpPerspectiveu8_v4V(a, w, h, w, d, w, h, w, turn.perspective, ZELVI_INTERP_BILINEAR,

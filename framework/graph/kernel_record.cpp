@@ -4,6 +4,7 @@
 #include "framework/data/image.h"
 #include "framework/data/lut.h"
 #include "framework/data/matrix.h"
+#include "framework/data/pyramid.h"
 #include "framework/data/tensor.h"
 #include <algorithm>
 #include <cstdio>
@@ -36,6 +37,7 @@ bool holds(const Reference& object, u32 element)
     case VX_TYPE_ARRAY: return static_cast<const Array&>(object).itemType == element;
     case VX_TYPE_TENSOR: return static_cast<const Tensor&>(object).dataType == element;
     case VX_TYPE_IMAGE: return isPacked(static_cast<const Image&>(object), element);
+    case VX_TYPE_PYRAMID: return static_cast<const Pyramid&>(object).format == element;
     }
     return false;
 }
@@ -68,6 +70,7 @@ static void describeElement(MetaFormat& output, u32 element)
     case VX_TYPE_MATRIX: output.matrixType = element; break;
     case VX_TYPE_LUT: output.lutType = element; break;
     case VX_TYPE_TENSOR: output.tensorType = element; break;
+    case VX_TYPE_PYRAMID: output.pyramidFormat = element; break;
     }
 }
 

@@ -1,0 +1,135 @@
+// Follows points from one image to the next, through the pyramids of both.
+#include "kernels/standard/pyramids.h"
+
+namespace tvk::openvx {
+
+// ---- Implementation function -----------------------------------------------------------------
+
+/// All modes run the same code.
+ZEL_API u32 opticalPyramidLKu8(contextMode mode, u8* src1, u8* src2, u32 width, u32 height, u32 stride,
+                               zelPyramidLevel_v2* table1, zelPyramidLevel_v2* table2, u32 levels, const f32* points,
+                               const f32* estimates, f32* tracked, s32* states, u32 count, u32 windowWidth, u32 windowHeight,
+                               zelTerminationCriteria criteria, s32 iterations, s32 useEstimates, f32 epsilon)
+{
+    if (!src1 || !src2 || !table1 || !table2 || !points || !estimates || !tracked) return ZELVI_ERROR_BAD_PARAMETER;
+    if (mode > modeReference) return ZELVI_ERROR_UNSUPPORTED_MODE;
+    return zelTrackLKOpticalFlowu8_v3C(src1, src2, width, height, stride, table1, table2, points, estimates, tracked, states,
+                                       s32(count), s32(windowWidth), s32(windowHeight), s32(levels), criteria, iterations,
+                                       epsilon, useEstimates);
+}
+
+// ---- The kernel ------------------------------------------------------------------------------
+
+/// The search reads both pyramids level by level, and takes it that each level halves the one before.
+static void checkLevels(std::span<const zelPyramidLevel_v2> before, std::span<const zelPyramidLevel_v2> after)
+{
+    const auto sameSize = [](const zelPyramidLevel_v2& a, const zelPyramidLevel_v2& b) {
+        return a.width == b.width && a.height == b.height;
+    };
+    require(isHalving(before) && std::equal(before.begin(), before.end(), after.begin(), after.end(), sameSize));
+}
+
+/// x and y of each point in turn.
+static std::vector<f32> positionsOf(const Array& points, u32 count)
+{
+    const vx_keypoint_t* const keypoints = items<vx_keypoint_t>(points, count);
+    std::vector<f32> positions;
+    for (u32 i = 0; i < count; ++i) positions.insert(positions.end(), {f32(keypoints[i].x), f32(keypoints[i].y)});
+    return positions;
+}
+
+static vx_status runOpticalFlow(contextMode mode, const Pyramid& before, const Pyramid& after, const Array& points,
+                                const Array& estimates, Array& tracked, vx_enum termination, f32 epsilon, u32 iterations,
+                                vx_bool useEstimates, vx_size window)
+{
+    auto from = levelsOf<u8>(before), to = levelsOf<u8>(after);
+    const u32 count = u32(points.itemCount);
+    checkLevels(from, to);
+    require(!useEstimates || estimates.itemCount >= count);
+    const std::vector<f32> old = positionsOf(points, count), start = useEstimates ? positionsOf(estimates, count) : old;
+    vx_keypoint_t* const found = items<vx_keypoint_t>(tracked);
+    tracked.itemCount = 0;
+    if (count == 0) return VX_SUCCESS;
+
+    std::vector<f32> now(old.size());
+    std::vector<s32> states(count);   // 1: tracked. A window that is too small leaves them at 0.
+    const bool isKnown = termination == VX_TERM_CRITERIA_EPSILON || termination == VX_TERM_CRITERIA_BOTH;
+    const auto criteria = isKnown ? zelTerminationCriteria(termination - VX_TERM_CRITERIA_ITERATIONS) : ZELVI_TERM_ITERATIONS;
+    const u32 status = opticalPyramidLKu8(mode, static_cast<u8*>(from[0].ptr), static_cast<u8*>(to[0].ptr), 0, 0, 0,
+                                          from.data(), to.data(), u32(from.size()), old.data(), start.data(), now.data(),
+                                          states.data(), count, u32(window), u32(window), criteria,
+                                          s32(std::min(iterations, 100u)), useEstimates, epsilon);
+    if (status != ZELVI_SUCCESS) return vx_status(status);
+    tracked.itemCount = std::min<vx_size>(count, tracked.capacity);
+    for (vx_size i = 0; i < tracked.itemCount; ++i)
+        found[i] = {toInt<s32>(now[2 * i]), toInt<s32>(now[2 * i + 1]), 0, 0, 0, states[i] == 1, 0};
+    return VX_SUCCESS;
+}
+
+static vx_status opticalFlowAll(contextMode mode, const Arguments& args)
+{
+    return runOpticalFlow(mode, args.get<Pyramid>(0), args.get<Pyramid>(1), args.get<Array>(2), args.get<Array>(3),
+                          args.get<Array>(4), args.value<vx_enum>(5), args.value<f32>(6), args.value<u32>(7),
+                          args.value<vx_bool>(8), args.value<vx_size>(9));
+}
+
+static void opticalFlowInputValidator(const Arguments& args)
+{
+    checkLevels(levelsOf<u8>(args.get<Pyramid>(0)), levelsOf<u8>(args.get<Pyramid>(1)));
+}
+
+static void opticalFlowOutputValidator(const Arguments& args, u32, MetaFormat& output)
+{
+    output.arrayCapacity = args.get<Array>(2).capacity;
+}
+
+extern constinit const StockKernelNative g_kernelOptPyrLK{
+    .name = "org.khronos.openvx.optical_flow_pyr_lk",
+    .enumeration = VX_KERNEL_OPTICAL_FLOW_PYR_LK,
+    .parameters = {
+        {0, VX_INPUT, VX_TYPE_PYRAMID, U008},
+        {1, VX_INPUT, VX_TYPE_PYRAMID, U008},
+        {2, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_KEYPOINT},    // points of the first image
+        {3, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_KEYPOINT},    // where they may be in the second one
+        {4, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_KEYPOINT},   // where they are
+        {5, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},       // what ends the search
+        {6, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},    // epsilon
+        {7, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},     // iterations
+        {8, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_BOOL},       // whether the estimates count
+        {9, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_SIZE},       // window
+    },
+    .run = opticalFlowAll,
+    .checkInputs = opticalFlowInputValidator,
+    .describeOutput = opticalFlowOutputValidator,
+};
+
+VX_EXPORT vx_status vxuTvkOpticalFlowPyrLK(contextMode mode, vx_context, vx_pyramid oldImages, vx_pyramid newImages,
+                                           vx_array oldPoints, vx_array estimates, vx_array newPoints, vx_enum termination,
+                                           vx_scalar epsilon, vx_scalar iterations, vx_scalar useEstimates, vx_size window)
+{
+    return statusOf([&] {
+        return runOpticalFlow(mode, checked(oldImages), checked(newImages), checked(oldPoints), checked(estimates),
+                              checked(newPoints), termination, checked(epsilon).getValue<f32>(),
+                              checked(iterations).getValue<u32>(), checked(useEstimates).getValue<vx_bool>(), window);
+    });
+}
+
+} // namespace tvk::openvx
+
+using namespace tvk::openvx;
+
+VX_API vx_status vxuOpticalFlowPyrLK(vx_context context, vx_pyramid oldImages, vx_pyramid newImages, vx_array oldPoints,
+                                     vx_array estimates, vx_array newPoints, vx_enum termination, vx_scalar epsilon,
+                                     vx_scalar iterations, vx_scalar useEstimates, vx_size window)
+{
+    return runImmediate(vxuTvkOpticalFlowPyrLK, context, oldImages, newImages, oldPoints, estimates, newPoints, termination,
+                        epsilon, iterations, useEstimates, window);
+}
+
+VX_API vx_node vxOpticalFlowPyrLKNode(vx_graph graph, vx_pyramid oldImages, vx_pyramid newImages, vx_array oldPoints,
+                                      vx_array estimates, vx_array newPoints, vx_enum termination, vx_scalar epsilon,
+                                      vx_scalar iterations, vx_scalar useEstimates, vx_size window)
+{
+    return makeNode(graph, g_kernelOptPyrLK, {oldImages, newImages, oldPoints, estimates, newPoints, termination, epsilon,
+                                              iterations, useEstimates, window});
+}
