@@ -46,8 +46,9 @@ void shrink(const Image& from, const Image& to)
         for (u32 x = 0; x < to.width; ++x, column += stepX) {
             s32 sum = 0;
             for (s32 i = 0; i < 25; ++i)
-                sum += weights[i / 5] * weights[i % 5]
-                    * *from.planes[0].at(nearest(s64(column) + i % 5 - 2, from.width), nearest(s64(row) + i / 5 - 2, from.height));
+                sum += weights[i / 5] * weights[i % 5] *
+                       *from.planes[0].at(nearest(s64(column) + i % 5 - 2, from.width),
+                                          nearest(s64(row) + i / 5 - 2, from.height));
             *to.planes[0].at(x, y) = u8(sum / 256);
         }
     }
@@ -62,16 +63,15 @@ TEST_F(KernelPyramids, ScaleImages)
                                                               {VX_INTERPOLATION_AREA, ZELVI_INTERP_AREA}};
     for (const auto& [type, interpolation] : types)
         for (const auto [width, height] : sizes)
-            checkShapes({{U008, 40, 24}, {U008, width, height}},
-                        [=](vx_graph graph, const vx_image* in, vx_image out) { return vxScaleImageNode(graph, in[0], out, type); },
-                        [=](vx_context context, const vx_image* in, vx_image out) {
-                            return vxuScaleImage(context, in[0], out, type);
-                        },
-                        [=](const Images& images, bool) {
-                            const Image &in = *images[0], &out = *images[1];
-                            zelScaleu8_v2C(first(in), 40, 24, stride(in), first(out), width, height, stride(out), interpolation,
-                                           ZELVI_BORDER_UNDEFINED, 0);
-                        });
+            checkShapes(
+                {{U008, 40, 24}, {U008, width, height}},
+                [=](vx_graph graph, const vx_image* in, vx_image out) { return vxScaleImageNode(graph, in[0], out, type); },
+                [=](vx_context context, const vx_image* in, vx_image out) { return vxuScaleImage(context, in[0], out, type); },
+                [=](const Images& images, bool) {
+                    const Image &in = *images[0], &out = *images[1];
+                    zelScaleu8_v2C(first(in), 40, 24, stride(in), first(out), width, height, stride(out), interpolation,
+                                   ZELVI_BORDER_UNDEFINED, 0);
+                });
 }
 
 TEST_F(KernelPyramids, HalveImages)
@@ -89,8 +89,9 @@ TEST_F(KernelPyramids, HalveImages)
                         [=](const Images& images, bool isPortable) {
                             const Image &in = *images[0], &out = *images[1];
                             if (size == 1)
-                                return (void)zelScaleu8_v2C(first(in), width, height, stride(in), first(out), out.width, out.height,
-                                                            stride(out), ZELVI_INTERP_NEAREST, ZELVI_BORDER_UNDEFINED, 0);
+                                return (void)zelScaleu8_v2C(first(in), width, height, stride(in), first(out), out.width,
+                                                            out.height, stride(out), ZELVI_INTERP_NEAREST,
+                                                            ZELVI_BORDER_UNDEFINED, 0);
                             if (size == 3)
                                 return (void)zelScaleDownBy2Gaussian3x3u8C(first(in), width, height, stride(in), first(out),
                                                                            stride(out));

@@ -33,7 +33,8 @@ struct KernelWarps : PixelKernelTest {
     {
         const vx_remap handle = vxCreateRemap(c, sourceWidth, sourceHeight, width, height);
         for (u32 y = 0; y < height; ++y)
-            for (u32 x = 0; x < width; ++x) object(handle)->setPoint(x, y, 0.9f * f32(x) + 0.3f * f32(y) - 1, 1.1f * f32(y) + 0.5f);
+            for (u32 x = 0; x < width; ++x)
+                object(handle)->setPoint(x, y, 0.9f * f32(x) + 0.3f * f32(y) - 1, 1.1f * f32(y) + 0.5f);
         return handle;
     }
     vx_status verify(vx_node node) { return node ? object(node)->graph->verify() : VX_ERROR_INVALID_NODE; }
@@ -68,9 +69,9 @@ TEST_F(KernelWarps, WarpByMatrices)
                         },
                         [=](const Images& images, bool) {
                             const Image &in = *images[0], &out = *images[1];
-                            zelTransformAffineClippedu8_v3C(first(in), 40, 24, stride(in), affineRows, first(out), width, height,
-                                                            stride(out), nullptr, interpolationOf(type), ZELVI_BORDER_CONSTANT,
-                                                            200);
+                            zelTransformAffineClippedu8_v3C(first(in), 40, 24, stride(in), affineRows, first(out), width,
+                                                            height, stride(out), nullptr, interpolationOf(type),
+                                                            ZELVI_BORDER_CONSTANT, 200);
                         });
             checkShapes({{U008, 40, 24}, {U008, width, height}},
                         [=](vx_graph graph, const vx_image* in, vx_image out) {

@@ -67,8 +67,8 @@ struct StockKernelNative {
     std::span<const KernelParameterSpec> parameterTable() const;
 };
 
-/// Whether an object consists of such elements: an image of packed pixels of a format, a pyramid of one, a scalar, array, matrix
-/// or tensor of a type.
+/// Whether an object consists of such elements: an image of packed pixels of a format, a pyramid of one, a scalar, array,
+/// matrix or tensor of a type.
 bool holds(const Reference& object, u32 element);
 
 // What a graph asks of a kernel: the first two when a node is verified, the last when it runs. There a failure leaves as an
