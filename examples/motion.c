@@ -1,24 +1,14 @@
 /* Moves a picture, and measures from its corners how far:  motion IN, a PPM. */
-#include "pictures.h"
-#include <VX/vx.h>
+#include "images.h"
 #include <VX/vxu.h>
 
 enum { most = 1000 };   /* corners */
 
-static void check(vx_status status, const char* what)
-{
-    if (status != VX_SUCCESS) fail("the library refuses it", what);
-}
-
 static vx_image brightnessOf(vx_context context, Picture picture)
 {
-    const vx_imagepatch_addressing_t layout = {picture.width, picture.height, 3, 3 * (vx_int32)picture.width,
-                                               VX_SCALE_UNITY, VX_SCALE_UNITY, 1, 1};
-    void* const memory = picture.pixels;
-    const vx_image color = vxCreateImageFromHandle(context, VX_DF_IMAGE_RGB, &layout, &memory, VX_MEMORY_TYPE_HOST);
     const vx_image yuv = vxCreateImage(context, picture.width, picture.height, VX_DF_IMAGE_IYUV);
     const vx_image brightness = vxCreateImage(context, picture.width, picture.height, VX_DF_IMAGE_U8);
-    check(vxuColorConvert(context, color, yuv), "the picture");
+    check(vxuColorConvert(context, imageOn(context, picture), yuv), "the picture");
     check(vxuChannelExtract(context, yuv, VX_CHANNEL_Y, brightness), "the brightness");
     return brightness;
 }
