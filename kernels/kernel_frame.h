@@ -94,6 +94,23 @@ template <class T, class Optional> auto items(Optional* object, std::size_t coun
     return object ? items<T>(*object, count) : nullptr;
 }
 
+/// The most items that fit into every one of the arrays. Those that are missing don't count.
+inline u32 capacityOf(std::initializer_list<const Array*> arrays)
+{
+    std::size_t capacity = UINT32_MAX;
+    for (const Array* array : arrays)
+        if (array) capacity = std::min(capacity, array->capacity);
+    return u32(capacity);
+}
+
+/// Ends a run that has written items into arrays. After a failure they are empty.
+inline vx_status publish(vx_status status, std::size_t count, std::initializer_list<Array*> arrays)
+{
+    for (Array* array : arrays)
+        if (array) array->itemCount = status == VX_SUCCESS ? count : 0;
+    return status;
+}
+
 /// A plane at the row stride that a function prescribes: its own memory, or a copy when its own stride is another.
 /// The copy of an output is written back in the end.
 template <class T> class AtStride {
@@ -208,6 +225,14 @@ u32 callVersion(contextMode mode, Result (*simd)(Parameters...), Result (*dsp)(P
         if constexpr (std::is_void_v<Result>) return version(arguments...), ZELVI_SUCCESS;
         else return version(arguments...);
     });
+}
+
+/// Calls the version that serves the mode and keeps what it returns, which is no status.
+template <class Result, class... Parameters>
+u32 callForValue(Result& result, contextMode mode, Result (*simd)(Parameters...), Result (*dsp)(Parameters...),
+                 Result (*portable)(Parameters...), std::type_identity_t<Parameters>... arguments)
+{
+    return withVersion(mode, simd, dsp, portable, [&](auto* version) { return result = version(arguments...), ZELVI_SUCCESS; });
 }
 
 /// Calls a function that takes only 16-bit words with a copy of an image of bytes. `call` gets its first pixel and its stride.

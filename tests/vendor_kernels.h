@@ -146,7 +146,7 @@ private:
                         create<vx_image>(graph, all ? thing.width : 0, all ? thing.height : 0,
                                          thing.said == nothing ? VIRT : thing.element))};
                 else if (thing.type == VX_TYPE_ARRAY)
-                    handles[i] = {reinterpret_cast<vx_reference>(create<vx_array>(graph, thing.element, vx_size(0)))};
+                    handles[i] = {reinterpret_cast<vx_reference>(create<vx_array>(graph, thing.element, vx_size(thing.anySize ? thing.width : 0)))};
             }
             return kernel.makeNode(graph, handles.data());
         };
