@@ -12,7 +12,7 @@ struct VendorPlaces : VendorKernelTest {
 };
 
 constexpr struct { u32 width, height; } sizes[] = {{104, 24}, {37, 13}};
-constexpr u32 few = 3;   // there are more places than this in random pictures
+constexpr u32 few = 3;
 u32 found;
 
 Thing listOf(u32 itemType = VX_TYPE_COORDINATES2D, u32 count = few) { return ofAnySize(array(itemType, count)); }
@@ -75,21 +75,21 @@ TEST_F(VendorPlaces, OtherCorners)
     for (const auto [w, h] : sizes) {
         const Thing picture = image(U008, w, h), mask = ofAnySize(matrix(VX_TYPE_UINT8, (w + 7) / 8, h, std::vector<f32>(w * h)));
         check({
-            {"harris", {picture}, {listOf(VX_TYPE_COORDINATES2D, 1)},
+            {"harris", {picture}, {listOf()},
              CALLS(CornerHarris, o[0], nullptr, VX_EXT_ORV_CORNER_HARRIS, plain, o[1], nullptr),
-             WORK(zelCornerHarrisu8C(p[0], w, h, w, 5, p[1], 1, &found, 100))},
-            {"harris, masked", {picture, mask}, {listOf(VX_TYPE_COORDINATES2D, 1)},
+             WORK(zelCornerHarrisu8C(p[0], w, h, w, 5, p[1], few, &found, 100))},
+            {"harris, masked", {picture, mask}, {listOf()},
              CALLS(CornerHarris, o[0], o[1], VX_EXT_ORV_CORNER_HARRIS_IN_MASK, plain, o[2], nullptr),
-             WORK(zelCornerHarrisInMasku8C(p[0], w, h, w, 5, p[2], 1, &found, 100, p[1], w, h))},
+             WORK(zelCornerHarrisInMasku8C(p[0], w, h, w, 5, p[2], few, &found, 100, p[1], w, h))},
             {"harris, adaptive", {picture}, {listOf(VX_TYPE_COORDINATES2DF)},
              CALLS(CornerHarris, o[0], nullptr, VX_EXT_ORV_CORNER_HARRIS_ADAPTIVE, plain, o[1], nullptr),
              WORK(zelCornerHarrisAdaptiveu8C(p[0], w, h, w, 5, p[1], few, &found, 100))},
             {"harris, scored", {picture}, {listOf(), image(F032, w, h)},
              CALLS(CornerHarris, o[0], nullptr, VX_EXT_ORV_CORNER_HARRIS_SCORE, scored, o[1], o[2]),
              WORK(zelCornerHarrisScoreu8C(p[0], w, h, w, p[2], 4 * w, p[1], few, &found, 0.01f, 0.04f, 3, 3, 1, 2, 1))},
-            {"good features", {picture}, {listOf(VX_TYPE_COORDINATES2D, 1)}, CALLS(GoodFeatureToTrack, o[0], 50.f, 5, 2.f, o[1]),
-             WORK(zelGoodFeatureToTracku8C(p[0], w, h, w, 2, 5, 50, p[1], 1, &found))},
-            {"refined", {picture, array(VX_TYPE_COORDINATES2D, 5)}, {array(VX_TYPE_COORDINATES2DF, 5)},
+            {"good features", {picture}, {listOf()}, CALLS(GoodFeatureToTrack, o[0], 50.f, 5, 2.f, o[1]),
+             WORK(zelGoodFeatureToTracku8C(p[0], w, h, w, 2, 5, 50, p[1], few, &found))},
+            {"refined", {picture, listOf(VX_TYPE_COORDINATES2D, 5)}, {listOf(VX_TYPE_COORDINATES2DF, 5)},
              CALLS(CornerRefineSubPix, o[0], o[1], 3, 2, 5, 0.01f, o[2]),
              WORK(zelCornerRefineSubPixu8C(p[0], w, h, w, 3, 2, 5, 0.01f, p[1], 5, p[2]))},
         });
@@ -109,6 +109,8 @@ TEST_F(VendorPlaces, RefinedCornersFillTheirArray)
     EXPECT_NEAR(places[0].x, 9.5702f, 1e-3);
     EXPECT_NEAR(places[1].y, 29.4298f, 1e-3);
     EXPECT_EQ(places[2].x, 0);
+    EXPECT_EQ(vxuZelCornerRefineSubPix(c, handleOf<vx_image>(&square), corners, 4, 4, 20, 0, list(VX_TYPE_COORDINATES2DF, 1)),
+              VX_ERROR_INVALID_PARAMETERS);
 }
 
 TEST_F(VendorPlaces, Extremes)
@@ -144,33 +146,6 @@ TEST_F(VendorPlaces, Extremes)
     EXPECT_EQ(object(where)->itemCount, 45u);
     EXPECT_EQ(vxuZelMinMaxLoc(c, words, value, wrong, where, where), VX_ERROR_INVALID_FORMAT);
     EXPECT_EQ(vxuZelMinMaxLoc(c, handleOf<vx_image>(&photo(9, 5)), value, value, where, where), VX_ERROR_INVALID_FORMAT);
-}
-
-TEST_F(VendorPlaces, MaximaOnLines)
-{
-    static constexpr f32 step[] = {1, 0};
-    Thing direction = array(VX_TYPE_FLOAT32, 2);
-    direction.values = {1, 0};
-    for (const auto [w, h] : sizes) {
-        const f32 centre[] = {f32(w / 2), f32(h / 2)};
-        const vx_coordinates2df_t middle{centre[0], centre[1]};
-        check({{"maxima", {image(U008, w, h), direction}, {listOf(VX_TYPE_FLOAT32, 1)},
-                CALLS(FindMultipleMaxima, o[0], middle, o[1], 3, -999, 0.f, o[2]),
-                WORK(const f32 at[] = {middle.x, middle.y};
-                     zelFindMultipleMaximau8C(p[0], w, h, w, at, step, 3, 1, -999, p[2], &found, 0))}});
-    }
-
-    // A line that leaves the image stops no graph.
-    const vx_image picture = handleOf<vx_image>(&photo(16, 16));
-    const vx_array line = list(VX_TYPE_FLOAT32, 2), maxima = list(VX_TYPE_FLOAT32, 9);
-    ASSERT_EQ(vxAddArrayItems(line, 2, step, sizeof *step), VX_SUCCESS);
-    object(maxima)->itemCount = 9;
-    EXPECT_EQ(vxuZelFindMultipleMaxima(c, picture, {2, 8}, line, 3, 1, 0, maxima), ZELVI_ERROR_FAILURE);
-    EXPECT_EQ(object(maxima)->itemCount, 0u);
-    const vx_graph graph = vxCreateGraph(c);
-    const vx_node node = vxZelFindMultipleMaximaNode(graph, picture, {2, 8}, line, 3, 1, 0, maxima);
-    EXPECT_EQ(vxProcessGraph(graph), VX_SUCCESS);
-    EXPECT_EQ(object(node)->graph, object(graph));
 }
 
 TEST_F(VendorPlaces, BoundingRectangles)

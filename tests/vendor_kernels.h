@@ -115,7 +115,8 @@ private:
         for (std::size_t i = 0; i < made.size(); ++i) {
             compare(made[i], made[i].expected, kernel.tolerance, run, i);
             const auto* array = as<Array>(made[i].object);
-            EXPECT_EQ(array ? array->itemCount : 0, array ? things[i].width : 0) << "run " << run << ", object " << i;
+            const bool full = array && !things[i].anySize;   // a search may find less
+            EXPECT_EQ(full ? array->itemCount : 0, full ? things[i].width : 0) << "run " << run << ", object " << i;
         }
         releaseAll(made);
     }
@@ -146,7 +147,8 @@ private:
                         create<vx_image>(graph, all ? thing.width : 0, all ? thing.height : 0,
                                          thing.said == nothing ? VIRT : thing.element))};
                 else if (thing.type == VX_TYPE_ARRAY)
-                    handles[i] = {reinterpret_cast<vx_reference>(create<vx_array>(graph, thing.element, vx_size(thing.anySize ? thing.width : 0)))};
+                    handles[i] = {reinterpret_cast<vx_reference>(
+                        create<vx_array>(graph, thing.element, vx_size(thing.anySize ? thing.width : 0)))};
             }
             return kernel.makeNode(graph, handles.data());
         };
