@@ -1,0 +1,173 @@
+// Stable regions: parts of an image that hardly change with the threshold.
+#include "kernels/kernel_frame.h"
+
+namespace tvk::openvx {
+
+/// The two versions of a function that runs several threads on the CPU.
+#define ZEL_THREADED(function) function##MTC, function##Q, function##MTC
+
+/// Finds stable regions. An image or settings for which there is no detector give none. The detector is made, used and
+/// released on one side, for the CPU can't read one of the DSP.
+ZEL_API s32 zelMser(contextMode mode, const u8* src, u32 width, u32 height, u32 stride, u32 delta, u32 minArea, u32 maxArea,
+                       f32 maxVariation, f32 minDiversity, u32 variant, u32 maxContours, u32* numContours, u16* recArray,
+                       u32* staPointsInPath, u32* numPointsInContour, u32 pathArraySize, u16* pathArray, u32 pointsArraySize,
+                       u16* pointsArray, u32* contourVariation, s8* contourPolarity, u32* contourNodeId,
+                       u32* contourNodeCounter)
+{
+    if (!src || variant < VX_EXT_ORV_MSER || variant > VX_EXT_ORV_MSER_EXT_NN8) return ZELVI_ERROR_BAD_PARAMETER;
+    if (variant == VX_EXT_ORV_MSER_EXT && !staPointsInPath) return ZELVI_ERROR_BAD_PARAMETER;
+    const CoreLine line(__func__);
+    *numContours = 0;
+
+    void* detector = nullptr;
+    s32 done = 0;
+    const auto make = [&](auto... versions) {
+        return callForValue(done, mode, versions..., width, height, delta, minArea, maxArea, maxVariation, minDiversity,
+                            &detector);
+    };
+    u32 status = variant >= VX_EXT_ORV_MSER_NN8 ? make(zelMserNN8InitC, zelMserNN8InitQ, zelMserNN8InitC)
+                                                : make(zelMserInitFxpC, zelMserInitQ, zelMserInitFxpC);
+    if (status != ZELVI_SUCCESS || done != 1) return status;
+
+    switch (variant) {
+    case VX_EXT_ORV_MSER:
+        status = callForValue(done, mode, ZEL_THREADED(zelMseru8_v2), detector, src, width, height, stride,
+                              maxContours, numContours, recArray, numPointsInContour, pointsArraySize, pointsArray);
+        break;
+    case VX_EXT_ORV_MSER_EXT:
+        status = callForValue(done, mode, ZEL_THREADED(zelMserExtu8_v3), detector, src, width, height, stride,
+                              maxContours, numContours, recArray, staPointsInPath, numPointsInContour, pathArraySize, pathArray,
+                              contourVariation, contourPolarity, contourNodeId, contourNodeCounter);
+        break;
+    case VX_EXT_ORV_MSER_NN8:
+        status = callForValue(done, mode, ZEL_THREADED(zelMserNN8u8), detector, src, width, height, stride,
+                              maxContours, numContours, recArray, numPointsInContour, pointsArraySize, pointsArray);
+        break;
+    case VX_EXT_ORV_MSER_EXT_NN8:
+        status = callForValue(done, mode, ZEL_THREADED(zelMserExtNN8u8), detector, src, width, height, stride,
+                              maxContours, numContours, recArray, numPointsInContour, pointsArraySize, pointsArray,
+                              contourVariation, contourPolarity, contourNodeId, contourNodeCounter);
+    }
+    callVersion(mode, zelMserReleaseFxpC, zelMserReleaseQ, zelMserReleaseFxpC, detector);
+    return status;
+}
+
+/// The arrays of the results. Only `sizes` and `points` have to be there.
+struct Regions { Array *boxes, *sizes, *points, *starts, *variations, *polarities, *nodes, *nodeCounters; };
+
+static vx_status runMser(contextMode mode, vx_enum variant, vx_ext_ORV_mser_config_t c, const Image& in, const Regions& r)
+{
+    const u32 width = in.width, height = in.height, most = capacityOf({r.sizes});
+    const std::size_t pixels = std::size_t(width) * height;
+    const bool isPath = variant == VX_EXT_ORV_MSER_EXT;
+    require(!isPath || r.starts);
+    const auto s = view<u8>(in, width, height);
+    u32* const sizes = items<u32>(r.sizes);
+    u16* const points = items<u16>(r.points, isPath ? 4 * pixels : 0);
+    u16* const boxes = items<u16>(r.boxes, 4 * std::size_t(most));
+    u32 *const starts = items<u32>(r.starts, most), *const variations = items<u32>(r.variations, most);
+    s8* const polarities = items<s8>(r.polarities, most);
+    u32 *const nodes = items<u32>(r.nodes, most), *const counters = items<u32>(r.nodeCounters, most);
+
+    Array* const whole[] = {r.boxes, r.points, r.variations, r.polarities, r.nodes, r.nodeCounters};   // show their whole capacity
+    u32 found = 0;
+    const vx_status status = withFallback(dspIfMultiplesOf8(mode, {width}), [&](contextMode m) {
+        for (Array* array : whole)
+            if (array) std::fill(array->storage.begin(), array->storage.end(), 0);
+        return zelMser(m, s.data, width, height, s.stride, c.delta, c.minArea, c.maxArea, c.maxVariation, c.minDiversity,
+                       u32(variant), most, &found, boxes, starts, sizes, u32(4 * pixels), points,
+                       u32(std::min(pixels, r.points->capacity / 2)), points, variations, polarities, nodes, counters);
+    });
+    for (Array* array : whole)
+        if (array) publish(status, array->capacity, {array});
+    return publish(status, found, {r.sizes, r.starts});
+}
+
+static vx_status extZelMserAll(contextMode mode, const Arguments& args)
+{
+    const vx_ext_ORV_mser_config_t config{args.value<u32>(1), args.value<u32>(2), args.value<u32>(3), args.value<f32>(4),
+                                          args.value<f32>(5)};
+    return runMser(mode, args.value<vx_enum>(0), config, args.get<Image>(6),
+                   {args.find<Array>(7), &args.get<Array>(8), &args.get<Array>(9), args.find<Array>(10), args.find<Array>(11),
+                    args.find<Array>(12), args.find<Array>(13), args.find<Array>(14)});
+}
+
+static void extZelMserInputValidator(const Arguments& args)
+{
+    const vx_enum variant = args.value<vx_enum>(0);
+    require(variant >= VX_EXT_ORV_MSER && variant <= VX_EXT_ORV_MSER_EXT_NN8);
+    require(variant != VX_EXT_ORV_MSER_EXT || args.find<Array>(10));
+}
+
+/// All but the sizes themselves depend on how many regions there may be.
+static void extZelMserOutputValidator(const Arguments& args, u32 index, MetaFormat& output)
+{
+    const std::size_t most = args.get<Array>(8).capacity;
+    const Image& in = args.get<Image>(6);
+    if (index == 7) output.arrayCapacity = 4 * most;
+    if (index >= 10) output.arrayCapacity = most;
+    if (index == 9 && args.value<vx_enum>(0) == VX_EXT_ORV_MSER_EXT)
+        output.arrayCapacity = std::size_t(4) * in.width * in.height;
+}
+
+extern constinit const StockKernelNative g_kernelExtZelMser{
+    .name = "org.khronos.openvx.ext.orv.zel.mser",
+    .enumeration = VX_KERNEL_EXT_ORV_MSER,
+    .parameters = {
+        {0, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},       // variant
+        {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},     // delta
+        {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},     // smallest and largest area
+        {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
+        {4, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},    // largest variation
+        {5, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},    // smallest diversity
+        {6, VX_INPUT, VX_TYPE_IMAGE, U008},
+        {7, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_UINT16, VX_PARAMETER_STATE_OPTIONAL},    // boxes
+        {8, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_UINT32},                                 // number of pixels
+        {9, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_UINT16},                                 // pixels, or paths through them
+        {10, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_UINT32, VX_PARAMETER_STATE_OPTIONAL},   // where each path starts
+        {11, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_UINT32, VX_PARAMETER_STATE_OPTIONAL},   // variations
+        {12, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_INT8, VX_PARAMETER_STATE_OPTIONAL},     // polarities
+        {13, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_UINT32, VX_PARAMETER_STATE_OPTIONAL},   // nodes of the component tree
+        {14, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_UINT32, VX_PARAMETER_STATE_OPTIONAL},
+    },
+    .run = extZelMserAll,
+    .checkInputs = extZelMserInputValidator,
+    .describeOutput = extZelMserOutputValidator,
+    .label = "extZelMser",
+};
+
+VX_EXPORT vx_status vxuTvkExtZelMSER(contextMode mode, vx_context, vx_enum variant, vx_ext_ORV_mser_config_t config, vx_image image,
+                           vx_array boxes, vx_array sizes, vx_array points, vx_array starts, vx_array variations,
+                           vx_array polarities, vx_array nodes, vx_array nodeCounters)
+{
+    const auto optional = [](vx_array array, u32 type) { return array ? &checked(array, type) : nullptr; };
+    return statusOf([&] {
+        const Image& in = checked(image, U008);
+        return runMser(mode, variant, config, in,
+                       {optional(boxes, VX_TYPE_UINT16), &checked(sizes, VX_TYPE_UINT32), &checked(points, VX_TYPE_UINT16),
+                        optional(starts, VX_TYPE_UINT32), optional(variations, VX_TYPE_UINT32),
+                        optional(polarities, VX_TYPE_INT8), optional(nodes, VX_TYPE_UINT32),
+                        optional(nodeCounters, VX_TYPE_UINT32)});
+    });
+}
+
+} // namespace tvk::openvx
+
+using namespace tvk::openvx;
+
+VX_API vx_status vxuZelMser(vx_context context, vx_enum variant, vx_ext_ORV_mser_config_t config, vx_image image,
+                            vx_array boxes, vx_array sizes, vx_array points, vx_array starts, vx_array variations,
+                            vx_array polarities, vx_array nodes, vx_array nodeCounters)
+{
+    return runImmediate(vxuTvkExtZelMSER, context, variant, config, image, boxes, sizes, points, starts, variations, polarities,
+                        nodes, nodeCounters);
+}
+
+VX_API vx_node vxZelMserNode(vx_graph graph, vx_enum variant, vx_ext_ORV_mser_config_t config, vx_image image, vx_array boxes,
+                             vx_array sizes, vx_array points, vx_array starts, vx_array variations, vx_array polarities,
+                             vx_array nodes, vx_array nodeCounters)
+{
+    return makeNode(graph, g_kernelExtZelMser,
+                    {variant, config.delta, config.minArea, config.maxArea, config.maxVariation, config.minDiversity, image,
+                     boxes, sizes, points, starts, variations, polarities, nodes, nodeCounters});
+}
