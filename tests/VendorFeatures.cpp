@@ -1,4 +1,5 @@
 // The vendor kernels that describe images and their regions. The functions of the vision library say what is right.
+#include "framework/data/pyramid.h"
 #include "framework/data/tensor.h"
 #include "vendor_kernels.h"
 
@@ -122,4 +123,51 @@ TEST_F(VendorFeatures, RegionsOfImages)
     EXPECT_EQ(search(VX_EXT_ORV_MSER_EXT, few), VX_ERROR_INVALID_PARAMETERS);
     EXPECT_EQ(search(VX_EXT_ORV_MSER, nullptr), VX_SUCCESS);
     EXPECT_EQ(search(0x213004, starts), ZELVI_ERROR_BAD_PARAMETER);
+}
+
+TEST_F(VendorFeatures, CirclesAndLines)
+{
+    const vx_image disk = picture<u8>(U008, 100, 100, [](u32 x, u32 y) {
+        return u8((x - 50) * (x - 50) + (y - 50) * (y - 50) < 400 ? 200 : 50);
+    });
+    const vx_image line = picture<u8>(U008, 200, 150, [](u32 x, u32) { return u8(x == 40 ? 255 : 0); });
+    const vx_array circles = list(VX_TYPE_ORV_HOUGH_CIRCLE, 9), lines = list(VX_TYPE_LINE_2D, 9);
+    const auto look = [&] {
+        ASSERT_GE(object(circles)->itemCount, 1u);
+        const auto* circle = reinterpret_cast<const zelCircle*>(object(circles)->storage.data());
+        EXPECT_NEAR(circle->x, 50, 2);
+        EXPECT_NEAR(circle->radius, 20, 2);
+        EXPECT_EQ(object(lines)->itemCount, 1u);
+    };
+    for (const u64 target : {1, 2, 4, 0x200}) {
+        context.immediateTarget = target;
+        EXPECT_EQ(vxuZelHoughCircle(c, disk, 10, 100, 12, 5, 40, circles), VX_SUCCESS);
+        EXPECT_EQ(vxuZelHoughLine(c, line, 1, lines), VX_SUCCESS);
+        look();
+    }
+    const vx_graph graph = vxCreateGraph(c);
+    vxZelHoughCircleNode(graph, disk, 10, 100, 12, 5, 40, circles), vxZelHoughLineNode(graph, line, 1, lines);
+    for (s32 run = 0; run < 2; ++run) {
+        EXPECT_EQ(vxProcessGraph(graph), VX_SUCCESS);
+        look();
+    }
+    EXPECT_EQ(vxuZelHoughCircle(c, disk, 10, 100, 12, 5, 40, lines), VX_ERROR_INVALID_PARAMETERS);
+}
+
+TEST_F(VendorFeatures, LineSegmentsOfPyramids)
+{
+    const vx_pyramid pyramid = vxCreatePyramid(c, 1, VX_SCALE_PYRAMID_HALF, 64, 64, U008);
+    const Image& level = *object(pyramid)->levelImages[0];
+    for (u32 i = 0; i < 64 * 64; ++i) *level.planes[0].at(i % 64, i / 64) = i % 64 < 32 ? 50 : 150;
+    const auto search = [&](vx_size lines, vx_size indices) {
+        const vx_array segments = list(VX_TYPE_ORV_LINE_SEGMENT, lines), places = list(VX_TYPE_UINT32, indices);
+        const vx_status status = vxuZelImageDetectLineSegments(c, pyramid, 0, 0.9f, 30, 10, places, segments);
+        const vx_graph graph = vxCreateGraph(c);
+        vxZelImageDetectLineSegmentsNode(graph, pyramid, 0, 0.9f, 30, 10, places, segments);
+        EXPECT_EQ(vxProcessGraph(graph) == VX_SUCCESS, status == VX_SUCCESS);
+        return std::tuple(status, object(segments)->itemCount, object(places)->itemCount);
+    };
+    EXPECT_EQ(search(9, 2000), std::tuple(VX_SUCCESS, 1, 2000));
+    EXPECT_EQ(search(9, 9 * 128 - 1), std::tuple(VX_ERROR_INVALID_PARAMETERS, 0, 0));
+    EXPECT_EQ(search(1, 2000), std::tuple(VX_ERROR_INVALID_PARAMETERS, 0, 0));
 }

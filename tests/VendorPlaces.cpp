@@ -148,6 +148,33 @@ TEST_F(VendorPlaces, Extremes)
     EXPECT_EQ(vxuZelMinMaxLoc(c, handleOf<vx_image>(&photo(9, 5)), value, value, where, where), VX_ERROR_INVALID_FORMAT);
 }
 
+TEST_F(VendorPlaces, MaximaOnLines)
+{
+    static constexpr f32 step[] = {1, 0};
+    Thing direction = array(VX_TYPE_FLOAT32, 2);
+    direction.values = {1, 0};
+    for (const auto [w, h] : sizes) {
+        const f32 centre[] = {f32(w / 2), f32(h / 2)};
+        const vx_coordinates2df_t middle{centre[0], centre[1]};
+        check({{"maxima", {image(U008, w, h), direction}, {listOf(VX_TYPE_FLOAT32)},
+                CALLS(FindMultipleMaxima, o[0], middle, o[1], 3, -999, 0.f, o[2]),
+                WORK(const f32 at[] = {middle.x, middle.y};
+                     zelFindMultipleMaximau8C(p[0], w, h, w, at, step, 3, few, -999, p[2], &found, 0))}});
+    }
+
+    // A line that leaves the image stops no graph.
+    const vx_image picture = handleOf<vx_image>(&photo(16, 16));
+    const vx_array line = list(VX_TYPE_FLOAT32, 2), maxima = list(VX_TYPE_FLOAT32, 9);
+    ASSERT_EQ(vxAddArrayItems(line, 2, step, sizeof *step), VX_SUCCESS);
+    object(maxima)->itemCount = 9;
+    EXPECT_EQ(vxuZelFindMultipleMaxima(c, picture, {2, 8}, line, 3, 1, 0, maxima), ZELVI_ERROR_FAILURE);
+    EXPECT_EQ(object(maxima)->itemCount, 0u);
+    const vx_graph graph = vxCreateGraph(c);
+    const vx_node node = vxZelFindMultipleMaximaNode(graph, picture, {2, 8}, line, 3, 1, 0, maxima);
+    EXPECT_EQ(vxProcessGraph(graph), VX_SUCCESS);
+    EXPECT_EQ(object(node)->graph, object(graph));
+}
+
 TEST_F(VendorPlaces, BoundingRectangles)
 {
     check({{"rectangle", {array(VX_TYPE_COORDINATES2D, 40)}, {ofAnySize(array(VX_TYPE_RECTANGLE, 1))},
