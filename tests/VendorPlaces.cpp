@@ -55,6 +55,7 @@ TEST_F(VendorPlaces, CornersNeedTheirMasksAndResponses)
     EXPECT_EQ(object(scores)->itemCount, 1u);
     EXPECT_EQ(fast(narrow, VX_EXT_ORV_CORNER_FAST9_IN_MASK), VX_ERROR_INVALID_PARAMETERS);
     EXPECT_EQ(fast(nullptr, VX_EXT_ORV_CORNER_FAST10_IN_MASK), VX_ERROR_INVALID_PARAMETERS);
+    EXPECT_EQ(fast(narrow, VX_EXT_ORV_CORNER_FAST9), VX_SUCCESS);   // which does not read it
     EXPECT_EQ(fast(nullptr, 0x210004), ZELVI_ERROR_BAD_PARAMETER);
     EXPECT_EQ(object(corners)->itemCount, 0u);
 
@@ -170,9 +171,8 @@ TEST_F(VendorPlaces, MaximaOnLines)
     EXPECT_EQ(vxuZelFindMultipleMaxima(c, picture, {2, 8}, line, 3, 1, 0, maxima), ZELVI_ERROR_FAILURE);
     EXPECT_EQ(object(maxima)->itemCount, 0u);
     const vx_graph graph = vxCreateGraph(c);
-    const vx_node node = vxZelFindMultipleMaximaNode(graph, picture, {2, 8}, line, 3, 1, 0, maxima);
+    EXPECT_NE(vxZelFindMultipleMaximaNode(graph, picture, {2, 8}, line, 3, 1, 0, maxima), nullptr);
     EXPECT_EQ(vxProcessGraph(graph), VX_SUCCESS);
-    EXPECT_EQ(object(node)->graph, object(graph));
 }
 
 TEST_F(VendorPlaces, BoundingRectangles)

@@ -35,7 +35,8 @@ static bool needsMask(vx_enum detector)
 static vx_status runCornerFast(contextMode mode, const Image& in, const Matrix* mask, vx_enum detector, s32 barrier, u32 border,
                                u32 nmsEnabled, Array& corners, Array& scores)
 {
-    require(mask || !needsMask(detector));
+    if (!needsMask(detector)) mask = nullptr;
+    else require(mask);
     const u32 width = in.width, height = in.height, maskHeight = mask ? u32(mask->rows) : 0;
     const auto s = view<u8>(in, width, height);
     const u8* const bits = items<u8>(mask, (std::size_t(width) + 7) / 8 * maskHeight);   // whole bytes for each row

@@ -5,9 +5,9 @@ namespace tvk::openvx {
 
 /// Four detectors, each with settings of its own. The adaptive one writes pairs of floats.
 ZEL_API s32 zelCornerHarris(contextMode mode, const u8* src, u32 width, u32 height, u32 stride, const u8* mask, u32,
-                               u32 maskHeight, u32 detector, f32 scoreThreshold, f32 sensitivity, u32 kernelSize, u32 blockSize,
-                               u32 nmsEnabled, f32 minDistance, u32 normalizeResponse, s32 threshold, u32 border, void* corners,
-                               f32* response, u32 responseStride, u32 most, u32* found)
+                            u32 maskHeight, u32 detector, f32 scoreThreshold, f32 sensitivity, u32 kernelSize, u32 blockSize,
+                            u32 nmsEnabled, f32 minDistance, u32 normalizeResponse, s32 threshold, u32 border, void* corners,
+                            f32* response, u32 responseStride, u32 most, u32* found)
 {
     if (!src || !corners || !found || (detector == VX_EXT_ORV_CORNER_HARRIS_SCORE && !response))
         return ZELVI_ERROR_BAD_PARAMETER;
@@ -44,7 +44,8 @@ struct HarrisSettings {
 static vx_status runCornerHarris(contextMode mode, const Image& in, const Matrix* mask, vx_enum detector,
                                  const HarrisSettings& h, Array& corners, Image* response)
 {
-    require(mask || detector != VX_EXT_ORV_CORNER_HARRIS_IN_MASK);
+    if (detector != VX_EXT_ORV_CORNER_HARRIS_IN_MASK) mask = nullptr;
+    else require(mask);
     require(response || detector != VX_EXT_ORV_CORNER_HARRIS_SCORE);
     const u32 width = in.width, height = in.height;
     const auto s = view<u8>(in, width, height);
@@ -131,14 +132,14 @@ static HarrisSettings settingsOf(vx_enum detector, const vx_ext_ORV_harris_corne
 }
 
 VX_EXPORT vx_status vxuTvkExtZelCornerHarris(contextMode mode, vx_context, vx_image src, vx_matrix mask, vx_enum detector,
-                                   vx_ext_ORV_harris_corner_t settings, vx_array corners, vx_image response)
+                                             vx_ext_ORV_harris_corner_t settings, vx_array corners, vx_image response)
 {
     return statusOf([&] {
         const Image& in = checked(src, U008);
         const bool masked = detector == VX_EXT_ORV_CORNER_HARRIS_IN_MASK, scored = detector == VX_EXT_ORV_CORNER_HARRIS_SCORE;
         const Matrix* m = masked || mask ? &checked(mask, masked ? VX_TYPE_UINT8 : 0) : nullptr;
         Image* r = scored || response ? &checked(response, scored ? F032 : 0) : nullptr;
-        return runCornerHarris(mode, in, masked ? m : nullptr, detector, settingsOf(detector, settings, 0),
+        return runCornerHarris(mode, in, m, detector, settingsOf(detector, settings, 0),
                                checked(corners, cornerType(detector), VX_ERROR_INVALID_PARAMETERS), r);
     });
 }

@@ -9,10 +9,10 @@ namespace tvk::openvx {
 /// Finds stable regions. An image or settings for which there is no detector give none. The detector is made, used and
 /// released on one side, for the CPU can't read one of the DSP.
 ZEL_API s32 zelMser(contextMode mode, const u8* src, u32 width, u32 height, u32 stride, u32 delta, u32 minArea, u32 maxArea,
-                       f32 maxVariation, f32 minDiversity, u32 variant, u32 maxContours, u32* numContours, u16* recArray,
-                       u32* staPointsInPath, u32* numPointsInContour, u32 pathArraySize, u16* pathArray, u32 pointsArraySize,
-                       u16* pointsArray, u32* contourVariation, s8* contourPolarity, u32* contourNodeId,
-                       u32* contourNodeCounter)
+                    f32 maxVariation, f32 minDiversity, u32 variant, u32 maxContours, u32* numContours, u16* recArray,
+                    u32* staPointsInPath, u32* numPointsInContour, u32 pathArraySize, u16* pathArray, u32 pointsArraySize,
+                    u16* pointsArray, u32* contourVariation, s8* contourPolarity, u32* contourNodeId,
+                    u32* contourNodeCounter)
 {
     if (!src || variant < VX_EXT_ORV_MSER || variant > VX_EXT_ORV_MSER_EXT_NN8) return ZELVI_ERROR_BAD_PARAMETER;
     if (variant == VX_EXT_ORV_MSER_EXT && !staPointsInPath) return ZELVI_ERROR_BAD_PARAMETER;
@@ -137,8 +137,8 @@ extern constinit const StockKernelNative g_kernelExtZelMser{
 };
 
 VX_EXPORT vx_status vxuTvkExtZelMSER(contextMode mode, vx_context, vx_enum variant, vx_ext_ORV_mser_config_t config, vx_image image,
-                           vx_array boxes, vx_array sizes, vx_array points, vx_array starts, vx_array variations,
-                           vx_array polarities, vx_array nodes, vx_array nodeCounters)
+                                     vx_array boxes, vx_array sizes, vx_array points, vx_array starts, vx_array variations,
+                                     vx_array polarities, vx_array nodes, vx_array nodeCounters)
 {
     const auto optional = [](vx_array array, u32 type) { return array ? &checked(array, type) : nullptr; };
     return statusOf([&] {
