@@ -228,18 +228,21 @@ static const struct {
         for (u32 i = 0; i < w * h / 289; ++i) zelDescriptor17x17u8To36s8V(photo.data() + 289 * i, d, &count);
     }},
     {"descriptor_tree", [] {
-        for (u32 i = 0; i < 1000; ++i) zelKDTreeQuery36s8f32C(tree, static_cast<s8*>(b) + 36 * i, inverseLengths[0], 1, 1, 200, nullptr,
-                                                              &count, c, d);
+        for (u32 i = 0; i < 1000; ++i)
+            zelKDTreeQuery36s8f32C(tree, static_cast<s8*>(b) + 36 * i, inverseLengths[0], 1, 1, 200, nullptr, &count, c, d);
     }},
     {"clusters", [] {   // 36 numbers for each of 57,600 vectors, 16 centres
         zelClusterEuclideanu8V(a, 0, 36, 36, w * h / 36, 16, inverseLengths.data(), 144, b, c, d, b);
     }},
-    {"directions_blocks", [] { zelExtractHOGu16V(a, w, h, 2 * w, b, 2 * w, 8, 16, 8, 9, ZELVI_HOG_NORM_L2_HYS, d, w * h, &count); }},
-    {"directions_cells", [] { zelExtractHOGu16V(a, w, h, 2 * w, b, 2 * w, 8, 8, 8, 9, ZELVI_HOG_NORM_FHOG, d, w * h, &count); }},
+    {"directions_blocks", [] { zelExtractHOGu16V(a, w, h, 2 * w, b, 2 * w, 8, 16, 8, 9, ZELVI_HOG_NORM_L2_HYS, d, w * h,
+                                                 &count); }},
+    {"directions_cells", [] { zelExtractHOGu16V(a, w, h, 2 * w, b, 2 * w, 8, 8, 8, 9, ZELVI_HOG_NORM_FHOG, d, w * h,
+                                                &count); }},
     {"circle_patterns", [] { zelGLBPu8V(photo.data(), w, h, w, 2, 8, d, w); }},
     {"depth_fusion", [] {
         constexpr f32 camera[] = {1500, 1500, 300, 200};
-        zelDepthFusion8x8x8xNs16V(blocks.data(), voxels.data(), u32(blocks.size()), 2916, wall.data(), w, h, 4 * w, camera, 100);
+        zelDepthFusion8x8x8xNs16V(blocks.data(), voxels.data(), u32(blocks.size()), 2916, wall.data(), w, h, 4 * w, camera,
+                                  100);
     }},
     {"histogram", [] { zelImageIntensityHistogramC(a, w, 0, 0, w, h, d); }},
 };

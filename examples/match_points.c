@@ -1,4 +1,5 @@
-/* Finds the corners of one part of a picture again in another, darker part:  match_points PICTURE, at least 477 x 461 and PGM. */
+/* Finds the corners of one part of a picture again in another, darker part:  match_points PICTURE
+   It takes a PGM file of at least 477 x 461 pixels. */
 #include "pictures.h"
 #include <math.h>
 #include <string.h>
@@ -25,7 +26,8 @@ static void look(View* view, Picture picture, unsigned left, unsigned top, unsig
 static void describeCorners(View* view, int32_t threshold)
 {
     static uint32_t scores[most], memory[3 * most + size + 1];
-    zelCornerFast9Scoreu8_v2(view->pixels, size, size, 0, threshold, border, view->corners, scores, most, &view->count, 1, memory);
+    zelCornerFast9Scoreu8_v2(view->pixels, size, size, 0, threshold, border, view->corners, scores, most, &view->count, 1,
+                             memory);
     for (uint32_t i = 0; i < view->count; ++i) {
         const uint32_t x = view->corners[2 * i], y = view->corners[2 * i + 1];
         unsigned char around[25 * 25], patch[17 * 17];
@@ -55,8 +57,8 @@ int main(int count, char** arguments)
     for (uint32_t i = 0; i < second.count; ++i) {
         uint32_t matches, match;
         float distance;
-        zelKDTreeQuery36s8f32(tree, second.descriptors + 36 * i, second.inverseLengths[i], 1, 0.02f, 200, NULL, &matches, &match,
-                              &distance);
+        zelKDTreeQuery36s8f32(tree, second.descriptors + 36 * i, second.inverseLengths[i], 1, 0.02f, 200, NULL, &matches,
+                              &match, &distance);
         if (!matches) continue;
         ++found;
         moved += first.corners[2 * match] == second.corners[2 * i] + right

@@ -60,7 +60,8 @@ TEST(FeatureDescriptors, MeansAndDeviationsOfSamples)
     for (const auto& [first, last] : {std::pair(3, 3), {5, 40}, {5, 199}, {7, 6}}) {
         f32 means[37] = {}, deviations[37] = {};
         means[36] = deviations[36] = 77;
-        EXPECT_EQ(zelDescriptorSampledMeanAndVar36f32V(descriptors.data(), first, last, names.data(), means, deviations, nullptr), 0);
+        EXPECT_EQ(
+            zelDescriptorSampledMeanAndVar36f32V(descriptors.data(), first, last, names.data(), means, deviations, nullptr), 0);
         const s32 end = std::min(last, first + 100) + 1;
         for (std::size_t k = 0; k < 36; ++k) {
             f64 mean = 0, deviation = 0;
@@ -157,7 +158,8 @@ TEST(FeatureDescriptors, TreesOfMeansLeadToTheMostSimilar)
 {
     std::vector<Numbers> centres(30);
     std::vector<u32> scales(30), children(30);
-    for (std::size_t i = 0; i < 30; ++i) centres[i] = randomNumbers(), scales[i] = randomBits(), children[i] = 1u << 31 | u32(i);
+    for (std::size_t i = 0; i < 30; ++i)
+        centres[i] = randomNumbers(), scales[i] = randomBits(), children[i] = 1u << 31 | u32(i);
     children[2] = 1, children[5] = 2, children[7] = 0;   // node 0 leads to the others, and back to itself
     const u8 counts[] = {9, 4, 200};
     const auto search = [&](const Numbers& key, u32 nodes = 3) {
@@ -352,15 +354,16 @@ TEST(FeatureDescriptors, ClustersTakeTheNearestVectors)
             for (s32& index : indices) index = randomNumber(0, 99);
             std::iota(all.begin(), all.end(), 0);
             const auto empty = [&](std::size_t vectors) {
-                return Clustered{std::vector<f32>(centres.size(), 77), std::vector<u32>(count, 77), std::vector<u32>(vectors, 77),
-                                 std::vector<f32>(count, 77)};
+                return Clustered{std::vector<f32>(centres.size(), 77), std::vector<u32>(count, 77),
+                                 std::vector<u32>(vectors, 77), std::vector<f32>(count, 77)};
             };
 
             Clustered found = empty(60);
             const auto cluster = unitLength ? zelClusterEuclideanNormedf32V : zelClusterEuclideanf32V;
-            EXPECT_EQ(cluster(points.data(), 100, s32(dimensions), s32(4 * dimensions), indices.data(), 60, count, centres.data(),
-                              s32(4 * pitch), found.centres.data(), found.members.data(), found.bindings.data(),
-                              found.distances.data()), 0);
+            EXPECT_EQ(cluster(points.data(), 100, s32(dimensions), s32(4 * dimensions), indices.data(), 60, count,
+                              centres.data(), s32(4 * pitch), found.centres.data(), found.members.data(), found.bindings.data(),
+                              found.distances.data()),
+                      0);
             if (dimensions > 1 || !unitLength)   // else all distances are 0
                 expectSame(found, clusterSlowly(points, indices, dimensions, centres, unitLength));
             if (unitLength) continue;

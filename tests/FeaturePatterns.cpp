@@ -77,8 +77,8 @@ struct Directions {
         EXPECT_EQ(zelHOGInitC(width, height, cell, block, stride, bins, method, &count, &handle), ZELVI_SUCCESS);
         std::vector<u16> result(count + 1, 7);
         const auto extract = [&](u32 room) {
-            return zelExtractHOGu16V(lengths.data(), width, height, 2 * width, angles.data(), 2 * width, cell, block, stride, bins,
-                                     method, result.data(), room, handle);
+            return zelExtractHOGu16V(lengths.data(), width, height, 2 * width, angles.data(), 2 * width, cell, block, stride,
+                                     bins, method, result.data(), room, handle);
         };
         EXPECT_EQ(extract(count - 1), count ? ZELVI_ERROR_BAD_PARAMETER : ZELVI_SUCCESS);
         EXPECT_EQ(extract(count), ZELVI_SUCCESS);
@@ -143,11 +143,13 @@ TEST(FeaturePatterns, DirectionsNeedSensibleSizes)
         EXPECT_EQ(zelHOGInitC(width, height, cell, block, stride, bins, method, &count, &handle), ZELVI_ERROR_BAD_PARAMETER);
         EXPECT_EQ(count, 0);
         EXPECT_EQ(handle, nullptr);
-        EXPECT_EQ(zelExtractHOGu16C(nullptr, width, height, 0, nullptr, 0, cell, block, stride, bins, method, nullptr, ~0u, &count),
-                  ZELVI_ERROR_BAD_PARAMETER);
+        EXPECT_EQ(
+            zelExtractHOGu16C(nullptr, width, height, 0, nullptr, 0, cell, block, stride, bins, method, nullptr, ~0u, &count),
+            ZELVI_ERROR_BAD_PARAMETER);
     }
     const auto extract = [](u32 method) {
-        return zelExtractHOGu16C(nullptr, 64, 64, 128, nullptr, 128, 8, 8, 8, 9, zelHOGNormMethod(method), nullptr, 9999, nullptr);
+        return zelExtractHOGu16C(nullptr, 64, 64, 128, nullptr, 128, 8, 8, 8, 9, zelHOGNormMethod(method), nullptr, 9999,
+                                 nullptr);
     };
     EXPECT_EQ(extract(0), ZELVI_ERROR_NO_MEMORY);   // without a handle
     EXPECT_EQ(extract(3), ZELVI_ERROR_BAD_PARAMETER);

@@ -105,10 +105,12 @@ TEST_F(VendorFeatures, RegionsOfImages)
         const bool inside = x >= 10 && x < 30 && y >= 10 && y < 46;
         return u8(inside ? 50 + (std::ranges::upper_bound(ends, y) - ends) : 100);
     });
-    const vx_array boxes = list(VX_TYPE_UINT16, 40), counts = list(VX_TYPE_UINT32, 10), points = list(VX_TYPE_UINT16, 4 * 64 * 50);
+    const vx_array boxes = list(VX_TYPE_UINT16, 40), counts = list(VX_TYPE_UINT32, 10),
+                   points = list(VX_TYPE_UINT16, 4 * 64 * 50);
     const vx_array starts = list(VX_TYPE_UINT32, 10), few = list(VX_TYPE_UINT32, 9);
     const auto search = [&](vx_enum method, vx_array starts) {
-        return vxuZelMser(c, method, {1, 50, 1500, 1, 0.1f}, box, boxes, counts, points, starts, nullptr, nullptr, nullptr, nullptr);
+        return vxuZelMser(c, method, {1, 50, 1500, 1, 0.1f}, box, boxes, counts, points, starts, nullptr, nullptr, nullptr,
+                          nullptr);
     };
     for (const vx_enum method : {VX_EXT_ORV_MSER, VX_EXT_ORV_MSER_EXT, VX_EXT_ORV_MSER_NN8, VX_EXT_ORV_MSER_EXT_NN8}) {
         SCOPED_TRACE(method);

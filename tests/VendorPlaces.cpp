@@ -28,7 +28,8 @@ TEST_F(VendorPlaces, FastCorners)
         check({
             {"9", {picture}, {listOf(), scores}, CALLS(CornerFast, o[0], nullptr, VX_EXT_ORV_CORNER_FAST9, 5, 3, 0, o[1], o[2]),
              WORK(zelCornerFast9Scoreu8_v2C(p[0], w, h, w, 5, 3, p[1], p[2], few, &found, 0, work))},
-            {"10", {picture}, {listOf(), scores}, CALLS(CornerFast, o[0], nullptr, VX_EXT_ORV_CORNER_FAST10, 5, 3, 0, o[1], o[2]),
+            {"10", {picture}, {listOf(), scores},
+             CALLS(CornerFast, o[0], nullptr, VX_EXT_ORV_CORNER_FAST10, 5, 3, 0, o[1], o[2]),
              WORK(zelCornerFast10Scoreu8C(p[0], w, h, w, 5, 3, p[1], p[2], few, &found, 0, work))},
             {"9, masked", {picture, mask}, {listOf(), scores},
              CALLS(CornerFast, o[0], o[1], VX_EXT_ORV_CORNER_FAST9_IN_MASK, 5, 3, 0, o[2], o[3]),
@@ -74,7 +75,8 @@ TEST_F(VendorPlaces, OtherCorners)
     plain.plain = {100, 5};
     scored.score = {0.01f, 0.04f, 3, 3, 1, 2, 1};
     for (const auto [w, h] : sizes) {
-        const Thing picture = image(U008, w, h), mask = ofAnySize(matrix(VX_TYPE_UINT8, (w + 7) / 8, h, std::vector<f32>(w * h)));
+        const Thing picture = image(U008, w, h);
+        const Thing mask = ofAnySize(matrix(VX_TYPE_UINT8, (w + 7) / 8, h, std::vector<f32>(w * h)));
         check({
             {"harris", {picture}, {listOf()},
              CALLS(CornerHarris, o[0], nullptr, VX_EXT_ORV_CORNER_HARRIS, plain, o[1], nullptr),
@@ -119,12 +121,14 @@ TEST_F(VendorPlaces, Extremes)
     const auto variant = [&](const char* name, u32 format, u32 type, u32 w, u32 h, u32 count, auto* search) {
         const Thing value = scalar(type), where = listOf(VX_TYPE_COORDINATES2D, count);
         const u32 stride = w * u32(pixelSize(format));
-        return VendorKernel{name, {image(format, w, h)}, {value, value, where, where}, CALLS(MinMaxLoc, o[0], o[1], o[2], o[3], o[4]),
+        return VendorKernel{name, {image(format, w, h)}, {value, value, where, where},
+                            CALLS(MinMaxLoc, o[0], o[1], o[2], o[3], o[4]),
                             [=](const Packed* p) {
                                 u32 x[2 * few], y[2 * few], counts[2];
                                 u64 &least = *static_cast<u64*>(p[1]), &most = *static_cast<u64*>(p[2]);
                                 least = most = 0;
-                                search(p[0], w, h, stride, p[1], p[2], x, y, x + few, y + few, counts, counts + 1, count, count);
+                                search(p[0], w, h, stride, p[1], p[2], x, y, x + few, y + few, counts, counts + 1, count,
+                                       count);
                                 for (u32 i = 0; i < count; ++i)
                                     for (u32 k : {0, 1}) {
                                         const vx_coordinates2d_t place{x[i + k * few], y[i + k * few]};

@@ -3,20 +3,21 @@
 
 namespace tvk::openvx {
 
-ZEL_API s32 zelCornerFast(contextMode mode, const u8* src, u32 width, u32 height, u32 stride, const u8* mask, u32, u32 maskHeight,
-                          u32 detector, s32 barrier, u32 border, u32 nmsEnabled, u32* corners, u32* scores, u32* found, u32 most)
+ZEL_API s32 zelCornerFast(contextMode mode, const u8* src, u32 width, u32 height, u32 stride, const u8* mask, u32,
+                          u32 maskHeight, u32 detector, s32 barrier, u32 border, u32 nmsEnabled, u32* corners, u32* scores,
+                          u32* found, u32 most)
 {
     if (!src) return ZELVI_ERROR_BAD_PARAMETER;
     const CoreLine line(__func__);
     const Scratch<u32> work(3 * std::size_t(most) + height + 1);
     if (!work) return ZELVI_ERROR_NO_MEMORY;
     const auto everywhere = [&](auto*... versions) {
-        return callVersion(mode, versions..., src, width, height, stride, barrier, border, corners, scores, most, found, nmsEnabled,
-                           work.data());
+        return callVersion(mode, versions..., src, width, height, stride, barrier, border, corners, scores, most, found,
+                           nmsEnabled, work.data());
     };
     const auto outsideMask = [&](auto*... versions) {
-        return callVersion(mode, versions..., src, width, height, stride, barrier, border, corners, scores, most, found, mask, width,
-                           maskHeight, nmsEnabled, work.data());
+        return callVersion(mode, versions..., src, width, height, stride, barrier, border, corners, scores, most, found, mask,
+                           width, maskHeight, nmsEnabled, work.data());
     };
     switch (detector) {
     case VX_EXT_ORV_CORNER_FAST9: return everywhere(ZEL_PORTABLE(zelCornerFast9Scoreu8_v2));
@@ -45,8 +46,8 @@ static vx_status runCornerFast(contextMode mode, const Image& in, const Matrix* 
     u32 found = 0;
     const vx_status status = withFallback(dspIfMultiplesOf8(mode, {width}), [&](contextMode m) {
         found = 0;
-        return zelCornerFast(m, s.data, width, height, s.stride, bits, width, maskHeight, u32(detector), barrier, border, nmsEnabled,
-                             places, strengths, &found, capacityOf({&corners, &scores}));
+        return zelCornerFast(m, s.data, width, height, s.stride, bits, width, maskHeight, u32(detector), barrier, border,
+                             nmsEnabled, places, strengths, &found, capacityOf({&corners, &scores}));
     });
     return publish(status, found, {&corners, &scores});
 }

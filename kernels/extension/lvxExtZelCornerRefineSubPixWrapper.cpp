@@ -3,13 +3,13 @@
 
 namespace tvk::openvx {
 
-ZEL_API s32 zelCornerRefineSubPix(contextMode mode, const u8* src, u32 width, u32 height, u32 stride, u32 halfWidth, u32 halfHeight,
-                                  u32 maxIterations, f32 epsilon, const u32* corners, u32 count, f32* refined)
+ZEL_API s32 zelCornerRefineSubPix(contextMode mode, const u8* src, u32 width, u32 height, u32 stride, u32 halfWidth,
+                                  u32 halfHeight, u32 maxIterations, f32 epsilon, const u32* corners, u32 count, f32* refined)
 {
     if (!src || !corners || !refined) return ZELVI_ERROR_BAD_PARAMETER;
     const CoreLine line(__func__);
-    return callVersion(mode, ZEL_VERSIONS(zelCornerRefineSubPixu8), src, width, height, stride, halfWidth, halfHeight, maxIterations,
-                       epsilon, corners, count, refined);
+    return callVersion(mode, ZEL_VERSIONS(zelCornerRefineSubPixu8), src, width, height, stride, halfWidth, halfHeight,
+                       maxIterations, epsilon, corners, count, refined);
 }
 
 /// How far the corners may move, and when they have moved enough.
@@ -23,8 +23,8 @@ static vx_status runCornerRefineSubPix(contextMode mode, const Image& in, const 
     const Untyped from{items<vx_coordinates2d_t>(corners)};
     auto* const to = items<vx_coordinates2df_t>(refined, count);
     const vx_status status = withFallback(dspIfMultiplesOf8(mode, {in.width}), [&](contextMode m) {
-        return zelCornerRefineSubPix(m, s.data, in.width, in.height, s.stride, r.halfWidth, r.halfHeight, r.maxIterations, r.epsilon,
-                                     from, u32(count), Untyped{to});
+        return zelCornerRefineSubPix(m, s.data, in.width, in.height, s.stride, r.halfWidth, r.halfHeight, r.maxIterations,
+                                     r.epsilon, from, u32(count), Untyped{to});
     });
     if (status == VX_SUCCESS) std::fill(to + count, to + refined.capacity, vx_coordinates2df_t{});
     return publish(status, refined.capacity, {&refined});

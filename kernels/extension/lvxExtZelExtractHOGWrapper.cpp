@@ -13,11 +13,11 @@ ZEL_API s32 zelExtractHOG(contextMode mode, const u16* magnitudes, u32 width, u3
     const CoreLine line(__func__);
     u32 length = 0;
     void* handle = nullptr;
-    u32 status = callVersion(mode, ZEL_PORTABLE(zelHOGInit), width, height, cellSize, blockSize, blockStep, bins, method, &length,
-                             &handle);
+    u32 status = callVersion(mode, ZEL_PORTABLE(zelHOGInit), width, height, cellSize, blockSize, blockStep, bins, method,
+                             &length, &handle);
     if (status == ZELVI_SUCCESS)
-        status = callVersion(mode, ZEL_VERSIONS(zelExtractHOGu16), magnitudes, width, height, stride, angles, angleStride, cellSize,
-                             blockSize, blockStep, bins, method, features, length, handle);
+        status = callVersion(mode, ZEL_VERSIONS(zelExtractHOGu16), magnitudes, width, height, stride, angles, angleStride,
+                             cellSize, blockSize, blockStep, bins, method, features, length, handle);
     if (handle) callVersion(mode, ZEL_PORTABLE(zelHOGDeInit), handle);
     return s32(status);
 }

@@ -4,12 +4,13 @@
 namespace tvk::openvx {
 
 ZEL_API s32 zelFindMultipleMaxima(contextMode mode, const u8* src, u32 width, u32 height, u32 stride, const f32* centre,
-                                  const f32* direction, u32 distance, u32 most, s32 minGradient, f32 minCos2, f32* maxima, u32* found)
+                                  const f32* direction, u32 distance, u32 most, s32 minGradient, f32 minCos2, f32* maxima,
+                                  u32* found)
 {
     if (!src || !direction || !maxima) return ZELVI_ERROR_BAD_PARAMETER;
     const CoreLine line(__func__);
-    return callVersion(mode, ZEL_VERSIONS(zelFindMultipleMaximau8), src, width, height, stride, centre, direction, distance, most,
-                       minGradient, maxima, found, minCos2);
+    return callVersion(mode, ZEL_VERSIONS(zelFindMultipleMaximau8), src, width, height, stride, centre, direction, distance,
+                       most, minGradient, maxima, found, minCos2);
 }
 
 /// A line that leaves the image gives ZELVI_ERROR_FAILURE.
@@ -31,9 +32,9 @@ static vx_status runFindMultipleMaxima(contextMode mode, const Image& in, vx_coo
 
 static vx_status extZelFindMultipleMaximaAll(contextMode mode, const Arguments& args)
 {
-    const vx_status status = runFindMultipleMaxima(mode, args.get<Image>(0), {args.value<f32>(1), args.value<f32>(2)},
-                                                   args.get<Array>(3), args.value<u32>(4), args.value<s32>(5), args.value<f32>(6),
-                                                   args.get<Array>(7));
+    const vx_status status =
+        runFindMultipleMaxima(mode, args.get<Image>(0), {args.value<f32>(1), args.value<f32>(2)}, args.get<Array>(3),
+                              args.value<u32>(4), args.value<s32>(5), args.value<f32>(6), args.get<Array>(7));
     return status == ZELVI_ERROR_FAILURE ? VX_SUCCESS : status;   // a graph goes on, with nothing found
 }
 
@@ -72,7 +73,8 @@ using namespace tvk::openvx;
 VX_API vx_status vxuZelFindMultipleMaxima(vx_context context, vx_image src, vx_coordinates2df_t centre, vx_array direction,
                                           vx_uint32 maxDistance, vx_int32 minGradient, vx_float32 minCos2, vx_array maxima)
 {
-    return runImmediate(vxuTvkExtZelFindMultipleMaxima, context, src, centre, direction, maxDistance, minGradient, minCos2, maxima);
+    return runImmediate(vxuTvkExtZelFindMultipleMaxima, context, src, centre, direction, maxDistance, minGradient, minCos2,
+                        maxima);
 }
 
 VX_API vx_node vxZelFindMultipleMaximaNode(vx_graph graph, vx_image src, vx_coordinates2df_t centre, vx_array direction,

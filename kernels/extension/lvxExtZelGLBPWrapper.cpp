@@ -3,7 +3,8 @@
 
 namespace tvk::openvx {
 
-ZEL_API s32 zelGLBP(contextMode mode, const u8* src, u32 width, u32 height, u32 stride, u32 radius, u32 points, u8* dst, u32 dstStride)
+ZEL_API s32 zelGLBP(contextMode mode, const u8* src, u32 width, u32 height, u32 stride, u32 radius, u32 points, u8* dst,
+                    u32 dstStride)
 {
     if (!src || !dst) return ZELVI_ERROR_BAD_PARAMETER;
     const CoreLine line(__func__);
@@ -52,7 +53,8 @@ extern constinit const StockKernelNative g_kernelExtZelGLBP{
     .label = "extZelGLBP",
 };
 
-VX_EXPORT vx_status vxuTvkExtZelGLBP(contextMode mode, vx_context, vx_image src, vx_uint32 radius, vx_uint32 points, vx_image codes)
+VX_EXPORT vx_status vxuTvkExtZelGLBP(contextMode mode, vx_context, vx_image src, vx_uint32 radius, vx_uint32 points,
+                                     vx_image codes)
 {
     return statusOf([&] {
         const Image& in = checked(src, U008);

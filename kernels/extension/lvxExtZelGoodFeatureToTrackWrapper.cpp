@@ -12,7 +12,8 @@ ZEL_API s32 zelGoodFeatureToTrack(contextMode mode, const u8* src, u32 width, u3
                        corners, most, found);
 }
 
-static vx_status runGoodFeatureToTrack(contextMode mode, const Image& in, f32 threshold, u32 border, f32 minDistance, Array& corners)
+static vx_status runGoodFeatureToTrack(contextMode mode, const Image& in, f32 threshold, u32 border, f32 minDistance,
+                                       Array& corners)
 {
     const auto s = view<u8>(in, in.width, in.height);
     const Untyped places{items<vx_coordinates2d_t>(corners)};

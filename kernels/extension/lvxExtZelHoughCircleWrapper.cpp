@@ -66,8 +66,8 @@ VX_EXPORT vx_status vxuTvkExtZelHoughCircle(contextMode mode, vx_context, vx_ima
 
 // ---- Lines -----------------------------------------------------------------------------------
 
-ZEL_API s32 zelHoughLine(contextMode mode, const u8* src, u32 width, u32 height, u32 stride, f32 threshold, u32 most, u32* found,
-                         zelLine* lines)
+ZEL_API s32 zelHoughLine(contextMode mode, const u8* src, u32 width, u32 height, u32 stride, f32 threshold, u32 most,
+                         u32* found, zelLine* lines)
 {
     if (!src) return ZELVI_ERROR_BAD_PARAMETER;
     const CoreLine line(__func__);
@@ -118,11 +118,12 @@ using namespace tvk::openvx;
 VX_API vx_status vxuZelHoughCircle(vx_context context, vx_image src, vx_uint32 minDistance, vx_uint32 cannyThreshold,
                                    vx_uint32 votes, vx_uint32 minRadius, vx_uint32 maxRadius, vx_array circles)
 {
-    return runImmediate(vxuTvkExtZelHoughCircle, context, src, minDistance, cannyThreshold, votes, minRadius, maxRadius, circles);
+    return runImmediate(vxuTvkExtZelHoughCircle, context, src, minDistance, cannyThreshold, votes, minRadius, maxRadius,
+                        circles);
 }
 
-VX_API vx_node vxZelHoughCircleNode(vx_graph graph, vx_image src, vx_uint32 minDistance, vx_uint32 cannyThreshold, vx_uint32 votes,
-                                    vx_uint32 minRadius, vx_uint32 maxRadius, vx_array circles)
+VX_API vx_node vxZelHoughCircleNode(vx_graph graph, vx_image src, vx_uint32 minDistance, vx_uint32 cannyThreshold,
+                                    vx_uint32 votes, vx_uint32 minRadius, vx_uint32 maxRadius, vx_array circles)
 {
     return makeNode(graph, g_kernelExtZelHoughCircle, {src, minDistance, cannyThreshold, votes, minRadius, maxRadius, circles});
 }

@@ -9,8 +9,8 @@ ZEL_API s32 zelImageDetectEdgePixels(contextMode mode, const s16* gradients, con
 {
     if (!gradients || !magnitudes) return ZELVI_ERROR_BAD_PARAMETER;
     const CoreLine line(__func__);
-    return callVersion(mode, ZEL_PORTABLE(zelImageDetectEdgePixelsu8), gradients, magnitudes, stride, x, y, width, height, spacing,
-                       threshold, most, found, pixels);
+    return callVersion(mode, ZEL_PORTABLE(zelImageDetectEdgePixelsu8), gradients, magnitudes, stride, x, y, width, height,
+                       spacing, threshold, most, found, pixels);
 }
 
 /// The part of a range that the search can use, since it begins at 2 and looks at the neighbours.
@@ -36,8 +36,8 @@ static vx_status runImageDetectEdgePixels(contextMode mode, const Image& gradien
     u32 found = 0;
     const vx_status status = withFallback(dspIfMultiplesOf8(mode, {gradients.width}), [&](contextMode m) {
         found = 0;
-        return zelImageDetectEdgePixels(m, pairs.data(), lengths.data(), stride / 4, x.start, y.start, x.length, y.length, spacing,
-                                        threshold, capacityOf({&edges}), &found, places);
+        return zelImageDetectEdgePixels(m, pairs.data(), lengths.data(), stride / 4, x.start, y.start, x.length, y.length,
+                                        spacing, threshold, capacityOf({&edges}), &found, places);
     });
     return publish(status, found, {&edges});
 }
@@ -68,7 +68,8 @@ extern constinit const StockKernelNative g_kernelExtZelImageDetectEdgePixels{
 };
 
 VX_EXPORT vx_status vxuTvkExtZelImageDetectEdgePixels(contextMode mode, vx_context, vx_image gradients, vx_image magnitudes,
-                                                      vx_rectangle_t rect, vx_uint32 spacing, vx_float32 threshold, vx_array edges)
+                                                      vx_rectangle_t rect, vx_uint32 spacing, vx_float32 threshold,
+                                                      vx_array edges)
 {
     return statusOf([&] {
         const Image &pairs = checked(gradients, S016), &lengths = checked(magnitudes, U032);

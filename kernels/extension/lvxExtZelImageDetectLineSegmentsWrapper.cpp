@@ -4,12 +4,13 @@
 
 namespace tvk::openvx {
 
-ZEL_API s32 zelImageDetectLineSegments(contextMode mode, const zelPyramidLevel_v2* levels, u32 levelCount, u32 blur, f32 maxAngle,
-                                       u32 minLength, u32 minMagnitude, u32 most, u32* indices, zelLineSegment* lines, u32* found)
+ZEL_API s32 zelImageDetectLineSegments(contextMode mode, const zelPyramidLevel_v2* levels, u32 levelCount, u32 blur,
+                                       f32 maxAngle, u32 minLength, u32 minMagnitude, u32 most, u32* indices,
+                                       zelLineSegment* lines, u32* found)
 {
     const CoreLine line(__func__);
-    return callVersion(mode, ZEL_VERSIONS(zelImageDetectLineSegmentsu8), levels, levelCount, blur, minLength, minMagnitude, most,
-                       indices, lines, found, maxAngle);
+    return callVersion(mode, ZEL_VERSIONS(zelImageDetectLineSegmentsu8), levels, levelCount, blur, minLength, minMagnitude,
+                       most, indices, lines, found, maxAngle);
 }
 
 /// maxAngle is the cosine of the angle by which a line may bend.
@@ -32,8 +33,8 @@ static vx_status runImageDetectLineSegments(contextMode mode, const Pyramid& pyr
     u32 found = 0;
     const vx_status status = withFallback(mode, [&](contextMode m) {
         found = 0;
-        return zelImageDetectLineSegments(m, levels.data(), u32(levels.size()), c.blur, c.maxAngle, c.minLength, c.minMagnitude, most,
-                                          places, lines, &found);
+        return zelImageDetectLineSegments(m, levels.data(), u32(levels.size()), c.blur, c.maxAngle, c.minLength, c.minMagnitude,
+                                          most, places, lines, &found);
     });
     if (indices) publish(status, indices->capacity, {indices});
     return publish(status, found, {&segments});
@@ -102,7 +103,8 @@ VX_API vx_status vxuZelImageDetectLineSegments(vx_context context, vx_pyramid sr
 }
 
 VX_API vx_node vxZelImageDetectLineSegmentsNode(vx_graph graph, vx_pyramid src, vx_uint32 blur, vx_float32 maxAngle,
-                                                vx_uint32 minLength, vx_uint32 minMagnitude, vx_array indices, vx_array segments)
+                                                vx_uint32 minLength, vx_uint32 minMagnitude, vx_array indices,
+                                                vx_array segments)
 {
     return makeNode(graph, g_kernelExtZelImageDetectLineSegments,
                     {src, blur, maxAngle, minLength, minMagnitude, indices, segments});

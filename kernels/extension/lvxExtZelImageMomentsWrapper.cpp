@@ -3,8 +3,8 @@
 
 namespace tvk::openvx {
 
-ZEL_API s32 zelImageMoments(contextMode mode, const void* src, u32 width, u32 height, u32 stride, u32 format, zelMoments* moments,
-                            u8 binary)
+ZEL_API s32 zelImageMoments(contextMode mode, const void* src, u32 width, u32 height, u32 stride, u32 format,
+                            zelMoments* moments, u8 binary)
 {
     if (!src) return ZELVI_ERROR_BAD_PARAMETER;
     const CoreLine line(__func__);
@@ -34,7 +34,10 @@ static vx_status extZelImageMomentsAll(contextMode mode, const Arguments& args)
     return runImageMoments(mode, args.get<Image>(0), args.value<u8>(1), args.get<Array>(2));
 }
 
-static void extZelImageMomentsInputValidator(const Arguments& args) { require(isPacked(args.get<Image>(0), {U008, S032, F032})); }
+static void extZelImageMomentsInputValidator(const Arguments& args)
+{
+    require(isPacked(args.get<Image>(0), {U008, S032, F032}));
+}
 
 static void extZelImageMomentsOutputValidator(const Arguments&, u32, MetaFormat& output)
 {

@@ -11,8 +11,8 @@ ZEL_API s32 zelMinMaxLoc(contextMode mode, const void* src, u32 width, u32 heigh
     if (!src) return ZELVI_ERROR_BAD_PARAMETER;
     const CoreLine line(__func__);
     const auto search = [&](auto*... versions) {
-        return callVersion(mode, versions..., Untyped{src}, width, height, stride, Untyped{*least}, Untyped{*greatest}, minX, minY,
-                           maxX, maxY, minCount, maxCount, minRoom, maxRoom);
+        return callVersion(mode, versions..., Untyped{src}, width, height, stride, Untyped{*least}, Untyped{*greatest}, minX,
+                           minY, maxX, maxY, minCount, maxCount, minRoom, maxRoom);
     };
     switch (format) {
     case U016: return search(ZEL_PORTABLE(zelMinMaxLocu16_v2));
@@ -79,7 +79,8 @@ static vx_status runMinMaxLoc(contextMode mode, const Image& in, Scalar& smalles
 
 static vx_status extZelMinMaxLocAll(contextMode mode, const Arguments& args)
 {
-    return runMinMaxLoc(mode, args.get<Image>(0), args.get<Scalar>(1), args.get<Scalar>(2), args.get<Array>(3), args.get<Array>(4));
+    return runMinMaxLoc(mode, args.get<Image>(0), args.get<Scalar>(1), args.get<Scalar>(2), args.get<Array>(3),
+                        args.get<Array>(4));
 }
 
 static void extZelMinMaxLocInputValidator(const Arguments& args) { require(pixelType(args.get<Image>(0).format) != 0); }

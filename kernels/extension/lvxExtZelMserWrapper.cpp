@@ -69,7 +69,8 @@ static vx_status runMser(contextMode mode, vx_enum variant, vx_ext_ORV_mser_conf
     s8* const polarities = items<s8>(r.polarities, most);
     u32 *const nodes = items<u32>(r.nodes, most), *const counters = items<u32>(r.nodeCounters, most);
 
-    Array* const whole[] = {r.boxes, r.points, r.variations, r.polarities, r.nodes, r.nodeCounters};   // show their whole capacity
+    // These show their whole capacity.
+    Array* const whole[] = {r.boxes, r.points, r.variations, r.polarities, r.nodes, r.nodeCounters};
     u32 found = 0;
     const vx_status status = withFallback(dspIfMultiplesOf8(mode, {width}), [&](contextMode m) {
         for (Array* array : whole)
@@ -136,9 +137,9 @@ extern constinit const StockKernelNative g_kernelExtZelMser{
     .label = "extZelMser",
 };
 
-VX_EXPORT vx_status vxuTvkExtZelMSER(contextMode mode, vx_context, vx_enum variant, vx_ext_ORV_mser_config_t config, vx_image image,
-                                     vx_array boxes, vx_array sizes, vx_array points, vx_array starts, vx_array variations,
-                                     vx_array polarities, vx_array nodes, vx_array nodeCounters)
+VX_EXPORT vx_status vxuTvkExtZelMSER(contextMode mode, vx_context, vx_enum variant, vx_ext_ORV_mser_config_t config,
+                                     vx_image image, vx_array boxes, vx_array sizes, vx_array points, vx_array starts,
+                                     vx_array variations, vx_array polarities, vx_array nodes, vx_array nodeCounters)
 {
     const auto optional = [](vx_array array, u32 type) { return array ? &checked(array, type) : nullptr; };
     return statusOf([&] {

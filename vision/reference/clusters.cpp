@@ -58,7 +58,8 @@ template <bool unitLength, class VectorAt> static s32 bindVectors(s32 vectors, V
     const Scratch<Lanes> centres((count + lanes - 1) / lanes * dimensions);
     if (!centres) return ZELVI_ERROR_NO_MEMORY;
     for (std::size_t c = 0; c < count; ++c) {
-        for (std::size_t i = 0; i < dimensions; ++i) centres[c / lanes * dimensions + i][c % lanes] = clusters.centres.row(c)[i];
+        for (std::size_t i = 0; i < dimensions; ++i)
+            centres[c / lanes * dimensions + i][c % lanes] = clusters.centres.row(c)[i];
         std::fill_n(clusters.sums.row(c), dimensions, 0.0f);
         clusters.members[c] = 0, clusters.distances[c] = 0;
     }

@@ -86,8 +86,8 @@ static zelStatus describeBlocks(const Shape& shape, const Gradients& gradients, 
             f32* counters = block.data();
             for (u32 x = 0; x < shape.block / shape.cell; ++x)
                 for (u32 y = 0; y < shape.block / shape.cell; ++y, counters += shape.bins)
-                    countVotes(votes, gradients, i * shape.stride + x * shape.cell, j * shape.stride + y * shape.cell, shape.cell,
-                               counters);
+                    countVotes(votes, gradients, i * shape.stride + x * shape.cell, j * shape.stride + y * shape.cell,
+                               shape.cell, counters);
             f32 energy = 0;
             for (std::size_t k = 0; k < size; ++k) energy += block[k] * block[k];
             const f32 norm = std::sqrt(energy + 1e-12f);
