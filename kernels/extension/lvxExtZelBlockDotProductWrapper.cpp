@@ -1,0 +1,95 @@
+// The sum of the products of two images' pixels.
+#include "kernels/kernel_frame.h"
+
+namespace tvk::openvx {
+
+ZEL_API s32 zelBlockDotProduct(contextMode mode, const void* src1, u32 width, u32 height, u32 src1Stride, u32 format,
+                               const void* src2, u32 src2Stride, f32* result)
+{
+    if (!src1 || !src2) return ZELVI_ERROR_BAD_PARAMETER;
+    const CoreLine line(__func__);
+    const auto sum = [&](auto*... versions) {
+        return withVersion(mode, versions..., [&](auto* product) {
+            *result = f32(product(Untyped{src1}, width, height, src1Stride, Untyped{src2}, src2Stride));
+            return ZELVI_SUCCESS;
+        });
+    };
+    switch (format) {
+    case U008: return sum(ZEL_VERSIONS(zelBlockDotProductu8));
+    case F032: return sum(ZEL_VERSIONS(zelBlockDotProductf32));
+    }
+    return ZELVI_ERROR_BAD_PARAMETER;
+}
+
+static vx_status runBlockDotProduct(contextMode mode, const Image& in1, const Image& in2, Scalar& result)
+{
+    require(in1.format == in2.format);
+    require(in1.format == F032 || u64(in1.width) * in1.height <= 65536);   // so many products of bytes fit 32 bits
+    const auto a = pixels(in1, in1.width, in1.height), b = pixels(in2, in1.width, in1.height);
+    f32 sum = 0;
+    const vx_status status = withFallback(dspIfMultiplesOf8(mode, {in1.width, in2.width}), [&](contextMode m) {
+        return zelBlockDotProduct(m, a.data, in1.width, in1.height, a.stride, in1.format, b.data, b.stride, &sum);
+    });
+    if (in1.format == F032) result.set(sum);
+    else result.set(toInt<u32>(sum));
+    return status;
+}
+
+static vx_status extZelBlockDotProductAll(contextMode mode, const Arguments& args)
+{
+    return runBlockDotProduct(mode, args.get<Image>(0), args.get<Image>(1), args.get<Scalar>(2));
+}
+
+static void extZelBlockDotProductInputValidator(const Arguments& args)
+{
+    const Image &in1 = args.get<Image>(0), &in2 = args.get<Image>(1);
+    require(isPacked(in1, {U008, F032}) && isPacked(in2, {in1.format}) && sameSize(in1, in2));
+}
+
+static void extZelBlockDotProductOutputValidator(const Arguments& args, u32, MetaFormat& output)
+{
+    const bool areFloats = args.get<Image>(0).format == F032;
+    if (areFloats || output.scalarType != VX_TYPE_SIZE) output.scalarType = areFloats ? VX_TYPE_FLOAT32 : VX_TYPE_UINT32;
+}
+
+extern constinit const StockKernelNative g_kernelExtZelBlockDotProduct{
+    .name = "org.khronos.openvx.ext.orv.zel.block.dot.product",
+    .enumeration = VX_KERNEL_EXT_ORV_BLOCK_DOT_PRODUCT,
+    .parameters = {
+        {0, VX_INPUT, VX_TYPE_IMAGE},
+        {1, VX_INPUT, VX_TYPE_IMAGE},
+        {2, VX_OUTPUT, VX_TYPE_SCALAR},
+    },
+    .run = extZelBlockDotProductAll,
+    .checkInputs = extZelBlockDotProductInputValidator,
+    .describeOutput = extZelBlockDotProductOutputValidator,
+    .label = "extZelBlockDotProduct",
+};
+
+VX_EXPORT vx_status vxuTvkExtZelBlockDotProduct(contextMode mode, vx_context, vx_image first, vx_image second, vx_scalar result)
+{
+    return statusOf([&] {
+        const Image& in1 = checked(first);
+        require(isPacked(in1, {U008, F032}), VX_ERROR_INVALID_FORMAT);
+        const Image& in2 = checked(second, in1.format);
+        require(sameSize(in1, in2), VX_ERROR_INVALID_FORMAT);
+        Scalar& sum = checked(result);
+        const bool suits = in1.format == F032 ? sum.accepts(f32()) : sum.accepts(u32());
+        require(suits, VX_ERROR_INVALID_FORMAT);
+        return runBlockDotProduct(mode, in1, in2, sum);
+    });
+}
+
+} // namespace tvk::openvx
+
+using namespace tvk::openvx;
+
+VX_API vx_status vxuZelBlockDotProduct(vx_context context, vx_image a, vx_image b, vx_scalar result)
+{
+    return runImmediate(vxuTvkExtZelBlockDotProduct, context, a, b, result);
+}
+
+VX_API vx_node vxZelBlockDotProductNode(vx_graph graph, vx_image a, vx_image b, vx_scalar result)
+{
+    return makeNode(graph, g_kernelExtZelBlockDotProduct, {a, b, result});
+}

@@ -1,0 +1,84 @@
+// The singular values of a matrix, with the matrices that belong to them.
+#include "kernels/kernel_frame.h"
+
+namespace tvk::openvx {
+
+/// A has m rows and n columns, not more of these than rows.
+ZEL_API s32 zelSVD(contextMode mode, const f32* A, u32 m, u32 n, f32* w, f32* U, f32* Vt)
+{
+    const CoreLine line(__func__);
+    if (m < n) return ZELVI_ERROR_BAD_PARAMETER;
+    const Scratch<f32> rows(std::size_t(m) * n), turns(std::size_t(n) * n);
+    if (!rows || !turns) return ZELVI_ERROR_NO_MEMORY;
+    return callVersion(mode, ZEL_VERSIONS(zelSVDf32), A, m, n, w, U, Vt, rows.data(), turns.data());
+}
+
+static vx_status runSVD(contextMode mode, const Matrix& a, Array& values, Matrix& u, Matrix& vt)
+{
+    const vx_size m = a.rows, n = a.columns;
+    require(u.rows == m && u.columns == n && vt.rows == n && vt.columns == n);
+    const f32* const A = items<f32>(a);
+    f32 *const w = items<f32>(values, n), *const U = items<f32>(u), *const V = items<f32>(vt);
+    values.itemCount = 0;
+    const vx_status status = withFallback(mode, [&](contextMode target) { return zelSVD(target, A, u32(m), u32(n), w, U, V); });
+    if (status == VX_SUCCESS) values.itemCount = n;
+    return status;
+}
+
+static vx_status extZelSVDAll(contextMode mode, const Arguments& args)
+{
+    return runSVD(mode, args.get<Matrix>(0), args.get<Array>(1), args.get<Matrix>(2), args.get<Matrix>(3));
+}
+
+static void extZelSVDInputValidator(const Arguments& args)
+{
+    const Matrix& a = args.get<Matrix>(0);
+    require(a.rows >= a.columns);
+}
+
+static void extZelSVDOutputValidator(const Arguments& args, u32 index, MetaFormat& output)
+{
+    const Matrix& a = args.get<Matrix>(0);
+    output.arrayCapacity = a.columns;
+    output.matrixColumns = a.columns, output.matrixRows = index == 2 ? a.rows : a.columns;
+}
+
+extern constinit const StockKernelNative g_kernelExtZelSVD{
+    .name = "org.khronos.openvx.ext.orv.zel.svd",
+    .enumeration = VX_KERNEL_EXT_ORV_SVD,
+    .parameters = {
+        {0, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},
+        {1, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},    // singular values
+        {2, VX_OUTPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},
+        {3, VX_OUTPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},
+    },
+    .run = extZelSVDAll,
+    .checkInputs = extZelSVDInputValidator,
+    .describeOutput = extZelSVDOutputValidator,
+    .label = "extZelSVD",
+};
+
+VX_EXPORT vx_status vxuTvkExtZelSVD(contextMode mode, vx_context, vx_matrix matrix, vx_array values, vx_matrix left,
+                                    vx_matrix right)
+{
+    return statusOf([&] {
+        const Matrix& a = checked(matrix, VX_TYPE_FLOAT32);
+        Array& w = checked(values, VX_TYPE_FLOAT32, VX_ERROR_INVALID_PARAMETERS);
+        Matrix &u = checked(left, VX_TYPE_FLOAT32), &vt = checked(right, VX_TYPE_FLOAT32);
+        return runSVD(mode, a, w, u, vt);
+    });
+}
+
+} // namespace tvk::openvx
+
+using namespace tvk::openvx;
+
+VX_API vx_status vxuZelSVD(vx_context context, vx_matrix a, vx_array w, vx_matrix u, vx_matrix vt)
+{
+    return runImmediate(vxuTvkExtZelSVD, context, a, w, u, vt);
+}
+
+VX_API vx_node vxZelSVDNode(vx_graph graph, vx_matrix a, vx_array w, vx_matrix u, vx_matrix vt)
+{
+    return makeNode(graph, g_kernelExtZelSVD, {a, w, u, vt});
+}

@@ -1,0 +1,252 @@
+// The vendor kernels for vectors, matrices and transforms. The functions of the vision library say what is right.
+#include "framework/data/tensor.h"
+#include "kernels.h"
+#include "vendor_kernels.h"
+
+using namespace tvk::openvx;
+
+using VendorMatrices = VendorKernelTest;
+
+static constexpr struct { u32 width, height; } sizes[] = {{104, 24}, {37, 13}};
+
+template <class T> static void store(T value, u64* to) { *to = 0, std::memcpy(to, &value, sizeof value); }
+
+TEST_F(VendorMatrices, CountBits)
+{
+    const Thing number = scalar(VX_TYPE_UINT32);
+    check({
+        {"of bytes", {array(VX_TYPE_UINT8, 100)}, {number}, CALLS(BitCount, o[0], o[1]),
+         WORK(store(zelBitCountu8C(p[0], 100), p[1]))},
+        {"of words", {array(VX_TYPE_UINT32, 16)}, {number}, CALLS(BitCount, o[0], o[1]),
+         WORK(store(zelBitCountu32C(p[0], 16), p[1]))},
+        {"that differ", {array(VX_TYPE_UINT8, 40), array(VX_TYPE_UINT8, 40)}, {number}, CALLS(Hamming, o[0], o[1], o[2]),
+         WORK(store(zelHammingDistanceu8C(p[0], p[1], 40), p[2]))},
+    });
+}
+
+TEST_F(VendorMatrices, CompareBlocks)
+{
+    for (const auto [w, h] : sizes)
+        check({
+            {"dot product", {image(U008, w, h), image(U008, w, h)}, {scalar(VX_TYPE_UINT32)},
+             CALLS(BlockDotProduct, o[0], o[1], o[2]),
+             WORK(store(toInt<u32>(f32(zelBlockDotProductu8C(p[0], w, h, w, p[1], w))), p[2]))},
+            {"patch", {ofAnySize(image(U008, 8, 8)), ofAnySize(image(U008, w, h))}, {image(U016, w - 3, h - 3)},
+             CALLS(SumOfAbsoluteDiffs, o[0], o[1], o[2]),
+             WORK(zelSumOfAbsoluteDiffs8x8u8C(p[0], 8, p[1], w, h, w, p[2], 2 * (w - 3)))},
+        });
+}
+
+TEST_F(VendorMatrices, Multiply)
+{
+    for (const auto [m, n] : sizes)
+        check({{"matrices",
+                {image(S008, 10, m), ofAnySize(image(S008, n, 10))},
+                {image(S032, n, m)},
+                CALLS(MatrixMultiply, o[0], o[1], o[2]),
+                WORK(zelMatrixMultiplys8s32C(p[0], 10, m, 10, p[1], n, n, p[2], 4 * n))}});
+}
+
+TEST_F(VendorMatrices, TransformBlocks)
+{
+    check({
+        {"into frequencies", {image(U008, 64, 24)}, {image(S016, 64, 24)}, CALLS(DCT, o[0], VX_EXT_ORV_DCT_FORWARD, o[1]),
+         WORK(zelDCTu8C(p[0], 64, 24, 64, p[1], 128)), 1},
+        {"back", {image(S016, 64, 24)}, {image(U008, 64, 24)}, CALLS(DCT, o[0], VX_EXT_ORV_DCT_INVERSE, o[1]),
+         WORK(zelIDCTs16C(p[0], 64, 24, 128, p[1], 64)), 1},
+    });
+}
+
+// ---- Floats ----------------------------------------------------------------------------------
+
+namespace {
+
+struct VendorMatricesOfFloats : KernelTest {
+    vx_matrix matrix(u32 type, vx_size columns, vx_size rows)
+    {
+        return handleOf<vx_matrix>(&object(context)->enrol(std::make_unique<Matrix>(object(context), type, columns, rows)));
+    }
+    vx_matrix matrix(vx_size columns, const std::vector<f32>& values)
+    {
+        const vx_matrix made = matrix(VX_TYPE_FLOAT32, columns, values.size() / columns);
+        std::copy(values.begin(), values.end(), numbers(made));
+        return made;
+    }
+    template <class T> vx_array filled(u32 type, const std::vector<T>& values, vx_size capacity = 0)
+    {
+        const vx_array made = array(type, std::max(capacity, values.size()));
+        EXPECT_EQ(vxAddArrayItems(made, values.size(), values.data(), sizeof(T)), VX_SUCCESS);
+        return made;
+    }
+    template <class Handle> static f32* numbers(Handle handle)
+    {
+        return reinterpret_cast<f32*>(object(handle)->storage.data());
+    }
+    static std::vector<f32> valuesOf(vx_matrix handle)
+    {
+        return {numbers(handle), numbers(handle) + object(handle)->storage.size() / 4};
+    }
+
+    static void expectNear(const std::vector<f32>& found, const std::vector<f32>& expected)
+    {
+        ASSERT_EQ(found.size(), expected.size());
+        for (std::size_t i = 0; i < found.size(); ++i) EXPECT_NEAR(found[i], expected[i], 1e-4) << i;
+    }
+};
+
+} // namespace
+
+TEST_F(VendorMatricesOfFloats, MultiplyImages)
+{
+    const vx_image a = vxCreateImage(context, 3, 2, F032), b = vxCreateImage(context, 2, 3, F032),
+                   out = vxCreateImage(context, 2, 2, F032);
+    for (u32 i = 0; i < 6; ++i) at<f32>(a, i % 3, i / 3) = f32(i + 1), at<f32>(b, i % 2, i / 2) = f32(i) / 2;
+    everywhere(
+        [&] { return vxuZelMatrixMultiply(context, a, b, out); },
+        [&](vx_graph graph) { return vxZelMatrixMultiplyNode(graph, a, b, out); },
+        [&] {
+            expectNear({at<f32>(out, 0, 0), at<f32>(out, 1, 0), at<f32>(out, 0, 1), at<f32>(out, 1, 1)}, {8, 11, 17, 24.5});
+        });
+    EXPECT_EQ(vxuZelMatrixMultiply(context, a, a, out), VX_ERROR_INVALID_FORMAT);
+    const vx_image c = vxCreateImage(context, 3, 2, F032);
+    const vx_scalar sum = scalar(VX_TYPE_FLOAT32, 0.0f);
+    for (u32 i = 0; i < 6; ++i) at<f32>(c, i % 3, i / 3) = 0.5f;
+    everywhere([&] { return vxuZelBlockDotProduct(context, a, c, sum); },
+               [&](vx_graph graph) { return vxZelBlockDotProductNode(graph, a, c, sum); },
+               [&] { EXPECT_FLOAT_EQ(object(sum)->getValue<f32>(), 10.5f); });
+    const vx_image large = vxCreateImage(context, 256, 257, U008);
+    EXPECT_EQ(vxuZelBlockDotProduct(context, large, large, scalar(VX_TYPE_UINT32, 0u)), VX_ERROR_INVALID_PARAMETERS);
+    EXPECT_EQ(vxuZelBlockDotProduct(context, a, c, scalar(VX_TYPE_UINT32, 0u)), VX_ERROR_INVALID_FORMAT);
+}
+
+TEST_F(VendorMatricesOfFloats, MeasureDistances)
+{
+    const auto check = [&]<class T>(u32 type, std::vector<T> a, std::vector<T> rows) {
+        const vx_matrix b = matrix(type, a.size(), rows.size() / a.size());
+        std::copy(rows.begin(), rows.end(), reinterpret_cast<T*>(object(b)->storage.data()));
+        const vx_array lengths = filled<f32>(VX_TYPE_FLOAT32, {0.2f, 0.2f}), distances = filled<f32>(VX_TYPE_FLOAT32, {9}, 3);
+        const vx_array vector = filled<T>(type, a);
+        everywhere([&] { return vxuZelSumOfSquaredDiffs(context, vector, 0.2f, b, lengths, distances); },
+                   [&](vx_graph graph) { return vxZelSumOfSquaredDiffsNode(graph, vector, 0.2f, b, lengths, distances); },
+                   [&] { expectNear(itemsOf<f32>(distances), {0, 0.08f}); });
+        const vx_array many = filled<f32>(VX_TYPE_FLOAT32, {1, 1, 1, 1}), few = array(VX_TYPE_FLOAT32, 1);
+        EXPECT_EQ(vxuZelSumOfSquaredDiffs(context, vector, 0.2f, b, many, distances), VX_ERROR_INVALID_PARAMETERS);
+        EXPECT_EQ(vxuZelSumOfSquaredDiffs(context, vector, 0.2f, b, lengths, few), VX_ERROR_INVALID_PARAMETERS);
+    };
+    check(VX_TYPE_UINT8, std::vector<u8>{3, 4, 0}, std::vector<u8>{3, 4, 0, 4, 3, 0, 9, 9, 9});
+    check(VX_TYPE_INT8, std::vector<s8>{-3, 4, 0}, std::vector<s8>{-3, 4, 0, -4, 3, 0, 9, 9, 9});
+    check(VX_TYPE_FLOAT32, std::vector<f32>{3, 4, 0}, std::vector<f32>{3, 4, 0, 4, 3, 0, 9, 9, 9});
+}
+
+TEST_F(VendorMatricesOfFloats, SolveSystemsAgain)
+{
+    const vx_matrix a = matrix(2, {4, 2, 2, 3}), singular = matrix(2, {1, 2, 2, 4});
+    const vx_array b = filled<f32>(VX_TYPE_FLOAT32, {2, 1}), x = array(VX_TYPE_FLOAT32, 3);
+    for (const vx_enum method :
+         {VX_EXT_ORV_SOLVE_GENERAL, VX_EXT_ORV_SOLVE_CHOLESKY, VX_EXT_ORV_SOLVE_LDL, VX_EXT_ORV_SOLVE_LU}) {
+        SCOPED_TRACE(method);
+        const vx_array side = array(method == VX_EXT_ORV_SOLVE_LU ? VX_TYPE_UINT8 : VX_TYPE_FLOAT32, 2);
+        everywhere([&] { return vxuZelSolver(context, method, a, b, side, x); },
+                   [&](vx_graph graph) { return vxZelSolverNode(graph, method, a, b, side, x); },
+                   [&] { expectNear(itemsOf<f32>(x), {0.5f, 0}); });
+        EXPECT_EQ(valuesOf(a), (std::vector<f32>{4, 2, 2, 3}));
+        const bool isGeneral = method == VX_EXT_ORV_SOLVE_GENERAL;
+        EXPECT_EQ(vxuZelSolver(context, method, a, b, nullptr, x), isGeneral ? 0 : s32(ZELVI_ERROR_BAD_PARAMETER));
+        EXPECT_EQ(vxuZelSolver(context, method, a, b, side, array(VX_TYPE_FLOAT32, 1)), VX_ERROR_INVALID_PARAMETERS);
+        if (isGeneral) continue;
+        EXPECT_EQ(vxuZelSolver(context, method, singular, b, side, x), ZELVI_ERROR_UNSUPPORTED_MODE);
+        EXPECT_EQ(object(x)->itemCount, 0u);
+    }
+    EXPECT_EQ(vxuZelSolver(context, VX_EXT_ORV_SOLVE_LU + 1, a, b, nullptr, x), VX_ERROR_INVALID_REFERENCE);
+}
+
+TEST_F(VendorMatricesOfFloats, FindSingularValues)
+{
+    const std::vector<f32> values = {1, 2, 0, 3, 1, 1, 0, 2, 5, 1, 1, 1};
+    const vx_matrix a = matrix(3, values), u = matrix(VX_TYPE_FLOAT32, 3, 4), vt = matrix(VX_TYPE_FLOAT32, 3, 3);
+    const vx_array w = array(VX_TYPE_FLOAT32, 10);
+    everywhere([&] { return vxuZelSVD(context, a, w, u, vt); },
+               [&](vx_graph graph) { return vxZelSVDNode(graph, a, w, u, vt); },
+               [&] {
+                   const auto factors = itemsOf<f32>(w);
+                   ASSERT_EQ(factors.size(), 3u);
+                   std::vector<f32> product;
+                   for (u32 i = 0; i < 12; ++i) {
+                       f32 sum = 0;
+                       for (u32 k = 0; k < 3; ++k) sum += valuesOf(u)[i / 3 * 3 + k] * factors[k] * valuesOf(vt)[k * 3 + i % 3];
+                       product.push_back(sum);
+                   }
+                   expectNear(product, values);
+               });
+    EXPECT_EQ(vxuZelSVD(context, a, array(VX_TYPE_FLOAT32, 2), u, vt), VX_ERROR_INVALID_PARAMETERS);
+    EXPECT_EQ(vxuZelSVD(context, a, w, vt, vt), VX_ERROR_INVALID_PARAMETERS);
+    EXPECT_EQ(vxuZelSVD(context, matrix(VX_TYPE_INT32, 3, 4), w, u, vt), VX_ERROR_INVALID_FORMAT);
+}
+
+TEST_F(VendorMatricesOfFloats, TransformImagesAndBack)
+{
+    const vx_image picture = vxCreateImage(context, 32, 16, U008), back = vxCreateImage(context, 32, 16, U008);
+    const vx_image spectrum = vxCreateImage(context, 64, 16, F032);
+    u32 sum = 0;
+    for (u32 i = 0; i < 512; ++i) sum += at<u8>(picture, i % 32, i / 32) = u8(i * i);
+    everywhere([&] { return vxuZelFFT(context, picture, VX_EXT_ORV_FFT_FORWARD, spectrum); },
+               [&](vx_graph graph) { return vxZelFFTNode(graph, picture, VX_EXT_ORV_FFT_FORWARD, spectrum); },
+               [&] { EXPECT_FLOAT_EQ(at<f32>(spectrum, 0, 0), f32(sum)); });
+    everywhere([&] { return vxuZelFFT(context, spectrum, VX_EXT_ORV_FFT_INVERSE, back); },
+               [&](vx_graph graph) { return vxZelFFTNode(graph, spectrum, VX_EXT_ORV_FFT_INVERSE, back); },
+               [&] {
+                   for (u32 i = 0; i < 512; ++i) EXPECT_NEAR(at<u8>(back, i % 32, i / 32), at<u8>(picture, i % 32, i / 32), 1);
+               });
+    const auto image = [&](u32 width, u32 height, vx_df_image format) { return vxCreateImage(context, width, height, format); };
+    EXPECT_EQ(vxuZelFFT(context, image(12, 8, U008), VX_EXT_ORV_FFT_FORWARD, image(24, 8, F032)), ZELVI_ERROR_BAD_PARAMETER);
+    EXPECT_EQ(vxuZelFFT(context, picture, VX_EXT_ORV_FFT_FORWARD, image(63, 16, F032)), VX_ERROR_INVALID_PARAMETERS);
+    EXPECT_EQ(vxuZelFFT(context, picture, VX_EXT_ORV_FFT_FORWARD, back), VX_ERROR_INVALID_PARAMETERS);
+    EXPECT_EQ(vxuZelFFT(context, picture, 0, spectrum), ZELVI_ERROR_BAD_PARAMETER);
+    EXPECT_EQ(vxuZelDCT(context, image(12, 8, S016), VX_EXT_ORV_DCT_INVERSE, image(12, 8, U008)), ZELVI_ERROR_BAD_PARAMETER);
+    EXPECT_EQ(vxuZelDCT(context, spectrum, VX_EXT_ORV_DCT_INVERSE, back), VX_ERROR_INVALID_FORMAT);
+}
+
+// ---- Tensors ---------------------------------------------------------------------------------
+
+TEST_F(VendorMatricesOfFloats, ChangePixelsOfTensors)
+{
+    const auto check = [&]<class T>(u32 type, T, vx_size channels) {
+        const vx_size shape[] = {channels, 5, 3}, flat[] = {1, 5, 3};
+        const vx_tensor in = vxCreateTensor(context, 3, shape, vx_enum(type), 0),
+                        out = vxCreateTensor(context, 3, shape, vx_enum(type), 0);
+        const vx_tensor mask = vxCreateTensor(context, 3, flat, VX_TYPE_UINT8, 0);
+        const auto elements = [](vx_tensor tensor) { return reinterpret_cast<T*>(object(tensor)->storage.data()); };
+        std::vector<T> values, differences, replaced;
+        for (u32 k = 0; k < channels; ++k) values.push_back(T(20 + k));
+        for (u32 i = 0; i < 15 * channels; ++i) {
+            elements(in)[i] = T(i);
+            object(mask)->storage[i / channels] = i / channels % 4 == 1;
+            differences.push_back(T(std::abs(int(i) - int(values[i % channels]))));
+            replaced.push_back(i / channels % 4 == 1 ? values[i % channels] : T(i));
+        }
+        const vx_array pixel = filled<T>(type, values);
+        const auto found = [&] { return std::vector<T>(elements(out), elements(out) + 15 * channels); };
+        everywhere([&] { return vxuZelAbsDiffValue(context, in, pixel, out); },
+                   [&](vx_graph graph) { return vxZelAbsDiffValueNode(graph, in, pixel, out); },
+                   [&] { EXPECT_EQ(found(), differences); });
+        everywhere([&] { return vxuZelSetElements(context, in, pixel, mask, out); },
+                   [&](vx_graph graph) { return vxZelSetElementsNode(graph, in, pixel, mask, out); },
+                   [&] { EXPECT_EQ(found(), replaced); });
+        EXPECT_EQ(vxuZelSetElements(context, in, pixel, nullptr, out), VX_SUCCESS);
+        EXPECT_EQ(found()[0], values[0]);
+        EXPECT_EQ(vxuZelAbsDiffValue(context, in, pixel, mask),
+                  channels == 1 && sizeof(T) == 1 ? VX_SUCCESS : VX_ERROR_INVALID_FORMAT);
+        EXPECT_EQ(vxuZelAbsDiffValue(context, in, filled<T>(type, {1, 2}), out), VX_ERROR_INVALID_PARAMETERS);
+    };
+    for (vx_size channels : {1, 3, 4})
+        check(VX_TYPE_UINT8, u8(), channels), check(VX_TYPE_INT32, s32(), channels), check(VX_TYPE_FLOAT32, f32(), channels);
+
+    const vx_size two[] = {2, 5, 3};
+    const vx_tensor in = vxCreateTensor(context, 3, two, VX_TYPE_UINT8, 0),
+                    out = vxCreateTensor(context, 3, two, VX_TYPE_UINT8, 0);
+    const vx_array pixel = filled<u8>(VX_TYPE_UINT8, {1, 2});
+    EXPECT_EQ(vxuZelSetElements(context, in, pixel, nullptr, out), ZELVI_ERROR_BAD_PARAMETER);
+    vx_graph graph = newGraph();
+    vxZelSetElementsNode(graph, in, pixel, nullptr, out);
+    EXPECT_EQ(vxVerifyGraph(graph), VX_ERROR_INVALID_GRAPH);
+}
