@@ -2,6 +2,7 @@
 #include "framework/data/tensor.h"
 #include "kernels.h"
 #include "vendor_kernels.h"
+#include <cmath>
 
 using namespace tvk::openvx;
 
@@ -45,16 +46,6 @@ TEST_F(VendorMatrices, Multiply)
                 {image(S032, n, m)},
                 CALLS(MatrixMultiply, o[0], o[1], o[2]),
                 WORK(zelMatrixMultiplys8s32C(p[0], 10, m, 10, p[1], n, n, p[2], 4 * n))}});
-}
-
-TEST_F(VendorMatrices, TransformBlocks)
-{
-    check({
-        {"into frequencies", {image(U008, 64, 24)}, {image(S016, 64, 24)}, CALLS(DCT, o[0], VX_EXT_ORV_DCT_FORWARD, o[1]),
-         WORK(zelDCTu8C(p[0], 64, 24, 64, p[1], 128)), 1},
-        {"back", {image(S016, 64, 24)}, {image(U008, 64, 24)}, CALLS(DCT, o[0], VX_EXT_ORV_DCT_INVERSE, o[1]),
-         WORK(zelIDCTs16C(p[0], 64, 24, 128, p[1], 64)), 1},
-    });
 }
 
 // ---- Floats ----------------------------------------------------------------------------------
@@ -181,6 +172,25 @@ TEST_F(VendorMatricesOfFloats, FindSingularValues)
     EXPECT_EQ(vxuZelSVD(context, a, array(VX_TYPE_FLOAT32, 2), u, vt), VX_ERROR_INVALID_PARAMETERS);
     EXPECT_EQ(vxuZelSVD(context, a, w, vt, vt), VX_ERROR_INVALID_PARAMETERS);
     EXPECT_EQ(vxuZelSVD(context, matrix(VX_TYPE_INT32, 3, 4), w, u, vt), VX_ERROR_INVALID_FORMAT);
+}
+
+/// Each version of the cosine transform rounds in its own way.
+TEST_F(VendorMatricesOfFloats, TransformBlocksAndBack)
+{
+    const vx_image picture = vxCreateImage(context, 24, 16, U008), back = vxCreateImage(context, 24, 16, U008);
+    const vx_image frequencies = vxCreateImage(context, 24, 16, S016);
+    for (u32 i = 0; i < 384; ++i) at<u8>(picture, i % 24, i / 24) = u8(128 + 90 * std::sin(i % 24 * 0.4 + i / 24 * 0.3));
+    std::vector<s16> expected(384);
+    const ImagePlane& source = object(picture)->planes[0];
+    zelDCTu8C(source.data, 24, 16, u32(source.strideY), expected.data(), 48);
+    everywhere([&] { return vxuZelDCT(context, picture, VX_EXT_ORV_DCT_FORWARD, frequencies); },
+               [&](vx_graph graph) { return vxZelDCTNode(graph, picture, VX_EXT_ORV_DCT_FORWARD, frequencies); },
+               [&] { for (u32 i = 0; i < 384; ++i) EXPECT_NEAR(at<s16>(frequencies, i % 24, i / 24), expected[i], 3); });
+    everywhere([&] { return vxuZelDCT(context, frequencies, VX_EXT_ORV_DCT_INVERSE, back); },
+               [&](vx_graph graph) { return vxZelDCTNode(graph, frequencies, VX_EXT_ORV_DCT_INVERSE, back); },
+               [&] {
+                   for (u32 i = 0; i < 384; ++i) EXPECT_NEAR(at<u8>(back, i % 24, i / 24), at<u8>(picture, i % 24, i / 24), 5);
+               });
 }
 
 TEST_F(VendorMatricesOfFloats, TransformImagesAndBack)
