@@ -23,9 +23,12 @@ inline Thing image(u32 format, u32 width, u32 height, Said said = nothing)
 {
     return {VX_TYPE_IMAGE, format, width, height, said};
 }
-inline Thing array(u32 itemType, u32 count) { return {VX_TYPE_ARRAY, itemType, count, 1, format}; }
+inline Thing array(u32 itemType, u32 count, std::vector<f32> values = {})
+{
+    return {VX_TYPE_ARRAY, itemType, count, 1, format, false, std::move(values)};
+}
 inline Thing scalar(u32 type) { return {VX_TYPE_SCALAR, type}; }
-inline Thing matrix(u32 type, u32 columns, u32 rows, std::vector<f32> values)
+inline Thing matrix(u32 type, u32 columns, u32 rows, std::vector<f32> values = {})
 {
     return {VX_TYPE_MATRIX, type, columns, rows, everything, false, std::move(values)};
 }
@@ -226,6 +229,7 @@ private:
         case VX_TYPE_INT8: return as(s8());
         case VX_TYPE_UINT8: case U008: return as(u8());
         case VX_TYPE_INT16: case S016: return as(s16());
+        case VX_TYPE_UINT16: case U016: return as(u16());
         case VX_TYPE_INT32: case S032: return as(s32());
         case VX_TYPE_UINT32: case U032: return as(u32());
         case VX_TYPE_FLOAT32: case F032: return as(f32());

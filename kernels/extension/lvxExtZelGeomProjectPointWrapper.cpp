@@ -1,0 +1,86 @@
+// Where a camera sees points in space.
+#include "kernels/kernel_frame.h"
+
+namespace tvk::openvx {
+
+/// The function for many points also serves a single one, for that for one point leaves its flag alone.
+ZEL_API s32 zelGeomProjectPoint(contextMode mode, const f32* pose, const zelCameraCalibration* camera, const f32* points,
+                                u32 srcStride, u32 count, f32* normalized, f32* projected, u32 dstStride, u32* inFront)
+{
+    const CoreLine line(__func__);
+    return callVersion(mode, ZEL_VERSIONS(zelGeomProjectPoint3xNf32), pose, camera, points, srcStride, count, normalized,
+                       projected, dstStride, inFront);
+}
+
+/// Takes a point from each row. Both results have the row stride of the second one.
+static vx_status runGeomProjectPoint(contextMode mode, const Matrix& pose, const Array& camera, const Matrix& points,
+                                     Matrix& normalized, Matrix& projected, Array& inFront)
+{
+    const std::size_t count = points.rows, width = projected.columns;
+    require(points.columns >= 3 && width >= 2);
+    const std::size_t needed = count ? (count - 1) * width + 2 : 0;
+    const f32 *const p = items<f32>(pose, 12), *const from = items<f32>(points);
+    const auto* const c = reinterpret_cast<const zelCameraCalibration*>(items<f32>(camera, 8));
+    f32 *const n = items<f32>(normalized, needed), *const to = items<f32>(projected, needed);
+    u32* const flags = items<u32>(inFront, count);
+    const vx_status status = withFallback(mode, [&](contextMode m) {
+        return zelGeomProjectPoint(m, p, c, from, u32(4 * points.columns), u32(count), n, to, u32(4 * width), flags);
+    });
+    return publish(status, count, {&inFront});
+}
+
+static vx_status extZelGeomProjectPointAll(contextMode mode, const Arguments& args)
+{
+    return runGeomProjectPoint(mode, args.get<Matrix>(0), args.get<Array>(1), args.get<Matrix>(2), args.get<Matrix>(3),
+                               args.get<Matrix>(4), args.get<Array>(5));
+}
+
+static void extZelGeomProjectPointOutputValidator(const Arguments& args, u32, MetaFormat& output)
+{
+    output.arrayCapacity = args.get<Matrix>(2).rows;
+}
+
+extern constinit const StockKernelNative g_kernelExtZelGeomProjectPoint{
+    .name = "org.khronos.openvx.ext.orv.zel.geom.project.point",
+    .enumeration = VX_KERNEL_EXT_ORV_GEOM_PROJECT_POINT,
+    .parameters = {
+        {0, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},    // pose
+        {1, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},     // camera
+        {2, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},    // points in space
+        {3, VX_OUTPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},   // before the lens, at distance 1
+        {4, VX_OUTPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},   // pixels
+        {5, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_UINT32},     // 0 for points behind the camera
+    },
+    .run = extZelGeomProjectPointAll,
+    .describeOutput = extZelGeomProjectPointOutputValidator,
+    .label = "extZelGeomProjectPoint",
+};
+
+VX_EXPORT vx_status vxuTvkExtZelGeomProjectPoint(contextMode mode, vx_context, vx_matrix pose, vx_array camera, vx_matrix points,
+                                                 vx_matrix normalized, vx_matrix projected, vx_array inFront)
+{
+    return statusOf([&] {
+        const Matrix& p = checked(pose);
+        const Array& c = checked(camera);
+        const Matrix& from = checked(points);
+        Matrix& n = checked(normalized);
+        Matrix& to = checked(projected);
+        return runGeomProjectPoint(mode, p, c, from, n, to, checked(inFront));
+    });
+}
+
+} // namespace tvk::openvx
+
+using namespace tvk::openvx;
+
+VX_API vx_status vxuZelGeomProjectPoint(vx_context context, vx_matrix pose, vx_array camera, vx_matrix points,
+                                        vx_matrix normalized, vx_matrix projected, vx_array inFront)
+{
+    return runImmediate(vxuTvkExtZelGeomProjectPoint, context, pose, camera, points, normalized, projected, inFront);
+}
+
+VX_API vx_node vxZelGeomProjectPointNode(vx_graph graph, vx_matrix pose, vx_array camera, vx_matrix points, vx_matrix normalized,
+                                         vx_matrix projected, vx_array inFront)
+{
+    return makeNode(graph, g_kernelExtZelGeomProjectPoint, {pose, camera, points, normalized, projected, inFront});
+}

@@ -1,0 +1,64 @@
+// The perspective transform that leads from four points to four others.
+#include "kernels/kernel_frame.h"
+
+namespace tvk::openvx {
+
+ZEL_API s32 zelGetPerspectiveTransform(contextMode mode, const f32* from, const f32* to, f32* transform)
+{
+    if (!from || !to || !transform) return ZELVI_ERROR_BAD_PARAMETER;
+    const CoreLine line(__func__);
+    return callVersion(mode, ZEL_PORTABLE(zelGetPerspectiveTransformf32), from, to, transform);
+}
+
+static vx_status runGetPerspectiveTransform(contextMode mode, const Array& from, const Array& to, Matrix& transform)
+{
+    const f32 *const f = items<f32>(from, 8), *const t = items<f32>(to, 8);
+    f32* const m = items<f32>(transform, 9);
+    return withFallback(mode, [&](contextMode target) { return zelGetPerspectiveTransform(target, f, t, m); });
+}
+
+static vx_status extZelGetPerspectiveTransformAll(contextMode mode, const Arguments& args)
+{
+    return runGetPerspectiveTransform(mode, args.get<Array>(0), args.get<Array>(1), args.get<Matrix>(2));
+}
+
+static void extZelGetPerspectiveTransformOutputValidator(const Arguments&, u32, MetaFormat& output)
+{
+    output.matrixRows = output.matrixColumns = 3;
+}
+
+extern constinit const StockKernelNative g_kernelExtZelGetPerspectiveTransform{
+    .name = "org.khronos.openvx.ext.orv.zel.get.perspective.transform",
+    .enumeration = VX_KERNEL_EXT_ORV_GET_PERSPECTIVE_TRANSFORM,
+    .parameters = {
+        {0, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},     // x and y of four points
+        {1, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},
+        {2, VX_OUTPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},
+    },
+    .run = extZelGetPerspectiveTransformAll,
+    .describeOutput = extZelGetPerspectiveTransformOutputValidator,
+    .label = "extZelGetPerspectiveTransform",
+};
+
+VX_EXPORT vx_status vxuTvkExtZelGetPerspectiveTransform(contextMode mode, vx_context, vx_array from, vx_array to,
+                                                        vx_matrix transform)
+{
+    return statusOf([&] {
+        const Array &f = checked(from), &t = checked(to);
+        return runGetPerspectiveTransform(mode, f, t, checked(transform));
+    });
+}
+
+} // namespace tvk::openvx
+
+using namespace tvk::openvx;
+
+VX_API vx_status vxuZelGetPerspectiveTransform(vx_context context, vx_array from, vx_array to, vx_matrix transform)
+{
+    return runImmediate(vxuTvkExtZelGetPerspectiveTransform, context, from, to, transform);
+}
+
+VX_API vx_node vxZelGetPerspectiveTransformNode(vx_graph graph, vx_array from, vx_array to, vx_matrix transform)
+{
+    return makeNode(graph, g_kernelExtZelGetPerspectiveTransform, {from, to, transform});
+}

@@ -1,0 +1,92 @@
+// A depth image as another camera would see it.
+#include "kernels/kernel_frame.h"
+
+namespace tvk::openvx {
+
+ZEL_API s32 zelRegisterDepthImage(contextMode mode, const f32* depth, u32 width, u32 height, u32 stride, const f32* inverseCamera,
+                                  const f32* camera, const f32* rotation, const f32* translation, f32* registered,
+                                  u32 registeredStride)
+{
+    if (!depth || !registered) return ZELVI_ERROR_BAD_PARAMETER;
+    const CoreLine line(__func__);
+    return callVersion(mode, ZEL_VERSIONS(zelRegisterDepthImagef32), depth, width, height, stride, inverseCamera, camera,
+                       rotation, translation, registered, registeredStride);
+}
+
+static vx_status runRegisterDepthImage(contextMode mode, const Image& depth, const Array& inverseCamera, const Array& camera,
+                                       const Array& rotation, const Array& translation, Image& registered)
+{
+    const u32 width = depth.width, height = depth.height;
+    const auto s = view<f32>(depth, width, height);
+    const auto d = view<f32>(registered, width, height);
+    const f32 *const i = items<f32>(inverseCamera, 9), *const c = items<f32>(camera, 9);
+    const f32 *const r = items<f32>(rotation, 9), *const t = items<f32>(translation, 3);
+    return withFallback(dspIfMultiplesOf8(mode, {width, registered.width}), [&](contextMode m) {
+        return zelRegisterDepthImage(m, s.data, width, height, s.stride, i, c, r, t, d.data, d.stride);
+    });
+}
+
+static vx_status extRegisterDepthImageAll(contextMode mode, const Arguments& args)
+{
+    return runRegisterDepthImage(mode, args.get<Image>(0), args.get<Array>(1), args.get<Array>(2), args.get<Array>(3),
+                                 args.get<Array>(4), args.get<Image>(5));
+}
+
+static void extRegisterDepthImageInputValidator(const Arguments& args)
+{
+    for (u32 index : {1, 2, 3}) require(args.get<Array>(index).itemCount == 9);
+    require(args.get<Array>(4).itemCount == 3);
+}
+
+extern constinit const StockKernelNative g_kernelExtZelRegisterDepthImage{
+    .name = "org.khronos.openvx.ext.orv.zel.register.depth.image",
+    .enumeration = VX_KERNEL_EXT_ORV_REGISTER_DEPTH_IMAGE,
+    .parameters = {
+        {0, VX_INPUT, VX_TYPE_IMAGE, F032},
+        {1, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},     // 3 x 3 matrix that leads from pixels to rays
+        {2, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},     // 3 x 3 matrix that leads from space to the other camera's pixels
+        {3, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},     // rotation, 3 x 3
+        {4, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},     // translation
+        {5, VX_OUTPUT, VX_TYPE_IMAGE, F032},
+    },
+    .run = extRegisterDepthImageAll,
+    .checkInputs = extRegisterDepthImageInputValidator,
+    .describeOutput = describeWithFirstSize,
+    .label = "extRegisterDepthImage",
+};
+
+VX_EXPORT vx_status vxuTvkExtZelRegisterDepthImage(contextMode mode, vx_context, vx_image depth, vx_array inverseCamera,
+                                                   vx_array camera, vx_array rotation, vx_array translation, vx_image registered)
+{
+    return statusOf([&] {
+        const Image& in = checked(depth, F032);
+        const auto numbers = [](vx_array handle, std::size_t count) -> const Array& {
+            const Array& array = checked(handle, VX_TYPE_FLOAT32);
+            require(array.itemCount == count, VX_ERROR_INVALID_FORMAT);
+            return array;
+        };
+        const Array& i = numbers(inverseCamera, 9);
+        const Array& c = numbers(camera, 9);
+        const Array& r = numbers(rotation, 9);
+        const Array& t = numbers(translation, 3);
+        Image& out = checked(registered, F032);
+        require(sameSize(in, out), VX_ERROR_INVALID_FORMAT);
+        return runRegisterDepthImage(mode, in, i, c, r, t, out);
+    });
+}
+
+} // namespace tvk::openvx
+
+using namespace tvk::openvx;
+
+VX_API vx_status vxuZelRegisterDepthImage(vx_context context, vx_image depth, vx_array inverseCamera, vx_array camera,
+                                          vx_array rotation, vx_array translation, vx_image registered)
+{
+    return runImmediate(vxuTvkExtZelRegisterDepthImage, context, depth, inverseCamera, camera, rotation, translation, registered);
+}
+
+VX_API vx_node vxZelRegisterDepthImageNode(vx_graph graph, vx_image depth, vx_array inverseCamera, vx_array camera,
+                                           vx_array rotation, vx_array translation, vx_image registered)
+{
+    return makeNode(graph, g_kernelExtZelRegisterDepthImage, {depth, inverseCamera, camera, rotation, translation, registered});
+}
