@@ -1,5 +1,7 @@
 // The vendor kernels for depth images. The functions of the vision library say what is right.
+#include "kernels.h"
 #include "vendor_kernels.h"
+#include <span>
 
 using namespace tvk::openvx;
 
@@ -16,14 +18,48 @@ TEST_F(VendorDepths, Images)
             {"points", {depths, array(VX_TYPE_FLOAT32, 9)}, {image(F032, 3 * w, h)},
              CALLS(ConvertDepthImageToPointCloud, o[0], o[1], o[2]),
              WORK(zelConvertDepthImageToPointCloudf32C(p[0], w, h, stride, p[1], p[2], 3 * stride))},
-            {"registered", {depths, turn, turn, turn, shift}, {depths}, CALLS(RegisterDepthImage, o[0], o[1], o[2], o[3], o[4], o[5]),
+            {"registered", {depths, turn, turn, turn, shift}, {depths},
+             CALLS(RegisterDepthImage, o[0], o[1], o[2], o[3], o[4], o[5]),
              WORK(zelRegisterDepthImagef32C(p[0], w, h, stride, p[1], p[2], p[3], p[4], p[5], stride))},
-            {"disparities", {depths, image(U008, w, h), depths, two, two}, {depths},
-             CALLS(UndistortDisparityConvertDepth, o[0], o[1], o[2], 0, o[3], o[4], o[5]),
-             WORK(zelUndistortDisparityConvertDepthf32C(p[0], w, h, stride, p[1], w, p[2], stride, 0, p[3], p[4], p[5], stride))},
-            {"depths", {depths, image(U008, w, h), depths, two, two}, {depths},
-             CALLS(UndistortDisparityConvertDepth, o[0], o[1], o[2], 1, o[3], o[4], o[5]),
-             WORK(zelUndistortDisparityConvertDepthf32C(p[0], w, h, stride, p[1], w, p[2], stride, 1, p[3], p[4], p[5], stride))},
         });
+        for (u32 toDepth : {0, 1})
+            check({
+                {toDepth ? "depths" : "disparities", {depths, image(U008, w, h), depths, two, two}, {depths},
+                 CALLS(UndistortDisparityConvertDepth, o[0], o[1], o[2], toDepth, o[3], o[4], o[5]),
+                 WORK(zelUndistortDisparityConvertDepthf32C(p[0], w, h, stride, p[1], w, p[2], stride, s32(toDepth), p[3], p[4],
+                                                            p[5], stride))},
+            });
     }
+}
+
+struct VendorDepthValues : KernelTest {};
+
+TEST_F(VendorDepthValues, Voxels)
+{
+    constexpr u32 width = 64, height = 40, blockLength = 2 * 9 * 9 * 9;
+    vx_image depths = image(width, height, VX_DF_IMAGE_ORV_F32, 0.0f);
+    for (u32 i = 0; i < width * height; ++i) at<f32>(depths, i % width, i / width) = 2;
+    vx_array camera = filled<f32>(VX_TYPE_FLOAT32, {40, 40, 32, 20});
+    const zelDepthFusionBlockConfig block{0, 0.5f, {-0.4f, -0.4f, 1.6f}, {0.1f, 0, 0}, {0, 0.1f, 0}, {0, 0, 0.1f}, 1};
+    const std::vector<s16> before(3 * blockLength, 3);   // the block in the middle counts
+    vx_matrix voxels = vxCreateMatrix(context, VX_TYPE_INT16, blockLength, 3);
+    const auto reset = [&] { std::ranges::copy(before, items<s16>(*object(voxels))); };
+    std::vector<s16> expected = before;
+    zelDepthFusion8x8x8xNs16C(&block, expected.data(), 1, 2 * blockLength, &at<f32>(depths, 0, 0), width, height,
+                              u32(object(depths)->planes[0].strideY), items<f32>(*object(camera)), 100);
+    ASSERT_NE(expected, before);
+
+    vx_array blocks = filled<zelDepthFusionBlockConfig>(VX_TYPE_ORV_DEPTH_FUSION_INPUT, {block}, 4);
+    reset();
+    everywhere([&] { return vxuZelDepthFusion8x8x8xN(context, blocks, depths, camera, 100, voxels); },
+               [&](vx_graph graph) { return vxZelDepthFusion8x8x8xNNode(graph, blocks, depths, camera, 100, voxels); },
+               [&] {
+                   EXPECT_TRUE(std::ranges::equal(expected, std::span(items<s16>(*object(voxels)), expected.size())));
+                   reset();
+               });
+    zelDepthFusionBlockConfig outside = block;
+    outside.dataIndex = 3;
+    blocks = filled<zelDepthFusionBlockConfig>(VX_TYPE_ORV_DEPTH_FUSION_INPUT, {block, outside});
+    EXPECT_EQ(vxuZelDepthFusion8x8x8xN(context, blocks, depths, camera, 100, voxels), VX_ERROR_INVALID_PARAMETERS);
+    EXPECT_TRUE(std::ranges::equal(before, std::span(items<s16>(*object(voxels)), before.size())));
 }

@@ -54,9 +54,6 @@ TEST_F(VendorPoses, Fits)
 {
     const Thing result = matrix(VX_TYPE_FLOAT32, 3, 3);
     check({
-        {"affine", {grid(3), moved(), numbers}, {result},
-         CALLS(GeomGetTransformMatrix, VX_EXT_ORV_GEOM_AFFINE_FIT, pairsOf(o), 0, 0, o[3]),
-         FOR_PAIRS(3, zelGeomAffineFitf32C(&pairs, p[3]))},
         {"homography", {grid(2), moved(), numbers}, {result},
          CALLS(GeomGetTransformMatrix, VX_EXT_ORV_GEOM_HOMOGRAPHY_FIT, pairsOf(o), 0, 1, o[3]),
          FOR_PAIRS(2, zelGeomHomographyFitf32_v2C(&pairs, p[3], 1))},
@@ -142,12 +139,6 @@ struct VendorPoseValues : KernelTest {
         vxCopyMatrix(result, values.data(), VX_WRITE_ONLY, VX_MEMORY_TYPE_HOST);
         return result;
     }
-    template <class T> vx_array filled(u32 type, const std::vector<T>& values, std::size_t capacity)
-    {
-        vx_array result = array(type, capacity);
-        vxAddArrayItems(result, values.size(), values.data(), sizeof(T));
-        return result;
-    }
     static std::vector<f32> valuesOf(vx_matrix handle)
     {
         const f32* const first = items<f32>(*object(handle));
@@ -170,7 +161,7 @@ TEST_F(VendorPoseValues, OnlyTheItemsOfAnIndexArrayCount)
         from.insert(from.end(), {x, y, 1}), to.insert(to.end(), {x + 5, y + (i < 5 ? 7 : 20)});
     }
     const std::vector<u16> all{0, 1, 2, 3, 4, 5, 6, 7}, inside{0, 1, 2, 3, 4};
-    vx_ext_ORV_correspondences_t pairs{matrix(3, 8, from), matrix(2, 8, to), filled(VX_TYPE_UINT16, all, 8)};
+    vx_ext_ORV_correspondences_t pairs{matrix(3, 8, from), matrix(2, 8, to), filled(VX_TYPE_UINT16, all)};
     vx_matrix model = matrix(3, 2, {1, 0, 5, 0, 1, 7}), transform = matrix(3, 3);
     vx_array inliers = array(VX_TYPE_UINT16, 50);
     everywhere([&] { return vxuZelGeomEvaluate(context, VX_EXT_ORV_GEOM_AFFINE_EVALUATE, &pairs, model, 1, inliers, nullptr); },
@@ -179,10 +170,13 @@ TEST_F(VendorPoseValues, OnlyTheItemsOfAnIndexArrayCount)
                },
                [&] { EXPECT_EQ(itemsOf<u16>(inliers), inside); });
     pairs.indices = inliers;
-    EXPECT_EQ(vxuZelGeomGetTransformMatrix(context, VX_EXT_ORV_GEOM_AFFINE_FIT, &pairs, 0, 0, transform), VX_SUCCESS);
-    expectNear(valuesOf(transform), {1, 0, 5, 0, 1, 7, 0, 0, 1}, 1e-3f);
+    everywhere([&] { return vxuZelGeomGetTransformMatrix(context, VX_EXT_ORV_GEOM_AFFINE_FIT, &pairs, 0, 0, transform); },
+               [&](vx_graph graph) {
+                   return vxZelGeomGetTransformMatrixNode(graph, VX_EXT_ORV_GEOM_AFFINE_FIT, &pairs, 0, 0, transform);
+               },
+               [&] { expectNear(valuesOf(transform), {1, 0, 5, 0, 1, 7, 0, 0, 1}, 1e-3f); });
 
-    pairs.indices = filled<u16>(VX_TYPE_UINT16, {0, 8, 1}, 3);   // there is no ninth point
+    pairs.indices = filled<u16>(VX_TYPE_UINT16, {0, 8, 1});   // there is no ninth point
     EXPECT_EQ(vxuZelGeomGetTransformMatrix(context, VX_EXT_ORV_GEOM_AFFINE_FIT, &pairs, 0, 0, transform),
               VX_ERROR_INVALID_PARAMETERS);
     EXPECT_EQ(vxuZelGeomEvaluate(context, VX_EXT_ORV_GEOM_AFFINE_EVALUATE, nullptr, model, 1, inliers, nullptr),
@@ -199,12 +193,14 @@ struct VendorPoseSearch : VendorPoseValues {
         std::vector<f32> space, seen;
         std::vector<u16> numbers;
         for (u32 i = 0; i < count; ++i) {
-            const f32 x = f32(i % 4) / 4 - 0.4f, y = f32(i / 4) / 3 - 0.5f, z = f32(i * 7 % 5) / 5;
+            const f32 x = f32(i % 4) / 4 - 0.4f, y = f32(i / 4) / 3 - 0.5f, z = f32(3 * i * i % 5) / 5;
             space.insert(space.end(), {x, y, z}), numbers.push_back(u16(i));
-            const auto along = [&](u32 row) { return truth[row] * x + truth[row + 1] * y + truth[row + 2] * z + truth[row + 3]; };
+            const auto along = [&](u32 row) {
+                return truth[row] * x + truth[row + 1] * y + truth[row + 2] * z + truth[row + 3];
+            };
             seen.insert(seen.end(), {along(0) / along(8), along(4) / along(8)});
         }
-        pairs = {matrix(3, count, space), matrix(2, count, seen), filled(VX_TYPE_UINT16, numbers, count)};
+        pairs = {matrix(3, count, space), matrix(2, count, seen), filled(VX_TYPE_UINT16, numbers)};
     }
 
     static constexpr u32 count = 16;
@@ -282,7 +278,7 @@ TEST_F(VendorPoseSearch, StepsFromTheErrorsOfAPose)
 
 TEST_F(VendorPoseValues, Cameras)
 {
-    vx_array camera = filled<f32>(VX_TYPE_FLOAT32, {2, 2, 10, 20, 0, 0, 0, 0}, 8), inFront = array(VX_TYPE_UINT32, 1);
+    vx_array camera = filled<f32>(VX_TYPE_FLOAT32, {2, 2, 10, 20, 0, 0, 0, 0}), inFront = array(VX_TYPE_UINT32, 1);
     vx_matrix place = matrix(2, 1, {1, 1}), normalized = matrix(2, 1), pixel = matrix(2, 1);
     everywhere([&] { return vxuZelGeomDistortPoint(context, camera, place, pixel); },
                [&](vx_graph graph) { return vxZelGeomDistortPointNode(graph, camera, place, pixel); },

@@ -24,6 +24,12 @@ struct KernelTest : ApiTest {
     {
         return handleOf<vx_array>(&object(context)->enrol(std::make_unique<Array>(object(context), type, capacity)));
     }
+    template <class T> vx_array filled(u32 type, const std::vector<T>& values, vx_size capacity = 0)
+    {
+        vx_array result = array(type, std::max(capacity, values.size()));
+        vxAddArrayItems(result, values.size(), values.data(), sizeof(T));
+        return result;
+    }
     template <class T> static std::vector<T> itemsOf(vx_array handle)
     {
         const Array& array = *object(handle);

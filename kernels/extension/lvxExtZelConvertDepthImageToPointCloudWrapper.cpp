@@ -13,7 +13,8 @@ ZEL_API s32 zelConvertDepthImageToPointCloud(contextMode mode, const f32* depth,
 }
 
 /// A pixel becomes three floats.
-static vx_status runConvertDepthImageToPointCloud(contextMode mode, const Image& depth, const Array& inverseCamera, Image& points)
+static vx_status runConvertDepthImageToPointCloud(contextMode mode, const Image& depth, const Array& inverseCamera,
+                                                  Image& points)
 {
     const u32 width = depth.width, height = depth.height;
     const auto s = view<f32>(depth, width, height);
@@ -62,7 +63,8 @@ VX_EXPORT vx_status vxuTvkExtZelConvertDepthImageToPointCloud(contextMode mode, 
 
 using namespace tvk::openvx;
 
-VX_API vx_status vxuZelConvertDepthImageToPointCloud(vx_context context, vx_image depth, vx_array inverseCamera, vx_image points)
+VX_API vx_status vxuZelConvertDepthImageToPointCloud(vx_context context, vx_image depth, vx_array inverseCamera,
+                                                     vx_image points)
 {
     return runImmediate(vxuTvkExtZelConvertDepthImageToPointCloud, context, depth, inverseCamera, points);
 }

@@ -11,8 +11,8 @@ ZEL_API s32 zelGeomDistortPoint(contextMode mode, const zelCameraCalibration* ca
     return callVersion(mode, ZEL_VERSIONS(zelGeomDistortPoint2xNf32), camera, src, srcStride, count, dst, dstStride);
 }
 
-ZEL_API s32 zelGeomUndistortPoint(contextMode mode, const zelCameraCalibration* camera, const f32* src, u32 srcStride, u32 count,
-                                  f32* dst, u32 dstStride)
+ZEL_API s32 zelGeomUndistortPoint(contextMode mode, const zelCameraCalibration* camera, const f32* src, u32 srcStride,
+                                  u32 count, f32* dst, u32 dstStride)
 {
     const CoreLine line(__func__);
     return callVersion(mode, ZEL_VERSIONS(zelGeomUndistortPoint2xNf32), camera, src, srcStride, count, dst, dstStride);

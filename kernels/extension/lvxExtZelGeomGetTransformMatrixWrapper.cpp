@@ -22,7 +22,8 @@ static vx_status runGeomGetTransformMatrix(contextMode mode, vx_enum method, con
                                            f32 threshold, u32 option, Matrix& transform)
 {
     f32* const t = items<f32>(transform, 9);
-    return withFallback(mode, [&](contextMode m) { return zelGeomGetTransformMatrix(m, method, &points, t, option, threshold); });
+    return withFallback(mode,
+                        [&](contextMode m) { return zelGeomGetTransformMatrix(m, method, &points, t, option, threshold); });
 }
 
 static bool canFit(vx_enum method)

@@ -60,9 +60,9 @@ extern constinit const StockKernelNative g_kernelExtZelGeomPoseRefine{
     .label = "extZelGeomPoseRefine",
 };
 
-VX_EXPORT vx_status vxuTvkExtZelGeomPoseRefine(contextMode mode, vx_context, vx_ext_ORV_correspondences_t* points, vx_matrix pose,
-                                               s16 minIterations, s16 maxIterations, f32 stop, vx_matrix refined,
-                                               vx_scalar error)
+VX_EXPORT vx_status vxuTvkExtZelGeomPoseRefine(contextMode mode, vx_context, vx_ext_ORV_correspondences_t* points,
+                                               vx_matrix pose, s16 minIterations, s16 maxIterations, f32 stop,
+                                               vx_matrix refined, vx_scalar error)
 {
     return statusOf([&] {
         const Matrix& p = checked(pose, VX_TYPE_FLOAT32);

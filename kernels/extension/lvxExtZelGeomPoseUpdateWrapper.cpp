@@ -64,7 +64,8 @@ extern constinit const StockKernelNative g_kernelExtZelGeomPoseUpdate{
 };
 
 VX_EXPORT vx_status vxuTvkExtZelGeomPoseUpdate(contextMode mode, vx_context, vx_enum method, vx_array projected,
-                                               vx_array residuals, vx_array inverseDepths, vx_array squaredErrors, vx_matrix pose)
+                                               vx_array residuals, vx_array inverseDepths, vx_array squaredErrors,
+                                               vx_matrix pose)
 {
     return statusOf([&] {
         const Array& p = checked(projected);

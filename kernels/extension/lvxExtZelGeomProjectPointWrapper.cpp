@@ -56,8 +56,8 @@ extern constinit const StockKernelNative g_kernelExtZelGeomProjectPoint{
     .label = "extZelGeomProjectPoint",
 };
 
-VX_EXPORT vx_status vxuTvkExtZelGeomProjectPoint(contextMode mode, vx_context, vx_matrix pose, vx_array camera, vx_matrix points,
-                                                 vx_matrix normalized, vx_matrix projected, vx_array inFront)
+VX_EXPORT vx_status vxuTvkExtZelGeomProjectPoint(contextMode mode, vx_context, vx_matrix pose, vx_array camera,
+                                                 vx_matrix points, vx_matrix normalized, vx_matrix projected, vx_array inFront)
 {
     return statusOf([&] {
         const Matrix& p = checked(pose);
@@ -79,8 +79,8 @@ VX_API vx_status vxuZelGeomProjectPoint(vx_context context, vx_matrix pose, vx_a
     return runImmediate(vxuTvkExtZelGeomProjectPoint, context, pose, camera, points, normalized, projected, inFront);
 }
 
-VX_API vx_node vxZelGeomProjectPointNode(vx_graph graph, vx_matrix pose, vx_array camera, vx_matrix points, vx_matrix normalized,
-                                         vx_matrix projected, vx_array inFront)
+VX_API vx_node vxZelGeomProjectPointNode(vx_graph graph, vx_matrix pose, vx_array camera, vx_matrix points,
+                                         vx_matrix normalized, vx_matrix projected, vx_array inFront)
 {
     return makeNode(graph, g_kernelExtZelGeomProjectPoint, {pose, camera, points, normalized, projected, inFront});
 }

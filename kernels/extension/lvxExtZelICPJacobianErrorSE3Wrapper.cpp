@@ -86,8 +86,8 @@ VX_EXPORT vx_status vxuTvkExtZelICPJacobianErrorSE3(contextMode mode, vx_context
 
 using namespace tvk::openvx;
 
-VX_API vx_status vxuZelICPJacobianErrorSE3(vx_context context, vx_image depth, vx_matrix points, vx_matrix pose, vx_array camera,
-                                           vx_float32 threshold, vx_array squaredDistances, vx_array residuals,
+VX_API vx_status vxuZelICPJacobianErrorSE3(vx_context context, vx_image depth, vx_matrix points, vx_matrix pose,
+                                           vx_array camera, vx_float32 threshold, vx_array squaredDistances, vx_array residuals,
                                            vx_matrix jacobian)
 {
     return runImmediate(vxuTvkExtZelICPJacobianErrorSE3, context, depth, points, pose, camera, threshold, squaredDistances,

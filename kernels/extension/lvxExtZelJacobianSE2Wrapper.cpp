@@ -45,7 +45,8 @@ static vx_status runJacobianSE2(contextMode mode, const Image& reference, const 
 static vx_status extZelJacobianSE2All(contextMode mode, const Arguments& args)
 {
     return runJacobianSE2(mode, args.get<Image>(0), args.get<Array>(1), args.get<Image>(2), args.get<Image>(3),
-                          args.get<Image>(4), args.get<Matrix>(5), args.get<Array>(6), args.get<Scalar>(7), args.get<Scalar>(8));
+                          args.get<Image>(4), args.get<Matrix>(5), args.get<Array>(6), args.get<Scalar>(7),
+                          args.get<Scalar>(8));
 }
 
 static void extZelJacobianSE2OutputValidator(const Arguments&, u32, MetaFormat& output)

@@ -3,9 +3,9 @@
 
 namespace tvk::openvx {
 
-ZEL_API s32 zelRegisterDepthImage(contextMode mode, const f32* depth, u32 width, u32 height, u32 stride, const f32* inverseCamera,
-                                  const f32* camera, const f32* rotation, const f32* translation, f32* registered,
-                                  u32 registeredStride)
+ZEL_API s32 zelRegisterDepthImage(contextMode mode, const f32* depth, u32 width, u32 height, u32 stride,
+                                  const f32* inverseCamera, const f32* camera, const f32* rotation, const f32* translation,
+                                  f32* registered, u32 registeredStride)
 {
     if (!depth || !registered) return ZELVI_ERROR_BAD_PARAMETER;
     const CoreLine line(__func__);
@@ -56,7 +56,8 @@ extern constinit const StockKernelNative g_kernelExtZelRegisterDepthImage{
 };
 
 VX_EXPORT vx_status vxuTvkExtZelRegisterDepthImage(contextMode mode, vx_context, vx_image depth, vx_array inverseCamera,
-                                                   vx_array camera, vx_array rotation, vx_array translation, vx_image registered)
+                                                   vx_array camera, vx_array rotation, vx_array translation,
+                                                   vx_image registered)
 {
     return statusOf([&] {
         const Image& in = checked(depth, F032);
@@ -82,7 +83,8 @@ using namespace tvk::openvx;
 VX_API vx_status vxuZelRegisterDepthImage(vx_context context, vx_image depth, vx_array inverseCamera, vx_array camera,
                                           vx_array rotation, vx_array translation, vx_image registered)
 {
-    return runImmediate(vxuTvkExtZelRegisterDepthImage, context, depth, inverseCamera, camera, rotation, translation, registered);
+    return runImmediate(vxuTvkExtZelRegisterDepthImage, context, depth, inverseCamera, camera, rotation, translation,
+                        registered);
 }
 
 VX_API vx_node vxZelRegisterDepthImageNode(vx_graph graph, vx_image depth, vx_array inverseCamera, vx_array camera,

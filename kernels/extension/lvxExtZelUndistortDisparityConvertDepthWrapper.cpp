@@ -75,10 +75,12 @@ VX_EXPORT vx_status vxuTvkExtZelUndistortDisparityConvertDepth(contextMode mode,
 
 using namespace tvk::openvx;
 
-VX_API vx_status vxuZelUndistortDisparityConvertDepth(vx_context context, vx_image disparity, vx_image mask, vx_image distortion,
-                                                      vx_uint32 toDepth, vx_array alpha, vx_array c, vx_image dst)
+VX_API vx_status vxuZelUndistortDisparityConvertDepth(vx_context context, vx_image disparity, vx_image mask,
+                                                      vx_image distortion, vx_uint32 toDepth, vx_array alpha, vx_array c,
+                                                      vx_image dst)
 {
-    return runImmediate(vxuTvkExtZelUndistortDisparityConvertDepth, context, disparity, mask, distortion, toDepth, alpha, c, dst);
+    return runImmediate(vxuTvkExtZelUndistortDisparityConvertDepth, context, disparity, mask, distortion, toDepth, alpha, c,
+                        dst);
 }
 
 VX_API vx_node vxZelUndistortDisparityConvertDepthNode(vx_graph graph, vx_image disparity, vx_image mask, vx_image distortion,
