@@ -1,0 +1,526 @@
+// Sums, differences and products of tensors, and tensors with another type of elements.
+#include "kernels/standard/tensor_helpers.h"
+#include "kernels/standard/tensors.h"
+#include "openvx-dsp/functions.h"
+#include "zel/zel_core.h"
+#include <cmath>
+#include <cstdio>
+
+namespace tvk::openvx {
+
+// ---- Numbers ---------------------------------------------------------------------------------
+
+/// Calls use(flag) with a constant: a loop that asks for each element is slow.
+template <class Use> static void withFlag(bool flag, Use use) { flag ? use(std::true_type()) : use(std::false_type()); }
+
+/// Calls use(T()) for the type of a format's elements.
+template <class Use> static void withFormat(TensorCFmt format, Use use)
+{
+    switch (format) {
+    case tensorQ8: return use(s16());
+    case tensorU8: return use(u8());
+    case tensorS8: return use(s8());
+    }
+}
+
+/// Wraps or saturates a whole number.
+template <class T, bool wrap, class Whole> static T fit(Whole value) { return wrap ? T(value) : zel::clampTo<T>(value); }
+
+/// Within the limits; the lower one for NaN. Each processor has instructions for its form.
+template <class Real> static Real bounded(Real value, Real low, Real high)
+{
+#ifdef __aarch64__
+    return std::fmin(std::fmax(value, low), high);
+#else
+    value = value > low ? value : low;
+    return value < high ? value : high;
+#endif
+}
+
+/// Wraps or saturates the whole part. What lies beyond 32 bits wraps like their limit, and NaN like 0.
+template <class T, bool wrap, class Real> static T fitReal(Real value)
+{
+    using Limits = std::numeric_limits<std::conditional_t<wrap, s32, T>>;
+    constexpr Real low = Limits::min(), high = Limits::max();
+    if constexpr (!wrap || sizeof(Real) == 8) return T(s32(bounded(value, low, high)));
+    else return T(value >= high ? Limits::max() : s32(bounded(value, low, high - 128)));   // `high` is 2^31 here
+}
+
+// ---- Implementation functions ----------------------------------------------------------------
+
+/// Saturates a row of sums or differences. Null: the loop of `combine` is as good.
+template <class T> using Row = zelStatus(const T*, u32, u32, u32, const T*, u32, zelConvertPolicy, T*, u32);
+
+/// dst = formula(a, b) for every element. The destination may be one of the sources.
+template <class T, class Formula>
+static void combine(Six size, Elements<T> dst, Elements<const T> a, Elements<const T> b, Formula formula, Row<T>* wholeRow = nullptr)
+{
+    joinDimensions(size, dst, a, b);
+    const auto each = [](const T* from) { return [from](std::size_t i) { return from[i]; }; };
+    const auto same = [](const T* from) { return [value = *from](std::size_t) { return value; }; };
+    eachRow(size, [&](auto to, auto left, auto right) {
+        const auto loop = [&](auto x, auto y) {
+            zel::forEach(size[0], [=, d = to.data](std::size_t i) { d[i] = formula(x(i), y(i)); });
+        };
+        const u32 bytes = u32(size[0] * sizeof(T));
+        if (a.stride[0] && b.stride[0] && wholeRow)
+            wholeRow(left.data, u32(size[0]), 1, bytes, right.data, bytes, ZELVI_CONVERT_POLICY_SATURATE, to.data, bytes);
+        else if (a.stride[0] && b.stride[0]) loop(each(left.data), each(right.data));
+        else if (a.stride[0]) loop(each(left.data), same(right.data));
+        else if (b.stride[0]) loop(same(left.data), each(right.data));
+        else loop(same(left.data), same(right.data));
+    }, dst, a, b);
+}
+
+template <class T, bool wrap> static constexpr Row<T>* sumOfRow = nullptr;
+template <> constexpr Row<u8>* sumOfRow<u8, false> = zelAddu8V;
+template <> constexpr Row<s16>* sumOfRow<s16, false> = zelAdds16_v2V;
+template <class T, bool wrap> static constexpr Row<T>* differenceOfRow = nullptr;
+template <> constexpr Row<u8>* differenceOfRow<u8, false> = zelSubtractu8V;
+template <> constexpr Row<s16>* differenceOfRow<s16, false> = zelSubtracts16V;
+
+/// Real is the type of the products: f32 for bytes, f64 for words.
+template <class T, bool wrap, class Real>
+static void calculate(ElementwiseTensorMathOp operation, Real scale, bool toNearest, const Six& size, Elements<T> dst,
+                      Elements<const T> a, Elements<const T> b)
+{
+    using Sum = std::conditional_t<sizeof(T) == 1, s16, s32>;
+    using Product = std::conditional_t<std::is_unsigned_v<T>, u16, Sum>;
+    switch (operation) {
+    case tensorSum: return combine(size, dst, a, b, [](Sum x, Sum y) { return fit<T, wrap>(Sum(x + y)); }, sumOfRow<T, wrap>);
+    case tensorDifference:
+        return combine(size, dst, a, b, [](Sum x, Sum y) { return fit<T, wrap>(Sum(x - y)); }, differenceOfRow<T, wrap>);
+    case tensorProduct: break;
+    default: return;
+    }
+    const auto product = [=](Product x, Product y) { return Real(Product(x * y)) * scale; };
+    if (toNearest) combine(size, dst, a, b, [=](T x, T y) { return fitReal<T, wrap>(std::rint(product(x, y))); });
+    else combine(size, dst, a, b, [=](T x, T y) { return fitReal<T, wrap>(product(x, y)); });
+}
+
+/// The only element of a dimension repeats.
+template <class T> static Elements<const T> repeating(const void* data, const tensor_desc_t& tensor)
+{
+    auto elements = elementsOf(static_cast<const T*>(data), tensor.strides, tensor.numDims);
+    for (std::size_t k = 0; k < tensor.numDims; ++k)
+        if (tensor.dims[k] < 2) elements.stride[k] = 0;
+    return elements;
+}
+
+static void calculate(ElementwiseTensorMathOp operation, TensorCFmt format, const void* in0, const tensor_desc_t& desc0,
+                      const void* in1, const tensor_desc_t& desc1, f32 scale, bool wrap, bool toNearest, void* out,
+                      const tensor_desc_t& descOut)
+{
+    withFormat(format, [&]<class T>(T) {
+        using Real = std::conditional_t<sizeof(T) == 1, f32, f64>;
+        withFlag(wrap, [&](auto policy) {
+            calculate<T, policy, Real>(operation, Real(scale) / (sizeof(T) == 1 ? 1 : 256), toNearest,
+                                       sizesOf(descOut.dims, descOut.numDims),
+                                       elementsOf(static_cast<T*>(out), descOut.strides, descOut.numDims),
+                                       repeating<T>(in0, desc0), repeating<T>(in1, desc1));
+        });
+    });
+}
+
+ZEL_API void tensorOpImplV(ElementwiseTensorMathOp operation, TensorCFmt format, const void* in0, tensor_desc_t desc0,
+                           const void* in1, tensor_desc_t desc1, f32 scale, bool wrap, bool toNearest, void* out,
+                           tensor_desc_t descOut)
+{
+    if (operation == tensorProduct && format == tensorU8 && wrap) {
+        std::puts("convertPolicy = ZELVI_CONVERT_POLICY_WRAP");
+        if (toNearest) std::puts("roundPolicy = ZELVI_ROUND_POLICY_TO_NEAREST_EVEN");
+    }
+    calculate(operation, format, in0, desc0, in1, desc1, scale, wrap, toNearest, out, descOut);
+}
+
+/// A tensor as the DSP takes it.
+namespace {
+struct DspTensor {
+    DspTensor(const void* data, const tensor_desc_t& tensor, bool repeats) : data(const_cast<void*>(data))
+    {
+        std::copy_n(tensor.dims, tensor.numDims, sizes);
+        for (std::size_t k = 0; k < tensor.numDims; ++k) strides[k] = repeats && sizes[k] < 2 ? 0 : u32(tensor.strides[k]);
+    }
+    template <class T> T* as() const { return static_cast<T*>(data); }
+
+    void* data;
+    u32 sizes[6] = {1, 1, 1, 1, 1, 1}, strides[6] = {};
+};
+}
+
+/// The DSP adds and subtracts images. So all tensors pass through images, 128 elements wide.
+template <class T>
+static u32 throughImages(Row<T>* function, CopyData* copy, const DspTensor& a, const DspTensor& b, const DspTensor& out, u32 level,
+                         bool wrap)
+{
+    constexpr u32 rowBytes = 128 * sizeof(T);
+    u64 bytes = sizeof(T);
+    for (u32 size : out.sizes) bytes *= size;
+    bytes = (bytes + 2 * rowBytes - 1) / (2 * rowBytes) * (2 * rowBytes);
+    if (bytes > UINT32_MAX) return ZELVI_ERROR_FAILURE;
+    struct Free { void operator()(void* memory) const { zelMemFree(memory); } };
+    std::unique_ptr<void, Free> images[3];
+    for (auto& image : images) {
+        image.reset(zelMemAlloc(u32(bytes), 16));
+        if (!image) return ZELVI_ERROR_FAILURE;
+        std::memset(image.get(), 0, bytes);
+    }
+    const auto data = [&](int i) { return static_cast<u8*>(images[i].get()); };
+    copy(a.as<u8>(), data(0), a.sizes, out.sizes, a.strides, out.strides, level);
+    copy(b.as<u8>(), data(1), b.sizes, out.sizes, b.strides, out.strides, level);
+    const auto pixels = [&](int i) { return static_cast<T*>(images[i].get()); };
+    const u32 status = function(pixels(0), 128, u32(bytes / rowBytes), rowBytes, pixels(1), rowBytes,
+                                wrap ? ZELVI_CONVERT_POLICY_WRAP : ZELVI_CONVERT_POLICY_SATURATE, pixels(2), rowBytes);
+    if (status == ZELVI_SUCCESS) copy(data(2), out.as<u8>(), out.sizes, out.sizes, out.strides, out.strides, level);
+    return status;
+}
+
+static u32 calculateOnDsp(ElementwiseTensorMathOp operation, TensorCFmt format, const DspTensor& a, const DspTensor& b, f32 scale,
+                          bool wrap, bool toNearest, const DspTensor& out)
+{
+    u32 level = 0;
+    get_dim_L(out.sizes, &level);
+    const auto sum = [&](zel::dsp::TensorSum<s8>* function) {
+        return function(a.as<s8>(), b.as<s8>(), a.sizes, b.sizes, out.sizes, a.strides, b.strides, level, wrap, out.as<s8>(),
+                        out.strides);
+    };
+    const auto product = [&]<class T>(zel::dsp::TensorProduct<T>* function) {
+        return function(a.as<T>(), b.as<T>(), a.sizes, b.sizes, out.sizes, a.strides, b.strides, level, wrap, toNearest,
+                        out.as<T>(), out.strides, scale);
+    };
+    const auto images = [&]<class T>(Row<T>* function, CopyData* copy) {
+        return throughImages(function, copy, a, b, out, level, wrap);
+    };
+    const bool isSum = operation == tensorSum, isProduct = operation == tensorProduct;
+    switch (format) {
+    case tensorS8: return isProduct ? product(zelTensorMuls8Q) : sum(isSum ? zelTensorAdds8Q : zelTensorSubs8Q);
+    case tensorU8: return isProduct ? product(zelTensorMulu8Q) : images(isSum ? zelAddu8Q : zelSubtractu8Q, copy_data);
+    case tensorQ8: return isProduct ? product(zelTensorMuls16Q) : images(isSum ? zelAdds16_v2Q : zelSubtracts16Q, copy_datas16);
+    }
+    return ZELVI_SUCCESS;
+}
+
+ZEL_API u32 tensorOp(contextMode mode, ElementwiseTensorMathOp operation, TensorCFmt format, const void* in0,
+                     const tensor_desc_t* desc0, const void* in1, const tensor_desc_t* desc1, f32 scale, bool wrap,
+                     bool toNearest, void* out, const tensor_desc_t* descOut)
+{
+    if (!in0 || !in1 || !out) return ZELVI_ERROR_BAD_PARAMETER;
+    if (mode > modeReference) return ZELVI_ERROR_UNSUPPORTED_MODE;
+    if (operation > tensorProduct || format > tensorS8) return ZELVI_SUCCESS;
+    if (mode == modeDsp) {
+        if (!isDspSelected()) return ZELVI_ERROR_UNSUPPORTED_MODE;
+        return calculateOnDsp(operation, format, {in0, *desc0, true}, {in1, *desc1, true}, scale, wrap, toNearest,
+                              {out, *descOut, false});
+    }
+    if (mode == modeReference)
+        calculate(operation, format, in0, *desc0, in1, *desc1, scale, wrap, toNearest, out, *descOut);
+    else tensorOpImplV(operation, format, in0, *desc0, in1, *desc1, scale, wrap, toNearest, out, *descOut);
+    return ZELVI_SUCCESS;
+}
+
+// Another type of elements: (value - offset) / norm, where a word counts 256 for 1.
+
+template <class S, class D>
+static void convertElements(const S* src, const u32* sizes, f32 scale, f32 offset, zelConvertPolicy policy, D* dst)
+{
+    std::size_t count = 1;
+    for (int k = 0; k < 6; ++k) count *= sizes[k];
+    constexpr f32 unit = sizeof(S) == 2 ? 1 / 256.0f : 1, units = sizeof(D) == 2 ? 256 : 1;
+    withFlag(policy == ZELVI_CONVERT_POLICY_WRAP, [=](auto wrap) {
+        zel::forEach(count, [=](std::size_t i) {
+            dst[i] = fitReal<D, wrap>((f32(src[i]) * unit - offset) * scale * units);
+        });
+    });
+}
+
+/// What the DSP has for a pair of types.
+template <class S, class D> static constexpr zel::dsp::TensorConversion<S, D>* conversionOnDsp = nullptr;
+
+#define CONVERSION(S, D)                                                                                                       \
+    template <> constexpr zel::dsp::TensorConversion<S, D>* conversionOnDsp<S, D> = zelTensorConvert##S##D##Q;                 \
+    ZEL_API void zelTensorConvert##S##D##V(const S* src, const u32*, const u32* sizes, f32 scale, f32 offset,                  \
+                                           zelConvertPolicy policy, const u32*, D* dst)                                        \
+    {                                                                                                                          \
+        convertElements(src, sizes, scale, offset, policy, dst);                                                               \
+    }
+CONVERSION(s16, s16) CONVERSION(s16, u8) CONVERSION(s16, s8)
+CONVERSION(u8, s16) CONVERSION(u8, u8) CONVERSION(u8, s8)
+CONVERSION(s8, s16) CONVERSION(s8, u8) CONVERSION(s8, s8)
+
+/// Calls use(S(), D()) for the types of two formats.
+template <class Use> static void withFormats(TensorCFmt source, TensorCFmt destination, Use use)
+{
+    withFormat(source, [&](auto s) { withFormat(destination, [&](auto d) { use(s, d); }); });
+}
+
+ZEL_API void tensorConvertDepthImplV(const void* in, tensor_desc_t, TensorCFmt srcFormat, TensorCFmt dstFormat, bool wrap,
+                                     f32 norm, f32 offset, void* out, tensor_desc_t outDesc)
+{
+    const DspTensor to(out, outDesc, false);
+    const auto policy = wrap ? ZELVI_CONVERT_POLICY_WRAP : ZELVI_CONVERT_POLICY_SATURATE;
+    withFormats(srcFormat, dstFormat, [&]<class S, class D>(S, D) {
+        convertElements(static_cast<const S*>(in), to.sizes, 1 / norm, offset, policy, to.as<D>());
+    });
+}
+
+ZEL_API u32 tensorConvertDepth(contextMode mode, const void* in, const tensor_desc_t* inDesc, TensorCFmt srcFormat,
+                               TensorCFmt dstFormat, bool wrap, f32 norm, f32 offset, void* out, const tensor_desc_t* outDesc)
+{
+    if (!in || !out) return ZELVI_ERROR_BAD_PARAMETER;
+    if (mode > modeReference) return ZELVI_ERROR_UNSUPPORTED_MODE;
+    if (mode != modeDsp) {
+        tensorConvertDepthImplV(in, *inDesc, srcFormat, dstFormat, wrap, norm, offset, out, *outDesc);
+        return ZELVI_SUCCESS;
+    }
+    const DspTensor from(in, *inDesc, false), to(out, *outDesc, false);
+    u32 status = ZELVI_SUCCESS;
+    withFormats(srcFormat, dstFormat, [&]<class S, class D>(S, D) {
+        status = conversionOnDsp<S, D>(from.as<S>(), from.strides, to.sizes, wrap, to.strides, to.as<D>(), 1 / norm, offset);
+    });
+    return status;
+}
+
+// ---- The kernels for sums, differences and products ------------------------------------------
+
+static tensor_desc_t describe(const Tensor& tensor)
+{
+    return {tensor.dimensionCount, tensor.dimensions.data(), tensor.strides.data()};
+}
+
+/// The only element of a dimension repeats as often as the other tensor has some.
+static void checkOperands(const Tensor& in1, const Tensor& in2, const Tensor& out)
+{
+    require(haveSameType(in1, in2) && haveSameType(in1, out) && isQ8OrBytes(in1), VX_ERROR_INVALID_FORMAT);
+    const vx_size count = in1.dimensionCount;
+    require(in2.dimensionCount == count && out.dimensionCount == count, VX_ERROR_INVALID_DIMENSION);
+    for (vx_size k = 0; k < count; ++k) {
+        const vx_size a = in1.dimensions[k], b = in2.dimensions[k];
+        require((a == b || a == 1 || b == 1) && out.dimensions[k] == (a == 1 ? b : a), VX_ERROR_INVALID_DIMENSION);
+    }
+}
+
+static void checkPolicy(vx_enum policy)
+{
+    require(policy == VX_CONVERT_POLICY_WRAP || policy == VX_CONVERT_POLICY_SATURATE, VX_ERROR_INVALID_VALUE);
+}
+static void checkScale(f32 scale) { require(scale >= 0, VX_ERROR_INVALID_VALUE); }
+
+static vx_status runTensorOp(contextMode mode, ElementwiseTensorMathOp operation, const Tensor& in1, const Tensor& in2, f32 scale,
+                             vx_enum overflow, vx_enum rounding, Tensor& out)
+{
+    checkOperands(in1, in2, out);
+    const tensor_desc_t desc1 = describe(in1), desc2 = describe(in2), descOut = describe(out);
+    const void *const a = memoryOf(in1), *const b = memoryOf(in2);
+    void* const d = memoryOf(out);
+    return withFallback(mode, [&](contextMode m) {
+        return tensorOp(m, operation, getTensorCFmt(in1), a, &desc1, b, &desc2, scale, overflow == VX_CONVERT_POLICY_WRAP,
+                        rounding == VX_ROUND_POLICY_TO_NEAREST_EVEN, d, &descOut);
+    });
+}
+
+template <ElementwiseTensorMathOp operation> static vx_status tensorAddSubAll(contextMode mode, const Arguments& args)
+{
+    return runTensorOp(mode, operation, args.get<Tensor>(0), args.get<Tensor>(1), 0, args.value<vx_enum>(2), 0, args.get<Tensor>(3));
+}
+
+static void tensorAddSubInputValidator(const Arguments& args)
+{
+    checkOperands(args.get<Tensor>(0), args.get<Tensor>(1), args.get<Tensor>(3));
+    checkPolicy(args.value<vx_enum>(2));
+}
+
+extern constinit const StockKernelNative g_kernelTensorAdd{
+    .name = "org.khronos.openvx.tensor_add",
+    .enumeration = VX_KERNEL_TENSOR_ADD,
+    .parameters = {
+        {0, VX_INPUT, VX_TYPE_TENSOR},
+        {1, VX_INPUT, VX_TYPE_TENSOR},
+        {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},
+        {3, VX_OUTPUT, VX_TYPE_TENSOR},
+    },
+    .run = tensorAddSubAll<tensorSum>,
+    .checkInputs = tensorAddSubInputValidator,
+};
+
+extern constinit const StockKernelNative g_kernelTensorSub{
+    .name = "org.khronos.openvx.tensor_sub",
+    .enumeration = VX_KERNEL_TENSOR_SUBTRACT,
+    .parameters = {
+        {0, VX_INPUT, VX_TYPE_TENSOR},
+        {1, VX_INPUT, VX_TYPE_TENSOR},
+        {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},
+        {3, VX_OUTPUT, VX_TYPE_TENSOR},
+    },
+    .run = tensorAddSubAll<tensorDifference>,
+    .checkInputs = tensorAddSubInputValidator,
+};
+
+static vx_status tensorMultiplyAll(contextMode mode, const Arguments& args)
+{
+    const f32 scale = args.value<f32>(2);
+    checkScale(scale);
+    return runTensorOp(mode, tensorProduct, args.get<Tensor>(0), args.get<Tensor>(1), scale, args.value<vx_enum>(3),
+                       args.value<vx_enum>(4), args.get<Tensor>(5));
+}
+
+static void tensorMultiplyInputValidator(const Arguments& args)
+{
+    checkOperands(args.get<Tensor>(0), args.get<Tensor>(1), args.get<Tensor>(5));
+    checkPolicy(args.value<vx_enum>(3));
+    const vx_enum rounding = args.value<vx_enum>(4);
+    require(rounding == VX_ROUND_POLICY_TO_ZERO || rounding == VX_ROUND_POLICY_TO_NEAREST_EVEN, VX_ERROR_INVALID_VALUE);
+    checkScale(args.value<f32>(2));
+}
+
+extern constinit const StockKernelNative g_kernelTensorMultiply{
+    .name = "org.khronos.openvx.tensor_multiply",
+    .enumeration = VX_KERNEL_TENSOR_MULTIPLY,
+    .parameters = {
+        {0, VX_INPUT, VX_TYPE_TENSOR},
+        {1, VX_INPUT, VX_TYPE_TENSOR},
+        {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},
+        {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},
+        {4, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},
+        {5, VX_OUTPUT, VX_TYPE_TENSOR},
+    },
+    .run = tensorMultiplyAll,
+    .checkInputs = tensorMultiplyInputValidator,
+};
+
+/// Small elements never suit the DSP, for programs that call it at once.
+static contextMode withoutDsp(contextMode mode) { return mode == modeDsp ? modeCpu : mode; }
+
+static vx_status addSubAtOnce(contextMode mode, ElementwiseTensorMathOp operation, vx_tensor input1, vx_tensor input2, int policy,
+                              vx_tensor output)
+{
+    return statusOf([&] {
+        const Tensor &in1 = checked(input1), &in2 = checked(input2);
+        return runTensorOp(withoutDsp(mode), operation, in1, in2, 0, policy, 0, checked(output));
+    });
+}
+
+VX_EXPORT vx_status vxuTvkTensorAdd(contextMode mode, vx_context, vx_tensor input1, vx_tensor input2, int policy, vx_tensor output)
+{
+    return addSubAtOnce(mode, tensorSum, input1, input2, policy, output);
+}
+
+VX_EXPORT vx_status vxuTvkTensorSubtract(contextMode mode, vx_context, vx_tensor input1, vx_tensor input2, int policy,
+                                         vx_tensor output)
+{
+    return addSubAtOnce(mode, tensorDifference, input1, input2, policy, output);
+}
+
+VX_EXPORT vx_status vxuTvkTensorMultiply(contextMode mode, vx_context, vx_tensor input1, vx_tensor input2, vx_scalar scale,
+                                         int overflowPolicy, int roundingPolicy, vx_tensor output)
+{
+    return statusOf([&] {
+        const Tensor &in1 = checked(input1), &in2 = checked(input2);
+        Tensor& out = checked(output);
+        checkOperands(in1, in2, out);
+        checkPolicy(overflowPolicy);
+        const f32 factor = checked(scale).getValue<f32>();
+        checkScale(factor);
+        return runTensorOp(withoutDsp(mode), tensorProduct, in1, in2, factor, overflowPolicy, roundingPolicy, out);
+    });
+}
+
+// ---- The kernel for other types --------------------------------------------------------------
+
+static void checkConversion(const Tensor& in, const Tensor& out)
+{
+    require(isQ8OrBytes(in) && isQ8OrBytes(out), VX_ERROR_INVALID_FORMAT);
+    require(in.dimensionCount == out.dimensionCount && in.dimensions == out.dimensions, VX_ERROR_INVALID_DIMENSION);
+}
+
+static vx_status runTensorConvertDepth(contextMode mode, const Tensor& in, vx_enum policy, f32 norm, f32 offset, Tensor& out)
+{
+    checkConversion(in, out);
+    const tensor_desc_t inDesc = describe(in), outDesc = describe(out);
+    const void* const s = memoryOf(in);
+    void* const d = memoryOf(out);
+    return withFallback(mode, [&](contextMode m) {
+        return tensorConvertDepth(m, s, &inDesc, getTensorCFmt(in), getTensorCFmt(out), policy == VX_CONVERT_POLICY_WRAP, norm,
+                                  offset, d, &outDesc);
+    });
+}
+
+static vx_status tensorConvertDepthAll(contextMode mode, const Arguments& args)
+{
+    return runTensorConvertDepth(mode, args.get<Tensor>(0), args.value<vx_enum>(1), args.value<f32>(2), args.value<f32>(3),
+                                 args.get<Tensor>(4));
+}
+
+static void tensorConvertDepthInputValidator(const Arguments& args)
+{
+    checkPolicy(args.value<vx_enum>(1));
+    checkConversion(args.get<Tensor>(0), args.get<Tensor>(4));
+}
+
+extern constinit const StockKernelNative g_kernelTensorConvertDepth{
+    .name = "org.khronos.openvx.tensor_convert_depth",
+    .enumeration = VX_KERNEL_TENSOR_CONVERT_DEPTH,
+    .parameters = {
+        {0, VX_INPUT, VX_TYPE_TENSOR},
+        {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},
+        {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},
+        {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},
+        {4, VX_OUTPUT, VX_TYPE_TENSOR},
+    },
+    .run = tensorConvertDepthAll,
+    .checkInputs = tensorConvertDepthInputValidator,
+};
+
+VX_EXPORT vx_status vxuTvkTensorConvertDepth(contextMode mode, vx_context, vx_tensor input, int policy, vx_scalar norm,
+                                             vx_scalar offset, vx_tensor output)
+{
+    return statusOf([&] {
+        const Tensor& in = checked(input);
+        Tensor& out = checked(output);
+        checkConversion(in, out);
+        checkPolicy(policy);
+        const Scalar &divisor = checked(norm), &subtrahend = checked(offset);
+        return runTensorConvertDepth(withoutDsp(mode), in, policy, divisor.getValue<f32>(), subtrahend.getValue<f32>(), out);
+    });
+}
+
+} // namespace tvk::openvx
+
+using namespace tvk::openvx;
+
+VX_API vx_status vxuTensorAdd(vx_context context, vx_tensor input1, vx_tensor input2, vx_enum policy, vx_tensor output)
+{
+    return runImmediate(vxuTvkTensorAdd, context, input1, input2, policy, output);
+}
+VX_API vx_status vxuTensorSubtract(vx_context context, vx_tensor input1, vx_tensor input2, vx_enum policy, vx_tensor output)
+{
+    return runImmediate(vxuTvkTensorSubtract, context, input1, input2, policy, output);
+}
+VX_API vx_status vxuTensorMultiply(vx_context context, vx_tensor input1, vx_tensor input2, vx_scalar scale,
+                                   vx_enum overflow_policy, vx_enum rounding_policy, vx_tensor output)
+{
+    return runImmediate(vxuTvkTensorMultiply, context, input1, input2, scale, overflow_policy, rounding_policy, output);
+}
+VX_API vx_status vxuTensorConvertDepth(vx_context context, vx_tensor input, vx_enum policy, vx_scalar norm, vx_scalar offset,
+                                       vx_tensor output)
+{
+    return runImmediate(vxuTvkTensorConvertDepth, context, input, policy, norm, offset, output);
+}
+
+VX_API vx_node vxTensorAddNode(vx_graph graph, vx_tensor input1, vx_tensor input2, vx_enum policy, vx_tensor output)
+{
+    return makeNode(graph, g_kernelTensorAdd, {input1, input2, policy, output});
+}
+VX_API vx_node vxTensorSubtractNode(vx_graph graph, vx_tensor input1, vx_tensor input2, vx_enum policy, vx_tensor output)
+{
+    return makeNode(graph, g_kernelTensorSub, {input1, input2, policy, output});
+}
+VX_API vx_node vxTensorMultiplyNode(vx_graph graph, vx_tensor input1, vx_tensor input2, vx_scalar scale, vx_enum overflow_policy,
+                                    vx_enum rounding_policy, vx_tensor output)
+{
+    return makeNode(graph, g_kernelTensorMultiply, {input1, input2, scale, overflow_policy, rounding_policy, output});
+}
+VX_API vx_node vxTensorConvertDepthNode(vx_graph graph, vx_tensor input, vx_enum policy, vx_scalar norm, vx_scalar offset,
+                                        vx_tensor output)
+{
+    return makeNode(graph, g_kernelTensorConvertDepth, {input, policy, norm, offset, output});
+}

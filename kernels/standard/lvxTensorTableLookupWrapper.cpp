@@ -1,0 +1,121 @@
+// Replaces each element of a tensor by an entry of a table.
+#include "kernels/standard/tensors.h"
+#include "openvx-dsp/functions.h"
+
+namespace tvk::openvx {
+
+// ---- Implementation functions ----------------------------------------------------------------
+
+/// The offset is the index for the value 0. An element whose value has no entry stays as it was.
+template <class T>
+static void lookUp(const T* src, const u32* sizes, u32 dimensions, const u32* srcStrides, const T* table, u32 count, u32 offset,
+                   const u32* dstStrides, T* dst)
+{
+    Six size = sizesOf(sizes, dimensions);
+    auto from = elementsOf(src, srcStrides, dimensions);
+    auto to = elementsOf(dst, dstStrides, dimensions);
+    joinDimensions(size, to, from);
+    eachRow(size, [&](auto d, auto s) {
+        if constexpr (sizeof(T) == 1)
+            if (offset == 0 && s32(count) >= 256) {
+                zelTableLookupu8V(s.data, u32(size[0]), 1, u32(size[0]), table, d.data, u32(size[0]));
+                return;
+            }
+        for (std::size_t i = 0; i < size[0]; ++i) {
+            const s32 index = s32(offset + u32(s.data[i]));
+            if (index >= 0 && index < s32(count)) d.data[i] = table[index];
+        }
+    }, to, from);
+}
+
+#define LOOKUP(T)                                                                                                              \
+    ZEL_API void zelTensorTableLookup##T##V(const T* src, const u32* sizes, u32 dimensions, const u32* srcStrides,             \
+                                            const T* table, u32 count, u32 offset, const u32* dstStrides, T* dst)              \
+    {                                                                                                                          \
+        lookUp(src, sizes, dimensions, srcStrides, table, count, offset, dstStrides, dst);                                     \
+    }                                                                                                                          \
+    ZEL_API u32 tensortablelookup##T(contextMode mode, const T* src, const u32* sizes, u32 dimensions, const u32* srcStrides,  \
+                                     const T* table, s32 count, u32 offset, const u32* dstStrides, T* dst)                     \
+    {                                                                                                                          \
+        if (!src || !sizes || !srcStrides || !table || !dstStrides || !dst) return ZELVI_ERROR_BAD_PARAMETER;                  \
+        if (mode > modeReference) return ZELVI_ERROR_UNSUPPORTED_MODE;                                                         \
+        if (mode == modeDsp)                                                                                                   \
+            return zelTensorTableLookup##T##Q(src, sizes, dimensions, srcStrides, table, u32(count), offset, dstStrides, dst); \
+        lookUp(src, sizes, dimensions, srcStrides, table, u32(count), offset, dstStrides, dst);                                \
+        return ZELVI_SUCCESS;                                                                                                  \
+    }
+LOOKUP(u8)
+LOOKUP(s16)
+
+// ---- The kernel ------------------------------------------------------------------------------
+
+static void checkLookup(const Tensor& in, const Lut& table, const Tensor& out)
+{
+    require(isQ8OrBytes(in) && in.dataType != VX_TYPE_INT8, VX_ERROR_INVALID_FORMAT);
+    require(table.dataType == in.dataType && haveSameType(in, out), VX_ERROR_INVALID_FORMAT);
+    require(in.dimensionCount == out.dimensionCount && in.dimensions == out.dimensions, VX_ERROR_INVALID_DIMENSION);
+}
+
+static vx_status runTensorTableLookup(contextMode mode, const Tensor& in, const Lut& table, Tensor& out)
+{
+    checkLookup(in, table, out);
+    const TensorLists from(in), to(out);
+    const auto run = [&]<class T>(u32 (*function)(contextMode, const T*, const u32*, u32, const u32*, const T*, s32, u32,
+                                                  const u32*, T*)) {
+        const T *const s = memoryOf<T>(in), *const entries = items<T>(table);
+        T* const d = memoryOf<T>(out);
+        return withFallback(dspIfMultiplesOf8(mode, {in.itemSize, out.itemSize}), [&](contextMode m) {
+            return function(m, s, from.sizes, from.count, from.strides, entries, s32(table.itemCount), table.offset(), to.strides,
+                            d);
+        });
+    };
+    return in.dataType == VX_TYPE_UINT8 ? run(tensortablelookupu8) : run(tensortablelookups16);
+}
+
+static vx_status tensorTableLookupAll(contextMode mode, const Arguments& args)
+{
+    return runTensorTableLookup(mode, args.get<Tensor>(0), args.get<Lut>(1), args.get<Tensor>(2));
+}
+
+static void tensorTableLookupInputValidator(const Arguments& args)
+{
+    checkLookup(args.get<Tensor>(0), args.get<Lut>(1), args.get<Tensor>(2));
+}
+
+extern constinit const StockKernelNative g_kernelTensorTableLookup{
+    .name = "org.khronos.openvx.tensor_table_lookup",
+    .enumeration = VX_KERNEL_TENSOR_TABLE_LOOKUP,
+    .parameters = {
+        {0, VX_INPUT, VX_TYPE_TENSOR},
+        {1, VX_INPUT, VX_TYPE_LUT},
+        {2, VX_OUTPUT, VX_TYPE_TENSOR},
+    },
+    .run = tensorTableLookupAll,
+    .checkInputs = tensorTableLookupInputValidator,
+};
+
+VX_EXPORT vx_status vxuTvkTensorTableLookup(contextMode mode, vx_context, vx_tensor input, vx_lut lut, vx_tensor output)
+{
+    return statusOf([&] {
+        const Tensor& in = checked(input);
+        require(isQ8OrBytes(in) && in.dataType != VX_TYPE_INT8, VX_ERROR_INVALID_FORMAT);
+        const Lut& table = checked(lut);
+        Tensor& out = checked(output);
+        require(out.dataType == VX_TYPE_UINT8 || out.dataType == VX_TYPE_INT16, VX_FAILURE);
+        return runTensorTableLookup(mode, in, table, out);
+    });
+}
+
+} // namespace tvk::openvx
+
+using namespace tvk::openvx;
+
+VX_API vx_status vxuTensorTableLookup(vx_context context, vx_tensor input1, vx_lut lut, vx_tensor output)
+{
+    return runImmediate(vxuTvkTensorTableLookup, context, input1, lut, output);
+}
+
+VX_API vx_node vxTensorTableLookupNode(vx_graph graph, vx_tensor input1, vx_lut lut, vx_tensor output)
+{
+    return makeNode(graph, g_kernelTensorTableLookup, {input1, lut, output});
+}

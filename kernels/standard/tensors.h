@@ -1,0 +1,109 @@
+// Work on tensors of up to six dimensions. Dense tensors take one loop, whatever their dimensions.
+#pragma once
+#include "framework/data/tensor.h"
+#include "kernels/kernel_frame.h"
+#include "vision/core/loops.h"
+#include <utility>
+
+/// How the implementation functions describe a tensor. It has no more than six dimensions; strides are in bytes.
+struct tensor_desc_t { u64 numDims; const u64 *dims, *strides; };
+
+enum TensorCFmt : u32 { tensorQ8, tensorU8, tensorS8 };   // words that count 256 for 1, bytes, signed bytes
+enum ElementwiseTensorMathOp : u32 { tensorSum, tensorDifference, tensorProduct };
+
+namespace tvk::openvx {
+
+using Six = std::array<std::size_t, 6>;
+
+/// The elements of a tensor. Along a dimension with stride 0 the same elements repeat.
+template <class T> struct Elements {
+    T* data;
+    Six stride;   // bytes
+
+    T* at(std::size_t bytes) const { return reinterpret_cast<T*>(reinterpret_cast<std::uintptr_t>(data) + bytes); }
+    void advance(std::size_t dimension) { data = at(stride[dimension]); }
+};
+
+// ---- Descriptions ----------------------------------------------------------------------------
+
+/// The sizes of a tensor; 1 where it has no dimension.
+template <class Size> Six sizesOf(const Size* sizes, std::size_t count)
+{
+    Six result{1, 1, 1, 1, 1, 1};
+    std::copy_n(sizes, count, result.begin());
+    return result;
+}
+template <class T, class Stride> Elements<T> elementsOf(T* data, const Stride* strides, std::size_t count)
+{
+    Elements<T> elements{data, {}};
+    std::copy_n(strides, count, elements.stride.begin());
+    return elements;
+}
+
+/// A tensor's sizes and strides as some implementation functions take them.
+struct TensorLists {
+    explicit TensorLists(const Tensor& tensor) : count(u32(tensor.dimensionCount))
+    {
+        std::copy(tensor.dimensions.begin(), tensor.dimensions.end(), sizes);
+        std::copy(tensor.strides.begin(), tensor.strides.end(), strides);
+    }
+    u32 count, sizes[6], strides[6];
+};
+
+inline TensorCFmt getTensorCFmt(const Tensor& tensor)
+{
+    if (tensor.dataType == VX_TYPE_INT16 && tensor.fixedPointPosition == 8) return tensorQ8;
+    return tensor.dataType == VX_TYPE_INT8 && tensor.fixedPointPosition == 0 ? tensorS8 : tensorU8;
+}
+
+// ---- Checks ----------------------------------------------------------------------------------
+// A graph accepts every tensor as an output. So each kernel compares its tensors itself: when a node is verified, in its
+// executor, and in every run.
+
+inline bool isQ8OrBytes(const Tensor& tensor)
+{
+    return getTensorCFmt(tensor) != tensorU8 || (tensor.dataType == VX_TYPE_UINT8 && tensor.fixedPointPosition == 0);
+}
+inline bool haveSameType(const Tensor& a, const Tensor& b)
+{
+    return a.dataType == b.dataType && a.fixedPointPosition == b.fixedPointPosition;
+}
+
+/// The memory of a tensor. The lists of 32 bits can't describe more than 4 GB.
+inline void* memoryOf(const Tensor& tensor)
+{
+    require(tensor.storage.data() && tensor.storage.size() <= UINT32_MAX);
+    return const_cast<u8*>(tensor.storage.data());
+}
+template <class T> T* memoryOf(const Tensor& tensor) { return static_cast<T*>(memoryOf(tensor)); }
+
+// ---- Loops -----------------------------------------------------------------------------------
+
+/// Makes one dimension of those that follow each other without a gap in every tensor.
+template <class... T> void joinDimensions(Six& size, Elements<T>&... tensors)
+{
+    std::size_t last = 0;
+    for (std::size_t k = 1; k < 6; ++k) {
+        const std::size_t next = std::exchange(size[k], 1);
+        if (next == 1) continue;
+        if ((... && (tensors.stride[k] == tensors.stride[last] * size[last]))) {
+            size[last] *= next;
+            continue;
+        }
+        last += size[last] != 1;
+        size[last] = next;
+        ((tensors.stride[last] = tensors.stride[k]), ...);
+    }
+}
+
+/// Calls row(tensors...) for all indexes of the dimensions from 1 on, with the tensors placed there.
+template <std::size_t dimension = 5, class Row, class... T> void eachRow(const Six& size, Row row, Elements<T>... tensors)
+{
+    if constexpr (dimension == 0) {
+        if (size[0]) row(tensors...);
+    } else
+        for (std::size_t i = 0; i < size[dimension]; ++i, (tensors.advance(dimension), ...))
+            eachRow<dimension - 1>(size, row, tensors...);
+}
+
+} // namespace tvk::openvx
