@@ -6,6 +6,7 @@
 #include "kernels/neon/arithmetic.h"
 #include "kernels/neon/colour.h"
 #include "kernels/neon/depth.h"
+#include "kernels/standard/tensors.h"
 #include "vision/core/rows.h"
 #include <algorithm>
 #include <cstdio>
@@ -116,6 +117,11 @@ static std::vector<u16> spans = [] {
     for (u32 y = 0; y < h; ++y) pairs[2 * y + 1] = w;
     return pairs;
 }();
+
+/// Tensors as large as an image.
+static constexpr u64 tensorSizes[] = {w, h}, byteStrides[] = {1, w}, wordStrides[] = {2, 2 * w};
+static constexpr tensor_desc_t bytes{2, tensorSizes, byteStrides}, words{2, tensorSizes, wordStrides};
+static constexpr u32 matrixSizes[] = {128, 128}, matrixStrides[] = {2, 256};
 
 static const struct {
     std::string_view name;
@@ -243,6 +249,17 @@ static const struct {
         constexpr f32 camera[] = {1500, 1500, 300, 200};
         zelDepthFusion8x8x8xNs16V(blocks.data(), voxels.data(), u32(blocks.size()), 2916, wall.data(), w, h, 4 * w, camera,
                                   100);
+    }},
+    {"tensor_add_u8", [] { tensorOp(modeCpu, tensorSum, tensorU8, a, &bytes, b, &bytes, 0, false, false, d, &bytes); }},
+    {"tensor_add_s16", [] { tensorOp(modeCpu, tensorSum, tensorQ8, a, &words, b, &words, 0, false, false, d, &words); }},
+    {"tensor_multiply_u8", [] { tensorOp(modeCpu, tensorProduct, tensorU8, a, &bytes, b, &bytes, 0.01f, false, true, d,
+                                         &bytes); }},
+    {"tensor_multiply_s16", [] { tensorOp(modeCpu, tensorProduct, tensorQ8, a, &words, b, &words, 0.01f, false, true, d,
+                                          &words); }},
+    {"tensor_to_u8", [] { tensorConvertDepth(modeCpu, a, &words, tensorQ8, tensorU8, false, 2, 3, d, &bytes); }},
+    {"matrix_product", [] {   // 2,097,152 products
+        tensormultiplymatrixs16(modeCpu, a, matrixSizes, matrixStrides, b, matrixSizes, matrixStrides, nullptr, nullptr,
+                                matrixStrides, d);
     }},
     {"histogram", [] { zelImageIntensityHistogramC(a, w, 0, 0, w, h, d); }},
 };

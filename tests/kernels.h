@@ -36,7 +36,7 @@ struct KernelTest : ApiTest {
         const T* const first = reinterpret_cast<const T*>(array.storage.data());
         return {first, first + array.itemCount};
     }
-    /// Runs it at once on every target, and as a node; then `check` looks at the results.
+    /// Runs it on every target, at once and as a node; then `check` looks at the results.
     template <class Now, class MakeNode, class Check> void everywhere(Now now, MakeNode makeNode, Check check)
     {
         for (const char* target : {"cpu", "dsp", "gpu", "ref"}) {
@@ -45,12 +45,16 @@ struct KernelTest : ApiTest {
             EXPECT_EQ(now(), VX_SUCCESS);
             check();
         }
-        vx_graph graph = vxCreateGraph(context);
-        vx_node node = makeNode(graph);
-        ASSERT_NE(node, nullptr);
-        EXPECT_EQ(vxProcessGraph(graph), VX_SUCCESS);
-        check();
-        vxReleaseNode(&node), vxReleaseGraph(&graph);
+        for (u64 runner : {1, 4, 2}) {
+            SCOPED_TRACE(runner);
+            vx_graph graph = vxCreateGraph(context);
+            vx_node node = makeNode(graph);
+            ASSERT_NE(node, nullptr);
+            object(node)->target = runner;
+            EXPECT_EQ(vxProcessGraph(graph), VX_SUCCESS);
+            check();
+            vxReleaseNode(&node), vxReleaseGraph(&graph);
+        }
     }
 };
 

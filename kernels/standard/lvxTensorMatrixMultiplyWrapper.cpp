@@ -44,8 +44,8 @@ static void multiply(std::size_t rows, std::size_t inner, std::size_t columns, M
 }
 
 template <class T>
-static u32 multiplyMatrices(const T* a, const u32* aSizes, const u32* aStrides, const T* b, const u32* bSizes, const u32* bStrides,
-                            const T* bias, const u32* biasStrides, const u32* outStrides, T* out)
+static u32 multiplyMatrices(const T* a, const u32* aSizes, const u32* aStrides, const T* b, const u32* bSizes,
+                            const u32* bStrides, const T* bias, const u32* biasStrides, const u32* outStrides, T* out)
 {
     const std::size_t rows = aSizes[1], inner = aSizes[0], columns = bSizes[0];
     MatrixView<const T> right(b, bStrides);
@@ -117,8 +117,8 @@ static vx_status runTensorMatrixMultiply(contextMode mode, const Tensor& in1, co
 {
     const Product product(in1, in2, in3, transposed, output);
     const auto& [a, b, bias, out] = product;
-    const auto run = [&]<class T>(u32 (*function)(contextMode, const T*, const u32*, const u32*, const T*, const u32*, const u32*,
-                                                  const T*, const u32*, const u32*, T*)) {
+    const auto run = [&]<class T>(u32 (*function)(contextMode, const T*, const u32*, const u32*, const T*, const u32*,
+                                                  const u32*, const T*, const u32*, const u32*, T*)) {
         return withFallback(dspIfMultiplesOf8(mode, {output.itemSize}), [&](contextMode m) {
             return function(m, memoryOf<T>(in1), a.sizes, a.strides, memoryOf<T>(in2), b.sizes, b.strides,
                             in3 ? memoryOf<T>(*in3) : nullptr, bias.strides, out.strides, memoryOf<T>(output));
@@ -163,8 +163,9 @@ extern constinit const StockKernelNative g_kernelTensorMultiplyMatrix{
     .checkInputs = tensorMultiplyMatrixInputValidator,
 };
 
-VX_EXPORT vx_status vxuTvkTensorMatrixMultiply(contextMode mode, vx_context, vx_tensor input1, vx_tensor input2, vx_tensor input3,
-                                               const vx_tensor_matrix_multiply_params_t* params, vx_tensor output)
+VX_EXPORT vx_status vxuTvkTensorMatrixMultiply(contextMode mode, vx_context, vx_tensor input1, vx_tensor input2,
+                                               vx_tensor input3, const vx_tensor_matrix_multiply_params_t* params,
+                                               vx_tensor output)
 {
     return statusOf([&] {
         const Tensor &in1 = checked(input1), &in2 = checked(input2);

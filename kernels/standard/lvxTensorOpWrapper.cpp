@@ -53,7 +53,8 @@ template <class T> using Row = zelStatus(const T*, u32, u32, u32, const T*, u32,
 
 /// dst = formula(a, b) for every element. The destination may be one of the sources.
 template <class T, class Formula>
-static void combine(Six size, Elements<T> dst, Elements<const T> a, Elements<const T> b, Formula formula, Row<T>* wholeRow = nullptr)
+static void combine(Six size, Elements<T> dst, Elements<const T> a, Elements<const T> b, Formula formula,
+                    Row<T>* wholeRow = nullptr)
 {
     joinDimensions(size, dst, a, b);
     const auto each = [](const T* from) { return [from](std::size_t i) { return from[i]; }; };
@@ -150,8 +151,8 @@ struct DspTensor {
 
 /// The DSP adds and subtracts images. So all tensors pass through images, 128 elements wide.
 template <class T>
-static u32 throughImages(Row<T>* function, CopyData* copy, const DspTensor& a, const DspTensor& b, const DspTensor& out, u32 level,
-                         bool wrap)
+static u32 throughImages(Row<T>* function, CopyData* copy, const DspTensor& a, const DspTensor& b, const DspTensor& out,
+                         u32 level, bool wrap)
 {
     constexpr u32 rowBytes = 128 * sizeof(T);
     u64 bytes = sizeof(T);
@@ -175,8 +176,8 @@ static u32 throughImages(Row<T>* function, CopyData* copy, const DspTensor& a, c
     return status;
 }
 
-static u32 calculateOnDsp(ElementwiseTensorMathOp operation, TensorCFmt format, const DspTensor& a, const DspTensor& b, f32 scale,
-                          bool wrap, bool toNearest, const DspTensor& out)
+static u32 calculateOnDsp(ElementwiseTensorMathOp operation, TensorCFmt format, const DspTensor& a, const DspTensor& b,
+                          f32 scale, bool wrap, bool toNearest, const DspTensor& out)
 {
     u32 level = 0;
     get_dim_L(out.sizes, &level);
@@ -305,8 +306,8 @@ static void checkPolicy(vx_enum policy)
 }
 static void checkScale(f32 scale) { require(scale >= 0, VX_ERROR_INVALID_VALUE); }
 
-static vx_status runTensorOp(contextMode mode, ElementwiseTensorMathOp operation, const Tensor& in1, const Tensor& in2, f32 scale,
-                             vx_enum overflow, vx_enum rounding, Tensor& out)
+static vx_status runTensorOp(contextMode mode, ElementwiseTensorMathOp operation, const Tensor& in1, const Tensor& in2,
+                             f32 scale, vx_enum overflow, vx_enum rounding, Tensor& out)
 {
     checkOperands(in1, in2, out);
     const tensor_desc_t desc1 = describe(in1), desc2 = describe(in2), descOut = describe(out);
@@ -320,7 +321,8 @@ static vx_status runTensorOp(contextMode mode, ElementwiseTensorMathOp operation
 
 template <ElementwiseTensorMathOp operation> static vx_status tensorAddSubAll(contextMode mode, const Arguments& args)
 {
-    return runTensorOp(mode, operation, args.get<Tensor>(0), args.get<Tensor>(1), 0, args.value<vx_enum>(2), 0, args.get<Tensor>(3));
+    return runTensorOp(mode, operation, args.get<Tensor>(0), args.get<Tensor>(1), 0, args.value<vx_enum>(2), 0,
+                       args.get<Tensor>(3));
 }
 
 static void tensorAddSubInputValidator(const Arguments& args)
@@ -390,8 +392,8 @@ extern constinit const StockKernelNative g_kernelTensorMultiply{
 /// Small elements never suit the DSP, for programs that call it at once.
 static contextMode withoutDsp(contextMode mode) { return mode == modeDsp ? modeCpu : mode; }
 
-static vx_status addSubAtOnce(contextMode mode, ElementwiseTensorMathOp operation, vx_tensor input1, vx_tensor input2, int policy,
-                              vx_tensor output)
+static vx_status addSubAtOnce(contextMode mode, ElementwiseTensorMathOp operation, vx_tensor input1, vx_tensor input2,
+                              int policy, vx_tensor output)
 {
     return statusOf([&] {
         const Tensor &in1 = checked(input1), &in2 = checked(input2);
@@ -399,7 +401,8 @@ static vx_status addSubAtOnce(contextMode mode, ElementwiseTensorMathOp operatio
     });
 }
 
-VX_EXPORT vx_status vxuTvkTensorAdd(contextMode mode, vx_context, vx_tensor input1, vx_tensor input2, int policy, vx_tensor output)
+VX_EXPORT vx_status vxuTvkTensorAdd(contextMode mode, vx_context, vx_tensor input1, vx_tensor input2, int policy,
+                                    vx_tensor output)
 {
     return addSubAtOnce(mode, tensorSum, input1, input2, policy, output);
 }
@@ -514,8 +517,8 @@ VX_API vx_node vxTensorSubtractNode(vx_graph graph, vx_tensor input1, vx_tensor 
 {
     return makeNode(graph, g_kernelTensorSub, {input1, input2, policy, output});
 }
-VX_API vx_node vxTensorMultiplyNode(vx_graph graph, vx_tensor input1, vx_tensor input2, vx_scalar scale, vx_enum overflow_policy,
-                                    vx_enum rounding_policy, vx_tensor output)
+VX_API vx_node vxTensorMultiplyNode(vx_graph graph, vx_tensor input1, vx_tensor input2, vx_scalar scale,
+                                    vx_enum overflow_policy, vx_enum rounding_policy, vx_tensor output)
 {
     return makeNode(graph, g_kernelTensorMultiply, {input1, input2, scale, overflow_policy, rounding_policy, output});
 }

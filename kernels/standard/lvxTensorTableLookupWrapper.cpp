@@ -65,8 +65,8 @@ static vx_status runTensorTableLookup(contextMode mode, const Tensor& in, const 
         const T *const s = memoryOf<T>(in), *const entries = items<T>(table);
         T* const d = memoryOf<T>(out);
         return withFallback(dspIfMultiplesOf8(mode, {in.itemSize, out.itemSize}), [&](contextMode m) {
-            return function(m, s, from.sizes, from.count, from.strides, entries, s32(table.itemCount), table.offset(), to.strides,
-                            d);
+            return function(m, s, from.sizes, from.count, from.strides, entries, s32(table.itemCount), table.offset(),
+                            to.strides, d);
         });
     };
     return in.dataType == VX_TYPE_UINT8 ? run(tensortablelookupu8) : run(tensortablelookups16);

@@ -78,7 +78,8 @@ static vx_status runTensorTranspose(contextMode mode, const Tensor& in, Tensor& 
         const T* const s = memoryOf<T>(in);
         T* const d = memoryOf<T>(out);
         return withFallback(dspIfMultiplesOf8(mode, {in.itemSize, out.itemSize}), [&](contextMode m) {
-            return function(m, s, from.count, from.sizes, from.strides, d, to.count, to.sizes, to.strides, u32(first), u32(second));
+            return function(m, s, from.count, from.sizes, from.strides, d, to.count, to.sizes, to.strides, u32(first),
+                            u32(second));
         });
     };
     switch (in.dataType) {
@@ -124,7 +125,8 @@ VX_EXPORT vx_status vxuTvkTensorTranspose(contextMode mode, vx_context, vx_tenso
 
 using namespace tvk::openvx;
 
-VX_API vx_status vxuTensorTranspose(vx_context context, vx_tensor input, vx_tensor output, vx_size dimension1, vx_size dimension2)
+VX_API vx_status vxuTensorTranspose(vx_context context, vx_tensor input, vx_tensor output, vx_size dimension1,
+                                    vx_size dimension2)
 {
     return runImmediate(vxuTvkTensorTranspose, context, input, output, dimension1, dimension2);
 }

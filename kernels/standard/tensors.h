@@ -11,6 +11,16 @@ struct tensor_desc_t { u64 numDims; const u64 *dims, *strides; };
 enum TensorCFmt : u32 { tensorQ8, tensorU8, tensorS8 };   // words that count 256 for 1, bytes, signed bytes
 enum ElementwiseTensorMathOp : u32 { tensorSum, tensorDifference, tensorProduct };
 
+// Implementation functions. The sizes of `out` count; the only element of a dimension of in0 or in1 repeats.
+ZEL_API u32 tensorOp(contextMode mode, ElementwiseTensorMathOp operation, TensorCFmt format, const void* in0,
+                     const tensor_desc_t* desc0, const void* in1, const tensor_desc_t* desc1, f32 scale, bool wrap,
+                     bool toNearest, void* out, const tensor_desc_t* descOut);
+ZEL_API u32 tensorConvertDepth(contextMode mode, const void* in, const tensor_desc_t* inDesc, TensorCFmt srcFormat,
+                               TensorCFmt dstFormat, bool wrap, f32 norm, f32 offset, void* out, const tensor_desc_t* outDesc);
+ZEL_API u32 tensormultiplymatrixs16(contextMode mode, const s16* a, const u32* aSizes, const u32* aStrides, const s16* b,
+                                    const u32* bSizes, const u32* bStrides, const s16* bias, const u32* biasStrides,
+                                    const u32* outStrides, s16* out);
+
 namespace tvk::openvx {
 
 using Six = std::array<std::size_t, 6>;
