@@ -64,10 +64,9 @@ static u32 multiplyMatrices(const T* a, const u32* aSizes, const u32* aStrides, 
     return ZELVI_SUCCESS;
 }
 
-#define MULTIPLY(T)                                                                                                            \
-    ZEL_API u32 zelTensorMultiplyMatrix##T##V(const T* a, const u32* aSizes, const u32* aStrides, const T* b,                  \
-                                              const u32* bSizes, const u32* bStrides, const T* bias, const u32* biasStrides,   \
-                                              const u32* outStrides, T* out)                                                   \
+#define MULTIPLY(T, function)                                                                                                  \
+    ZEL_API u32 function(const T* a, const u32* aSizes, const u32* aStrides, const T* b, const u32* bSizes,                    \
+                         const u32* bStrides, const T* bias, const u32* biasStrides, const u32* outStrides, T* out)            \
     {                                                                                                                          \
         return multiplyMatrices(a, aSizes, aStrides, b, bSizes, bStrides, bias, biasStrides, outStrides, out);                 \
     }                                                                                                                          \
@@ -79,9 +78,9 @@ static u32 multiplyMatrices(const T* a, const u32* aSizes, const u32* aStrides, 
         if (mode > modeReference) return ZELVI_ERROR_UNSUPPORTED_MODE;                                                         \
         return multiplyMatrices(a, aSizes, aStrides, b, bSizes, bStrides, bias, biasStrides, outStrides, out);                 \
     }
-MULTIPLY(u8)
-MULTIPLY(s8)
-MULTIPLY(s16)
+MULTIPLY(u8, zelTensorMultiplyMatrixu8V)
+MULTIPLY(s8, zelTensorMultiplyMatrixs8V)
+MULTIPLY(s16, zelTensorMultiplyMatrixs16V)
 
 // ---- The kernel ------------------------------------------------------------------------------
 

@@ -237,16 +237,22 @@ static void convertElements(const S* src, const u32* sizes, f32 scale, f32 offse
 /// What the DSP has for a pair of types.
 template <class S, class D> static constexpr zel::dsp::TensorConversion<S, D>* conversionOnDsp = nullptr;
 
-#define CONVERSION(S, D)                                                                                                       \
+#define CONVERSION(S, D, function)                                                                                                   \
     template <> constexpr zel::dsp::TensorConversion<S, D>* conversionOnDsp<S, D> = zelTensorConvert##S##D##Q;                 \
-    ZEL_API void zelTensorConvert##S##D##V(const S* src, const u32*, const u32* sizes, f32 scale, f32 offset,                  \
-                                           zelConvertPolicy policy, const u32*, D* dst)                                        \
+    ZEL_API void function(const S* src, const u32*, const u32* sizes, f32 scale, f32 offset, zelConvertPolicy policy,          \
+                          const u32*, D* dst)                                                                                  \
     {                                                                                                                          \
         convertElements(src, sizes, scale, offset, policy, dst);                                                               \
     }
-CONVERSION(s16, s16) CONVERSION(s16, u8) CONVERSION(s16, s8)
-CONVERSION(u8, s16) CONVERSION(u8, u8) CONVERSION(u8, s8)
-CONVERSION(s8, s16) CONVERSION(s8, u8) CONVERSION(s8, s8)
+CONVERSION(s16, s16, zelTensorConverts16s16V)
+CONVERSION(s16, u8, zelTensorConverts16u8V)
+CONVERSION(s16, s8, zelTensorConverts16s8V)
+CONVERSION(u8, s16, zelTensorConvertu8s16V)
+CONVERSION(u8, u8, zelTensorConvertu8u8V)
+CONVERSION(u8, s8, zelTensorConvertu8s8V)
+CONVERSION(s8, s16, zelTensorConverts8s16V)
+CONVERSION(s8, u8, zelTensorConverts8u8V)
+CONVERSION(s8, s8, zelTensorConverts8s8V)
 
 /// Calls use(S(), D()) for the types of two formats.
 template <class Use> static void withFormats(TensorCFmt source, TensorCFmt destination, Use use)

@@ -28,9 +28,9 @@ static void lookUp(const T* src, const u32* sizes, u32 dimensions, const u32* sr
     }, to, from);
 }
 
-#define LOOKUP(T)                                                                                                              \
-    ZEL_API void zelTensorTableLookup##T##V(const T* src, const u32* sizes, u32 dimensions, const u32* srcStrides,             \
-                                            const T* table, u32 count, u32 offset, const u32* dstStrides, T* dst)              \
+#define LOOKUP(T, function)                                                                                                    \
+    ZEL_API void function(const T* src, const u32* sizes, u32 dimensions, const u32* srcStrides, const T* table, u32 count,    \
+                          u32 offset, const u32* dstStrides, T* dst)                                                           \
     {                                                                                                                          \
         lookUp(src, sizes, dimensions, srcStrides, table, count, offset, dstStrides, dst);                                     \
     }                                                                                                                          \
@@ -44,8 +44,8 @@ static void lookUp(const T* src, const u32* sizes, u32 dimensions, const u32* sr
         lookUp(src, sizes, dimensions, srcStrides, table, u32(count), offset, dstStrides, dst);                                \
         return ZELVI_SUCCESS;                                                                                                  \
     }
-LOOKUP(u8)
-LOOKUP(s16)
+LOOKUP(u8, zelTensorTableLookupu8V)
+LOOKUP(s16, zelTensorTableLookups16V)
 
 // ---- The kernel ------------------------------------------------------------------------------
 

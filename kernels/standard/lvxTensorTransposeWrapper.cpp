@@ -32,9 +32,9 @@ template <class T> static void transpose(Six size, u32 first, u32 second, Elemen
     }, dst, src);
 }
 
-#define TRANSPOSE(T, Bits)                                                                                                     \
-    ZEL_API void zelTensorTranspose##T##V(const T* src, u8 first, u8 second, const u32* srcSizes, u32 srcDimensions,           \
-                                          const u32*, u32 dstDimensions, const u32* srcStrides, const u32* dstStrides, T* dst) \
+#define TRANSPOSE(T, Bits, function)                                                                                           \
+    ZEL_API void function(const T* src, u8 first, u8 second, const u32* srcSizes, u32 srcDimensions, const u32*,               \
+                          u32 dstDimensions, const u32* srcStrides, const u32* dstStrides, T* dst)                             \
     {                                                                                                                          \
         transpose<Bits>(sizesOf(srcSizes, srcDimensions), first, second,                                                       \
                         elementsOf(reinterpret_cast<Bits*>(dst), dstStrides, dstDimensions),                                   \
@@ -46,13 +46,12 @@ template <class T> static void transpose(Six size, u32 first, u32 second, Elemen
     {                                                                                                                          \
         if (!src || !srcSizes || !srcStrides || !dst || !dstSizes || !dstStrides) return ZELVI_ERROR_BAD_PARAMETER;            \
         if (mode > modeReference) return ZELVI_ERROR_UNSUPPORTED_MODE;                                                         \
-        zelTensorTranspose##T##V(src, u8(first), u8(second), srcSizes, srcDimensions, dstSizes, dstDimensions, srcStrides,     \
-                                 dstStrides, dst);                                                                             \
+        function(src, u8(first), u8(second), srcSizes, srcDimensions, dstSizes, dstDimensions, srcStrides, dstStrides, dst);   \
         return ZELVI_SUCCESS;                                                                                                  \
     }
-TRANSPOSE(u8, u8)
-TRANSPOSE(s8, u8)
-TRANSPOSE(s16, u16)
+TRANSPOSE(u8, u8, zelTensorTransposeu8V)
+TRANSPOSE(s8, u8, zelTensorTransposes8V)
+TRANSPOSE(s16, u16, zelTensorTransposes16V)
 
 // ---- The kernel ------------------------------------------------------------------------------
 
