@@ -22,7 +22,7 @@ template <class T, class Sum> static T rounded(Sum sum)
     return zel::clampTo<T>(sizeof(T) == 2 ? sum / 256 : sum);   // products of words count 65536 for 1
 }
 
-/// out = a * b + bias, where a has `inner` columns. The columns of b lie side by side.
+/// out = a * b + bias, where a has `inner` columns. The columns of b and of the result lie side by side.
 template <class Sum, class T>
 static void multiply(std::size_t rows, std::size_t inner, std::size_t columns, MatrixView<const T> a, MatrixView<const T> b,
                      MatrixView<const T> bias, MatrixView<T> out)
@@ -32,14 +32,16 @@ static void multiply(std::size_t rows, std::size_t inner, std::size_t columns, M
         for (std::size_t left = 0; left < columns; left += tile) {
             const std::size_t count = std::min(tile, columns - left);
             Sum sums[tile] = {};
-            for (std::size_t k = 0; k < inner; ++k)
-                zel::forEach(count, [&, factor = Sum(a.at(i, k)), row = &b.at(k, left)](std::size_t j) {
-                    sums[j] += factor * Sum(row[j]);
+            for (std::size_t k = 0; k < inner; k += 2) {   // two rows of b at a time; the last one may stand alone
+                const std::size_t next = k + 1 < inner ? k + 1 : k;
+                const Sum first = Sum(a.at(i, k)), second = next > k ? Sum(a.at(i, next)) : 0;
+                zel::forEach(count, [=, to = sums, row = &b.at(k, left), nextRow = &b.at(next, left)](std::size_t j) {
+                    to[j] += first * Sum(row[j]) + second * Sum(nextRow[j]);
                 });
-            for (std::size_t j = 0; j < count; ++j) {
-                if (bias.data) sums[j] += Sum(sizeof(T) == 2 ? 256 : 1) * Sum(bias.at(i, left + j));
-                out.at(i, left + j) = rounded<T>(sums[j]);
             }
+            for (std::size_t j = 0; bias.data && j < count; ++j)
+                sums[j] += Sum(sizeof(T) == 2 ? 256 : 1) * Sum(bias.at(i, left + j));
+            zel::forEach(count, [&, to = &out.at(i, left)](std::size_t j) { to[j] = rounded<T>(sums[j]); });
         }
 }
 
