@@ -329,7 +329,7 @@ TEST_F(KernelTensors, RefuseOthersOnBothRoads)
     REFUSE(VX_ERROR_INVALID_PARAMETERS, TensorMatrixMultiply, bytes, bytes, nullptr, &none, reals);
 }
 
-TEST(KernelTensorHelpers, FindAndCopyElements)
+TEST(KernelTensorsAlone, FindAndCopyElements)
 {
     const u32 sizes[] = {4, 3}, strides[] = {2, 8}, unlike[] = {1, 1, 5, 1, 1, 1}, ones[] = {1, 1, 1, 1, 1, 1};
     EXPECT_EQ(zelComputeGlobalPosByIndex(7, sizes, strides, 2), 14u);
