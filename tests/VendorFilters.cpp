@@ -82,6 +82,31 @@ TEST_F(VendorFilters, Convolve)
         });
 }
 
+/// A node has a border of its own, calls at once take that of the context.
+TEST_F(VendorFilters, KnowBorders)
+{
+    context.immediateBorder = {VX_BORDER_CONSTANT, {.U8 = 200}};
+    const auto withBorder = [&](vx_node node) { return object(node)->border = context.immediateBorder, node; };
+    const Thing weights = ofAnySize(matrix(VX_TYPE_INT16, 3, 3, {1, 2, 3, 4, 5, 6, 7, 8, 9}));
+    for (const auto [w, h] : sizes)
+        check({
+            {"convolution", {image(U008, w, h), weights}, {image(U008, w, h)},
+             [&](vx_graph graph, const AnyHandle* o) {
+                 return withBorder(vxZelFilterConvolveNode(graph, o[0], o[1], 5, o[2]));
+             },
+             [](vx_context context, const AnyHandle* o) { return vxuZelFilterConvolve(context, o[0], o[1], 5, o[2]); },
+             WORK(zelFilterConvolveMxNu8C(p[1], 3, 3, 5, p[0], w, h, w, p[2], w, ZELVI_BORDER_CONSTANT, 200))},
+            {"sobel", {image(U008, w, h)}, {image(S016, w, h)},
+             [&](vx_graph graph, const AnyHandle* o) {
+                 return withBorder(vxZelFilterSobelNode(graph, o[0], VX_EXT_ORV_SOBEL_5x5, o[1], nullptr));
+             },
+             [](vx_context context, const AnyHandle* o) {
+                 return vxuZelFilterSobel(context, o[0], VX_EXT_ORV_SOBEL_5x5, o[1], nullptr);
+             },
+             WORK(zelFilterSobel5x5u8s16C(p[0], w, h, w, p[1], nullptr, 2 * w, ZELVI_BORDER_CONSTANT, 200))},
+        });
+}
+
 TEST_F(VendorFilters, Correlate)
 {
     constexpr vx_enum separable = VX_EXT_ORV_CORRELATION_SEPARABLE, square = VX_EXT_ORV_CORRELATION_2D;
