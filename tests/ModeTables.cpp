@@ -2,6 +2,7 @@
 #include "platform/properties.h"
 #include "vision/core/mode_tables.h"
 #include "vision/core/remote.h"
+#include "vision/rdsp/services.h"
 #include "zel/zel_core.h"
 #include <algorithm>
 #include <gtest/gtest.h>

@@ -15,9 +15,10 @@ exported=$("$3" -DC --defined-only "$1" | sed -E 's/^\S* *\S //; s/\(.*//; s/.*:
 
 missing=$(comm -23 <(echo "$declared") <(echo "$exported"))
 foreign=$(comm -13 <(echo "$declared") <(echo "$exported"))
-# Kernels and the GPU back end export functions from the files that define them.
-defined=$(grep -rhoE '\w+' kernels openvx-dsp vision/gpgpu | sort -u)
-foreign=$(grep -vxFf <(echo "$defined") <<< "$foreign" || true)
+# Kernels and the back ends for the GPU and the DSP export their functions from the files that define them.
+defined=$(grep -rhoE '\w+' kernels openvx-dsp vision/gpgpu vision/rdsp | sort -u)
+# A remote call has the name of its function, with a prefix.
+foreign=$(grep -vxFf <(echo "$defined"; sed 's/^/zelvidsp_/' <<< "$declared") <<< "$foreign" || true)
 echo "Declared, but not exported:" $missing
 echo "Exported, but not declared:" $foreign
 [ -z "$foreign" ] && ! grep -Ev "$unfinished" <<< "$missing"

@@ -3,6 +3,7 @@
 #include "vision/core/mode_tables.h"
 #include "vision/core/remote.h"
 #include "vision/core/word.h"
+#include "vision/rdsp/services.h"
 #include "zel/zel_core.h"
 #include "zel/zel_rows.h"
 #include <initializer_list>

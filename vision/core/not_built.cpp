@@ -8,6 +8,8 @@
 #include "vision/core/helpers.h"
 #include "vision/core/remote.h"
 #include "vision/core/word.h"
+#include "vision/rdsp/domains.h"
+#include "vision/rdsp/services.h"
 #include "zel/zel_core.h"
 #include "zel/zel_rows.h"
 
@@ -29,7 +31,7 @@ asm(".text");
 #include "vision/core/rows.def"
 #define ZEL_HELPER(pointer, portable, simd, ...) STAND_IN(portable, abort) STAND_IN(simd, portable)
 #include "vision/core/helpers.def"
-#define ZEL_DSP STAND_IN
+#define ZEL_DSP STAND_IN   // for test programs without vision/rdsp
 #include "vision/core/dsp.def"
 
 #define FAILS(result, function, arguments, status) \

@@ -1,6 +1,7 @@
 // The implementations that run on other processors, and the variables through which they are offered.
 #pragma once
 #include "vision/core/rows.h"
+#include "vision/rdsp/functions.h"
 
 #define ZEL_REMOTE(row, pointer) ZEL_API zel::core::AnyFunction pointer;
 #include "vision/core/remotes.def"
@@ -10,16 +11,10 @@ ZEL_API zel::core::AnyFunction zelGeomProjectPoint3x1f32R_, zelRegiterBufR_, zel
 /// Forgets all of them but those for polygons and for memory.
 ZEL_API void uRNull();
 
-#define ZEL_DSP(function, simd) ZEL_API decltype(simd) function;
-#include "vision/core/dsp.def"
-ZEL_API u64 probeDsxTimeQ(dsxProfileCommand command, u32 value);
-
 #define ZEL_GPU(function, simd) ZEL_API decltype(simd) function;
 #include "vision/core/gpu.def"
 
-// What opens and closes these processors. 0: success.
-ZEL_API u32 zelDsxSessionInit(u32 mode, const char* version);
-ZEL_API void domain_channel_close_adsp(), domain_channel_close_cdsp(), domain_channel_close_mdsp();
+// What opens and closes the GPU. 0: success.
 ZEL_API s32 zelGpuCreateSystem(int fromBinary);
 ZEL_API void zelGpuDestroySystem();
 

@@ -1,9 +1,9 @@
 // The session on the DSP. These functions belong to the start and the end of a program and take no lock.
 #include "platform/log.h"
-#include "vision/core/hardware.h"
 #include "vision/core/log.h"
 #include "vision/core/remote.h"
 #include "vision/core/word.h"
+#include "vision/rdsp/domains.h"
 #include <algorithm>
 
 using namespace zel::core;

@@ -1,0 +1,74 @@
+#include "tests/fake_dsp.h"
+#include <algorithm>
+
+static FakeDsp* device;
+
+s32 remote_handle64_open(const char* uri, u64* handle) { return device ? device->open(uri, handle) : -1; }
+s32 remote_handle64_invoke(u64 handle, u32 scalars, RemoteBuffer* buffers)
+{
+    return device ? device->invoke(handle, scalars, buffers) : -1;
+}
+s32 remote_handle64_close(u64 handle) { return device ? device->close(handle) : -1; }
+
+FakeDsp::FakeDsp()
+{
+    device = this;
+    methods[513] = [](RemoteCall& call) { std::memcpy(call.outputs.at(0).data, "1.7.1", 6); };
+}
+FakeDsp::~FakeDsp() { device = nullptr; }
+
+u32 FakeDsp::count(u32 method) const
+{
+    return u32(std::ranges::count(calls, method, &RemoteCall::method));
+}
+void FakeDsp::restart()
+{
+    const std::lock_guard lock(mutex_);
+    dead_.merge(handles);
+}
+s32 FakeDsp::open(const char* uri, u64* handle)
+{
+    const std::lock_guard lock(mutex_);
+    handles[*handle = next_++] = std::string(uri).substr(std::string(uri).find("_dom=") + 5);
+    return 0;
+}
+s32 FakeDsp::close(u64 handle)
+{
+    const std::lock_guard lock(mutex_);
+    return handles.erase(handle) || dead_.erase(handle) ? 0 : -1;
+}
+
+s32 FakeDsp::invoke(u64 handle, u32 scalars, RemoteBuffer* buffers)
+{
+    const std::lock_guard lock(mutex_);
+    const u32 inputs = scalars >> 16 & 255, outputs = scalars >> 8 & 255;
+    RemoteBuffer *const back = buffers + inputs, *const end = back + outputs;
+    RemoteCall call{handle, scalars, scalars >> 24 & 31, {}, {buffers, back}, {back, end}};
+    if (inputs) {
+        const auto* first = static_cast<u8*>(buffers->data);
+        call.values.assign(first, first + buffers->size);
+        call.inputs.erase(call.inputs.begin());
+    }
+    if (call.method == 31) call.method = call.word(0);
+    calls.push_back(call);
+
+    s32 result = handles.contains(handle) ? 0 : dead_.contains(handle) ? 104 : -1;
+    if (!results.empty()) result = results.front(), results.pop_front();
+    const auto method = methods.find(call.method);
+    if (result || method == methods.end()) return result;
+
+    // The DSP has memory of its own: blocks of exactly the announced sizes.
+    const auto callers = call.outputs;
+    std::map<void*, std::vector<u8>> blocks;
+    for (auto* list : {&call.inputs, &call.outputs})
+        for (const RemoteBuffer& b : *list) {
+            const auto* data = static_cast<u8*>(b.data);
+            if (auto& block = blocks[b.data]; b.size > block.size()) block.assign(data, data + b.size);
+        }
+    for (auto* list : {&call.inputs, &call.outputs})
+        for (RemoteBuffer& b : *list) b.data = b.size ? blocks[b.data].data() : nullptr;
+    method->second(call);
+    for (std::size_t i = 0; i < callers.size(); ++i)
+        if (callers[i].size) std::memcpy(callers[i].data, call.outputs[i].data, callers[i].size);
+    return 0;
+}

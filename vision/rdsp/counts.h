@@ -1,0 +1,151 @@
+// How many elements an argument holds: exactly those that the function reads or writes.
+#pragma once
+#include "vision/core/dispatch.h"
+#include "vision/core/scratch.h"
+#include "vision/rdsp/remote_call.h"
+#include <algorithm>
+
+namespace zel::dsp {
+
+using core::area;
+
+/// No argument holds that many. The call is refused before anything is sent, and the CPU does the work.
+constexpr u64 refused = ~u64{0};
+constexpr s32 countOf(u64 count) { return count > INT32_MAX ? -1 : s32(count); }
+/// An optional array may be missing.
+constexpr s32 countOf(const void* data, u64 count) { return data || count == refused ? countOf(count) : 0; }
+
+/// Records at a distance in bytes from one to the next, the last without its gap.
+template <class T> constexpr u64 spaced(u32 stride, u64 record, u64 records)
+{
+    return records > INT32_MAX ? refused : records ? stride / sizeof(T) * (records - 1) + record : 0;
+}
+/// The rows of an image in the same way. A stride of 0 stands for no gaps at all.
+template <class T> constexpr u64 image(u32 stride, u64 row, u64 rows)
+{
+    return stride ? spaced<T>(stride, row, rows) : row * rows;
+}
+constexpr bool samePitch(u32 a, u32 b, u32 packed) { return (a ? a : packed) == (b ? b : packed); }
+constexpr u32 less(u32 a, u32 b) { return a > b ? a - b : 0; }
+
+/// For lists without which nothing goes to the DSP.
+constexpr u64 some(s32 count, u32 each = 1) { return count > 0 ? area(count, each) : refused; }
+/// One more than the largest of the indexes from `first` to before `end`.
+inline u64 reach(const s32* indexes, s64 first, s64 end)
+{
+    s32 largest = -1;
+    for (s64 i = first; i < end; ++i) {
+        if (!indexes || i < 0 || indexes[i] < 0) return refused;
+        largest = std::max(largest, indexes[i]);
+    }
+    return u64(largest + s64{1});
+}
+
+/// A sample of at most 101 indexes.
+constexpr s64 sampleEnd(s32 first, s32 last) { return std::min(first + s64{100}, s64{last}) + 1; }
+constexpr bool isTurn(zelRotateDegree degree) { return degree >= ZELVI_ROTATE_90 && degree <= ZELVI_ROTATE_270; }
+
+/// Bytes of an image of 8x8 luma blocks, h x v of them with two chroma blocks.
+constexpr u64 mcus(u64 width, u64 height, u32 h, u32 v)
+{
+    return (width + 8 * h - 1) / (8 * h) * ((height + 8 * v - 1) / (8 * v)) * 64 * (h * v + 2);
+}
+/// A plane, 1 to 3, of an image to take a channel from.
+constexpr u64 plane(zelImageFormat format, u32 number, u32 stride, u32 width, u32 height)
+{
+    constexpr u32 channels[] = {3, 4, 1, 1, 2, 2, 1, 1};
+    if (format >= std::size(channels)) return refused;
+    const bool second = number > 1, halfColumns = second && format == ZELVI_FORMAT_IYUV;
+    const bool halfRows = halfColumns || (second && (format == ZELVI_FORMAT_NV12 || format == ZELVI_FORMAT_NV21));
+    return image<u8>(stride, u64{channels[format]} * (halfColumns ? width / 2 : width), halfRows ? height / 2 : height);
+}
+/// A row of chroma in pairs. Rows of an odd width may end within the last pair.
+constexpr u64 pairs(u32 format, u32 columns, u32 stride, u32 width)
+{
+    if (format == 444) return u64{2} * width;
+    return columns && stride <= width ? width : (u64{width} + columns) / 2 * 2;
+}
+/// Places of 16x16 blocks along one side of an image, every `step` pixels from `begin` to `end`.
+constexpr u64 places(u64 begin, u64 end, u64 step, u32 size)
+{
+    if (!step) return 0;
+    const u64 first = begin / step * step, last = std::min<u64>((end + step - 1) / step * step, less(size, 16));
+    return last < first ? 0 : (last - first) / step + 1;
+}
+/// The pixels up to the right and lower neighbours of a rectangle that leaves out the image's first two rows and columns.
+constexpr u64 upTo(u32 stride, u32 left, u32 top, u32 width, u32 height)
+{
+    return area(stride, std::max(top, 2u)) + area(stride, height) + std::max(left, 2u) + width;
+}
+/// Voxel blocks lie where their records say.
+inline u64 voxelsOf(const zelDepthFusionBlockConfig* blocks, u32 count, u32 stride)
+{
+    u64 furthest = 0;
+    for (u32 i = 0; i < count; ++i) furthest = std::max<u64>(furthest, blocks[i].dataIndex);
+    return count ? furthest * (stride / 2) + 2 * 9 * 9 * 9 : 0;
+}
+
+// ---- Arguments that the DSP gets as records, for the time of a call ---------------------------
+
+inline CorrespondenceSet describe(const zelPointCorrespondenceSet& c)
+{
+    return {c.from, countOf(c.from, area(c.fromStride, c.numCorrespondences)),
+            c.to, countOf(c.to, area(c.toStride, c.numCorrespondences)),
+            c.fromStride, c.toStride, c.numCorrespondences, c.indices, countOf(c.indices, c.numIndices), c.numIndices};
+}
+
+inline PyramidLevel describe(const zelPyramidLevel_v2& level, u32 pixel)
+{
+    return {static_cast<u8*>(level.ptr), countOf(level.ptr, image<u8>(level.stride, u64{pixel} * level.width, level.height)),
+            level.width, level.height, level.stride ? level.stride : pixel * level.width};
+}
+inline PyramidLevel describe(const zelPyramidLevel& level, u32 pixel)
+{
+    return describe(zelPyramidLevel_v2{level.ptr, level.width, level.height, 0}, pixel);
+}
+
+/// The levels of a pyramid with pixels of some bytes.
+struct Levels {
+    static constexpr s64 most = 64;
+    PyramidLevel records[most];
+
+    template <class Level> Levels(const Level* pyramid, s64 count, u32 pixel)
+    {
+        for (s64 i = 0; i < std::min(count, most); ++i) records[i] = describe(pyramid[i], pixel);
+    }
+    /// The image itself takes the place of level 0.
+    template <class Level> Levels(const Level* pyramid, s64 count, const zelPyramidLevel_v2& image) : Levels(pyramid, count, 1)
+    {
+        records[0] = describe(image, 1);
+    }
+    static constexpr s32 count(s64 wanted) { return wanted >= 0 && wanted <= most ? s32(wanted) : -1; }
+};
+
+/// Where contours begin, as indexes into the buffer of their points.
+struct Starts {
+    Scratch<u32> indexes;
+
+    Starts(const u32* const* starts, const u32* points, u32 count) : indexes(count)
+    {
+        for (u32 i = 0; indexes && i < count; ++i) indexes[i] = u32(starts[i] - points);
+    }
+    static s32 count(const u32* const* starts, const u32* points, u32 count, u32 size)
+    {
+        const auto inside = [=](const u32* start) { return start >= points && start < points + size; };
+        return std::all_of(starts, starts + count, inside) ? countOf(count) : -1;
+    }
+};
+
+/// Vectors that lie anywhere in memory.
+template <class T> struct Vectors {
+    static constexpr u32 most = 250;               // a call has five other buffers
+    Vector<T> records[most];
+
+    Vectors(const T* const* vectors, u32 length, u32 count)
+    {
+        for (u32 i = 0; i < std::min(count, most); ++i) records[i] = {vectors[i], countOf(vectors[i], length)};
+    }
+    static constexpr s32 count(u32 wanted) { return wanted <= most ? s32(wanted) : -1; }
+};
+
+} // namespace zel::dsp

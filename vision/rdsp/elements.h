@@ -1,0 +1,158 @@
+// What the elements of a row in functions.def are in each place. Every expansion begins with a comma.
+//
+//   value(T, x)          a scalar                        in(T, x, n)         n elements that the DSP reads
+//   stride(x, packed)    a row pitch in bytes;           out(T, x, n)        ... writes
+//                        0 stands for packed rows        inOut(T, x, n)      ... reads and writes
+//   result(T, x)         a value that comes back         work(T, x, n)       as in, but the CPU may write
+//   update(T, x)         ... and is also read            own(T, x, n)        memory of the wrapper's for the DSP, x for the CPU
+//   returns(T)           the function's own result       again(T, x, of, n)  n elements of an array, sent once more
+//   extra(T, x, e)       e, for the DSP only             inAs(T, U, x, n)    a U that the DSP reads as n T
+//   kept(T, x)           for the CPU only                inOutAs(T, U, x, n) ... reads and writes
+//   object(x)            an object that both sides have
+//
+//   corrs(x)                    a set of point pairs     levels(L, x, n)          n levels, L records, that the DSP reads
+//   vectors(T, x, length, n)    n vectors anywhere       levelsOf(i, s, L, x, n)  ... the image i of stride s is the first
+//   starts(x, points, n, size)  where n contours begin   newLevels(T, L, x, n)    ... that the DSP writes
+//
+// Methods without a row leave the counts to their callers: in(T, x), and listIn(T, x) and listOut(T, x) for records.
+#pragma once
+
+// A parameter of the client function zelvidsp_<function>Q, which takes counts ...
+#define STUB_value(T, x) , T x
+#define STUB_stride(x, packed) , u32 x
+#define STUB_in(T, x, ...) , const T *x, s32 x##Count
+#define STUB_out(T, x, ...) , T *x, s32 x##Count
+#define STUB_inOut STUB_out
+#define STUB_work STUB_in
+#define STUB_own STUB_out
+#define STUB_again(T, x, of, n) , const T *x, s32 x##Count
+#define STUB_inAs(T, U, x, n) , const T *x, s32 x##Count
+#define STUB_inOutAs(T, U, x, n) , T *x, s32 x##Count
+#define STUB_result(T, x) , T *x
+#define STUB_update STUB_result
+#define STUB_returns(T) , T *returned
+#define STUB_extra(T, x, e) , T x
+#define STUB_kept(T, x)
+#define STUB_object(x) , u32 x
+#define STUB_listIn(T, x) , const T *x, s32 x##Count
+#define STUB_listOut(T, x) , T *x, s32 x##Count
+#define STUB_corrs(x) STUB_listIn(CorrespondenceSet, x)
+#define STUB_vectors(T, x, length, n) STUB_listIn(Vector<T>, x)
+#define STUB_starts(x, points, n, size) STUB_in(u32, x)
+#define STUB_levels(L, x, n) STUB_listIn(PyramidLevel, x)
+#define STUB_levelsOf(i, s, L, x, n) STUB_listIn(PyramidLevel, x)
+#define STUB_newLevels(T, L, x, n) STUB_listOut(PyramidLevel, x)
+
+// ... and what becomes of it in the remote call.
+#define PACK(form, direction, ...) , zel::dsp::pass<zel::dsp::form, zel::dsp::direction>(__VA_ARGS__)
+#define SEND_value(T, x) PACK(value, in, &x)
+#define SEND_stride(x, packed) PACK(value, in, &x)
+#define SEND_in(T, x, ...) PACK(elements, in, x, x##Count)
+#define SEND_out(T, x, ...) PACK(elements, out, x, x##Count)
+#define SEND_inOut(T, x, ...) PACK(elements, inOut, x, x##Count)
+#define SEND_work SEND_in
+#define SEND_own SEND_inOut
+#define SEND_again(T, x, of, n) PACK(elements, in, x, x##Count)
+#define SEND_inAs(T, U, x, n) PACK(elements, in, x, x##Count)
+#define SEND_inOutAs(T, U, x, n) PACK(elements, inOut, x, x##Count)
+#define SEND_result(T, x) PACK(value, out, x)
+#define SEND_update(T, x) PACK(value, inOut, x)
+#define SEND_returns(T) PACK(value, out, returned)
+#define SEND_extra(T, x, e) PACK(value, in, &x)
+#define SEND_kept(T, x)
+#define SEND_object(x) PACK(object, in, &x)
+#define SEND_listIn(T, x) PACK(records, in, x, x##Count)
+#define SEND_listOut(T, x) PACK(records, out, x, x##Count)
+#define SEND_corrs(x) SEND_listIn(, x)
+#define SEND_vectors(T, x, length, n) SEND_listIn(, x)
+#define SEND_starts(x, points, n, size) SEND_in(, x)
+#define SEND_levels(L, x, n) SEND_listIn(, x)
+#define SEND_levelsOf(i, s, L, x, n) SEND_listIn(, x)
+#define SEND_newLevels(T, L, x, n) SEND_listOut(, x)
+
+// A parameter of the vision function ...
+#define TAKE_value(T, x) , T x
+#define TAKE_stride(x, packed) , u32 x
+#define TAKE_in(T, x, n) , const T* x
+#define TAKE_out(T, x, n) , T* x
+#define TAKE_inOut TAKE_out
+#define TAKE_work TAKE_out
+#define TAKE_own TAKE_out
+#define TAKE_again(T, x, of, n)
+#define TAKE_inAs(T, U, x, n) , const U* x
+#define TAKE_inOutAs(T, U, x, n) , U* x
+#define TAKE_result(T, x) , T* x
+#define TAKE_update TAKE_result
+#define TAKE_returns(T)
+#define TAKE_extra(T, x, e)
+#define TAKE_kept(T, x) , T x
+#define TAKE_object(x) , void* x
+#define TAKE_corrs(x) , const zelPointCorrespondenceSet* x
+#define TAKE_vectors(T, x, length, n) , const T* const* x
+#define TAKE_starts(x, points, n, size) , u32* const* x
+#define TAKE_levels(L, x, n) , const L* x
+#define TAKE_levelsOf(i, s, L, x, n) , const L* x
+#define TAKE_newLevels(T, L, x, n) , L* x
+
+// ... what the wrapper makes of it for the client function ...
+#define PASS_value(T, x) , x
+#define PASS_stride(x, packed) , x ? x : packed
+#define PASS_in(T, x, n) , x, countOf(x, n)
+#define PASS_out PASS_in
+#define PASS_inOut PASS_in
+#define PASS_work PASS_in
+#define PASS_own(T, x, n) , Scratch<T>(std::max(countOf(n), 0)).data(), countOf(n)
+#define PASS_again(T, x, of, n) , of, countOf(of, n)
+#define PASS_inAs(T, U, x, n) , reinterpret_cast<const T*>(x), countOf(x, n)
+#define PASS_inOutAs(T, U, x, n) , static_cast<T*>(x), countOf(x, n)
+#define PASS_result(T, x) , x
+#define PASS_update PASS_result
+#define PASS_returns(T) , returned
+#define PASS_extra(T, x, e) , e
+#define PASS_kept(T, x)
+#define PASS_object(x) , numberOf(x, handle)
+#define PASS_corrs(x) , std::array{describe(*x)}.data(), 1
+#define PASS_vectors(T, x, length, n) , Vectors<T>(x, length, n).records, Vectors<T>::count(n)
+#define PASS_starts(x, points, n, size) , Starts(x, points, n).indexes.data(), Starts::count(x, points, n, size)
+#define PASS_levels(L, x, n) , Levels(x, n, 1).records, Levels::count(n)
+#define PASS_levelsOf(i, s, L, x, n) , Levels(x, n, {const_cast<u8*>(i), width, height, s}).records, Levels::count(n ? n : -1)
+#define PASS_newLevels(T, L, x, n) , invalidated(handle, Levels(x, n, sizeof(T)), n), Levels::count(n)
+
+// ... and what the CPU gets.
+#define NAME_value(T, x) , x
+#define NAME_stride(x, packed) , x ? x : packed
+#define NAME_in(T, x, n) , x
+#define NAME_out NAME_in
+#define NAME_inOut NAME_in
+#define NAME_work NAME_in
+#define NAME_own NAME_in
+#define NAME_again(T, x, of, n)
+#define NAME_inAs(T, U, x, n) , x
+#define NAME_inOutAs NAME_inAs
+#define NAME_result(T, x) , x
+#define NAME_update NAME_result
+#define NAME_returns(T)
+#define NAME_extra(T, x, e)
+#define NAME_kept(T, x) , x
+#define NAME_object(x) , x
+#define NAME_corrs(x) , x
+#define NAME_vectors(T, x, length, n) , x
+#define NAME_starts(x, points, n, size) , x
+#define NAME_levels(L, x, n) , x
+#define NAME_levelsOf(i, s, L, x, n) , x
+#define NAME_newLevels(T, L, x, n) , x
+
+// prefix##element for every element of a row (up to 27).
+#define ARGS(prefix, ...) __VA_OPT__(SCAN(STEP(prefix, __VA_ARGS__)))
+#define STEP(prefix, element, ...) prefix##element __VA_OPT__(NEXT NOTHING() ()(prefix, __VA_ARGS__))
+#define NEXT() STEP
+#define NOTHING()
+#define SCAN(...) SCAN1(SCAN1(SCAN1(__VA_ARGS__)))
+#define SCAN1(...) SCAN2(SCAN2(SCAN2(__VA_ARGS__)))
+#define SCAN2(...) SCAN3(SCAN3(SCAN3(__VA_ARGS__)))
+#define SCAN3(...) __VA_ARGS__
+
+// The same as a list without the leading comma.
+#define LIST(...) LIST1(ARGS(__VA_ARGS__))
+#define LIST1(...) LIST2(__VA_ARGS__)
+#define LIST2(nothing, ...) __VA_ARGS__
