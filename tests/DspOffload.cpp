@@ -1,7 +1,6 @@
 // Vision functions on the DSP: what they send, what comes back, and when the CPU takes over.
 #include "platform/log.h"
 #include "tests/fake_dsp.h"
-#include "tests/on_dsp.h"
 #include "vision/rdsp/offload.h"
 #include <gtest/gtest.h>
 #include <numeric>
@@ -201,16 +200,17 @@ TEST_F(DspOffload, ServedRowsGiveTheCpusResults)
 {
     device.serveRows();
     std::iota(std::begin(image), std::end(image), u8{0});
-    const auto same = [&]<class Row>(Row, typename Row::Signature* portable, auto... arguments) {
+    const auto same = [&](auto* remote, auto* portable, auto... arguments) {
         u8 onTheDsp[64 * 48]{}, expected[64 * 48]{};
-        onDsp<Row>(arguments..., onTheDsp, 64);
+        remote(arguments..., onTheDsp, 64);
         portable(arguments..., expected, 64);
         EXPECT_EQ(std::memcmp(onTheDsp, expected, sizeof expected), 0);
     };
     for (const u32 width : {1u, 7u, 20u}) {
-        same(Row<5>{}, zelAbsDiffu8C, image, image + 3, 3 * width, 47, 64);
-        same(Row<66>{}, zelColorRGB888ToGrayu8C, image, width, 48, 64);
-        same(Row<97>{}, zelColorYCbCr420PseudoPlanarToRGB888u8C, image, image + 9, width, 15, 64, 64);
+        same(zelAbsDiffu8Qc, zelAbsDiffu8C, image, image + 3, 3 * width, 47, 64);
+        same(zelColorRGB888ToGrayu8Qc, zelColorRGB888ToGrayu8C, image, width, 48, 64);
+        same(zelColorYCbCr420PseudoPlanarToRGB888u8Qc, zelColorYCbCr420PseudoPlanarToRGB888u8C, image, image + 9, width, 15,
+             64, 64);
     }
     EXPECT_EQ(device.calls.size(), 9u);
     EXPECT_EQ(cpuCalls, 0u);

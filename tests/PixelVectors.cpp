@@ -24,8 +24,8 @@ TEST_F(PixelVectors, SimdEqualsPortable)
     FIXED_LENGTH(36, u8) FIXED_LENGTH(64, u8) FIXED_LENGTH(128, u8)
 
     SAME(zelBlockDotProductu8, a, w, h, stride(a), b, stride(b));
-    SAME(zelDotProduct8x8u8, a(64, 1), b(w + 7, 8), stride(b), 0, 4, 4, w, d(w, 1));
-    SAME(zelDotProduct11x12u8, a(64, 1), b(19, 18), stride(b), 0, 4, 4, d(132, 1));
+    SAME(zelDotProduct8x8u8, a(64, 1), b(w + 7, 9), stride(b), 8, 4, 4, w, d(w, 1));
+    SAME(zelDotProduct11x12u8, a(64, 1), b(19, 19), stride(b), 18, 4, 4, d(132, 1));
     SAME(zelCrossProduct3x1f32, a(3 * w + 3, 1), b(3 * w + 3, 1), d(3 * w + 3, 1), w + 1);
     SAME(zelMatrixMultiplys8s32, a, w, h, stride(a), b(h + 2, w), h + 2, stride(b), d(h + 2, h), stride(d));
     SAME(zelMatrixMultiplyf32, a, w, h, stride(a), b(h + 2, w), h + 2, stride(b), d(h + 2, h), stride(d));

@@ -50,7 +50,7 @@ s32 FakeDsp::invoke(u64 handle, u32 scalars, RemoteBuffer* buffers)
         call.inputs.erase(call.inputs.begin());
     }
     if (call.method == 31) call.method = call.word(0);
-    calls.push_back(call);
+    if (recording) calls.push_back(call);
 
     s32 result = handles.contains(handle) ? 0 : dead_.contains(handle) ? 104 : -1;
     if (!results.empty()) result = results.front(), results.pop_front();

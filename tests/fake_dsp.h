@@ -28,6 +28,7 @@ class FakeDsp {
 public:
     std::deque<s32> results;                       // of the next calls; 0 when empty
     std::vector<RemoteCall> calls;
+    bool recording = true;                         // of the calls
     std::map<u64, std::string> handles;            // open ones, with their domains
     std::map<u32, std::function<void(RemoteCall&)>> methods;
     std::map<u32, void*> objects;                  // by their numbers

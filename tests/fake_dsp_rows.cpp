@@ -1,5 +1,6 @@
 // Runs every method of functions.def by the portable function of its row, on the DSP's own copies of the arguments.
 #include "tests/fake_dsp.h"
+#include "tests/on_dsp.h"
 #include "vision/rdsp/offload.h"
 #include "vision/rdsp/shapes.h"
 
@@ -151,4 +152,29 @@ void FakeDsp::serveRows()
 #define SPECIAL(...)
 #define LOCAL(...)
 #include "vision/rdsp/functions.def"
+}
+#undef OFFLOAD
+#undef SPECIAL
+
+std::shared_ptr<void> serveDsp()
+{
+    struct ServedDsp {
+        FakeDsp device;
+        ServedDsp() { device.serveRows(), device.recording = false, visionModule[1].open(); }
+        ~ServedDsp() { visionModule[1].close(); }
+    };
+    return std::make_shared<ServedDsp>();
+}
+
+zel::core::AnyFunction onDsp(zel::core::AnyFunction portable)
+{
+    using zel::core::AnyFunction;
+    static const std::map<AnyFunction, AnyFunction> functions{
+#define OFFLOAD(method, row, function, ...) SPECIAL(row, function)
+#define SPECIAL(row, function, ...) \
+    {zel::core::Place<zel::core::row>::functions[ZEL_IMPL_CPU], reinterpret_cast<AnyFunction>(function##Qc)},
+#include "vision/rdsp/functions.def"
+    };
+    const auto found = functions.find(portable);
+    return found == functions.end() ? nullptr : found->second;
 }

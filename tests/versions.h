@@ -1,6 +1,7 @@
-// Compares the portable and the SIMD version of vision functions: the same images for both, in many sizes, and then the same
-// results, with nothing written beside them.
+// Compares the versions of vision functions, portable, SIMD and on the DSP: the same images for all, in many sizes, and then the
+// same results, with nothing written beside them.
 #pragma once
+#include "tests/on_dsp.h"
 #include "vision/core/helpers.h"
 #include "vision/core/rows.h"
 #include <cstring>
@@ -60,19 +61,26 @@ protected:
             if constexpr (std::is_void_v<Result>) return function(value<Parameters>(arguments, version)...), 0;
             else return function(value<Parameters>(arguments, version)...);
         };
-        const auto expected = run(portable, 0), result = run(simd, 1);
-        if (std::memcmp(&expected, &result, sizeof result))
-            fail(name, testing::Message() << "SIMD returns " << result << ", portable " << expected);
-        (check<Parameters>(name, arguments), ...);
+        const auto expected = run(portable, 0);
+        const auto test = [&](auto function, int version) {
+            const auto result = run(function, version);
+            if (std::memcmp(&expected, &result, sizeof result))
+                fail(name, testing::Message() << versions[version] << " returns " << result << ", portable " << expected);
+            (check<Parameters>(name, arguments, version), ...);
+        };
+        test(simd, 1);
+        const auto remote = dsp_ ? onDsp(reinterpret_cast<zel::core::AnyFunction>(portable)) : nullptr;
+        if (remote) test(reinterpret_cast<decltype(portable)>(remote), 2);
     }
 
 private:
     static constexpr std::size_t guard = 64;   // bytes before and behind what a function may write
+    static constexpr const char* versions[] = {"portable", "SIMD", "the DSP"};
 
-    /// Exactly the bytes of an image, so that the address sanitizer notices a step beyond. Two copies of those to be written.
+    /// Exactly the bytes of an image, so that the address sanitizer notices a step beyond. A copy for each version.
     struct Buffer {
         std::size_t rowBytes, rows, stride, size;
-        std::unique_ptr<u8[]> before, bytes[2];
+        std::unique_ptr<u8[]> before, bytes[3];
     };
 
     static bool isWritten(Image image) { return image.name >= 'd'; }
@@ -114,7 +122,7 @@ private:
         else if constexpr (std::is_same_v<Argument, Stride>) return Parameter(bufferOf(argument.name).stride);
         else return static_cast<Parameter>(argument);
     }
-    template <class Parameter, class Argument> void check(const char* name, const Argument& argument)
+    template <class Parameter, class Argument> void check(const char* name, const Argument& argument, int version)
     {
         if constexpr (std::is_same_v<Argument, Image>) {
             if (!isWritten(argument) || differs_) return;
@@ -122,11 +130,11 @@ private:
             for (std::size_t i = 0; i < buffer.size + 2 * guard; ++i) {
                 const std::size_t offset = i - guard;   // huge in the guard before the image
                 const bool inside = offset < buffer.size && offset % buffer.stride < buffer.rowBytes;
-                const u8 portable = buffer.bytes[0][i], simd = buffer.bytes[1][i];
-                if (inside ? simd == portable : simd == buffer.before[i] && portable == buffer.before[i]) continue;
+                const u8 portable = buffer.bytes[0][i], other = buffer.bytes[version][i];
+                if (inside ? other == portable : other == buffer.before[i] && portable == buffer.before[i]) continue;
                 return fail(name, testing::Message() << "byte " << s64(offset) << " of " << argument.name
-                                                     << (inside ? "" : ", outside the image,") << " is " << int(simd)
-                                                     << ", portable " << int(portable));
+                                                     << (inside ? "" : ", outside the image,") << " is " << int(other)
+                                                     << " with " << versions[version] << ", portable " << int(portable));
             }
         }
     }
@@ -137,6 +145,7 @@ private:
         ADD_FAILURE() << name << " at " << w << " x " << h << (gap_ ? " with" : " without") << " gaps: " << what;
     }
 
+    std::shared_ptr<void> dsp_ = serveDsp ? serveDsp() : nullptr;
     Buffer buffers_[6];
     bool differs_;
     u32 gap_ = 0;

@@ -20,9 +20,11 @@ template <class T> constexpr u64 spaced(u32 stride, u64 record, u64 records)
 {
     return records > INT32_MAX ? refused : records ? stride / sizeof(T) * (records - 1) + record : 0;
 }
-/// The rows of an image in the same way. A stride of 0 stands for no gaps at all.
+/// The rows of an image in the same way. A stride of 0 stands for no gaps at all. An image without pixels is no work for the
+/// DSP, where it would look like a missing one.
 template <class T> constexpr u64 image(u32 stride, u64 row, u64 rows)
 {
+    if (!row || !rows) return refused;
     return stride ? spaced<T>(stride, row, rows) : row * rows;
 }
 constexpr bool samePitch(u32 a, u32 b, u32 packed) { return (a ? a : packed) == (b ? b : packed); }

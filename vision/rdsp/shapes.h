@@ -14,6 +14,8 @@
     PITCH(T, x, TIMES(__VA_ARGS__) dstWidth)
 #define PAIR(T)                                                                                    \
     in(T, src1, image<T>(srcStride, width, height)), in(T, src2, image<T>(srcStride, width, height)), SIZE, PITCH(T, src, width)
+// Here a stride of 0 stands for one row that serves all.
+#define FILL_MASK in(u8, mask, maskStride ? image<u8>(maskStride, width, height) : width), value(u32, maskStride)
 #define BORDER value(zelBorderType, borderType), value(u8, borderValue)
 
 // An image turned by `degree`.

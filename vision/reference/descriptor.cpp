@@ -1,4 +1,5 @@
 // Describes a patch of 17x17 pixels by 36 signed bytes: how it changes in each of nine squares.
+#include "vision/core/log.h"
 #include "vision/core/pixels.h"
 #include <array>
 #include <cmath>
@@ -62,6 +63,10 @@ extern "C" s32 zelDescriptor17x17u8To36s8V(const u8* patch, s8* descriptor, u32*
 extern "C" s32 zelDescriptorSampledMeanAndVar36f32C(const f32* descriptors, s32 first, s32 last, const s32* vind, f32* means,
                                                     f32* vars, f32*)
 {
+    if (!vind) {
+        ZEL_LOG(ERROR, "Variable Index input buffer unallocated\n");
+        return -1;
+    }
     f32 sums[36] = {}, squares[36] = {};
     const s64 count = std::min<s64>(s64(last) - first + 1, 101);
     for (s64 i = 0; i < count; ++i) {
