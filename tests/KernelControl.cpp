@@ -49,7 +49,7 @@ std::vector<u8> contentsOf(vx_reference object)
     return contents;
 }
 
-vx_reference filled(vx_reference object)
+vx_reference randomised(vx_reference object)
 {
     Memory memory;
     findContents(*reinterpret_cast<Reference*>(object), memory);
@@ -89,11 +89,11 @@ struct KernelControl : KernelTest {
 
     void checkCopies(vx_reference from, vx_reference other, vx_reference to)
     {
-        filled(from), filled(other), filled(to);
+        randomised(from), randomised(other), randomised(to);
         everywhere([&] { return vxuCopy(context, from, to); }, [&](vx_graph graph) { return vxCopyNode(graph, from, to); },
                    [&] {
                        EXPECT_EQ(contentsOf(to), contentsOf(from));
-                       filled(to);
+                       randomised(to);
                    });
         for (vx_bool condition : {vx_true_e, vx_false_e}) {
             const vx_scalar chosen = scalar(VX_TYPE_BOOL, condition);
@@ -153,7 +153,7 @@ TEST_F(KernelControl, CopyItemsThroughAVirtualArray)
 
 TEST_F(KernelControl, RefuseObjectsThatDiffer)
 {
-    const vx_reference picture = filled(imageOf(16, 9)), low = filled(imageOf(16, 8)),
+    const vx_reference picture = randomised(imageOf(16, 9)), low = randomised(imageOf(16, 8)),
                        matrix = reference(vxCreateMatrix(context, VX_TYPE_INT32, 3, 2));
     const vx_reference table = reference(vxCreateLUT(context, VX_TYPE_UINT8, 256)), graph = reference(newGraph());
     const std::vector<u8> before = contentsOf(low);

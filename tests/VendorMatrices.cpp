@@ -63,12 +63,6 @@ struct VendorMatricesOfFloats : KernelTest {
         std::copy(values.begin(), values.end(), numbers(made));
         return made;
     }
-    template <class T> vx_array filled(u32 type, const std::vector<T>& values, vx_size capacity = 0)
-    {
-        const vx_array made = array(type, std::max(capacity, values.size()));
-        EXPECT_EQ(vxAddArrayItems(made, values.size(), values.data(), sizeof(T)), VX_SUCCESS);
-        return made;
-    }
     template <class Handle> static f32* numbers(Handle handle)
     {
         return reinterpret_cast<f32*>(object(handle)->storage.data());

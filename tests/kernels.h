@@ -27,7 +27,7 @@ struct KernelTest : ApiTest {
     template <class T> vx_array filled(u32 type, const std::vector<T>& values, vx_size capacity = 0)
     {
         vx_array result = array(type, std::max(capacity, values.size()));
-        vxAddArrayItems(result, values.size(), values.data(), sizeof(T));
+        EXPECT_EQ(vxAddArrayItems(result, values.size(), values.data(), sizeof(T)), VX_SUCCESS);
         return result;
     }
     template <class T> static std::vector<T> itemsOf(vx_array handle)
