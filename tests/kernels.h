@@ -5,6 +5,7 @@
 #include "framework/data/array.h"
 #include "framework/data/image.h"
 #include "framework/graph/node.h"
+#include "tests/on_dsp.h"
 
 namespace tvk::openvx {
 
@@ -36,7 +37,7 @@ struct KernelTest : ApiTest {
         const T* const first = reinterpret_cast<const T*>(array.storage.data());
         return {first, first + array.itemCount};
     }
-    /// Runs it on every target, at once and as a node; then `check` looks at the results.
+    /// Runs it on every target, also with a DSP that answers, at once and as a node; then `check` looks at the results.
     template <class Now, class MakeNode, class Check> void everywhere(Now now, MakeNode makeNode, Check check)
     {
         for (const char* target : {"cpu", "dsp", "gpu", "ref"}) {
@@ -44,6 +45,11 @@ struct KernelTest : ApiTest {
             vxSetImmediateModeTarget(context, VX_TARGET_STRING, target);
             EXPECT_EQ(now(), VX_SUCCESS);
             check();
+            if (const auto answering = serveDsp && target[0] == 'd' ? serveDsp() : nullptr) {
+                SCOPED_TRACE("answering");
+                EXPECT_EQ(now(), VX_SUCCESS);
+                check();
+            }
         }
         for (u64 runner : {1, 4, 2}) {
             SCOPED_TRACE(runner);

@@ -7,7 +7,7 @@ folder=$(mktemp -d)
 trap 'rm -rf "$folder"' EXIT
 cmake --install "$build" --prefix "$folder/first" >/dev/null
 mv "$folder/first" "$folder/moved"   # an install can be moved
-awk '/^```c$/ {on = 1; next} /^```$/ {on = 0} on' "$source/README.md" >"$folder/demo.c"
+awk '/^```c$/ {on = 1; next} /^```$/ && on {exit} on' "$source/README.md" >"$folder/demo.c"
 cmp "$folder/demo.c" "$source/examples/difference.c"
 cd "$folder"
 

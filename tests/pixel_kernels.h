@@ -5,6 +5,7 @@
 #include "framework/context/stock_kernels.h"
 #include "framework/data/image.h"
 #include "framework/graph/node.h"
+#include "tests/on_dsp.h"
 #include <functional>
 #include <gtest/gtest.h>
 #include <random>
@@ -64,7 +65,7 @@ protected:
                      const decltype(PixelKernel::runNow)& runNow,
                      const std::function<void(const Images&, bool isPortable)>& work)
     {
-        for (u32 run = 0; run < 7 && !HasFailure(); ++run) {
+        for (u32 run = 0; run < 8 && !HasFailure(); ++run) {
             std::vector<Picture> pictures(shapes.size());
             Images images;
             std::vector<vx_image> handles;
@@ -158,12 +159,13 @@ protected:
         }
     }
 
-    /// Runs 0 to 2 are nodes on the CPU, the DSP and the GPU, the others go at once. `again` lets a node run twice.
+    /// Runs 0 to 2 are nodes on the CPU, the DSP and the GPU, the others go at once. In run 7 the DSP answers. `again` lets a node run twice.
     template <class MakeNode, class RunNow>
     vx_status runOnce(u32 run, const MakeNode& makeNode, const RunNow& runNow, const std::function<void()>& again = nullptr)
     {
-        static constexpr u64 targets[] = {1, 4, 2, 1, 4, 2, 0x200};
+        static constexpr u64 targets[] = {1, 4, 2, 1, 4, 2, 0x200, 4};
         if (run >= 3) {
+            const auto dsp = run == 7 && serveDsp ? serveDsp() : nullptr;
             context.immediateTarget = targets[run];
             return runNow(handleOf<vx_context>(&context));
         }
