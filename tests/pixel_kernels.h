@@ -65,7 +65,7 @@ protected:
                      const decltype(PixelKernel::runNow)& runNow,
                      const std::function<void(const Images&, bool isPortable)>& work)
     {
-        for (u32 run = 0; run < 8 && !HasFailure(); ++run) {
+        for (u32 run = 0; run < runs && !HasFailure(); ++run) {
             std::vector<Picture> pictures(shapes.size());
             Images images;
             std::vector<vx_image> handles;
@@ -159,6 +159,7 @@ protected:
         }
     }
 
+    static constexpr u32 runs = 8;
     /// Runs 0 to 2 are nodes on the CPU, the DSP and the GPU, the others go at once. In run 7 the DSP answers. `again` lets a node run twice.
     template <class MakeNode, class RunNow>
     vx_status runOnce(u32 run, const MakeNode& makeNode, const RunNow& runNow, const std::function<void()>& again = nullptr)

@@ -73,7 +73,7 @@ protected:
             SCOPED_TRACE(kernel.name);
             std::vector<Thing> things = kernel.inputs;
             things.insert(things.end(), kernel.outputs.begin(), kernel.outputs.end());
-            for (u32 run = 0; run < 7 && !HasFailure(); ++run) checkRun(kernel, things, run);
+            for (u32 run = 0; run < runs && !HasFailure(); ++run) checkRun(kernel, things, run);
             const u32 domain = std::exchange(defaultDSP, 3);   // there is none
             for (u32 run : {1, 4}) checkRun(kernel, things, run);
             defaultDSP = domain;
