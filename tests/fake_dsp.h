@@ -37,6 +37,7 @@ public:
     ~FakeDsp();
 
     void serveRows();                              // every method of functions.def by its portable function
+    void serveObjects();                           // ... for objects, contours and pyramids
     u32 count(u32 method) const;
     void restart();                                // open handles answer 104 from now on
 

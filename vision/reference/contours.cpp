@@ -149,6 +149,12 @@ extern "C" void zelFindContoursListu8C(u8* src, u32 srcWidth, u32 srcHeight, u32
 FIND_WITH_HOLES(zelFindContoursCcompu8C, Borders::levels)
 FIND_WITH_HOLES(zelFindContoursTreeu8C, Borders::tree)
 
-/// Searches need no handle, but callers want one that is not null.
-extern "C" void* zelFindContoursAllocateC(u32) { return std::malloc(1); }
+/// The distances in bytes to a pixel's neighbours, counterclockwise from the right, twice. Only the DSP needs them.
+extern "C" void* zelFindContoursAllocateC(u32 srcStride)
+{
+    const s32 down = s32(srcStride), distances[] = {1, 1 - down, -down, -down - 1, -1, down - 1, down, down + 1};
+    auto* const handle = static_cast<s32*>(std::malloc(2 * sizeof distances));
+    for (u32 i = 0; handle && i < 16; ++i) handle[i] = distances[i % 8];
+    return handle;
+}
 extern "C" void zelFindContoursDeleteC(void* contourHandle) { std::free(contourHandle); }
