@@ -56,7 +56,7 @@ TEST_F(DspObjects, DetectorsFindTheSame)
 {
     const auto find = [&](auto function, void* detector) {
         Found found;
-        function(detector, box.data(), width, height, width, 2000, &found.count, found.lengths.data(), 20000,
+        function(detector, box.data(), width, height, width, 2000, &found.count, found.lengths.data(), 360,   // points
                  found.points.data());
         return found;
     };
