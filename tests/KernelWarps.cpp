@@ -80,9 +80,9 @@ TEST_F(KernelWarps, WarpByMatrices)
                         [=](vx_context context, const vx_image* in, vx_image out) {
                             return vxuWarpPerspective(context, in[0], perspective, type, out);
                         },
-                        [=](const Images& images, bool isPortable) {
+                        [=, this](const Images& images, bool isPortable) {
                             const Image &in = *images[0], &out = *images[1];
-                            const auto warp = isPortable ? zelWarpPerspectiveu8_v4C : zelWarpPerspectiveu8_v4V;
+                            const auto warp = isPortable || dspAnswers ? zelWarpPerspectiveu8_v4C : zelWarpPerspectiveu8_v4V;
                             warp(first(in), 40, 24, stride(in), first(out), width, height, stride(out), perspectiveRows,
                                  interpolationOf(type), ZELVI_BORDER_CONSTANT, 200);
                         });

@@ -76,6 +76,7 @@ protected:
             }
             const std::span<u8> around = pictures.back().around;
             const std::vector<u8> before(around.begin(), around.end());
+            dspAnswers = run == 7 && serveDsp;
             work(images, run == 6);
             const std::vector<u8> expected(around.begin(), around.end());
             std::copy(before.begin(), before.end(), around.begin());
@@ -95,6 +96,7 @@ protected:
     }
 
     Context context{1, true, true};
+    bool dspAnswers = false;   // it runs the portable versions of vision functions
 
     enum Place { whole, region, regionOfRegion, programMemory, channel, places };
 
