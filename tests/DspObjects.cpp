@@ -68,6 +68,7 @@ TEST_F(DspObjects, DetectorsFindTheSame)
     device.restart();
     EXPECT_EQ(find(zelMseru8Qc, detector), expected);
     zelMserReleaseQc(detector);
+    for (auto [number, lost] : device.objects) zelMserReleaseFxpC(lost);   // in the restart
 }
 
 TEST_F(DspObjects, TreesFindTheSame)

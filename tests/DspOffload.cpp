@@ -336,7 +336,7 @@ TEST_F(DspOffload, ObjectsLiveOnBothSides)
     device.methods[294] = [](RemoteCall& call) { *static_cast<u32*>(call.outputs[0].data) = call.word(4) - 5; };
 
     void* object;
-    u32 n = 0, lengths[4], points[8];
+    u32 n = 0, lengths[4], points[2 * 8];
     EXPECT_EQ(zelMserInitQ(8, 8, 1, 2, 3, .1f, .2f, &object), 1);
     EXPECT_EQ(object, &detector);
     zelMseru8Q(object, image, 8, 8, 0, 4, &n, lengths, 8, points);
