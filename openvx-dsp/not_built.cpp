@@ -1,6 +1,6 @@
 // Lets kernels link while the functions of their DSP module are missing: each of these says that the DSP didn't do it, so that
 // the CPU takes over. The stand-ins are weak and hidden; a function takes its place as soon as it is defined. When all are,
-// delete this file; no other knows of it.
+// delete this file; nothing else has to change.
 #include "openvx-dsp/functions.h"
 
 extern "C" [[gnu::used]] u32 openvxDspIsMissing() { return ZELVI_ERROR_FAILURE; }

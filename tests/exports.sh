@@ -3,17 +3,17 @@
 set -euo pipefail
 cd "$(dirname "$0")/.."
 
-# Declarations that may still wait for their definition. When there are none left: '^$'
-unfinished='.'
+# The DSP module's functions that have only stand-ins, which stay hidden.
+unfinished=$(grep -rhoP '^MISSING\(\K\w+' openvx-dsp || true)
 
 declared=$(
     find . \( -name build -o -name simdu -o -name tests \) -prune -o -name '*.h' -printf '#include "%P"\n' |
         "$2" -std=c++20 -I. -Iinclude -E -P -x c++ - | tr '\n;' ' \n' | sed -n 's/.*visibility("default")))//p' |
-        # Without arguments and array sizes, a name is the last word, or the last before a comma.
-        sed -E ':a; s/\([^*()][^()]*\)|\(\)|\[[^][]*\]//; ta; s/[()]//g; s/,/\n/g' | grep -Eo '\w+ *$' | tr -d ' ' | sort -u)
+        # Without arguments, template arguments and array sizes, a name is the last word, or the last before a comma.
+        sed -E ':a; s/\([^*()][^()]*\)|\(\)|<[^<>]*>|\[[^][]*\]//; ta; s/[()]//g; s/,/\n/g' | grep -Eo '\w+ *$' | tr -d ' ' | sort -u)
 exported=$("$3" -DC --defined-only "$1" | sed -E 's/^\S* *\S //; s/\(.*//; s/.*:://' | sort -u)
 
-missing=$(comm -23 <(echo "$declared") <(echo "$exported"))
+missing=$(comm -23 <(echo "$declared") <(echo "$exported") | grep -vxF "$unfinished" || true)
 foreign=$(comm -13 <(echo "$declared") <(echo "$exported"))
 # Kernels and the back ends for the GPU and the DSP export their functions from the files that define them.
 defined=$(grep -rhoE '\w+' kernels openvx-dsp vision/gpgpu vision/rdsp | sort -u)
@@ -21,4 +21,4 @@ defined=$(grep -rhoE '\w+' kernels openvx-dsp vision/gpgpu vision/rdsp | sort -u
 foreign=$(grep -vxFf <(echo "$defined"; sed 's/^/zelvidsp_/' <<< "$declared") <<< "$foreign" || true)
 echo "Declared, but not exported:" $missing
 echo "Exported, but not declared:" $foreign
-[ -z "$foreign" ] && ! grep -Ev "$unfinished" <<< "$missing"
+[ -z "$foreign$missing" ]
