@@ -1,3 +1,6 @@
+#include "framework/context/stock_kernels.h"
+#include "vision/core/rows.h"
+#include "vision/reference/sequence.h"
 #include <VX/vx_ext_orv.h>
 #include <gtest/gtest.h>
 #include <zel/zel_types.h>
@@ -21,6 +24,7 @@ TEST(Headers, StructuresKeepTheirLayout)
     SIZE(vx_imagepatch_addressing_t, 32);
     OFFSET(vx_imagepatch_addressing_t, stride_y, 12);
     OFFSET(vx_imagepatch_addressing_t, step_x, 24);
+    SIZE(vx_pixel_value_t, 16);
     SIZE(vx_border_t, 24);
     OFFSET(vx_border_t, constant_value, 8);
     SIZE(vx_perf_t, 64);
@@ -65,4 +69,23 @@ TEST(Headers, StructuresKeepTheirLayout)
     SIZE(zelTrackBox, 20);
     SIZE(zelDepthFusionBlockConfig, 60);
     OFFSET(zelDepthFusionBlockConfig, dataIndex, 56);
+}
+
+// These have no public header, but cross the library's border: in exported functions, and to a companion library.
+TEST(Headers, InternalStructuresKeepTheirLayout)
+{
+    SIZE(ZEL_FUNC_MANAGER, 56);
+    OFFSET(ZEL_FUNC_MANAGER, funcTable, 16);
+    OFFSET(ZEL_FUNC_MANAGER, internalFuncTable, 40);
+    OFFSET(ZEL_FUNC_MANAGER, numSlots, 48);
+    SIZE(vx_param_description_t, 12);
+    SIZE(vx_kernel_description_t, 328);
+    OFFSET(vx_kernel_description_t, function, 264);
+    OFFSET(vx_kernel_description_t, validate, 288);
+
+    SIZE(zelMemBlock, 16);
+    SIZE(zelMemStorage, 24);
+    SIZE(zelSeq, 40);
+    OFFSET(zelSeq, storage, 32);
+    SIZE(zelSeqReader, 32);
 }
