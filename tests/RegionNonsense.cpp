@@ -1,45 +1,84 @@
 // Images of odd sizes, places outside them, and no room for results. Every function returns, the address sanitizer sees what it
-// reads and writes, and the results are the same while all buffers for working memory are taken.
+// reads and writes, and the results are the same with gaps between rows and while all buffers for working memory are taken.
 #include "vision/core/rows.h"
 #include "vision/core/scratch.h"
+#include <algorithm>
 #include <cmath>
-#include <cstring>
 #include <gtest/gtest.h>
 #include <memory>
 #include <random>
+#include <zel/zel.h>
 
-/// So many elements, and nothing behind them. All that are handed out in a test are its results.
+/// An image whose rows may have gaps between them.
+template <class T> struct Plane {
+    T* pixels;
+    u32 stride;   // in bytes
+    operator T*() const { return pixels; }
+};
+
+/// So many elements, and nothing behind them. All that are handed out in a test are its results. With a gap, images have one
+/// behind each row and a guard at both ends.
 class Arrays {
 public:
-    template <class T> T* get(std::size_t count)
+    explicit Arrays(u32 gap = 0) : gap_(gap) {}
+
+    template <class T> T* get(std::size_t count) { return plane<T>(count, 1, 0).pixels; }
+    template <class T = u8> Plane<T> result(u32 width, u32 height) { return plane<T>(width, height, gap_); }
+    template <class T = u8> Plane<T> image(u32 width, u32 height)
     {
-        arrays_.push_back({std::make_unique<u8[]>(count * sizeof(T)), count * sizeof(T)});
-        return reinterpret_cast<T*>(arrays_.back().bytes.get());
-    }
-    template <class T = u8> T* image(std::size_t count)
-    {
-        T* const pixels = get<T>(count);
-        for (std::size_t i = 0; i < count; ++i)
-            pixels[i] = (random_() >> 8) % 3 ? T(20 * (i / 7 % 5)) : T(random_() >> 8 & 255);
-        return pixels;
+        const Plane<T> image = result<T>(width, height);
+        for (std::size_t y = 0, i = 0; y < height; ++y)
+            for (u32 x = 0; x < width; ++x, ++i)
+                image[y * image.stride / sizeof(T) + x] = (random_() >> 8) % 3 ? T(20 * (i / 7 % 5)) : T(random_() >> 8 & 255);
+        return image;
     }
     u32 pick(std::initializer_list<u32> values) { return values.begin()[(random_() >> 8) % values.size()]; }
-    bool operator==(const Arrays& other) const
+
+    /// The contents of all arrays without their gaps.
+    std::vector<u8> contents() const
     {
-        for (std::size_t i = 0; i < arrays_.size(); ++i)
-            if (std::memcmp(arrays_[i].bytes.get(), other.arrays_[i].bytes.get(), arrays_[i].size) != 0) return false;
-        return arrays_.size() == other.arrays_.size();
+        std::vector<u8> all;
+        for (const Array& a : arrays_)
+            for (std::size_t y = 0; y < a.height; ++y) {
+                const u8* const row = &a.bytes[a.guard + y * (a.rowBytes + a.gap)];
+                all.insert(all.end(), row, row + a.rowBytes);
+            }
+        return all;
+    }
+    bool areGapsUntouched() const
+    {
+        for (const Array& a : arrays_)
+            for (std::size_t i = 0; a.gap && i < a.size; ++i) {
+                const std::size_t offset = i - a.guard, stride = a.rowBytes + a.gap;   // huge before the first row
+                if (!(offset < stride * a.height && offset % stride < a.rowBytes) && a.bytes[i] != untouched) return false;
+            }
+        return true;
     }
 
 private:
-    struct Array { std::unique_ptr<u8[]> bytes; std::size_t size; };
+    static constexpr u8 untouched = 0xEE;
+    struct Array {
+        std::unique_ptr<u8[]> bytes;
+        std::size_t size, rowBytes, height, gap, guard;
+    };
+
+    template <class T> Plane<T> plane(std::size_t width, std::size_t height, std::size_t gap)
+    {
+        const std::size_t rowBytes = width * sizeof(T), guard = gap ? 64 : 0, size = (rowBytes + gap) * height + 2 * guard;
+        Array& array = arrays_.emplace_back(std::make_unique<u8[]>(size), size, rowBytes, height, gap, guard);
+        if (gap) std::fill_n(array.bytes.get(), size, untouched);
+        for (std::size_t y = 0; y < height; ++y) std::fill_n(&array.bytes[guard + y * (rowBytes + gap)], rowBytes, 0);
+        return {reinterpret_cast<T*>(array.bytes.get() + guard), u32(rowBytes + gap)};
+    }
+
+    u32 gap_;
     std::vector<Array> arrays_;
     std::minstd_rand random_;
 };
 
 constexpr u32 wild[] = {0, 1, 5, 1000, ~0u - 1, ~0u};
 
-/// Each gets an image of w x h pixels, and an odd value.
+/// Each gets the size of its images, and an odd value.
 static void (*const functions[])(Arrays& a, u32 w, u32 h, u32 odd) = {
     [](Arrays& a, u32 w, u32 h, u32) {
         for (const u32 most : {0, 1, 50}) {
@@ -47,64 +86,118 @@ static void (*const functions[])(Arrays& a, u32 w, u32 h, u32 odd) = {
             s32* const links = a.get<s32>(4 * most);
             std::vector<u32*> starts(most);
             u32& count = *a.get<u32>(1);
-            zelFindContoursExternalu8C(a.image(w * h), w, h, w, most, &count, lengths, starts.data(), points, 8 * most, links,
+            const auto image = [&] { return a.image(w, h); };
+            const u32 stride = image().stride;
+            zelFindContoursExternalu8C(image(), w, h, stride, most, &count, lengths, starts.data(), points, 8 * most, links,
                                        nullptr);
-            zelFindContoursListu8C(a.image(w * h), w, h, w, most, &count, lengths, starts.data(), points, 8 * most, nullptr);
-            zelFindContoursCcompu8C(a.image(w * h), w, h, w, most, &count, holes, lengths, starts.data(), points, 8 * most,
-                                    links, nullptr);
-            zelFindContoursTreeu8C(a.image(w * h), w, h, w, most, &count, holes, lengths, starts.data(), points, 8 * most,
-                                   links, nullptr);
+            zelFindContoursListu8C(image(), w, h, stride, most, &count, lengths, starts.data(), points, 8 * most, nullptr);
+            zelFindContoursCcompu8C(image(), w, h, stride, most, &count, holes, lengths, starts.data(), points, 8 * most, links,
+                                    nullptr);
+            zelFindContoursTreeu8C(image(), w, h, stride, most, &count, holes, lengths, starts.data(), points, 8 * most, links,
+                                   nullptr);
             for (const s32 thickness : {0, 1}) {
-                zelDrawContouru8C(a.image(w * h), w, h, w, count, holes, lengths, starts.data(), 0, points, links, 0, thickness,
+                zelDrawContouru8C(image(), w, h, stride, count, holes, lengths, starts.data(), 0, points, links, 0, thickness,
                                   5, 6);
-                zelDrawContourPlanaru8C(a.image(3 * w * h / 4), w / 2, h / 2, w / 2, count, nullptr, lengths, starts.data(), 0,
-                                        points, links, 0, thickness, 5, 6, 7, 8, 9, 1);
+                const auto planes = a.image(w / 2, 3 * (h / 2));
+                zelDrawContourPlanaru8C(planes, w / 2, h / 2, planes.stride, count, nullptr, lengths, starts.data(), 0, points,
+                                        links, 0, thickness, 5, 6, 7, 8, 9, 1);
             }
         }
     },
-    [](Arrays& a, u32 w, u32 h, u32 odd) { zelSegmentFGMasku8C(a.image(w * h), w, h, w, 0, odd); },
     [](Arrays& a, u32 w, u32 h, u32 odd) {
-        auto* const found = a.get<zelConnectedComponent>(2);
-        zelFloodfillSimpleu8C(a.image(w * h), w, h, w, a.get<u8>(w * h), w, odd, h / 2, 0, found, 8, nullptr);
-        zelFloodfillMergedu8C(a.image(w * h), w, h, w, a.get<u8>(w * h), w, w / 2, odd, 9, found + 1, 4);
+        const auto mask = a.image(w, h);
+        zelSegmentFGMasku8C(mask, w, h, mask.stride, 0, odd);
     },
     [](Arrays& a, u32 w, u32 h, u32 odd) {
-        for (const u32 channels : {1, 3})
-            zelImageSegmentationRegionGrowC(a.image(channels * w * h), w, h, channels * w, channels, s32(odd), odd,
-                                            a.get<u32>(w * h), 4 * w, a.get<u8>(4 * w * h));
+        auto* const found = a.get<zelConnectedComponent>(2);
+        const auto image = a.image(w, h), simple = a.result(w, h), merged = a.result(w, h);
+        zelFloodfillSimpleu8C(image, w, h, image.stride, simple, simple.stride, odd, h / 2, 0, found, 8, nullptr);
+        zelFloodfillMergedu8C(image, w, h, image.stride, merged, merged.stride, w / 2, odd, 9, found + 1, 4);
+    },
+    [](Arrays& a, u32 w, u32 h, u32 odd) {
+        for (const u32 channels : {1, 3}) {
+            const auto image = a.image(channels * w, h);
+            const auto labels = a.result<u32>(w, h);
+            zelImageSegmentationRegionGrowC(image, w, h, image.stride, channels, s32(odd), odd, labels, labels.stride,
+                                            a.get<u8>(4 * w * h));
+        }
         const u32 seeds[] = {odd, 0, 0, odd, odd, odd, w / 2, h / 2};
-        zelImageSegmentationSeedRegionGrows16C(a.image<s16>(w * h), w, h, 2 * w, 1, 50, seeds, 4, 0, a.get<u32>(w * h), 4 * w);
+        const auto image = a.image<s16>(w, h);
+        const auto labels = a.result<u32>(w, h);
+        zelImageSegmentationSeedRegionGrows16C(image, w, h, image.stride, 1, 50, seeds, 4, 0, labels, labels.stride);
     },
     [](Arrays& a, u32 w, u32 h, u32 odd) {
         void* handle = nullptr;
         zelMserInitFxpC(w, h, 5, 2, 1000, 1, 0.1f, &handle);
         const u32 most = std::min(odd, 9u);
-        zelMseru8_v2STC(handle, a.image(w * h), w, h, w, most, a.get<u32>(1), a.get<u16>(4 * most), a.get<u32>(most), 50,
+        const auto image = a.image(w, h);
+        zelMseru8_v2STC(handle, image, w, h, image.stride, most, a.get<u32>(1), a.get<u16>(4 * most), a.get<u32>(most), 50,
                         a.get<u16>(100));
         zelMserReleaseFxpC(handle);
     },
     [](Arrays& a, u32 w, u32 h, u32 odd) {
-        zelHoughCircleu8C(a.image(w * h), w, h, w, a.get<zelCircle>(9), a.get<u32>(1), 9, odd, 20, 3, a.pick({0, 2, odd}), odd,
-                          nullptr);
-        zelHoughLineu8C(a.image(w * h), w, h, w, f32(odd) - 1, 9, a.get<u32>(1), a.get<zelLine>(9));
+        const auto image = a.image(w, h);
+        zelHoughCircleu8C(image, w, h, image.stride, a.get<zelCircle>(9), a.get<u32>(1), 9, odd, 20, 3, a.pick({0, 2, odd}),
+                          odd, nullptr);
+        zelHoughLineu8C(image, w, h, image.stride, f32(odd) - 1, 9, a.get<u32>(1), a.get<zelLine>(9));
     },
     [](Arrays& a, u32 w, u32 h, u32 odd) {
-        const zelPyramidLevel_v2 levels[] = {{a.image(w * h), w, h, w}, {a.image(w / 2 * (h / 2)), w / 2, h / 2, w / 2}};
+        const auto image = a.image(w, h), half = a.image(w / 2, h / 2);
+        const zelPyramidLevel_v2 levels[] = {{image, w, h, image.stride}, {half, w / 2, h / 2, half.stride}};
         const u32 most = std::min(odd, 9u);
         for (const u32 count : {1, 2})
             zelImageDetectLineSegmentsu8C(levels, count, 1, a.pick({0, 3, odd}), 5, most, a.get<u32>(most * (w + h)),
                                           a.get<zelLineSegment>(most), a.get<u32>(1), a.pick({0, 1}) ? 0.5f : NAN);
         const f32 pos[] = {f32(w) / 2, f32(h) / 2}, dir[] = {1, a.pick({0, 1}) ? 0 : 1e30f};
-        zelFindMultipleMaximau8C(a.image(w * h), w, h, w, pos, dir, odd, 3, 1, a.get<f32>(3), a.get<u32>(1), 0);
+        zelFindMultipleMaximau8C(image, w, h, image.stride, pos, dir, odd, 3, 1, a.get<f32>(3), a.get<u32>(1), 0);
     },
     [](Arrays& a, u32 w, u32 h, u32 odd) {
-        zelImageMomentsu8C(a.image(w * h), w, h, w, a.get<zelMoments>(1), 0);
+        const auto bytes = a.image(w, h);
+        const auto floats = a.image<f32>(w, h);
+        const auto integers = a.image<s32>(w, h);
+        zelImageMomentsu8C(bytes, w, h, bytes.stride, a.get<zelMoments>(1), 0);
         auto* const window = a.get<zelTrackWindow>(2);
         window[0] = window[1] = {s32(odd), -s32(odd), odd, odd};
         for (const s32 iterations : {0, 20}) {
-            zelMeanShiftf32C(a.image<f32>(w * h), w, h, 4 * w, window, {iterations, 0});
-            zelConAdaTracks32C(a.image<s32>(w * h), w, h, 4 * w, window + 1, {iterations, NAN}, a.get<zelTrackBox>(1));
+            zelMeanShiftf32C(floats, w, h, floats.stride, window, {iterations, 0});
+            zelConAdaTracks32C(integers, w, h, integers.stride, window + 1, {iterations, NAN}, a.get<zelTrackBox>(1));
         }
+    },
+    [](Arrays& a, u32 w, u32 h, u32) {
+        const auto image = a.image(w, h), result = a.result(w, h);
+        const auto frequencies = a.result<s16>(w, h), turned = a.result<s16>(h, w);
+        zelDWTHaaru8C(image, w, h, image.stride, frequencies, frequencies.stride);
+        zelIDWTHaars16C(frequencies, w, h, frequencies.stride, result, result.stride);
+        zelDWT53TabTransposes16C(frequencies, w, h, frequencies.stride, turned, turned.stride);
+        const u32 width = 4u << w % 5, height = 4u << h % 5;
+        const auto square = a.image(width, height), again = a.result(width, height);
+        const auto spectrum = a.result<f32>(2 * width, height);
+        zelFFTu8C(square, width, height, square.stride, spectrum, spectrum.stride);
+        zelIFFTf32C(spectrum, 2 * width, height, spectrum.stride, again, again.stride);
+        const s16 kernel[] = {-1, 2, 3, 4, 32767, -32768};
+        const auto convolved = a.result(w, h);
+        zelFilterConvolveMxNu8BigKernelC(kernel, 2, 3, 15, image, w, h, image.stride, convolved, convolved.stride,
+                                         ZELVI_BORDER_REPLICATE, 0);
+    },
+    [](Arrays& a, u32 w, u32 h, u32 odd) {
+        const u32 m = std::min(w, 12u), n = std::min(h, 12u), size = std::max(m, n);
+        const f32 strange[] = {NAN, 1e30f, INFINITY, 0, -1e-30f, 1};
+        const auto matrix = [&] {
+            f32* const elements = a.image<f32>(size * size, 1);
+            if (size) elements[odd % (size * size)] = strange[a.pick({0, 1, 2, 3, 4, 5})];
+            return elements;
+        };
+        const auto array = [&] { return a.get<f32>(size * size); };
+        for (const auto decompose : {zelSVDf32C, zelSVDf32V})
+            decompose(matrix(), m, n, array(), array(), array(), array(), array());
+        zelSolvef32C(matrix(), s32(n), s32(m), matrix(), array());
+        for (const auto solve : {zelSolveCholeskyf32C, zelSolveCholeskyf32V, zelSolveLDLf32C, zelSolveLDLf32V})
+            solve(matrix(), matrix(), array(), size, array());
+        zelSolveLUf32C(matrix(), matrix(), size, a.get<u8>(size), array());
+        for (const auto predict : {zelSVMPredict2Classf32C, zelSVMPredict2Classf32V})
+            for (const zelSVMKernelType type : {ZELVI_SVM_LINEAR, ZELVI_SVM_POLYNOMIAL, ZELVI_SVM_RBF, ZELVI_SVM_SIGMOID})
+                predict(type, s32(odd), 0.5f, 0, matrix(), size, size, 4 * size, matrix(), 1, matrix(), size, 4 * size,
+                        array());
     },
 };
 
@@ -113,15 +206,16 @@ TEST(RegionNonsense, DoesNoHarm)
     const struct {
         u32 width, height;
     } sizes[] = {{0, 0}, {0, 5}, {5, 0}, {1, 1}, {2, 3}, {9, 7}, {33, 17}, {60, 40}, {2120, 5}};
-    for (const auto function : functions)
+    for (const auto& function : functions)
         for (const auto& [width, height] : sizes)
             for (const u32 odd : wild) {
-                Arrays results, again;
+                Arrays results, again(24);
                 function(results, width, height, odd);
                 void* buffers[32];
                 for (void*& buffer : buffers) buffer = zelGetScratchBufferAligned_(16, 16);
                 function(again, width, height, odd);
                 for (void* buffer : buffers) zelReleaseScratchBuffer_(buffer);
-                EXPECT_TRUE(results == again) << &function - functions << ": " << width << " x " << height << ", " << odd;
+                EXPECT_TRUE(results.contents() == again.contents() && again.areGapsUntouched())
+                    << &function - functions << ": " << width << " x " << height << ", " << odd;
             }
 }
