@@ -208,15 +208,26 @@ TEST_F(VendorGradients, Pyramids)
                     }
             }
         };
-        EXPECT_EQ(vxuZelPyramidSobelGradientCreate(c, pyramid(in), pyramid(dx), pyramid(dy)), VX_SUCCESS);
-        compare(dx, dy);
+        for (const u64 target : {1, 4, 2, 0x200}) {
+            SCOPED_TRACE(target);
+            context.immediateTarget = target;
+            for (Pyramid* old : {&dx, &dy})
+                for (const Image* level : old->levelImages) *level->planes[0].at(1, 1) ^= 1;
+            EXPECT_EQ(vxuZelPyramidSobelGradientCreate(c, pyramid(in), pyramid(dx), pyramid(dy)), VX_SUCCESS);
+            compare(dx, dy);
+            if (target == 0x200) continue;   // no node runs there
 
-        const vx_graph graph = vxCreateGraph(c);
-        const auto open = [&] { return create<vx_pyramid>(graph, vx_size(3), scale, 0u, 0u, VIRT); };
-        const vx_pyramid x = open(), y = open();
-        EXPECT_NE(vxZelPyramidSobelGradientCreateNode(graph, pyramid(in), x, y), nullptr);
-        EXPECT_EQ(vxProcessGraph(graph), VX_SUCCESS);
-        compare(*object(x), *object(y));
+            const vx_graph graph = vxCreateGraph(c);
+            const auto open = [&] { return create<vx_pyramid>(graph, vx_size(3), scale, 0u, 0u, VIRT); };
+            const vx_pyramid x = open(), y = open();
+            const vx_node node = vxZelPyramidSobelGradientCreateNode(graph, pyramid(in), x, y);
+            ASSERT_NE(node, nullptr);
+            object(node)->target = target;
+            for (int run = 0; run < 2; ++run) {
+                EXPECT_EQ(vxProcessGraph(graph), VX_SUCCESS);
+                compare(*object(x), *object(y));
+            }
+        }
         EXPECT_EQ(vxuZelPyramidSobelGradientCreate(c, pyramid(in), pyramid(dx), pyramid(make(2))), VX_ERROR_INVALID_PARAMETERS);
     };
     checkFormat(U008, 0.5f, u8(), zelImageGradientSobelPlanars8C);

@@ -72,6 +72,30 @@ struct VendorMatricesOfFloats : KernelTest {
         return {numbers(handle), numbers(handle) + object(handle)->storage.size() / 4};
     }
 
+    /// Also on a machine without the DSP that was selected.
+    template <class Now, class MakeNode, class Check> void everywhere(Now now, MakeNode makeNode, Check check)
+    {
+        for (u32 domain : {defaultDSP, 3u}) {
+            const u32 old = std::exchange(defaultDSP, domain);
+            KernelTest::everywhere(now, makeNode, check);
+            defaultDSP = old;
+        }
+    }
+
+    /// A region of a larger image.
+    vx_image part(u32 width, u32 height, vx_df_image format)
+    {
+        const vx_rectangle_t place = {8, 2, 8 + width, 2 + height};
+        return vxCreateImageFromROI(vxCreateImage(context, width + 24, height + 5, format), &place);
+    }
+    /// Nothing was written to the right of a region, or below it.
+    template <class T> static void expectNothingAround(vx_image region)
+    {
+        const u32 width = object(region)->width, height = object(region)->height;
+        for (u32 y = 0; y <= height; ++y)
+            for (u32 x = y < height ? width : 0; x < width + 16; ++x) ASSERT_EQ(at<T>(region, x, y), T()) << x << ", " << y;
+    }
+
     static void expectNear(const std::vector<f32>& found, const std::vector<f32>& expected)
     {
         ASSERT_EQ(found.size(), expected.size());
@@ -83,8 +107,7 @@ struct VendorMatricesOfFloats : KernelTest {
 
 TEST_F(VendorMatricesOfFloats, MultiplyImages)
 {
-    const vx_image a = vxCreateImage(context, 3, 2, F032), b = vxCreateImage(context, 2, 3, F032),
-                   out = vxCreateImage(context, 2, 2, F032);
+    const vx_image a = part(3, 2, F032), b = part(2, 3, F032), out = part(2, 2, F032);
     for (u32 i = 0; i < 6; ++i) at<f32>(a, i % 3, i / 3) = f32(i + 1), at<f32>(b, i % 2, i / 2) = f32(i) / 2;
     everywhere(
         [&] { return vxuZelMatrixMultiply(context, a, b, out); },
@@ -92,6 +115,7 @@ TEST_F(VendorMatricesOfFloats, MultiplyImages)
         [&] {
             expectNear({at<f32>(out, 0, 0), at<f32>(out, 1, 0), at<f32>(out, 0, 1), at<f32>(out, 1, 1)}, {8, 11, 17, 24.5});
         });
+    expectNothingAround<f32>(out);
     EXPECT_EQ(vxuZelMatrixMultiply(context, a, a, out), VX_ERROR_INVALID_FORMAT);
     const vx_image c = vxCreateImage(context, 3, 2, F032);
     const vx_scalar sum = scalar(VX_TYPE_FLOAT32, 0.0f);
@@ -171,8 +195,7 @@ TEST_F(VendorMatricesOfFloats, FindSingularValues)
 /// Each version of the cosine transform rounds in its own way.
 TEST_F(VendorMatricesOfFloats, TransformBlocksAndBack)
 {
-    const vx_image picture = vxCreateImage(context, 24, 16, U008), back = vxCreateImage(context, 24, 16, U008);
-    const vx_image frequencies = vxCreateImage(context, 24, 16, S016);
+    const vx_image picture = part(24, 16, U008), back = part(24, 16, U008), frequencies = part(24, 16, S016);
     for (u32 i = 0; i < 384; ++i) at<u8>(picture, i % 24, i / 24) = u8(128 + 90 * std::sin(i % 24 * 0.4 + i / 24 * 0.3));
     std::vector<s16> expected(384);
     const ImagePlane& source = object(picture)->planes[0];
@@ -185,12 +208,12 @@ TEST_F(VendorMatricesOfFloats, TransformBlocksAndBack)
                [&] {
                    for (u32 i = 0; i < 384; ++i) EXPECT_NEAR(at<u8>(back, i % 24, i / 24), at<u8>(picture, i % 24, i / 24), 5);
                });
+    expectNothingAround<s16>(frequencies), expectNothingAround<u8>(back);
 }
 
 TEST_F(VendorMatricesOfFloats, TransformImagesAndBack)
 {
-    const vx_image picture = vxCreateImage(context, 32, 16, U008), back = vxCreateImage(context, 32, 16, U008);
-    const vx_image spectrum = vxCreateImage(context, 64, 16, F032);
+    const vx_image picture = part(32, 16, U008), back = part(32, 16, U008), spectrum = part(64, 16, F032);
     u32 sum = 0;
     for (u32 i = 0; i < 512; ++i) sum += at<u8>(picture, i % 32, i / 32) = u8(i * i);
     everywhere([&] { return vxuZelFFT(context, picture, VX_EXT_ORV_FFT_FORWARD, spectrum); },
@@ -201,6 +224,7 @@ TEST_F(VendorMatricesOfFloats, TransformImagesAndBack)
                [&] {
                    for (u32 i = 0; i < 512; ++i) EXPECT_NEAR(at<u8>(back, i % 32, i / 32), at<u8>(picture, i % 32, i / 32), 1);
                });
+    expectNothingAround<f32>(spectrum), expectNothingAround<u8>(back);
     const auto image = [&](u32 width, u32 height, vx_df_image format) { return vxCreateImage(context, width, height, format); };
     EXPECT_EQ(vxuZelFFT(context, image(12, 8, U008), VX_EXT_ORV_FFT_FORWARD, image(24, 8, F032)), ZELVI_ERROR_BAD_PARAMETER);
     EXPECT_EQ(vxuZelFFT(context, picture, VX_EXT_ORV_FFT_FORWARD, image(63, 16, F032)), VX_ERROR_INVALID_PARAMETERS);
@@ -253,4 +277,59 @@ TEST_F(VendorMatricesOfFloats, ChangePixelsOfTensors)
     vx_graph graph = newGraph();
     vxZelSetElementsNode(graph, in, pixel, nullptr, out);
     EXPECT_EQ(vxVerifyGraph(graph), VX_ERROR_INVALID_GRAPH);
+}
+
+// ---- What doesn't fit ------------------------------------------------------------------------
+
+TEST_F(VendorMatricesOfFloats, RefuseSmallObjectsOnBothRoads)
+{
+    const auto check = [&](int line, const Buffer& storage, auto now, auto makeNode) {
+        const std::vector<u8> before(storage.begin(), storage.end());
+        EXPECT_NE(now(), VX_SUCCESS) << "line " << line;
+        vx_graph graph = newGraph();
+        vx_node node = makeNode(graph);
+        EXPECT_TRUE(!node || vxProcessGraph(graph) != VX_SUCCESS) << "line " << line;
+        EXPECT_TRUE(std::equal(before.begin(), before.end(), storage.begin(), storage.end())) << "line " << line;
+        vxReleaseNode(&node), vxReleaseGraph(&graph);
+    };
+#define REFUSE(out, kernel, ...)                                                                                               \
+    check(                                                                                                                     \
+        __LINE__, object(out)->storage, [&] { return vxuZel##kernel(context, __VA_ARGS__); },                                  \
+        [&](vx_graph graph) { return vxZel##kernel##Node(graph, __VA_ARGS__); })
+    const auto picture = [&](u32 width, u32 height, u32 format) {
+        const vx_image made = vxCreateImage(context, width, height, format);
+        for (u32 y = 0; y < height; ++y) at<u8>(made, 0, y) = 1;
+        return made;
+    };
+    const vx_image bytes = picture(32, 16, U008), words = picture(32, 16, S016), spectrum = picture(64, 16, F032);
+    for (const auto& [w, h] : {std::pair(31u, 16u), {32u, 15u}}) {
+        const vx_image smallWords = picture(w, h, S016), smallBytes = picture(w, h, U008), floats = picture(w + 32, h, F032);
+        REFUSE(smallWords, DCT, bytes, VX_EXT_ORV_DCT_FORWARD, smallWords);
+        REFUSE(smallBytes, DCT, words, VX_EXT_ORV_DCT_INVERSE, smallBytes);
+        REFUSE(floats, FFT, bytes, VX_EXT_ORV_FFT_FORWARD, floats);
+        REFUSE(smallBytes, FFT, spectrum, VX_EXT_ORV_FFT_INVERSE, smallBytes);
+    }
+    const vx_matrix a = matrix(3, {1, 2, 0, 3, 1, 1, 0, 2, 5, 1, 1, 1}), u = matrix(VX_TYPE_FLOAT32, 3, 4),
+                    vt = matrix(VX_TYPE_FLOAT32, 3, 3), low = matrix(VX_TYPE_FLOAT32, 3, 2);
+    const vx_array two = array(VX_TYPE_FLOAT32, 2), three = array(VX_TYPE_FLOAT32, 3);
+    REFUSE(two, SVD, a, two, u, vt);
+    REFUSE(vt, SVD, a, three, vt, vt);
+    REFUSE(low, SVD, a, three, u, low);
+
+    const vx_matrix square = matrix(2, {4, 2, 2, 3});
+    const vx_array b = filled<f32>(VX_TYPE_FLOAT32, {2, 1}), one = filled<f32>(VX_TYPE_FLOAT32, {7}),
+                   side = array(VX_TYPE_FLOAT32, 2);
+    REFUSE(one, Solver, VX_EXT_ORV_SOLVE_CHOLESKY, square, b, side, one);
+    REFUSE(one, Solver, VX_EXT_ORV_SOLVE_CHOLESKY, square, b, one, two);
+    REFUSE(two, Solver, VX_EXT_ORV_SOLVE_CHOLESKY, square, one, side, two);
+    REFUSE(one, SumOfSquaredDiffs, b, 0.2f, square, b, one);
+    REFUSE(two, SumOfSquaredDiffs, b, 0.2f, square, filled<f32>(VX_TYPE_FLOAT32, {1, 1, 1}), two);
+
+    const vx_size shape[] = {3, 5, 3}, lowShape[] = {3, 5, 2}, flat[] = {1, 5, 2};
+    const auto tensor = [&](const vx_size* sizes) { return vxCreateTensor(context, 3, sizes, VX_TYPE_UINT8, 0); };
+    const vx_tensor in = tensor(shape), out = tensor(shape), lowOut = tensor(lowShape), lowMask = tensor(flat);
+    const vx_array pixel = filled<u8>(VX_TYPE_UINT8, {20, 30, 40});
+    REFUSE(lowOut, AbsDiffValue, in, pixel, lowOut);
+    REFUSE(lowOut, SetElements, in, pixel, nullptr, lowOut);
+    REFUSE(out, SetElements, in, pixel, lowMask, out);
 }
