@@ -5,6 +5,10 @@ using namespace tvk::openvx;
 
 using VendorColors = VendorKernelTest;
 
+extern "C" s32 zelColorConvert(contextMode mode, u32 srcFormat, const u8* src0, const u8* src1, const u8* src2, u32 width,
+                               u32 height, u32 srcStride0, u32 srcStride1, u32 srcStride2, u32 dstFormat, u8* dst0, u8* dst1,
+                               u8* dst2, u32 dstStride0, u32 dstStride1, u32 dstStride2);
+
 static constexpr u32 LRG7 = fourCc("LRG7"), LYU3 = fourCc("LYU3"), LYU4 = fourCc("LYU4"), LLA0 = fourCc("LLA0");
 
 TEST_F(VendorColors, AreConverted)
@@ -51,7 +55,22 @@ TEST_F(VendorColors, HaveTheirPairs)
             auto& graph = static_cast<Graph&>(context.enrol(std::make_unique<Graph>(&context)));
             EXPECT_NE(vxZelColorConvertNode(handleOf<vx_graph>(&graph), in, out), nullptr);
             EXPECT_EQ(status, graph.verify() == VX_SUCCESS ? 0 : int(ZELVI_ERROR_BAD_PARAMETER)) << source << " to " << result;
-            converted += status == VX_SUCCESS;
+            if (status != VX_SUCCESS) continue;
+            ++converted;
+
+            // All targets and all kinds of images give the same as packed rows in the reference mode.
+            const std::string name = std::string(source) + " to " + result;
+            check({{name.c_str(),
+                    {tvk::openvx::image(fourCc(source), 40, 6)},
+                    {ofAnySize(tvk::openvx::image(fourCc(result), 40, 6, format))},
+                    CALLS(ColorConvert, o[0], o[1]),
+                    [&](const Packed* p) {
+                        const auto &s = p[0].planes, &d = p[1].planes;
+                        const auto stride = [](const ImagePlane& plane) { return u32(plane.strideY); };
+                        zelColorConvert(modeReference, fourCc(source), s[0].data, s[1].data, s[2].data, 40, 6, stride(s[0]),
+                                        stride(s[1]), stride(s[2]), fourCc(result), d[0].data, d[1].data, d[2].data,
+                                        stride(d[0]), stride(d[1]), stride(d[2]));
+                    }}});
         }
     EXPECT_EQ(converted, 86);
     EXPECT_EQ(vxuZelColorConvert(c, image(U008), image(RGB)), VX_ERROR_INVALID_FORMAT);
