@@ -7,6 +7,7 @@
 #include <cstring>
 #include <gtest/gtest.h>
 #include <string>
+#include <thread>
 
 using namespace zel::gpu;
 
@@ -254,4 +255,105 @@ TEST_F(GpuFunctions, TakesBinaries)
     EXPECT_TRUE(!_gpuCreateKernel(92, &code) && code == CL_INVALID_KERNEL_NAME);
     zelGpuDestroySystem();
     EXPECT_TRUE(zelGpuCreateSystem(0) == 0);
+}
+
+/// Each thread has blocks of its own, and finds the corners of a square.
+TEST_F(GpuFunctions, ServesSeveralThreads)
+{
+    const auto work = [] {
+        const u32 w = 24, h = 21;
+        const Block src(w * h), dst(w * h);
+        std::memset(src, 0, w * h);
+        for (u32 y = 8; y < 13; ++y) std::memset(src + y * w + 8, 255, 5);
+        const u32 square[] = {8, 8, 12, 8, 8, 12, 12, 12};
+        for (int i = 0; i < 20; ++i) {
+            u32 corners[20] = {}, count = 0;
+            EXPECT_EQ(zelGpuCornerHarrisu8(src, 21, h, w, 5, corners, 10, &count, 1000), 0);
+            EXPECT_TRUE(count == 4 && std::memcmp(corners, square, sizeof square) == 0) << count;
+            EXPECT_EQ(zelGpuBoxFilter3x3u8(src, w, h, w, dst, w), 0);
+            EXPECT_TRUE(dst[10 * w + 10] == 255 && dst[7 * w + 7] == 28);
+        }
+    };
+    std::vector<std::jthread> threads;
+    for (int i = 0; i < 4; ++i) threads.emplace_back(work);
+}
+
+// ---- Helpers ---------------------------------------------------------------------------------
+
+TEST_F(GpuFunctions, JoinsBuildOptions)
+{
+    const struct { u32 mask; const char* text; } cases[] = {
+        {0, ""},
+        {2, " -cl-fast-relaxed-math -D USETEXTURE"},
+        {0x41, " -cl-fast-relaxed-math -cl-mad-enable"},
+        {0xFC02, " -cl-fast-relaxed-math -D USETEXTURE"},
+    };
+    for (const auto& c : cases) {
+        char text[64] = "";
+        EXPECT_EQ(_gpuGetBuildOptionLen(c.mask), int(std::strlen(c.text)) + (c.mask != 0)) << c.mask;
+        _gpuGetBuildOptionStr(c.mask, text, _gpuGetBuildOptionLen(c.mask));
+        EXPECT_STREQ(text, c.text);
+    }
+    EXPECT_EQ(_gpuLoadKernelFile(1, std::string(2000, 'x').c_str()).bytes, nullptr);
+}
+
+TEST_F(GpuFunctions, ChoosesWorkGroups)
+{
+    const u32 groups[][3] = {{3, 1, 1}, {4, 2, 2}, {13, 3, 4}, {31, 6, 4}, {48, 6, 8}, {100, 8, 8}};
+    for (const auto& [limit, x, y] : groups) {
+        u32 first, second;
+        _gpuSetLocalWorkSize(limit, &first, &second);
+        EXPECT_TRUE(first == x && second == y) << limit;
+    }
+    for (const auto& [count, expected] : {std::pair{3u, 2u}, {4u, 4u}, {5u, 8u}, {16u, 16u}, {40u, 32u}, {64u, 64u}}) {
+        u64 size;
+        _gpuCreateGroupSize1D(count, &size);
+        EXPECT_EQ(size, expected) << count;
+    }
+    u64 x = 32, y = 16, high = 300;
+    EXPECT_TRUE(_gpuCreateGroupSize2D(256, &x, &y) == 0 && x == 16 && y == 16);
+    EXPECT_EQ(_gpuCreateGroupSize2D(256, &x, &high), -1);
+}
+
+TEST_F(GpuFunctions, LendsWorkingMemory)
+{
+    ClBundle* const gpu = _gpuGetClBundle();
+    BufferObject small = _gpuGetBufferObjectFromCache(4296704), large = _gpuGetBufferObjectFromCache(4296705);
+    EXPECT_TRUE(small.size == 4296704 && large.size == 35389440);
+    const char text[] = "rows with gaps";
+    char back[sizeof text] = "";
+    EXPECT_EQ(_gpuInitializeMembufFromSrc(gpu, &small, text, sizeof text), 0);
+    EXPECT_EQ(_gpuCopyResultBuff(gpu, &small, back, sizeof back), 0);
+    EXPECT_STREQ(back, text);
+    EXPECT_EQ(_gpuInitializeMembufFromDst(gpu, &small, "ROWS WITH", 4, 5, 2), 0);
+    EXPECT_EQ(_gpuCopyResultBuff(gpu, &small, back, sizeof back), 0);
+    EXPECT_STREQ(back, "ROWS WITH gaps");
+    EXPECT_EQ(_gpuCopyResultBuff(gpu, &small, back, small.size + 1), -1);
+    EXPECT_EQ(_gpuInitializeMembufFromSrc(gpu, &small, text, -1), -1);
+    EXPECT_TRUE(_gpuReleaseSingleBufferObjectFromCache(&small) == 0 && _gpuReleaseSingleBufferObjectFromCache(&small) == -1);
+    EXPECT_EQ(_gpuReleaseSingleBufferObjectFromCache(&large), 0);
+
+    ImageObject image = _gpuGetImageObjectFromCache(20, 10, {CL_RGBA, CL_UNSIGNED_INT8});
+    EXPECT_TRUE(image.mem && image.size == 800);
+    EXPECT_TRUE(_gpuReleaseSingleImageObjectFromCache(&image) == 0 && _gpuReleaseSingleImageObjectFromCache(&image) == -1);
+}
+
+TEST_F(GpuFunctions, SharesImages)
+{
+    const cl_image_format rgba{CL_RGBA, CL_UNSIGNED_INT8}, unknown{1, CL_UNSIGNED_INT8};
+    const struct { int width, height, depth, rowPitch; u32 size; } cases[] = {
+        {640, 480, 1, 0, 1228800}, {16, 8, 3, 0, 1536}, {16, 100, 1, 256, 25600}};
+    for (const auto& c : cases) {
+        void* const image = zelGpuImageAlloc(c.width, c.height, c.depth, c.rowPitch, 0, &rgba);
+        ASSERT_TRUE(image) << c.size;
+        std::memset(image, 1, c.size);
+        EXPECT_EQ(_gpuGetCLBuf(image), nullptr); // no buffer for a driver
+        GpuPtrEntry entry = _gpuSearchRemovePtrlist(image);
+        EXPECT_EQ(entry.size, c.size);
+        EXPECT_EQ(_gpuAddPtrlist(image, entry.clBuffer.get(), entry.size, &entry.ion), 0);
+        entry.clBuffer.release();
+        EXPECT_EQ(zelGpuMemFree(image), 0);
+    }
+    EXPECT_EQ(zelGpuImageAlloc(16, 16, 1, 0, 0, &unknown), nullptr);
+    EXPECT_EQ(zelGpuImageAlloc(32768, 32768, 1, 0, 0, &rgba), nullptr);
 }

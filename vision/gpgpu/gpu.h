@@ -66,9 +66,6 @@ struct GpuPtrEntry {
     IonMap ion;
 };
 
-/// Ends the GPU's use of all blocks. They stay what they are for the CPU.
-void withdrawBlocks();
-
 /// Working memory of the GPU.
 struct BufferObject {
     cl_mem mem;
@@ -77,6 +74,20 @@ struct BufferObject {
     void* hostPtr;
 };
 enum : u32 { unused, available, lent }; // states
+
+/// An image of the GPU.
+struct ImageObject {
+    cl_mem mem = nullptr;
+    u64 size = 0, width = 0, height = 0;
+    cl_image_format format = {CL_RGBA, CL_UNSIGNED_INT8};
+    u32 state = unused, cached = false;
+};
+
+/// A file in memory of its own, with a zero behind it.
+struct KernelFile {
+    char* bytes;
+    u64 length;
+};
 
 } // namespace zel::gpu
 
@@ -93,10 +104,29 @@ struct ClBundle {
 };
 
 ZEL_API ClBundle* _gpuGetClBundle();
+ZEL_API int _isGpuInitialized();
+// The caller frees the arrays.
+ZEL_API cl_platform_id* _gpuGetPlatform(u32* count, cl_int* status);
+ZEL_API cl_int _gpuGetContext(cl_context* contexts, const cl_platform_id* platforms, int count);
+ZEL_API cl_device_id* _gpuGetDevices(cl_context context, u32* count);
+
 ZEL_API void _gpuInitKernelNameAndBuildOpt(); // the data of all entries becomes the text
 ZEL_API s32 _gpuCreatProgram(ClBundle* bundle, const cl_device_id* devices, int fromBinary);
+ZEL_API void _gpuReleaseProgram(cl_program* programs, int count);
 ZEL_API cl_kernel _gpuCreateKernel(u32 index, cl_int* code);
+ZEL_API void _gpuDestroyKernel(cl_kernel kernel);
+ZEL_API int _gpuGetBuildOptionLen(u32 mask); // with the zero at the end; 0 if there are no options
+ZEL_API int _gpuGetBuildOptionStr(u32 mask, char* text, int size);
+ZEL_API zel::gpu::KernelFile _gpuLoadKernelFile(int binary, const char* name); // the caller frees the bytes
 
+ZEL_API int _gpuInitPtrList();
+ZEL_API int _gpuDeInitPtrList();
+/// Takes the buffer if it returns 0.
+ZEL_API int _gpuAddPtrlist(void* block, cl_mem buffer, u32 size, const zel::gpu::IonMap* ion);
+ZEL_API zel::gpu::GpuPtrEntry _gpuSearchRemovePtrlist(void* block);
+ZEL_API void* zelGpuMemAlloc(u32 size, int align);
+/// A depth of 2 or more makes a 3-D image. Pitches of 0: the rows and slices are packed.
+ZEL_API void* zelGpuImageAlloc(int width, int height, int depth, int rowPitch, int slicePitch, const cl_image_format* format);
 ZEL_API zel::gpu::GpuPtrEntry* _gpuGetCLBuf(const void* block); // null if the GPU cannot use it
 ZEL_API int apr_pmem_cache_ops_start(zel::gpu::IonMap* block);  // the CPU begins to use it
 ZEL_API int apr_pmem_cache_ops_end(zel::gpu::IonMap* block);
@@ -104,9 +134,31 @@ ZEL_API int apr_pmem_cache_ops_end(zel::gpu::IonMap* block);
 ZEL_API int _gpuInitBufferObjectCache();
 ZEL_API zel::gpu::BufferObject _gpuGetBufferObjectFromCache(u64 size);
 ZEL_API int _gpuReleaseSingleBufferObjectFromCache(zel::gpu::BufferObject* object);
+ZEL_API int _gpuReleaseBufferObjectCache(zel::gpu::BufferObject* table);
+
+ZEL_API int _gpuInitImageObjectCache();
+ZEL_API zel::gpu::ImageObject _gpuGetImageObjectFromCache(u64 width, u64 height, cl_image_format format);
+ZEL_API int _gpuReleaseSingleImageObjectFromCache(zel::gpu::ImageObject* object);
+ZEL_API int _gpuReleaseImageObjectCache(zel::gpu::ImageObject* table);
+
+// Copies between the CPU's memory and working memory. 0, -1 if the buffer is too small, or the code of OpenCL.
+ZEL_API int _gpuInitializeMembufFromSrc(ClBundle* gpu, const zel::gpu::BufferObject* buffer, const void* src, int length);
+ZEL_API int _gpuInitializeMembufFromDst(ClBundle* gpu, const zel::gpu::BufferObject* buffer, const void* dst, int width,
+                                        int stride, int height); // only if there is something between the rows
+ZEL_API int _gpuCopyResultBuff(ClBundle* gpu, const zel::gpu::BufferObject* buffer, void* dst, u64 length);
+// The same for working memory that the CPU can address.
+ZEL_API void* _gpuPrepareCacheBufferObj(const void* src, u32 width, u32 height, u32 stride, zel::gpu::BufferObject* buffer);
+ZEL_API void _gpuFlushCacheBufferObj(void* dst, int width, u32 height, u32 stride, const void* hostPtr);
+
+// Sizes of work groups.
+ZEL_API void _gpuSetLocalWorkSize(u64 limit, u32* first, u32* second);
+ZEL_API void _gpuCreateGroupSize1D(u64 count, u64* size);
+ZEL_API int _gpuCreateGroupSize2D(u64 limit, u64* x, u64* y); // -1 if it can't fit
 
 // Lines in the device's log, with the place in the code that they speak of.
 ZEL_API __attribute__((format(printf, 2, 5))) void tvkGpuError(cl_int code, const char* format, const char* file, int line, ...);
 ZEL_API __attribute__((format(printf, 1, 4))) void tvkGpuMessage(const char* format, const char* file, int line, ...);
+#define GPU_ERROR(code, text) tvkGpuError(code, text, __FILE__, __LINE__)
+#define GPU_MESSAGE(format, ...) tvkGpuMessage(format, __FILE__, __LINE__ __VA_OPT__(, ) __VA_ARGS__)
 /// Replaces a character by blanks, and returns how often.
 ZEL_API int spaceAllOfChar(char* text, char c);

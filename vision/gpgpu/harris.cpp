@@ -12,6 +12,30 @@ struct Plane {
     BufferObject object;
 };
 
+/// Sets all arguments, also behind one that fails.
+template <class... A> static cl_int setArguments(cl_kernel kernel, const A&... arguments)
+{
+    cl_int codes = 0;
+    u32 next = 0;
+    ((codes |= clSetKernelArg(kernel, next++, sizeof arguments, &arguments)), ...);
+    return codes;
+}
+ZEL_API cl_int _gpuHarrisSetupKernelArgs2(cl_kernel kernel, cl_mem xx, cl_mem xy, cl_mem yy, cl_mem sumXx, cl_mem sumXy,
+                                          cl_mem sumYy, u16 stride, u16 height)
+{
+    return setArguments(kernel, xx, xy, yy, sumXx, sumXy, sumYy, stride, height);
+}
+ZEL_API cl_int _gpuHarrisSetupKernelArgs3(cl_kernel kernel, cl_mem sumXx, cl_mem sumXy, cl_mem sumYy, cl_mem responses,
+                                          u16 stride, u16 height)
+{
+    return setArguments(kernel, sumXx, sumXy, sumYy, responses, stride, height);
+}
+ZEL_API cl_int _gpuHarrisSetupKernelArgs4(cl_kernel kernel, cl_mem responses, cl_mem mask, u16 stride, u16 height,
+                                          f32 threshold)
+{
+    return setArguments(kernel, responses, mask, stride, height, threshold);
+}
+
 /// Lists the marked pixels in the order of the rows. Returns their number.
 ZEL_API s32 _gpuHarrisPostProcessing(const u8* mask, u32* corners, s16 width, s16 height, s16 stride, s32 maxCorners,
                                      s32 border)

@@ -9,6 +9,7 @@
 #include <sys/ioctl.h>
 #include <sys/mman.h>
 #include <unistd.h>
+#include <utility>
 
 using namespace zel::gpu;
 
@@ -35,30 +36,56 @@ static int synchronise(const IonMap* block, u64 flags)
     const dma_buf_sync request{flags};
     return ioctl(block->m_fd, DMA_BUF_IOCTL_SYNC, &request) && errno != ENOTTY ? -1 : 0;
 }
-ZEL_API int apr_pmem_cache_ops_start(IonMap* block) { return synchronise(block, DMA_BUF_SYNC_START | DMA_BUF_SYNC_RW); }
-ZEL_API int apr_pmem_cache_ops_end(IonMap* block) { return synchronise(block, DMA_BUF_SYNC_END | DMA_BUF_SYNC_RW); }
+ZEL_API int apr_pmem_cache_ops_start(IonMap* block)
+{
+    if (!block || !block->pVirtualAddr) return GPU_MESSAGE("apr_pmem_cache_ops_start failed because buffer is NULL\n"), -1;
+    const int result = synchronise(block, DMA_BUF_SYNC_START | DMA_BUF_SYNC_RW);
+    if (result) GPU_MESSAGE("apr_pmem_cache_ops_start : failed to start DMA_BUF_IOCTL_SYNC\n");
+    return result;
+}
+ZEL_API int apr_pmem_cache_ops_end(IonMap* block)
+{
+    if (!block || !block->pVirtualAddr) return GPU_MESSAGE("apr_pmem_cache_ops_end failed because buffer is NULL\n"), -1;
+    const int result = synchronise(block, DMA_BUF_SYNC_END | DMA_BUF_SYNC_RW);
+    if (result) GPU_MESSAGE("apr_pmem_cache_ops_end : failed to end DMA_BUF_IOCTL_SYNC\n");
+    return result;
+}
 
 static constexpr u64 pages(u64 size) { return (size + 4095) / 4096 * 4096; }
 
 ZEL_API void mem_free_ion(IonMap* block)
 {
-    apr_pmem_cache_ops_end(block);
+    GPU_MESSAGE("Entered CV_DMA_BUF_HEAP : %s E", __func__);
+    if (!block->pVirtualAddr) return;
+    if (synchronise(block, DMA_BUF_SYNC_END | DMA_BUF_SYNC_RW))
+        GPU_MESSAGE("mem_free_ion : failed to end DMA_BUF_IOCTL_SYNC\n");
     munmap(block->pVirtualAddr, pages(block->len));
     close(block->m_fd);
     *block = {};
+    GPU_MESSAGE("Entered CV_DMA_BUF_HEAP : %s X", __func__);
 }
 
 ZEL_API void mem_alloc_ion(IonMap* block)
 {
+    GPU_MESSAGE("Entered CV_DMA_BUF_HEAP : %s E", __func__);
     const int file = allocate(pages(block->len));
-    if (file < 0) return;
+    GPU_MESSAGE("%s : m_fd : %d ", __func__, file);
+    if (file < 0) {
+        GPU_MESSAGE("BufferAllocator::Alloc failed, return value = %d", file);
+        return;
+    }
     void* const address = mmap(nullptr, pages(block->len), PROT_READ | PROT_WRITE, MAP_SHARED, file, 0);
     if (address == MAP_FAILED) {
+        GPU_MESSAGE("mmap failed");
         close(file);
         return;
     }
     *block = {file, address, block->len, file, nullptr};
-    if (apr_pmem_cache_ops_start(block)) mem_free_ion(block);
+    if (synchronise(block, DMA_BUF_SYNC_START | DMA_BUF_SYNC_RW)) {
+        GPU_MESSAGE("ioctl to send dma_buf sync failed, errno = %d", errno);
+        mem_free_ion(block);
+    }
+    GPU_MESSAGE("Entered CV_DMA_BUF_HEAP :  %s X", __func__);
 }
 
 // ---- The list of blocks ----------------------------------------------------------------------
@@ -72,11 +99,19 @@ static GpuPtrEntry* find(const void* address)
     return block == blocks.end() ? nullptr : &*block;
 }
 
+/// Images are no buffers for the drivers.
+static bool isBuffer(const Memory& memory)
+{
+    cl_mem_object_type type;
+    return memory && !clGetMemObjectInfo(memory.get(), CL_MEM_TYPE, sizeof type, &type, nullptr) &&
+           type == CL_MEM_OBJECT_BUFFER;
+}
+
 ZEL_API GpuPtrEntry* _gpuGetCLBuf(const void* address)
 {
     const std::lock_guard lock(mutex);
     GpuPtrEntry* const block = address ? find(address) : nullptr;
-    return block && block->clBuffer ? block : nullptr;
+    return block && isBuffer(block->clBuffer) ? block : nullptr;
 }
 
 /// Ends the GPU's use of a block. (A buffer that is still mapped would outlive its owner.)
@@ -87,10 +122,30 @@ static void withdraw(GpuPtrEntry& block)
     clFinish(_gpuGetClBundle()->queue.get());
     block.clBuffer.reset();
 }
-void zel::gpu::withdrawBlocks()
+/// The list is always ready. Blocks that are older than the GPU's system stay in it, so that they can be freed.
+ZEL_API int _gpuInitPtrList() { return 0; }
+/// Ends the GPU's use of all blocks. They stay what they are for the CPU.
+ZEL_API int _gpuDeInitPtrList()
 {
     const std::lock_guard lock(mutex);
     std::ranges::for_each(blocks, withdraw);
+    return 0;
+}
+
+ZEL_API int _gpuAddPtrlist(void* address, cl_mem buffer, u32 size, const IonMap* ion)
+{
+    const std::lock_guard lock(mutex);
+    GpuPtrEntry* const place = address ? find(nullptr) : nullptr;
+    if (!place) return notShared;
+    *place = {address, Memory(buffer), size, *ion};
+    return 0;
+}
+
+ZEL_API GpuPtrEntry _gpuSearchRemovePtrlist(void* address)
+{
+    const std::lock_guard lock(mutex);
+    GpuPtrEntry* const block = address ? find(address) : nullptr;
+    return block ? std::exchange(*block, {}) : GpuPtrEntry{};
 }
 
 /// What an OpenCL object over a block needs: `make` gets the flags and the host pointer.
@@ -105,40 +160,104 @@ static Memory share(const IonMap& block, u32 cachePolicy, auto make)
                                                : make(CL_MEM_USE_HOST_PTR, block.pVirtualAddr);
 }
 
+/// A new block in the list. `make` creates the OpenCL object over it, `map` gives that to the CPU.
+static void* newBlock(IonMap ion, u32 size, u32 cachePolicy, auto make, auto map)
+{
+    GpuPtrEntry block{nullptr, share(ion, cachePolicy, make), size, ion};
+    if (block.clBuffer) block.hostPtr = map(block.clBuffer.get());
+    if (block.hostPtr && _gpuAddPtrlist(block.hostPtr, block.clBuffer.get(), size, &ion) == 0) {
+        block.clBuffer.release(); // the list's
+        return block.hostPtr;
+    }
+    if (block.hostPtr) withdraw(block);
+    block.clBuffer.reset();
+    mem_free_ion(&ion);
+    return nullptr;
+}
+
+/// Memory of the heap, with the padding that the device wants.
+static IonMap fromHeap(u64 size)
+{
+    IonMap ion{0, nullptr, size + _gpuGetClBundle()->extMemPadding, 0, nullptr};
+    mem_alloc_ion(&ion);
+    return ion;
+}
+
 ZEL_API void* zelGpuMemAllocPro(u32 size, int align, cl_mem* buffer)
 {
-    const ClBundle& bundle = *_gpuGetClBundle();
-    if (s32(size) < 1 || align > 4096 || !bundle.initialised) return nullptr;
-    GpuPtrEntry block{nullptr, nullptr, size, {0, nullptr, u64(size) + bundle.extMemPadding, 0, nullptr}};
-    mem_alloc_ion(&block.ion);
-    if (!block.ion.pVirtualAddr) return nullptr;
-
+    const ClBundle& gpu = *_gpuGetClBundle();
+    if (s32(size) < 1 || align > 4096 || !gpu.initialised) return nullptr;
+    const IonMap ion = fromHeap(size);
+    if (!ion.pVirtualAddr) return nullptr;
     cl_int code;
-    block.clBuffer = share(block.ion, 0x40A5, [&](cl_mem_flags flags, void* host) {
-        return create<Memory>(code, clCreateBuffer, bundle.context.get(), flags, size, host);
-    });
-    if (!code)
-        block.hostPtr = clEnqueueMapBuffer(bundle.queue.get(), block.clBuffer.get(), CL_TRUE, CL_MAP_READ | CL_MAP_WRITE, 0,
-                                           size, 0, nullptr, nullptr, &code);
-    const std::lock_guard lock(mutex);
-    GpuPtrEntry* const place = code ? nullptr : find(nullptr);
-    if (!place) {
-        withdraw(block);
-        mem_free_ion(&block.ion);
-        return nullptr;
-    }
-    if (buffer) *buffer = block.clBuffer.get();
-    *place = std::move(block);
-    return place->hostPtr;
+    cl_mem made = nullptr;
+    const auto make = [&](cl_mem_flags flags, void* host) {
+        return create<Memory>(code, clCreateBuffer, gpu.context.get(), flags, size, host);
+    };
+    const auto map = [&](cl_mem memory) {
+        void* const address = clEnqueueMapBuffer(gpu.queue.get(), made = memory, CL_TRUE, CL_MAP_READ | CL_MAP_WRITE, 0, size,
+                                                 0, nullptr, nullptr, &code);
+        return code ? nullptr : address;
+    };
+    void* const address = newBlock(ion, size, 0x40A5, make, map);
+    if (address && buffer) *buffer = made;
+    return address;
+}
+ZEL_API void* zelGpuMemAlloc(u32 size, int align) { return zelGpuMemAllocPro(size, align, nullptr); }
+
+/// Packed pixels count as if each channel had their size.
+static u64 bytesPerPixel(const cl_image_format& format)
+{
+    const auto isOneOf = [](cl_uint value, auto... values) { return ((value == cl_uint(values)) || ...); };
+    const cl_uint order = format.image_channel_order, type = format.image_channel_data_type;
+    const u64 channels = isOneOf(order, CL_R, CL_A, CL_INTENSITY, CL_LUMINANCE, CL_Rx) ? 1
+                         : isOneOf(order, CL_RG, CL_RA, CL_RGx)                        ? 2
+                         : isOneOf(order, CL_RGB, CL_RGBx)                             ? 3
+                         : isOneOf(order, CL_RGBA, CL_BGRA, CL_ARGB)                   ? 4
+                                                                                       : 0;
+    if (isOneOf(type, CL_UNORM_INT_101010, CL_SIGNED_INT32, CL_UNSIGNED_INT32, CL_FLOAT)) return 4 * channels;
+    const bool two = isOneOf(type, CL_SNORM_INT16, CL_UNORM_INT16, CL_UNORM_SHORT_565, CL_UNORM_SHORT_555, CL_SIGNED_INT16,
+                             CL_UNSIGNED_INT16, CL_HALF_FLOAT);
+    return two ? 2 * channels : channels;
+}
+
+ZEL_API void* zelGpuImageAlloc(int width, int height, int depth, int rowPitch, int slicePitch, const cl_image_format* format)
+{
+    const ClBundle& gpu = *_gpuGetClBundle();
+    if (!gpu.initialised || width < 1 || height < 1 || rowPitch < 0 || slicePitch < 0) return nullptr;
+    const bool solid = depth >= 2;
+    const std::size_t region[] = {std::size_t(width), std::size_t(height), solid ? std::size_t(depth) : 1}, origin[3] = {};
+    // Each factor is below 2^31, so no product wraps.
+    const u64 row = std::max(region[0] * bytesPerPixel(*format), u64(rowPitch));
+    const u64 slice = row > INT32_MAX ? row : std::max(row * region[1], solid ? u64(slicePitch) : 0);
+    const u64 size = slice > INT32_MAX ? slice : slice * region[2];
+    if (size + gpu.extMemPadding > INT32_MAX) return nullptr;
+    const IonMap ion = fromHeap(size);
+    if (!ion.pVirtualAddr) return GPU_ERROR(-1, "Error : Main ion allocation failed \n"), nullptr;
+
+    cl_image_desc shape{};
+    shape.image_type = solid ? CL_MEM_OBJECT_IMAGE3D : CL_MEM_OBJECT_IMAGE2D;
+    shape.image_width = region[0], shape.image_height = region[1], shape.image_depth = region[2];
+    shape.image_row_pitch = std::size_t(rowPitch), shape.image_slice_pitch = solid ? std::size_t(slicePitch) : 0;
+    cl_int code;
+    const auto make = [&](cl_mem_flags flags, void* host) {
+        Memory image = create<Memory>(code, clCreateImage, gpu.context.get(), flags, format, &shape, host);
+        if (code && !solid) GPU_MESSAGE("errcode in create image %d \n", code);
+        return image;
+    };
+    const auto map = [&](cl_mem image) {
+        std::size_t rowBytes, sliceBytes;
+        void* const address = clEnqueueMapImage(gpu.queue.get(), image, CL_TRUE, CL_MAP_READ | CL_MAP_WRITE, origin, region,
+                                                &rowBytes, &sliceBytes, 0, nullptr, nullptr, &code);
+        if (code) GPU_MESSAGE("errcode in map image %d \n", code);
+        return code ? nullptr : address;
+    };
+    return newBlock(ion, u32(ion.len), 0x40A7, make, map);
 }
 
 ZEL_API int zelGpuMemFree(void* address)
 {
-    GpuPtrEntry block{};
-    {
-        const std::lock_guard lock(mutex);
-        if (GpuPtrEntry* const found = address ? find(address) : nullptr) std::swap(*found, block);
-    }
+    GpuPtrEntry block = _gpuSearchRemovePtrlist(address);
     if (!block.hostPtr) return -1;
     withdraw(block);
     mem_free_ion(&block.ion);

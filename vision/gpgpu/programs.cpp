@@ -1,6 +1,9 @@
 // The programs of the kernels.
 #include "vision/gpgpu/gpu.h"
 #include <algorithm>
+#include <cstdlib>
+#include <cstring>
+#include <fstream>
 #include <string>
 
 namespace zel::gpu {
@@ -45,11 +48,11 @@ std::array<Entry, 110> entries{{
 }};
 std::vector<std::array<std::string_view, 110>> binarySets;
 
-static std::string optionsOf(const Entry& entry)
+static std::string optionsOf(u32 mask)
 {
     std::string all;
     for (u32 i = 0; i < std::size(optionTexts); ++i)
-        if (entry.options >> i & 1) all += optionTexts[i];
+        if (mask >> i & 1) all += optionTexts[i];
     return all;
 }
 
@@ -63,7 +66,10 @@ static Program build(const ClBundle& gpu, const cl_device_id* devices, bool from
         program = create<Program>(code, clCreateProgramWithBinary, gpu.context.get(), 1, devices, &size, &binary, nullptr);
     else
         program = create<Program>(code, clCreateProgramWithSource, gpu.context.get(), 1, &text, &size);
-    if (!code) code = clBuildProgram(program.get(), 1, devices, optionsOf(entry).c_str(), nullptr, nullptr);
+    if (code)
+        GPU_MESSAGE("Return code %d in creating kernel %s:", code, entry.name);
+    else
+        code = clBuildProgram(program.get(), 1, devices, optionsOf(entry.options).c_str(), nullptr, nullptr);
     return program;
 }
 
@@ -79,7 +85,8 @@ ZEL_API void _gpuInitKernelNameAndBuildOpt()
 ZEL_API s32 _gpuCreatProgram(ClBundle* bundle, const cl_device_id* devices, int fromBinary)
 {
     if (!bundle) return noRecord;
-    if (std::ranges::any_of(entries, [](const Entry& entry) { return entry.data.empty(); })) return refused;
+    if (std::ranges::any_of(entries, [](const Entry& entry) { return entry.data.empty(); }))
+        return GPU_ERROR(0, "Error in create kernel with empty content:"), refused;
     std::vector<Program> programs;
     for (const Entry& entry : entries) {
         // Entries with the same data and options share a program.
@@ -96,8 +103,36 @@ ZEL_API s32 _gpuCreatProgram(ClBundle* bundle, const cl_device_id* devices, int 
     return 0;
 }
 
+ZEL_API void _gpuReleaseProgram(cl_program* programs, int count)
+{
+    for (int i = 0; programs && i < count; ++i)
+        if (programs[i]) clReleaseProgram(programs[i]);
+}
+
+ZEL_API int _gpuGetBuildOptionLen(u32 mask) { return mask ? int(optionsOf(mask).size()) + 1 : 0; }
+ZEL_API int _gpuGetBuildOptionStr(u32 mask, char* text, int size)
+{
+    if (size > 0) text[optionsOf(mask).copy(text, std::size_t(size) - 1)] = 0;
+    return 0;
+}
+
+ZEL_API KernelFile _gpuLoadKernelFile(int binary, const char* name)
+{
+    std::ifstream file("/system/vendor/kernel/" + std::string(name) + (binary ? ".o" : ".cl"), std::ios::binary);
+    if (!file) return {};
+    const std::string content(std::istreambuf_iterator<char>(file), {});
+    char* const bytes = static_cast<char*>(std::malloc(content.size() + 1));
+    if (!bytes) return {};
+    std::memcpy(bytes, content.c_str(), content.size() + 1);
+    return {bytes, content.size()};
+}
+
 ZEL_API cl_kernel _gpuCreateKernel(u32 index, cl_int* code)
 {
     const ClBundle& bundle = *_gpuGetClBundle();
     return bundle.initialised ? clCreateKernel(bundle.programs[index].get(), entries[index].name, code) : nullptr;
+}
+ZEL_API void _gpuDestroyKernel(cl_kernel kernel)
+{
+    if (kernel) clReleaseKernel(kernel);
 }

@@ -1,5 +1,6 @@
 // Starting and ending the GPU back end.
 #include "vision/gpgpu/gpu.h"
+#include <cstdlib>
 
 using namespace zel::gpu;
 
@@ -10,33 +11,89 @@ ZEL_API ClBundle* _gpuGetClBundle()
     return bundle;
 }
 
-static Context contextOf(cl_platform_id platform)
+ZEL_API int _isGpuInitialized() { return _gpuGetClBundle()->initialised; }
+
+/// An array that C's `free` releases.
+template <class T> using Array = std::unique_ptr<T[], Release<std::free>>;
+template <class T> static Array<T> newArray(std::size_t count)
+{
+    return Array<T>(static_cast<T*>(std::calloc(count, sizeof(T))));
+}
+
+ZEL_API cl_platform_id* _gpuGetPlatform(u32* count, cl_int* status)
+{
+    *count = 0;
+    cl_uint found = 0;
+    *status = clGetPlatformIDs(0, nullptr, &found);
+    if (*status) return GPU_ERROR(*status, "Could not detect any platform."), nullptr;
+    if (!found) return GPU_MESSAGE("No OpenCL platform found!"), nullptr;
+    auto platforms = newArray<cl_platform_id>(found);
+    if (!platforms) return GPU_MESSAGE("Failed to allocate memory for cl_platform IDs."), nullptr;
+    *status = clGetPlatformIDs(found, platforms.get(), nullptr);
+    if (*status) return GPU_MESSAGE("Failed to get platform IDs"), nullptr;
+    *count = found;
+    return platforms.release();
+}
+
+static cl_context contextOf(cl_platform_id platform)
 {
     const cl_context_properties properties[] = {CL_CONTEXT_PLATFORM, cl_context_properties(platform), 0};
-    for (const cl_device_type type : {CL_DEVICE_TYPE_GPU, CL_DEVICE_TYPE_CPU}) {
+    cl_int code;
+    const auto has = [&](cl_device_type type) {
         cl_uint count;
-        cl_int code = clGetDeviceIDs(platform, type, 0, nullptr, &count);
-        if (code) continue;
-        if (Context context = create<Context>(code, clCreateContextFromType, properties, type, nullptr, nullptr))
-            return context;
+        return clGetDeviceIDs(platform, type, 0, nullptr, &count) == CL_SUCCESS;
+    };
+    const auto make = [&](cl_device_type type) {
+        return create<Context>(code, clCreateContextFromType, properties, type, nullptr, nullptr).release();
+    };
+    if (has(CL_DEVICE_TYPE_GPU)) {
+        if (const cl_context context = make(CL_DEVICE_TYPE_GPU)) return context;
+        GPU_ERROR(code, "Failed to create GPU context, trying CPU...");
+    } else {
+        GPU_MESSAGE("There is no GPU device available on the first available platform.");
+        GPU_MESSAGE("Trying to creating OpenCL context on CPU device...");
     }
-    return nullptr;
+    if (!has(CL_DEVICE_TYPE_CPU)) return GPU_ERROR(-1, "There is no OpenCL deveice available."), nullptr;
+    const cl_context context = make(CL_DEVICE_TYPE_CPU);
+    if (!context) return GPU_ERROR(code, "Failed to create an CPU context."), nullptr;
+    GPU_MESSAGE("Created an OpenCL CPU context.");
+    return context;
+}
+
+ZEL_API cl_int _gpuGetContext(cl_context* contexts, const cl_platform_id* platforms, int count)
+{
+    std::fill_n(contexts, count, nullptr);
+    for (int i = 0; i < count; ++i)
+        if (!(contexts[i] = contextOf(platforms[i]))) return -1;
+    return 0;
+}
+
+ZEL_API cl_device_id* _gpuGetDevices(cl_context context, u32* count)
+{
+    std::size_t size = 0;
+    *count = 0;
+    if (const cl_int code = clGetContextInfo(context, CL_CONTEXT_DEVICES, 0, nullptr, &size))
+        return GPU_ERROR(code, "Failed call to clGetContextInfo(...,GL_CONTEXT_DEVICES,...)"), nullptr;
+    if (!size) return GPU_ERROR(-1, "No devices available."), nullptr;
+    auto devices = newArray<cl_device_id>(size / sizeof(cl_device_id));
+    if (!devices) return GPU_ERROR(-1, "Out of memory."), nullptr;
+    if (const cl_int code = clGetContextInfo(context, CL_CONTEXT_DEVICES, size, devices.get(), nullptr))
+        return GPU_ERROR(code, "Failed to get device IDs"), nullptr;
+    *count = u32(size / sizeof(cl_device_id));
+    return devices.release();
 }
 
 static s32 start(ClBundle& bundle, bool fromBinary)
 {
-    cl_platform_id platform;
-    cl_uint count = 0;
-    const cl_int found = clGetPlatformIDs(1, &platform, &count);
-    if (found || !count) return found ? failed(found) : -1;
-    bundle.context = contextOf(platform);
-    if (!bundle.context) return refused;
-
-    std::size_t size = 0;
-    clGetContextInfo(bundle.context.get(), CL_CONTEXT_DEVICES, 0, nullptr, &size);
-    std::vector<cl_device_id> devices(size / sizeof(cl_device_id));
-    if (devices.empty() || clGetContextInfo(bundle.context.get(), CL_CONTEXT_DEVICES, size, devices.data(), nullptr))
-        return refused;
+    u32 count;
+    cl_int code;
+    const Array<cl_platform_id> platforms(_gpuGetPlatform(&count, &code));
+    if (!platforms) return GPU_ERROR(-1, " Could not get any OpenCL platform."), code ? failed(code) : -1;
+    cl_context context;
+    if (_gpuGetContext(&context, platforms.get(), 1)) return GPU_ERROR(-1, "Failed to create context."), refused;
+    bundle.context.reset(context);
+    const Array<cl_device_id> devices(_gpuGetDevices(context, &count));
+    if (!devices) return refused;
     bundle.device = devices[0];
 
     const auto ask = [&](cl_device_info what, u32& answer) {
@@ -48,17 +105,20 @@ static s32 start(ClBundle& bundle, bool fromBinary)
         return -1;
     bundle.takesDescriptors = ask(0x40A0, bundle.extMemPadding);
 
-    cl_int code;
     bundle.queue = create<Queue>(code, clCreateCommandQueue, bundle.context.get(), bundle.device, 0);
-    if (code) return refused;
+    if (code) return GPU_ERROR(-1, "Failed to create commandQueue for device[0]."), refused;
 
     for (std::size_t set = 0; fromBinary && set < binarySets.size(); ++set) {
         for (std::size_t i = 0; i < entries.size(); ++i) entries[i].data = binarySets[set][i];
-        if (_gpuCreatProgram(&bundle, &bundle.device, true) == 0) return 0;
+        if (_gpuCreatProgram(&bundle, &bundle.device, true)) continue;
+        if (set) GPU_MESSAGE("Retry building programs ... OK\n");
+        return 0;
     }
     _gpuInitKernelNameAndBuildOpt();
     const s32 built = _gpuCreatProgram(&bundle, &bundle.device, false);
-    return built ? built - 400 : 0;
+    if (built) return GPU_MESSAGE("Programs not created for device 0"), built - 400;
+    if (fromBinary && !binarySets.empty()) GPU_MESSAGE("Retry building programs ... OK\n");
+    return 0;
 }
 
 ZEL_API s32 zelGpuCreateSystem(int fromBinary)
@@ -75,7 +135,7 @@ ZEL_API void zelGpuDestroySystem()
 {
     ClBundle& bundle = *_gpuGetClBundle();
     if (!bundle.initialised) return;
-    withdrawBlocks();
-    for (const BufferObject& object : bundle.bufferCache) clReleaseMemObject(object.mem);
+    _gpuDeInitPtrList();
+    _gpuReleaseBufferObjectCache(bundle.bufferCache.data());
     bundle = {};
 }

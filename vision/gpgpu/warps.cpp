@@ -33,21 +33,35 @@ static s32 warp(u32 kernel, const char* argumentText, u32 channels, const u8* sr
 PERSPECTIVE(zelGpuWarpPerspectiveu8, 44, 1)
 PERSPECTIVE(zelGpu3ChannelWarpPerspectiveu8, 45, 3)
 
-/// `border` may be missing. Else it gets the first column that lies in the source and the end of them, for each row.
+template <class... Border>
+static s32 warpClipped(u32 kernel, const u8* src, u8* dst, const Sizes& sizes, const f32* matrix, Border... border)
+{
+    std::array<s32, 8> fixed{};
+    std::transform(matrix, matrix + 6, fixed.data(), [](f32 v) { return toInt<s32>(v * 65536); });
+    return warp(kernel, "Failed to setup affine kernel argments %d.", 1, src, dst, sizes, fixed, border...);
+}
+ZEL_API s32 zelGpuTransformAffineClippedu8_v2_noBorder(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride,
+                                                       const f32* matrix, u8* dst, u32 dstWidth, u32 dstHeight, u32 dstStride,
+                                                       u32*, s32 interpolation)
+{
+    return warpClipped(interpolation ? 27 : 28, src, dst, {srcWidth, srcHeight, srcStride, dstWidth, dstHeight, dstStride},
+                       matrix);
+}
+/// `border` gets the first column that lies in the source and the end of them, for each row.
+ZEL_API s32 zelGpuTransformAffineClippedu8_v2_withBorder(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride,
+                                                         const f32* matrix, u8* dst, u32 dstWidth, u32 dstHeight, u32 dstStride,
+                                                         u32* border, s32 interpolation)
+{
+    for (u32 y = 0; y < dstHeight; ++y) border[2 * y] = dstWidth, border[2 * y + 1] = 0;
+    return warpClipped(interpolation ? 29 : 30, src, dst, {srcWidth, srcHeight, srcStride, dstWidth, dstHeight, dstStride},
+                       matrix, border);
+}
 ZEL_API s32 zelGpuTransformAffineClippedu8_v2(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, const f32* matrix,
                                               u8* dst, u32 dstWidth, u32 dstHeight, u32 dstStride, u32* border,
                                               s32 interpolation)
 {
-    std::array<s32, 8> fixed{};
-    std::transform(matrix, matrix + 6, fixed.data(), [](f32 v) { return toInt<s32>(v * 65536); });
-    const bool nearest = interpolation == 0;
-    const auto run = [&](u32 kernel, auto... last) {
-        return warp(kernel, "Failed to setup affine kernel argments %d.", 1, src, dst,
-                    {srcWidth, srcHeight, srcStride, dstWidth, dstHeight, dstStride}, fixed, last...);
-    };
-    if (!border) return run(nearest ? 28 : 27);
-    for (u32 y = 0; y < dstHeight; ++y) border[2 * y] = dstWidth, border[2 * y + 1] = 0;
-    return run(nearest ? 30 : 29, border);
+    const auto driver = border ? zelGpuTransformAffineClippedu8_v2_withBorder : zelGpuTransformAffineClippedu8_v2_noBorder;
+    return driver(src, srcWidth, srcHeight, srcStride, matrix, dst, dstWidth, dstHeight, dstStride, border, interpolation);
 }
 
 // ---- Patches: none when a corner lies outside the image ---------------------------------------

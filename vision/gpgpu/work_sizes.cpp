@@ -1,0 +1,26 @@
+// Sizes of work groups.
+#include "vision/gpgpu/gpu.h"
+
+/// The largest of these groups that has at most `limit` items.
+ZEL_API void _gpuSetLocalWorkSize(u64 limit, u32* first, u32* second)
+{
+    static constexpr u32 groups[][2] = {{8, 8}, {6, 8}, {8, 4}, {6, 4}, {4, 4}, {3, 4}, {4, 2}, {2, 2}};
+    *first = *second = 1;
+    for (const auto& [x, y] : groups)
+        if (x * y <= limit) {
+            *first = x, *second = y;
+            return;
+        }
+}
+
+ZEL_API void _gpuCreateGroupSize1D(u64 count, u64* size)
+{
+    *size = count < 4 ? 2 : count == 4 ? 4 : count <= 8 ? 8 : count <= 16 ? 16 : count < 64 ? 32 : 64;
+}
+
+ZEL_API int _gpuCreateGroupSize2D(u64 limit, u64* x, u64* y)
+{
+    if (*y > limit) return *x ? -1 : 0;
+    if (*y && *x > limit / *y) *x = limit / *y;
+    return 0;
+}
