@@ -21,6 +21,8 @@ ZEL_API u32 halfScaleGaussian(contextMode mode, const u8* src, u32 width, u32 he
                               u32 dstStride, zelBorderType border, u8 borderValue);
 ZEL_API u32 laplacianpyramidu8(contextMode mode, const u8* src, u32 width, u32 height, u32 srcStride, u32 levels,
                                zelPyramidLevel_v2* table, u8* dst, u32 dstWidth, u32 dstHeight, u32 dstStride);
+ZEL_API u32 fastcornersu8(contextMode mode, const u8* src, u32 width, u32 height, u32 srcStride, u32 threshold,
+                          u32 nonMaxSuppression, u32 capacity, u32* numCorners, vx_keypoint_t* corners);
 
 /// Noise, as an image of any type.
 class Image {
@@ -204,6 +206,7 @@ static const struct {
     {"threshold_u8", [] { zelFilterThresholdu8V(a, w, h, w, d, w, 120); }},
     {"sobel3_s16", [] { zelFilterSobel3x3u8s16V(a, w, h, w, d, nullptr, 2 * w, ZELVI_BORDER_REPLICATE, 0); }},
     {"canny3_u8", [] { zelFilterCannyu8V(photo.data(), w, h, w, 3, 60, 120, ZELVI_NORM_L1, a, w, b, d, 2 * w); }},
+    {"fast9_u8", [] { fastcornersu8(modeCpu, photo.data(), w, h, w, 20, 1, w * h / 4, &count, d); }},
     {"contours_outer", [] { zelFindContoursExternalu8C(copyOfBright(), w, h, w, contours, &count, lengths.data(), b, d,
                                                        contourPoints, hierarchy.data(), nullptr); }},
     {"contours_tree", [] { zelFindContoursTreeu8C(copyOfBright(), w, h, w, contours, &count, holes.data(), lengths.data(), b, d,
