@@ -246,3 +246,54 @@ TEST_F(KernelFilters, DescribeVirtualImages)
     EXPECT_EQ(object(x)->format, S016);
     EXPECT_EQ(object(x)->width, 16u);
 }
+
+/// Outputs have room for each pixel, or nothing is written. Open ones get it.
+TEST_F(KernelFilters, NeedRoomForEachPixel)
+{
+    static vx_matrix mask;
+    static vx_threshold range;
+    static vx_convolution weights;
+    mask = vxCreateMatrix(c, VX_TYPE_UINT8, 3, 3), range = vxCreateThreshold(c, VX_THRESHOLD_TYPE_RANGE, VX_TYPE_UINT8);
+    weights = vxCreateConvolution(c, 3, 3);
+    std::fill_n(object(mask)->storage.data(), 9, 1);
+    const struct {
+        const char* name;
+        u32 format;
+        decltype(PixelKernel::makeNode) makeNode;
+        decltype(PixelKernel::runNow) runNow;
+    } cases[] = {
+        {"box", U008, BOTH(Box3x3, in[0])},
+        {"Gaussian", U008, BOTH(Gaussian3x3, in[0])},
+        {"median", U008, BOTH(Median3x3, in[0])},
+        {"dilation", U008, BOTH(Dilate3x3, in[0])},
+        {"erosion", U008, BOTH(Erode3x3, in[0])},
+        {"gradient", S016, NODE(vxSobel3x3Node(graph, in[0], out, nullptr)), NOW(vxuSobel3x3(context, in[0], out, out))},
+        {"convolution", S016, BOTH(Convolve, in[0], weights)},
+        {"non-linear", U008, BOTH(NonLinearFilter, VX_NONLINEAR_FILTER_MAX, in[0], mask)},
+        {"edges", U008, BOTH(CannyEdgeDetector, in[0], range, 3, VX_NORM_L1)},
+        {"patterns", U008, BOTH(LBP, in[0], VX_LBP, 3)},
+        {"sums", U032, BOTH(IntegralImage, in[0])},
+        {"equalized", U008, BOTH(EqualizeHist, in[0])},
+        {"suppression", U008, BOTH(NonMaxSuppression, in[0], nullptr, 3)},
+    };
+    const vx_image in = image(U008);
+    for (const auto& test : cases) {
+        SCOPED_TRACE(test.name);
+        for (const auto& [width, height] : {std::pair(15u, 4u), {16u, 3u}}) {
+            const vx_image small = image(test.format, width, height);
+            Buffer& pixels = object(small)->storage;
+            std::fill(pixels.begin(), pixels.end(), 7);
+            EXPECT_NE(test.runNow(c, &in, small), VX_SUCCESS);
+            const vx_graph graph = newGraph();
+            EXPECT_NE(test.makeNode(graph, &in, small), nullptr);
+            EXPECT_NE(vxProcessGraph(graph), VX_SUCCESS);
+            EXPECT_EQ(std::count(pixels.begin(), pixels.end(), 7), pixels.end() - pixels.begin());
+        }
+        const vx_graph graph = newGraph();
+        const vx_image open = create<vx_image>(graph, 0u, 0u, VIRT);
+        EXPECT_NE(test.makeNode(graph, &in, open), nullptr);
+        EXPECT_EQ(vxProcessGraph(graph), VX_SUCCESS);
+        const Image& made = *object(open);
+        EXPECT_EQ(std::tuple(made.width, made.height, made.format), std::tuple(16u, 4u, test.format));
+    }
+}

@@ -4,6 +4,7 @@
 #include "kernels.h"
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <map>
 #include <pthread.h>
 #include <random>
@@ -267,4 +268,59 @@ TEST_F(KernelPlaces, ExtremesWithTheirPlaces)
 
     EXPECT_EQ(vxuMinMaxLoc(context, bytes, smallByte, nullptr, nullptr, nullptr, nullptr, nullptr), VX_SUCCESS);
     EXPECT_EQ(vxuMinMaxLoc(context, bytes, smallWord, nullptr, nullptr, nullptr, nullptr, nullptr), VX_FAILURE);
+}
+
+// ---- Parts of images -------------------------------------------------------------------------
+
+/// What is found does not depend on where the pixels lie, nor on what lies around them.
+TEST_F(KernelPlaces, AreTheSameInPartsOfImages)
+{
+    constexpr u32 width = 40, height = 24, gap = 9;
+    std::vector<u8> memory((width + gap) * height, 255);
+    vx_imagepatch_addressing_t layout{width, height, 1, width + gap, VX_SCALE_UNITY, VX_SCALE_UNITY, 1, 1};
+    void* const start = memory.data();
+    const vx_rectangle_t outer{3, 2, 57, 38}, inner{8, 5, 8 + width, 5 + height};
+    const vx_image whole = image<u8>(width, height, VX_DF_IMAGE_U8, 0), around = image<u8>(60, 40, VX_DF_IMAGE_U8, 255);
+    const vx_image pictures[] = {whole, vxCreateImageFromROI(vxCreateImageFromROI(around, &outer), &inner),
+                                 vxCreateImageFromHandle(context, VX_DF_IMAGE_U8, &layout, &start, VX_MEMORY_TYPE_HOST)};
+    for (const vx_image picture : pictures)
+        for (u32 y = 0; y < height; ++y)
+            for (u32 x = 0; x < width; ++x) at<u8>(picture, x, y) = u8(x % 13 < 7 && y % 11 < 6 ? 200 + x + y / 2 : 0);
+
+    const vx_array corners = array(VX_TYPE_KEYPOINT, 99), lines = array(VX_TYPE_LINE_2D, 99);
+    const vx_array places = array(VX_TYPE_COORDINATES2D, 99);
+    const vx_scalar count = scalar<vx_size>(VX_TYPE_SIZE, 0), lineCount = scalar<u32>(VX_TYPE_UINT32, 0);
+    const vx_scalar strength = scalar(VX_TYPE_FLOAT32, 20.0f), response = scalar(VX_TYPE_FLOAT32, 1e-4f);
+    const vx_scalar distance = scalar(VX_TYPE_FLOAT32, 2.0f), sensitivity = scalar(VX_TYPE_FLOAT32, 0.04f);
+    const vx_scalar low = scalar<u8>(VX_TYPE_UINT8, 0), high = scalar<u8>(VX_TYPE_UINT8, 0);
+    const vx_hough_lines_p_t settings = {1, 0.0174533f, 15, 10, 7, 0, 0};
+    const struct {
+        vx_array found;
+        std::function<vx_status(vx_image)> now;
+        std::function<vx_node(vx_graph, vx_image)> makeNode;
+    } cases[] = {
+        {corners, [&](vx_image in) { return vxuFastCorners(context, in, strength, vx_true_e, corners, count); },
+         [&](vx_graph graph, vx_image in) { return vxFastCornersNode(graph, in, strength, vx_true_e, corners, count); }},
+        {corners,
+         [&](vx_image in) { return vxuHarrisCorners(context, in, response, distance, sensitivity, 3, 3, corners, count); },
+         [&](vx_graph graph, vx_image in) {
+             return vxHarrisCornersNode(graph, in, response, distance, sensitivity, 3, 3, corners, count);
+         }},
+        {lines, [&](vx_image in) { return vxuHoughLinesP(context, in, &settings, lines, lineCount); },
+         [&](vx_graph graph, vx_image in) { return vxHoughLinesPNode(graph, in, &settings, lines, lineCount); }},
+        {places, [&](vx_image in) { return vxuMinMaxLoc(context, in, low, high, nullptr, places, nullptr, nullptr); },
+         [&](vx_graph graph, vx_image in) { return vxMinMaxLocNode(graph, in, low, high, nullptr, places, nullptr, nullptr); }},
+    };
+    for (const auto& test : cases) {
+        const auto bytes = [&] {
+            const Array& found = *object(test.found);
+            return std::vector(found.storage.data(), found.storage.data() + found.itemCount * found.itemSize);
+        };
+        EXPECT_EQ(test.now(whole), VX_SUCCESS);
+        const std::vector<u8> expected = bytes();
+        EXPECT_FALSE(expected.empty()) << "case " << &test - cases;
+        for (const vx_image picture : pictures)
+            everywhere([&] { return test.now(picture); }, [&](vx_graph graph) { return test.makeNode(graph, picture); },
+                       [&] { EXPECT_EQ(bytes(), expected) << "case " << &test - cases; });
+    }
 }
