@@ -137,7 +137,8 @@ template <class R, class T, class... Others>
 void expectPixelsOf(const char* name, R (*function)(const T*, Others...), std::size_t channels, Results results,
                     const Formula& formula, auto... options)
 {
-    expectPixels(name, channels, sizeof(T), results, callOf(function, options...), formula);
+    hereAndOnDsp([&](auto* version) { expectPixels(name, channels, sizeof(T), results, callOf(version, options...), formula); },
+                 function);
 }
 
 /// Expects both versions of a function to follow a formula: EXPECT_PIXELS(name, channels, results, formula, options...), with

@@ -189,12 +189,12 @@ template <class T, class Function, class All> static void findExtremes(Function 
 
 TEST_F(PixelVectors, FindsExtremes)
 {
-    findExtremes<u8>(zelMinMaxLocu8C, zelMinMaxLocu8V, zelMinMaxLocu8_v2C);
-    findExtremes<u16>(zelMinMaxLocu16C, zelMinMaxLocu16V, zelMinMaxLocu16_v2C);
-    findExtremes<s16>(zelMinMaxLocs16C, zelMinMaxLocs16V, zelMinMaxLocs16_v2C);
-    findExtremes<u32>(zelMinMaxLocu32C, zelMinMaxLocu32V, zelMinMaxLocu32_v2C);
-    findExtremes<s32>(zelMinMaxLocs32C, zelMinMaxLocs32V, zelMinMaxLocs32_v2C);
-    findExtremes<f32>(zelMinMaxLocf32C, zelMinMaxLocf32V, zelMinMaxLocf32_v2C);
+    hereAndOnDsp([](auto*... f) { findExtremes<u8>(f...); }, zelMinMaxLocu8C, zelMinMaxLocu8V, zelMinMaxLocu8_v2C);
+    hereAndOnDsp([](auto*... f) { findExtremes<u16>(f...); }, zelMinMaxLocu16C, zelMinMaxLocu16V, zelMinMaxLocu16_v2C);
+    hereAndOnDsp([](auto*... f) { findExtremes<s16>(f...); }, zelMinMaxLocs16C, zelMinMaxLocs16V, zelMinMaxLocs16_v2C);
+    hereAndOnDsp([](auto*... f) { findExtremes<u32>(f...); }, zelMinMaxLocu32C, zelMinMaxLocu32V, zelMinMaxLocu32_v2C);
+    hereAndOnDsp([](auto*... f) { findExtremes<s32>(f...); }, zelMinMaxLocs32C, zelMinMaxLocs32V, zelMinMaxLocs32_v2C);
+    hereAndOnDsp([](auto*... f) { findExtremes<f32>(f...); }, zelMinMaxLocf32C, zelMinMaxLocf32V, zelMinMaxLocf32_v2C);
 }
 
 TEST_F(PixelVectors, FindsExtremesInDifficultPlaces)

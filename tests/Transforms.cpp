@@ -1,4 +1,5 @@
 // Fourier, cosine and wavelet transforms of images.
+#include "on_dsp.h"
 #include "vision/core/helpers.h"
 #include "vision/reference/dct.h"
 #include "vision/reference/fft_convolution.h"
@@ -215,8 +216,10 @@ static void expectWavelets(auto forward, auto forwardTransposed, auto inverse, a
 }
 TEST(Transforms, SplitIntoWavelets)
 {
-    expectWavelets<u8>(zelDWTHaaru8C, zelDWTHaarTransposeu8C, zelIDWTHaars16C, zelIDWTHaarTransposes16C);
-    expectWavelets<s16>(zelDWT53Tabs16C, zelDWT53TabTransposes16C, zelIDWT53Tabs16C, zelIDWT53TabTransposes16C);
+    hereAndOnDsp([](auto*... functions) { expectWavelets<u8>(functions...); },
+                 zelDWTHaaru8C, zelDWTHaarTransposeu8C, zelIDWTHaars16C, zelIDWTHaarTransposes16C);
+    hereAndOnDsp([](auto*... functions) { expectWavelets<s16>(functions...); },
+                 zelDWT53Tabs16C, zelDWT53TabTransposes16C, zelIDWT53Tabs16C, zelIDWT53TabTransposes16C);
 }
 
 TEST(Transforms, SplitIntoWaveletsRowByRow)

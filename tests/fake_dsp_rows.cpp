@@ -163,7 +163,10 @@ std::shared_ptr<void> serveDsp()
         ServedDsp() { device.serveRows(), device.recording = false, visionModule[1].open(); }
         ~ServedDsp() { visionModule[1].close(); }
     };
-    return std::make_shared<ServedDsp>();
+    static std::weak_ptr<ServedDsp> current;       // two of them would take each other's calls
+    auto served = current.lock();
+    if (!served) current = served = std::make_shared<ServedDsp>();
+    return served;
 }
 
 zel::core::AnyFunction onDsp(zel::core::AnyFunction portable)
