@@ -1,4 +1,5 @@
 // Descriptors of 36 numbers, the searches for similar ones, and their clusters.
+#include "on_dsp.h"
 #include "vision/core/rows.h"
 #include "vision/reference/kd_tree.h"
 #include <algorithm>
@@ -358,20 +359,22 @@ TEST(FeatureDescriptors, ClustersTakeTheNearestVectors)
                                  std::vector<u32>(vectors, 77), std::vector<f32>(count, 77)};
             };
 
-            Clustered found = empty(60);
-            const auto cluster = unitLength ? zelClusterEuclideanNormedf32V : zelClusterEuclideanf32V;
-            EXPECT_EQ(cluster(points.data(), 100, s32(dimensions), s32(4 * dimensions), indices.data(), 60, count,
-                              centres.data(), s32(4 * pitch), found.centres.data(), found.members.data(), found.bindings.data(),
-                              found.distances.data()),
-                      0);
-            if (dimensions > 1 || !unitLength)   // else all distances are 0
-                expectSame(found, clusterSlowly(points, indices, dimensions, centres, unitLength));
+            hereAndOnDsp([&](auto* cluster) {
+                Clustered found = empty(60);
+                EXPECT_EQ(cluster(points.data(), 100, s32(dimensions), s32(4 * dimensions), indices.data(), 60, count,
+                                  centres.data(), s32(4 * pitch), found.centres.data(), found.members.data(),
+                                  found.bindings.data(), found.distances.data()), 0);
+                if (dimensions > 1 || !unitLength)   // else all distances are 0
+                    expectSame(found, clusterSlowly(points, indices, dimensions, centres, unitLength));
+            }, unitLength ? zelClusterEuclideanNormedf32V : zelClusterEuclideanf32V);
             if (unitLength) continue;
-            found = empty(100);
-            EXPECT_EQ(zelClusterEuclideanu8V(bytes.data(), 100, s32(dimensions), s32(dimensions), 100, count, centres.data(),
-                                             s32(4 * pitch), found.centres.data(), found.members.data(), found.bindings.data(),
-                                             found.distances.data()), 0);
-            expectSame(found, clusterSlowly(bytes, all, dimensions, centres, false));
+            hereAndOnDsp([&](auto* cluster) {
+                Clustered found = empty(100);
+                EXPECT_EQ(cluster(bytes.data(), 100, s32(dimensions), s32(dimensions), 100, count, centres.data(),
+                                  s32(4 * pitch), found.centres.data(), found.members.data(), found.bindings.data(),
+                                  found.distances.data()), 0);
+                expectSame(found, clusterSlowly(bytes, all, dimensions, centres, false));
+            }, zelClusterEuclideanu8V);
         }
 }
 

@@ -1,4 +1,4 @@
-#include "vision/core/rows.h"
+#include "on_dsp.h"
 #include <cmath>
 #include <cstring>
 #include <gtest/gtest.h>
@@ -100,13 +100,16 @@ TEST(PointTracking, IsTheSameInAllFunctions)
     const f32 from[] = {40, 50, 90, 70};
     f32 to[3][4];
     s32 status[2];
-    zelTrackLKOpticalFlowf32C(packed[0].data(), packed[1].data(), 0, 0, &level, &level, nullptr, nullptr, from, to[0], status,
-                              2, 9, 9, 20, 1, 0, 0, 0, 0);
-    zelTrackLKOpticalFlowu8_v2C(first.image(), second.image(), 0, 0, 0, first.pyramid, second.pyramid, from, to[1], status, 2,
-                                9, 9, 20, 1);
-    zelTrackLKOpticalFlowu8_v3C(first.image(), second.image(), 0, 0, 0, first.pyramid, second.pyramid, from, from, to[2],
-                                status, 2, 9, 9, 1, ZELVI_TERM_ITERATIONS, 20, 9, 0);
-    EXPECT_NEAR(to[0][2], 92.3f, 0.25f);
-    EXPECT_EQ(std::memcmp(to[0], to[1], sizeof to[0]), 0);
-    EXPECT_EQ(std::memcmp(to[0], to[2], sizeof to[0]), 0);
+    constexpr u32 w = Waves::width, h = Waves::height;
+    hereAndOnDsp([&](auto* packedRows, auto* withStrides, auto* withEstimates) {
+        packedRows(packed[0].data(), packed[1].data(), w, h, &level, &level, nullptr, nullptr, from, to[0], status, 2, 9, 9, 20,
+                   1, 0, 0, 0, 0);
+        withStrides(first.image(), second.image(), w, h, w + 3, first.pyramid, second.pyramid, from, to[1], status, 2, 9, 9, 20,
+                    1);
+        withEstimates(first.image(), second.image(), w, h, w + 3, first.pyramid, second.pyramid, from, from, to[2], status, 2,
+                      9, 9, 1, ZELVI_TERM_ITERATIONS, 20, 9, 0);
+        EXPECT_NEAR(to[0][2], 92.3f, 0.25f);
+        EXPECT_EQ(std::memcmp(to[0], to[1], sizeof to[0]), 0);
+        EXPECT_EQ(std::memcmp(to[0], to[2], sizeof to[0]), 0);
+    }, zelTrackLKOpticalFlowf32C, zelTrackLKOpticalFlowu8_v2C, zelTrackLKOpticalFlowu8_v3C);
 }
