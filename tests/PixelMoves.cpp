@@ -125,6 +125,14 @@ TEST_F(PixelMoves, FlipInPlace)
     EXPECT_EQ(zelFlipRGB888u8C(pixels, 2, 1, 5, pixels, 5, ZELVI_FLIP_HORIZONTAL), ZELVI_ERROR_BAD_PARAMETER);   // 5 < 2 * 3
 }
 
+TEST_F(PixelMoves, CopyBytes)
+{
+    u8 copy[] = {1, 2, 3};
+    EXPECT_EQ(zelCopyC(copy, "ab", 2), 0);
+    EXPECT_EQ(std::string_view(reinterpret_cast<char*>(copy), 3), "ab\3");
+    EXPECT_EQ(zelCopyC(nullptr, "ab", 2), 1);
+}
+
 TEST_F(PixelMoves, TurnPatches)
 {
     u8 slope[25 * 25], turned[17 * 17];

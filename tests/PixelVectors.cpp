@@ -11,6 +11,13 @@ constexpr bool simd = true;   // the SIMD versions have results of their own
 constexpr bool simd = false;
 #endif
 
+/// A function for distances to several vectors, with one of them.
+template <auto function, class T> static void distance(const T* a, const T* b, u32 length, f32* result)
+{
+    const f32 inverse = 0.01f;
+    function(a, 0.03f, length, &b, &inverse, 1, result);
+}
+
 TEST_F(PixelVectors, SimdEqualsPortable)
 {
     const std::array<f32, 4> lengths{0.37f, -0.1f, 1e-6f, 3};
@@ -46,6 +53,9 @@ TEST_F(PixelVectors, SimdEqualsPortable)
     SAME(zelSumOfAbsoluteDiff16x16u8, a(16, 16), stride(a), b(16, 16), stride(b));
     SAME(zelSumOfAbsoluteDiffs8x8u8, a(8, 8), stride(a), b(w, h + 6), w, h + 6, stride(b), d(w, h + 6), stride(d));
     SAME(zelSumOfAbsoluteDiffs16x16u8, a(16, 16), stride(a), b(w, h + 14), w, h + 14, stride(b), d(w, h + 14), stride(d));
+
+    SAME_RESULTS((distance<zelSumOfSquaredDiffsu8C, u8>), (distance<zelSumOfSquaredDiffsu8V, u8>), a, b, w, d(1, 1));
+    SAME_RESULTS((distance<zelSumOfSquaredDiffss8C, s8>), (distance<zelSumOfSquaredDiffss8V, s8>), a, b, w, d(1, 1));
 }
 
 TEST_F(PixelVectors, MultipliesVectors)
