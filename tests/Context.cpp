@@ -5,15 +5,11 @@
 #include "framework/graph/graph.h"
 #include "framework/graph/node.h"
 #include "platform/log.h"
+#include "tests/fake_dsp.h"
 #include <gtest/gtest.h>
 #include <thread>
 
 using namespace tvk::openvx;
-
-// Stand-ins for the DSP's module, while the library has none.
-static int dspStatus = 0;
-extern "C" [[gnu::weak]] int tvk_dsp_init() { return dspStatus; }
-extern "C" [[gnu::weak]] int tvk_dsp_deinit() { return 0; }
 
 namespace {
 
@@ -180,8 +176,9 @@ TEST(ContextPower, LastsAsLongAsContextsThatGotIt)
     receiveLog([](int, const char*, const char* text) {
         if (std::string_view(text).starts_with("dsp ")) powerLines += text;
     });
-    const auto make = [](int status) { return dspStatus = status, std::make_unique<Context>(1, false, false); };
-    auto without = make(1), first = make(0), second = make(0);
+    FakeDsp device;
+    const auto make = [&](int status) { return device.results = {status}, std::make_unique<Context>(1, false, false); };
+    auto without = make(-1), first = make(0), second = make(0);
     EXPECT_EQ(std::exchange(powerLines, {}), "dsp init fail\ndsp init success\n");
     without.reset(), first.reset();
     EXPECT_EQ(powerLines, "");

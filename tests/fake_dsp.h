@@ -6,12 +6,14 @@
 #include <functional>
 #include <map>
 #include <mutex>
+#include <set>
 #include <string>
 #include <vector>
 
 struct RemoteCall {
     u64 handle;
     u32 scalars, method;
+    bool forKernels;                               // a method of the module for kernels, else of that for vision functions
     std::vector<u8> values;                        // the primary input
     std::vector<RemoteBuffer> inputs, outputs;     // the others; a primary output is the first output
 
@@ -23,14 +25,21 @@ struct RemoteCall {
     }
 };
 
+/// A call of the utility service: 0 begins, 1 ends the DSP's work, ...
+struct ServiceCall {
+    u32 scalars;
+    std::vector<u32> words;                        // of all inputs
+};
+
 /// While one exists, it answers the remote calls.
 class FakeDsp {
 public:
     std::deque<s32> results;                       // of the next calls; 0 when empty
     std::vector<RemoteCall> calls;
+    std::vector<ServiceCall> serviceCalls;
     bool recording = true;                         // of the calls
     std::map<u64, std::string> handles;            // open ones, with their domains
-    std::map<u32, std::function<void(RemoteCall&)>> methods;
+    std::map<u32, std::function<void(RemoteCall&)>> methods, kernelMethods;   // of the two modules
     std::map<u32, void*> objects;                  // by their numbers
 
     FakeDsp();
@@ -38,15 +47,18 @@ public:
 
     void serveRows();                              // every method of functions.def by its portable function
     void serveObjects();                           // ... for objects, contours and pyramids
+    void serveKernels();                           // the methods that kernels use, of their own module
     u32 count(u32 method) const;
     void restart();                                // open handles answer 104 from now on
 
     s32 open(const char* uri, u64* handle);
     s32 invoke(u64 handle, u32 scalars, RemoteBuffer* buffers);
     s32 close(u64 handle);
+    s32 invokeService(u32 scalars, RemoteBuffer* buffers);
 
 private:
     std::mutex mutex_;
+    std::set<u64> kernelHandles_;
     std::map<u64, std::string> dead_;
     u64 next_ = 100;
 };

@@ -160,8 +160,12 @@ std::shared_ptr<void> serveDsp()
 {
     struct ServedDsp {
         FakeDsp device;
-        ServedDsp() { device.serveRows(), device.recording = false, visionModule[1].open(); }
-        ~ServedDsp() { visionModule[1].close(); }
+        ServedDsp()
+        {
+            device.serveRows(), device.serveKernels(), device.recording = false;
+            visionModule[1].open(), openvxModule[1].open();
+        }
+        ~ServedDsp() { visionModule[1].close(), openvxModule[1].close(); }
     };
     static std::weak_ptr<ServedDsp> current;       // two of them would take each other's calls
     auto served = current.lock();

@@ -1,15 +1,17 @@
 #include "framework/context/vision_runtime.h"
+#include "openvx-dsp/channels.h"
+#include "openvx-dsp/utility.h"
 #include "platform/log.h"
-#include "vision/core/types.h"
 #include "zel/zel_core.h"
 #include <atomic>
 #include <mutex>
 #include <stdexcept>
 #include <string>
 
-// The DSP's module for kernels, where there is one.
-extern "C" [[gnu::weak]] void openvx_domain_channel_open(), openvx_domain_channel_close();
-extern "C" [[gnu::weak]] int tvk_dsp_init(), tvk_dsp_deinit();
+[[gnu::weak]] bool remoteClientMissing();
+
+/// Without a client library there is nothing to try, and no failure to report.
+static bool canReachDsp() { return !remoteClientMissing || !remoteClientMissing(); }
 
 namespace tvk::openvx {
 
@@ -24,15 +26,16 @@ struct Library {
         if (const int status = zelSetOperationMode(ZELVI_OP_PERFORMANCE))
             throw std::runtime_error("zelvi zelSetOperationMode error=" + std::to_string(status));
         zelMemInit();
-        if (openvx_domain_channel_open) openvx_domain_channel_open();
+        if (hasKernelModule) openvx_domain_channel_open();
     }
     ~Library()
     {
         hasEnded = true;
-        if (openvx_domain_channel_close) openvx_domain_channel_close();
+        if (hasKernelModule) openvx_domain_channel_close();
         zelMemDeInit();
         zelCleanUp();
     }
+    const bool hasKernelModule = canReachDsp();   // on the DSP
 };
 
 } // namespace
@@ -54,14 +57,14 @@ VisionRuntime::VisionRuntime()
     if (hasEnded) throw std::runtime_error("ZelContext is zombie - zelvi was initialized and then deinitialized");
 
     std::lock_guard lock(powerMutex);
-    hasDsp_ = powerUsers || (tvk_dsp_init && report("init", tvk_dsp_init()));
+    hasDsp_ = powerUsers || (canReachDsp() && report("init", tvk_dsp_init()));
     powerUsers += hasDsp_;
 }
 
 VisionRuntime::~VisionRuntime()
 {
     std::lock_guard lock(powerMutex);
-    if (hasDsp_ && --powerUsers == 0 && tvk_dsp_deinit) report("deinit", tvk_dsp_deinit());
+    if (hasDsp_ && --powerUsers == 0) report("deinit", tvk_dsp_deinit());
 }
 
 } // namespace tvk::openvx

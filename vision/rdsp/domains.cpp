@@ -6,7 +6,7 @@
 
 namespace zel::dsp {
 
-/// The lines about a channel. Some show the handle's address and value.
+/// The lines about a channel. Some show the handle's address and value. Modules without sessions have no `endFailed`.
 struct ChannelTexts {
     const char *opening, *openFailed, *opened, *openEnd, *closing, *endFailed, *closeFailed, *closed, *closeEnd;
 };
@@ -38,19 +38,48 @@ static constexpr ChannelTexts visionTexts[3] = {
      "\nError: error in closing mdsp_domain_handle",
      "Succesfully closed channel for mdsp_domain_handle \n",
      "End of domain_channel_close for MDSP \n"}};
+static constexpr ChannelTexts openvxTexts[3] = {
+    {"Begin of openvx_domain_channel_open address of openvx_adsp_domain_handle=%p  value of openvx_adsp_domain_handle=%lu\n",
+     "\nError: openvxdsp domain open failed on ADSP",
+     "OpenVX: Domain open is successful on ADSP. openvx_adsp_domain_handle address=%p  openvx_adsp_domain_handle value=%lu\n",
+     "End of openvx_domain_channel_open \n",
+     "Begin of openvx_domain_channel_close openvx_adsp_domain_handle address=%p  openvx_adsp_domain_handle=%lu\n",
+     nullptr,
+     "\nError: error in closing openvx_openvx_adsp_domain_handle",
+     "OpenVX: Succesfully closed channel for openvx_adsp_domain_handle \n",
+     "End of openvx_domain_channel_close for ADSP \n"},
+    {"Begin of openvx_domain_channel_open openvx_cdsp_domain_handle=%p  value of openvx_cdsp_domain_handle=%lu\n",
+     "\nError: openvxdsp domain open failed on CDSP",
+     "OpenVX: Domain open is successful on CDSP. openvx_cdsp_domain_handle address=%p  openvx_cdsp_domain_handle value=%lu\n",
+     "End of openvx_domain_channel_open for CDSP \n",
+     "Begin of openvx_domain_channel_close openvx_cdsp_domain_handle=%p openvx_cdsp_domain_handle=%lu\n",
+     nullptr,
+     "\nError: error in closing openvx_cdsp_domain_handle",
+     "Succesfully closed channel for openvx_openvx_cdsp_domain_handle \n",
+     "End of openvx_domain_channel_close for CDSP \n"},
+    {"Begin of openvx_domain_channel_open openvx_mdsp_domain_handle=%p value of openvx_mdsp_domain_handle=%lu\n",
+     "\nError: openvxdsp domain open failed on MDSP",
+     "OpenVX: Domain open is successful on MDSP. openvx_mdsp_domain_handle address=%p  openvx_mdsp_domain_handle value=%lu\n",
+     "End of openvx_domain_channel_open \n",
+     "Begin of openvx_domain_channel_close openvx_mdsp_domain_handle=%p openvx_mdsp_domain_handle=%lu\n",
+     nullptr,
+     "\nError: error in closing openvx_openvx_mdsp_domain_handle",
+     "Succesfully closed channel for openvx_openvx_mdsp_domain_handle \n",
+     "End of openvx_domain_channel_close for MDSP \n"}};
 
 #define VISION(domain) "file:///libzelvidsp_skel.so?zelvidsp_skel_handle_invoke&_modver=1.0&_dom=" domain
 #define OPENVX(domain) "file:///libmiradodsp_skel.so?openvxdsp_skel_handle_invoke&_modver=1.0&_dom=" domain
 Channel visionModule[3] = {
     {VISION("adsp"), &visionTexts[0]}, {VISION("cdsp"), &visionTexts[1]}, {VISION("mdsp"), &visionTexts[2]}};
-Channel openvxModule[3] = {{OPENVX("adsp")}, {OPENVX("cdsp")}, {OPENVX("mdsp")}};
+Channel openvxModule[3] = {
+    {OPENVX("adsp"), &openvxTexts[0]}, {OPENVX("cdsp"), &openvxTexts[1]}, {OPENVX("mdsp"), &openvxTexts[2]}};
 std::chrono::milliseconds startPause{1000};
 
 static std::mutex changing;                        // held while a channel changes
 
 static void log(int priority, const Channel& channel, const char* const ChannelTexts::*text)
 {
-    if (channel.texts) __android_log_print(priority, "zelvi_lib_log", channel.texts->*text, &channel.handle, channel.handle.load());
+    __android_log_print(priority, "zelvi_lib_log", channel.texts->*text, &channel.handle, channel.handle.load());
 }
 
 void Channel::open()
@@ -72,7 +101,7 @@ void Channel::close()
     const std::lock_guard lock(changing);
     if (!users) return;
     log(ANDROID_LOG_DEBUG, *this, &ChannelTexts::closing);
-    if (texts && handle && zelvidsp_deinitDsx(handle)) log(ANDROID_LOG_ERROR, *this, &ChannelTexts::endFailed);
+    if (texts->endFailed && handle && zelvidsp_deinitDsx(handle)) log(ANDROID_LOG_ERROR, *this, &ChannelTexts::endFailed);
     if (!--users && handle) {
         if (remote_handle64_close(handle.exchange(0))) return log(ANDROID_LOG_ERROR, *this, &ChannelTexts::closeFailed);
         log(ANDROID_LOG_DEBUG, *this, &ChannelTexts::closed);
@@ -90,7 +119,7 @@ void Channel::replace()
     }
     if (!opened) return;
     ZEL_LOG(DEBUG, "Stub reloaded successfully.");
-    for (int tries = 0; texts && tries < 15; ++tries) {
+    for (int tries = 0; texts->endFailed && tries < 15; ++tries) {
         ZEL_LOG(DEBUG, "Trying to reinitialize DSP.");
         if (zelvidsp_initDsx_with_attributes(opened, nullptr, 0) == 0) break;
         ZEL_LOG(ERROR, "zelvidsp_zelDsxSessionInit failed");
@@ -119,12 +148,12 @@ s32 withRecovery(u64 handle, s32 (*attempt)(void*), void* state)
     return result;
 }
 
-/// Calls for the default domain.
-static void onDefaultChannel(const char* function, void (Channel::*change)())
+Channel* defaultChannel(Channel (&module)[3], const char* function)
 {
     const u32 domain = core::word(defaultDSP);
-    if (domain < 3) (visionModule[domain].*change)();
-    else ZEL_LOG(ERROR, "defaultDSP flag not set for the following function %s.", function);
+    if (domain < 3) return module + domain;
+    ZEL_LOG(ERROR, "defaultDSP flag not set for the following function %s.", function);
+    return nullptr;
 }
 
 } // namespace zel::dsp
@@ -157,8 +186,14 @@ s32 adspSSRcleanUpSequence(u64 handle)
 CHANNEL(0, adsp)
 CHANNEL(1, cdsp)
 CHANNEL(2, mdsp)
-void domain_channel_open() { onDefaultChannel(__func__, &Channel::open); }
-void domain_channel_close() { onDefaultChannel(__func__, &Channel::close); }
+void domain_channel_open()
+{
+    if (Channel* channel = defaultChannel(visionModule, __func__)) channel->open();
+}
+void domain_channel_close()
+{
+    if (Channel* channel = defaultChannel(visionModule, __func__)) channel->close();
+}
 
 s32 zelDsxSessionInit_internal(u64 handle, const DsxSessionAttribute* attributes, s32 count, const char* cpuVersion)
 {
@@ -183,7 +218,7 @@ u32 zelDsxSessionInit(u32 mode, const char* cpuVersion)
     const DsxSessionAttribute attribute{3, mode};
     domain_channel_open();
     ZEL_LOG(DEBUG, "In zelDsxSessionInit : attrib.value=%d  \n", s32(mode));
-    return onDefaultDomain(__func__, [&](u64 handle) {
+    return onDefaultDomain(visionModule, __func__, [&](u64 handle) {
         return u32(zelDsxSessionInit_internal(handle, mode < 3 ? &attribute : nullptr, mode < 3, cpuVersion));
     });
 }

@@ -17,7 +17,7 @@ inline constexpr s32 restarted = 104;              // the result of a remote cal
 /// A module on one DSP domain, shared by all who opened it.
 struct Channel {
     const char* uri;
-    const struct ChannelTexts* texts = nullptr;    // none: a module without sessions
+    const struct ChannelTexts* texts;
     std::atomic<u64> handle = 0;                   // 0: not open
     int users = 0;
 
@@ -28,14 +28,15 @@ struct Channel {
 extern Channel visionModule[3], openvxModule[3];   // ADSP, CDSP, MDSP
 extern std::chrono::milliseconds startPause;       // between two attempts to start a session
 
-/// Calls with the default domain's handle.
-template <int unset = 6, class Call> auto onDefaultDomain(const char* function, Call call)
+/// A module's channel on the default domain. Null, and a line in the log, without one.
+Channel* defaultChannel(Channel (&module)[3], const char* function);
+
+/// Calls with the handle of a module on the default domain.
+template <int unset = 6, class Call> auto onDefaultDomain(Channel (&module)[3], const char* function, Call call)
 {
     using R = decltype(call(u64{}));
-    const u32 domain = core::word(defaultDSP);
-    if (domain < 3) return call(visionModule[domain].handle.load(std::memory_order_relaxed));
-    ZEL_LOG(ERROR, "defaultDSP flag not set for the following function %s.", function);
-    return R(unset);
+    const Channel* const channel = defaultChannel(module, function);
+    return channel ? call(channel->handle.load(std::memory_order_relaxed)) : R(unset);
 }
 
 /// Makes a remote call. After a restart of the DSP it tries again, at most five times.

@@ -24,7 +24,7 @@ namespace zel::dsp {
 #define ENTRIES(row, function, ...)                                                                           \
     ZEL_API Returned<row> function##Q(LIST(TAKE_, __VA_ARGS__))                                                \
     {                                                                                                          \
-        return onDefaultDomain(__func__, [&](u64 handle) {                                                     \
+        return onDefaultDomain(visionModule, __func__, [&](u64 handle) {                                       \
             return function##Q_abstractionLayer(handle ARGS(NAME_, __VA_ARGS__)); });                          \
     }                                                                                                          \
     ON_DOMAIN(0, row, function, Qa, __VA_ARGS__)                                                               \

@@ -1,0 +1,10 @@
+#include "openvx-dsp/module.h"
+
+using namespace zel::dsp;
+
+#define METHOD(number, method, ...) \
+    s32 openvxdsp_##method(u64 handle ARGS(STUB_, __VA_ARGS__)) { return call(handle, number, {LIST(SEND_, __VA_ARGS__)}); }
+#include "openvx-dsp/methods.def"
+
+s32 openvxdsp_open(const char* uri, u64* handle) { return remote_handle64_open(uri, handle); }
+s32 openvxdsp_close(u64 handle) { return remote_handle64_close(handle); }

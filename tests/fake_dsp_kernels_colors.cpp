@@ -1,0 +1,3 @@
+#include "tests/fake_dsp_kernels.h"
+
+void serveColorKernels(FakeDsp&) {}
