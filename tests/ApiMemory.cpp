@@ -108,7 +108,7 @@ TEST_F(ApiMemory, KernelsAndNodesFailCleanly)
     vx_enum id = 0;
     EXPECT_EQ(vxAllocateUserKernelId(context, &id), VX_SUCCESS);
     CREATE_OR_NULL(vxAddUserKernel(context, "org.example.kernel", id, work, 2, nullptr, nullptr, nullptr));
-    CREATE_OR_NULL(vxAddKernel(context, "org.example.older", id - 1, work, 2, nullptr, nullptr, nullptr));
+    CREATE_OR_NULL(vxAddKernel(context, "org.example.older", id - 1, work, 2, nullptr, nullptr, nullptr, nullptr));
     CREATE_OR_NULL(vxCreateGenericNode(graph, difference));
 }
 
