@@ -176,6 +176,15 @@ vx_status withFallbackInPlace(contextMode mode, Plane<T> plane, u32 width, u32 h
     });
 }
 
+/// For a call that writes a plane which may be one of its inputs.
+template <class T, class Call>
+vx_status withFallbackInto(contextMode mode, Plane<T> output, u32 width, u32 height, std::initializer_list<const void*> inputs,
+                           Call call)
+{
+    const bool isInput = std::find(inputs.begin(), inputs.end(), output.data) != inputs.end();
+    return isInput ? withFallbackInPlace(mode, output, width, height, call) : withFallback(mode, call);
+}
+
 /// Fills an array anew on each target that is tried: fill(mode, items, capacity, &count). A scalar may get the count, too.
 template <class T, class Fill> vx_status fillArray(contextMode mode, Array& array, Scalar* count, Fill fill)
 {

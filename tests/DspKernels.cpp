@@ -1,13 +1,17 @@
 // Kernels on the DSP: what travels, what comes back, and what stays as it is.
 #include "VX/vxu.h"
+#include "openvx-dsp/descriptor.h"
 #include "openvx-dsp/functions.h"
+#include "openvx-dsp/module.h"
 #include "openvx-dsp/utility.h"
 #include "tests/fake_dsp.h"
 #include "tests/kernels.h"
 #include "vision/rdsp/domains.h"
 #include <array>
 #include <gtest/gtest.h>
+#include <latch>
 #include <numeric>
+#include <thread>
 
 using namespace zel::dsp;
 
@@ -79,6 +83,62 @@ TEST_F(DspKernelsAtOnce, ReachVisionFunctionsThere)
     EXPECT_EQ(device.calls[0].method, 277u);
     EXPECT_EQ(device.calls[0].scalars, 0x1F030200u);
     visionModule[1].close();
+}
+
+/// The DSP writes into a source before it answers with a status.
+TEST_F(DspKernelsAtOnce, GiveTheResultOfTheCpuInPlace)
+{
+    FakeDsp device;
+    for (u32 method = 2; method <= 84; ++method)
+        device.kernelMethods[method] = [](RemoteCall& call) {
+            for (const RemoteBuffer& b : call.outputs) std::memset(b.data, 0x55, b.size);
+        };
+    openvxModule[1].open();
+    vxSetImmediateModeTarget(context, VX_TARGET_STRING, "dsp");
+    const vx_image bytes = image(16, 4, VX_DF_IMAGE_U8, u8{200}), words = image(16, 4, VX_DF_IMAGE_S16, s16{100});
+    const auto check = [&](auto function, s16 expected, u32 calls) {
+        SCOPED_TRACE(expected);
+        const vx_image changed = image(16, 4, VX_DF_IMAGE_S16, s16{51});
+        device.calls.clear();
+        EXPECT_EQ(function(changed), VX_SUCCESS);
+        EXPECT_EQ(device.calls.size(), calls);
+        for (u32 i = 0; i < 64; ++i) ASSERT_EQ(at<s16>(changed, i % 16, i / 16), expected);
+    };
+    check([&](vx_image i) { return vxuMax(context, i, words, i); }, 100, 1);
+    check([&](vx_image i) { return vxuSubtract(context, bytes, i, VX_CONVERT_POLICY_WRAP, i); }, 149, 1);
+    check([&](vx_image i) { return vxuMultiply(context, words, i, 1, VX_CONVERT_POLICY_WRAP, 0, i); }, 5100, 1);
+    check([&](vx_image i) { return vxuMultiply(context, bytes, i, 1 / 255.f, VX_CONVERT_POLICY_WRAP, 0, i); }, 40, 1);
+    check([&](vx_image i) { return vxuAbsDiff(context, bytes, i, i); }, 149, 0); // these images would travel as they are
+    openvxModule[1].close();
+}
+
+TEST_F(DspKernelsAtOnce, ManyThreadsMeetARestart)
+{
+    FakeDsp device;
+    device.serveKernels(), device.recording = false;
+    Channel& channel = openvxModule[1];
+    channel.open();
+    const u64 old = channel.handle;
+    vxSetImmediateModeTarget(context, VX_TARGET_STRING, "dsp");
+    const vx_image low = image(64, 4, VX_DF_IMAGE_U8, u8{7}), high = image(64, 4, VX_DF_IMAGE_U8, u8{9});
+    std::latch start(9);
+    std::vector<std::thread> threads;
+    for (int i = 0; i < 8; ++i)
+        threads.emplace_back([&] {
+            const vx_image result = image(64, 4, VX_DF_IMAGE_U8, u8{});
+            start.arrive_and_wait();
+            for (int runs = 0; runs < 50 || channel.handle == old; ++runs) {
+                at<u8>(result, 63, 3) = 0;
+                EXPECT_EQ(vxuMax(context, low, high, result), VX_SUCCESS);
+                EXPECT_EQ(at<u8>(result, 63, 3), 9);
+            }
+        });
+    start.arrive_and_wait();
+    device.restart();
+    for (std::thread& thread : threads) thread.join();
+    EXPECT_EQ(channel.handle, old + 1); // one new channel
+    EXPECT_EQ(device.handles.size(), 1u);
+    channel.close();
 }
 
 class DspKernels : public testing::Test {
@@ -182,6 +242,26 @@ TEST_F(DspKernels, SendTemplates)
     matchtempL1u8s16Q(bytes, 100, 50, 100, other, 10, 10, 10, wordResult);
     EXPECT_EQ(sent(), (Numbers{72, 6528, 128, 100, 10, 10, 10, 10240, 128, 40}));
     EXPECT_EQ(matchtempL1u8s16Q(bytes, 9, 50, 100, other, 10, 10, 10, wordResult), 0x8000u);
+}
+
+template <class... A> static s32 callWithNothing(s32 (*method)(u64, A...), u64 handle) { return method(handle, A()...); }
+
+TEST_F(DspKernels, DescribeWhatTheySend)
+{
+    const auto check = [&](s32 called, u32 number, const char* name) {
+        SCOPED_TRACE(name);
+        const RemoteCall& call = device.calls.back();
+        const MethodRecord& method = *openvxdsp_slim.methods[number];
+        EXPECT_EQ(called, 0);
+        EXPECT_EQ(call.method, number);
+        EXPECT_EQ(call.scalars & 0xFFFFFF, method.scalars);
+        EXPECT_EQ(call.values.size(), (u32(method.inputSize) + (number > 30 ? 4 : 0) + 3) / 4 * 4);
+        EXPECT_EQ(call.outputs[0].size, u32(method.outputSize));
+        EXPECT_STREQ(openvxdsp_slim.texts + openvxdsp_slim.names[openvxdsp_slim.namesOfMethods[number]], name);
+    };
+#define METHOD(number, method, ...) check(callWithNothing(openvxdsp_##method, cdsp.handle), number, #method);
+#include "openvx-dsp/methods.def"
+#undef METHOD
 }
 
 // ---- What comes back -------------------------------------------------------------------------

@@ -40,6 +40,7 @@ struct KernelArguments {
 template <class... A> void serveMethod(FakeDsp& device, u32 number, s32 (*)(u64, A...), auto function)
 {
     device.kernelMethods[number] = [function](RemoteCall& call) {
+        if (call.values.empty()) return; // only the question whether the DSP is up
         KernelArguments arguments{call};
         std::apply(function, std::tuple<A...>{arguments.next<A>()...});
     };

@@ -51,8 +51,10 @@ struct KernelTest : ApiTest {
                 check();
             }
         }
-        for (u64 runner : {1, 4, 2}) {
-            SCOPED_TRACE(runner);
+        constexpr struct { u64 runner; bool answers; } nodes[] = {{1, false}, {4, false}, {2, false}, {4, true}};
+        for (const auto [runner, answers] : nodes) {
+            const auto answering = serveDsp && answers ? serveDsp() : nullptr;
+            SCOPED_TRACE(runner + 10 * answers);
             vx_graph graph = vxCreateGraph(context);
             vx_node node = makeNode(graph);
             ASSERT_NE(node, nullptr);

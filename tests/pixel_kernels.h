@@ -76,7 +76,7 @@ protected:
             }
             const std::span<u8> around = pictures.back().around;
             const std::vector<u8> before(around.begin(), around.end());
-            dspAnswers = run == 7 && serveDsp;
+            dspAnswers = run >= 7 && serveDsp;
             work(images, run == 6);
             const std::vector<u8> expected(around.begin(), around.end());
             std::copy(before.begin(), before.end(), around.begin());
@@ -161,14 +161,15 @@ protected:
         }
     }
 
-    static constexpr u32 runs = 8;
-    /// Runs 0 to 2 are nodes on the CPU, the DSP and the GPU, the others go at once. In run 7 the DSP answers. `again` lets a node run twice.
+    static constexpr u32 runs = 9;
+    /// Runs 0 to 2 are nodes on the CPU, the DSP and the GPU, 3 to 7 go at once. In run 7, and 8 for a node, the DSP answers.
+    /// `again` lets a node run twice.
     template <class MakeNode, class RunNow>
     vx_status runOnce(u32 run, const MakeNode& makeNode, const RunNow& runNow, const std::function<void()>& again = nullptr)
     {
-        static constexpr u64 targets[] = {1, 4, 2, 1, 4, 2, 0x200, 4};
-        if (run >= 3) {
-            const auto dsp = run == 7 && serveDsp ? serveDsp() : nullptr;
+        static constexpr u64 targets[] = {1, 4, 2, 1, 4, 2, 0x200, 4, 4};
+        const auto dsp = run >= 7 && serveDsp ? serveDsp() : nullptr;
+        if (run >= 3 && run <= 7) {
             context.immediateTarget = targets[run];
             return runNow(handleOf<vx_context>(&context));
         }

@@ -33,7 +33,8 @@ vx_status runArithmetic(const ArithmeticFunctions<Scale...>& functions, contextM
         const auto a = view<A>(in1, width, height);
         const auto b = view<B>(in2, width, height);
         const auto d = view<D>(out, width, height);
-        return withFallback(dspIfMultiplesOf8(mode, {in1.width, in2.width, out.width}), [&](contextMode m) {
+        mode = dspIfMultiplesOf8(mode, {in1.width, in2.width, out.width});
+        return withFallbackInto(mode, d, width, height, {a.data, b.data}, [&](contextMode m) {
             return function(m, a.data, width, height, a.stride, b.data, b.stride, convertPolicy(policy), d.data, d.stride,
                             scale...);
         });

@@ -37,8 +37,7 @@ ZEL_API u32 absDiffu8s16(contextMode mode, const u8* src1, const s16* src2, u32 
                          u32 dstStride)
 {
     if (!src1 || !src2 || !dst) return ZELVI_ERROR_BAD_PARAMETER;
-    const bool packed = srcStride == 2 * width && dstStride == 2 * width;   // the DSP takes no strides here
-    if (mode == modeDsp && packed) return absDiffu8s16Q(src1, src2, width, height, srcStride / 2, srcStride, dst, dstStride);
+    if (mode == modeDsp) return absDiffu8s16Q(src1, src2, width, height, srcStride / 2, srcStride, dst, dstStride);
     return callVersion(mode, zelAbsDiffu8s16V, zelAbsDiffu8s16V, portableAbsDiff<u8>, src1, src2, width, height, srcStride / 2,
                        srcStride, dst, dstStride);
 }
@@ -55,7 +54,7 @@ static vx_status runAbsDiff(contextMode mode, const Image& in1, const Image& in2
         const auto a = view<T>(in1, width, height);
         const auto d = view<T>(out, width, height);
         const AtStride b(view<T>(in2, width, height), width, height, a.stride);
-        return withFallback(mode, [&](contextMode m) {
+        return withFallbackInto(mode, d, width, height, {a.data, b.data()}, [&](contextMode m) {
             return function(m, a.data, b.data(), width, height, a.stride, d.data, d.stride);
         });
     };
@@ -63,7 +62,7 @@ static vx_status runAbsDiff(contextMode mode, const Image& in1, const Image& in2
         const auto a = view<s16>(words, width, height);
         const auto d = view<s16>(out, width, height);
         const AtStride b(view<u8>(bytes, width, height), width, height, a.stride / 2);
-        return withFallback(mode, [&](contextMode m) {
+        return withFallbackInto(mode, d, width, height, {a.data}, [&](contextMode m) {
             return absDiffu8s16(m, b.data(), a.data, width, height, a.stride, d.data, d.stride);
         });
     };
