@@ -201,6 +201,28 @@ TEST_F(DspKernels, SendPaddedImages)
     EXPECT_EQ(sent(), (Numbers{81, 1280, 128, 128, 10, 28, 128, 128, 10 | 200 << 8}));
 }
 
+/// Absolute differences take packed images, without a copy. The CPU takes the others, and those that the DSP fails with.
+TEST_F(DspKernels, SendPackedImagesAsTheyAre)
+{
+    device.serveKernels();
+    const auto difference = [&](u32 stride, u32 calls) {
+        SCOPED_TRACE(stride);
+        device.calls.clear();
+        EXPECT_EQ(absDiffu8s16Q(bytes, words, 100, 3, stride / 2, stride, wordResult, stride), 0u);
+        EXPECT_EQ(wordResult[stride + 99], std::abs(bytes[stride + 99] - words[stride + 99]));
+        EXPECT_EQ(device.calls.size(), calls);
+        std::fill(std::begin(result), std::end(result), u8(99));
+    };
+    difference(200, 1);
+    EXPECT_EQ(sent(), (Numbers{300, 600, 100, 3, 100, 200, 600, 200}));
+    difference(208, 0);
+    device.results = {-1};
+    difference(200, 1);
+    EXPECT_EQ(absDiffs16Q(words, words + 300, 100, 3, 200, wordResult, 200), 0u);
+    EXPECT_EQ(wordResult[299], std::min(std::abs(words[299] - words[599]), 32767));
+    EXPECT_EQ(sent(), (Numbers{600, 600, 100, 3, 200, 600, 200}));
+}
+
 TEST_F(DspKernels, SendColourPlanes)
 {
     const u8* const src = bytes;
