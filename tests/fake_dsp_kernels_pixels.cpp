@@ -6,7 +6,7 @@
 namespace tvk::openvx {
 ZEL_API Arithmetic<u8, u8, u8> multiply255u8;
 ZEL_API Arithmetic<u8, u8, s16> multiply255u8u8s16;
-ZEL_API Arithmetic<u8, s16, s16> multiply255u8s16;
+ZEL_API Arithmetic<u8, s16, s16> multiply255u8s16, subu8s16;
 ZEL_API Arithmetic<s16, s16, s16> multiply255s16;
 } // namespace tvk::openvx
 
@@ -24,29 +24,27 @@ template <class T> static auto chosen(const T& (*choose)(const T&, const T&))
     };
 }
 
-/// The head of a method with a number between its sources and its destination.
-#define WITH(number)                                                                                                     \
-    [=](const u8* src1, s32, u32 width, u32 height, u32 src1Stride, const u8* src2, s32, u32 src2Stride, u32 number, u8* dst, \
-        s32, u32 dstStride, u32* status)
-
 static zelConvertPolicy policyOf(u32 wraps) { return wraps ? ZELVI_CONVERT_POLICY_WRAP : ZELVI_CONVERT_POLICY_SATURATE; }
+
+/// What the kernel's own function makes of two images.
+template <class A, class B, class D> static auto byKernel(Arithmetic<A, B, D>* function)
+{
+    return [function](const u8* src1, s32, u32 width, u32 height, u32 src1Stride, const u8* src2, s32, u32 src2Stride, u32 wraps,
+                      u8* dst, s32, u32 dstStride, u32* status) {
+        *status = function(modeReference, Untyped{src1}, width, height, src1Stride, Untyped{src2}, src2Stride, policyOf(wraps),
+                           Untyped{dst}, dstStride);
+    };
+}
 
 /// A product that is shifted to the right.
 template <class T>
 static auto shifted(zelStatus (*multiply)(const T*, u32, u32, u32, const T*, u32, s8, zelConvertPolicy, T*, u32),
                     zelConvertPolicy policy)
 {
-    return WITH(shift) {
+    return [=](const u8* src1, s32, u32 width, u32 height, u32 src1Stride, const u8* src2, s32, u32 src2Stride, u32 shift,
+               u8* dst, s32, u32 dstStride, u32* status) {
         *status = multiply(Untyped{src1}, width, height, src1Stride, Untyped{src2}, src2Stride, s8(shift), policy, Untyped{dst},
                            dstStride);
-    };
-}
-
-template <class A, class B, class D> static auto by255(Arithmetic<A, B, D>* multiply)
-{
-    return WITH(wraps) {
-        *status = multiply(modeReference, Untyped{src1}, width, height, src1Stride, Untyped{src2}, src2Stride, policyOf(wraps),
-                           Untyped{dst}, dstStride);
     };
 }
 
@@ -66,25 +64,21 @@ void servePixelKernels(FakeDsp& device)
              u32 dstStride, u32*) {
               zelAbsDiffu8s16V(src1, Untyped{src2}, width, height, src1Stride, src2Stride, Untyped{dst}, dstStride);
           });
-    SERVE(device, subtractu8s16s16Q, WITH(wraps) {
-        zelSubtractu8s16s16V(src1, width, height, src1Stride, Untyped{src2}, src2Stride, policyOf(wraps), Untyped{dst},
-                             dstStride);
-        *status = 0;
-    });
 
     SERVE(device, ElementMultiplyu8Q_wrap, shifted(zelElementMultiplyu8C, ZELVI_CONVERT_POLICY_WRAP));
     SERVE(device, ElementMultiplyu8Q_sat, shifted(zelElementMultiplyu8C, ZELVI_CONVERT_POLICY_SATURATE));
     SERVE(device, ElementMultiplys16Q_wrap, shifted(zelElementMultiplys16C, ZELVI_CONVERT_POLICY_WRAP));
     SERVE(device, ElementMultiplys16Q_sat, shifted(zelElementMultiplys16C, ZELVI_CONVERT_POLICY_SATURATE));
     SERVE(device, multiplyu8u8s16Q,
-          [](const u8* src1, s32, u32 width, u32 height, u32 src1Stride, const u8* src2, s32, u32 src2Stride, u32 shift, u32 wraps,
-             u8* dst, s32, u32 dstStride, u32* status) {
+          [](const u8* src1, s32, u32 width, u32 height, u32 src1Stride, const u8* src2, s32, u32 src2Stride, u32 shift,
+             u32 wraps, u8* dst, s32, u32 dstStride, u32* status) {
               *status = zelElementMultiplyu8s16C(src1, width, height, src1Stride, src2, src2Stride, s8(shift), policyOf(wraps),
                                                  Untyped{dst}, dstStride);
           });
 
-    SERVE(device, multiply255u8Q, by255(multiply255u8));
-    SERVE(device, multiply255u8u8s16Q, by255(multiply255u8u8s16));
-    SERVE(device, multiply255u8s16Q, by255(multiply255u8s16));
-    SERVE(device, multiply255s16Q, by255(multiply255s16));
+    SERVE(device, multiply255u8Q, byKernel(multiply255u8));
+    SERVE(device, multiply255u8u8s16Q, byKernel(multiply255u8u8s16));
+    SERVE(device, multiply255u8s16Q, byKernel(multiply255u8s16));
+    SERVE(device, multiply255s16Q, byKernel(multiply255s16));
+    SERVE(device, subtractu8s16s16Q, byKernel(subu8s16));
 }
