@@ -6,49 +6,82 @@
 #include <cstdlib>
 #include <cstring>
 #include <gtest/gtest.h>
+#include <mutex>
 #include <string>
 #include <thread>
 
 using namespace zel::gpu;
 
+/// The lines of the log. Several threads write them.
 static std::string logged;
+static std::mutex logMutex;
+static u32 timesLogged(std::string_view text)
+{
+    u32 count = 0;
+    for (std::size_t at = 0; (at = logged.find(text, at)) != std::string::npos; ++at) ++count;
+    return count;
+}
 
 namespace {
 
 struct GpuFunctions : testing::Test {
+    GpuFunctions()
+    {
+        logged.clear();
+        receiveLog([](int, const char*, const char* text) {
+            const std::lock_guard lock(logMutex);
+            (logged += text) += '\n';
+        });
+        libLogPrint = 1;
+    }
+    ~GpuFunctions() override
+    {
+        libLogPrint = 0;
+        receiveLog(nullptr);
+    }
     void SetUp() override
     {
-        receiveLog([](int, const char*, const char* text) { logged = text; });
-        libLogPrint = 1;
 #ifdef __aarch64__
         if (zelGpuCreateSystem(0)) GTEST_SKIP() << "no OpenCL platform";
 #else
         ASSERT_EQ(zelGpuCreateSystem(0), 0) << "no OpenCL platform: install pocl-opencl-icd";
 #endif
     }
-    void TearDown() override
-    {
-        libLogPrint = 0;
-        receiveLog(nullptr);
-    }
+};
+
+/// These need no GPU.
+struct PlainGpuFunctions : GpuFunctions {
+    void SetUp() override { zelGpuCreateSystem(0); }
 };
 
 } // namespace
 
 // ---- Comparisons -----------------------------------------------------------------------------
 
+static void addNoise(auto* data, u32 count)
+{
+    while (count--) *data++ = u8(std::rand() >> 7);
+}
+
 /// Memory that both processors share, full of noise.
 template <class T = u8> struct Block {
     explicit Block(u32 count) : data(static_cast<T*>(zelGpuMemAllocPro(count * sizeof(T), 16, nullptr)))
     {
         if (!data) throw std::bad_alloc();
-        for (u32 i = 0; i < count; ++i) data[i] = T(u8(std::rand() >> 7));
+        addNoise(data, count);
     }
     ~Block() { zelGpuMemFree(data); }
     Block(const Block&) = delete;
     Block& operator=(const Block&) = delete;
     operator T*() const { return data; }
     T* data;
+};
+
+/// The program's own memory. It ends with the last element, so that the address sanitizer notices a step beyond.
+template <class T = u8> struct Plain {
+    explicit Plain(u32 count) : data(new T[count]) { addNoise(data.get(), count); }
+    operator T*() const { return data.get(); }
+    std::unique_ptr<T[]> data;
 };
 
 /// The driver and the CPU's version write the same, but for the tolerance and a few pixels on a limit. `call` gets one of
@@ -80,7 +113,8 @@ TEST_F(GpuFunctions, ConvertsColors)
         same(zelGpuColorRGB888toYCrCbu8, zelColorRGB888toYCrCbu8V, dstStride * h, strided);
         same(zelGpuColorRGB888ToGrayu8, zelColorRGB888ToGrayu8V, dstStride * h, strided);
     }
-    const u32 w = 102, h = 37;
+    const u32 h = 37;
+    u32 w = 102;
     const Block src(2 * w * h);
     const auto rgb565 = [&](const u8* s, u32 w, u32 h, u8* dst) {
         zelColorYUV420toRGB565u8V(s, w, h, reinterpret_cast<u32*>(dst));
@@ -89,8 +123,10 @@ TEST_F(GpuFunctions, ConvertsColors)
         zelColorYCrCb420PseudoPlanarToRGB8888u8V(s, w, h, w, w, reinterpret_cast<u32*>(dst), 4 * w);
     };
     const auto packed = [&](auto& f, u8* dst) { return f(src, w, h, dst); };
-    same(zelGpuColorYUV420toRGB565u8, rgb565, 2 * w * h, packed);
-    same(zelGpuColorYUV420toRGB8888u8, rgba, 4 * w * h, packed);
+    for (; w > 100; --w) {
+        same(zelGpuColorYUV420toRGB565u8, rgb565, 2 * w * h, packed);
+        same(zelGpuColorYUV420toRGB8888u8, rgba, 4 * w * h, packed);
+    }
 }
 
 TEST_F(GpuFunctions, ReachesEveryPixelOfLargeImages)
@@ -115,19 +151,20 @@ TEST_F(GpuFunctions, Warps)
     const f32 horizon[] = {1, 0, 0, 0, 1, 0, 0, 0.05f, -1}; // a row where the divisor is 0
     EXPECT_TRUE(zelGpuWarpPerspectiveu8(src, w, h, 80, Block(72 * dh), dw, dh, 72, horizon) == 0);
 
-    const f32 affine[] = {0.890625f, 0.109375f, -3, -0.046875f, 1.109375f, 2};
+    const f32 tilted[] = {0.890625f, 0.109375f, -3, -0.046875f, 1.109375f, 2}, lastColumn[] = {1, 0, 1 - f32(dw), 0, 1, 0};
     const Block<u32> border(2 * dh);
     u32 expected[2 * dh];
-    for (const zelInterpolationType interpolation : {ZELVI_INTERP_NEAREST, ZELVI_INTERP_BILINEAR}) {
-        const auto clipped = [&](u32* spans) {
-            return [&, spans](auto& f, u8* dst) { return f(src, w, h, 80, affine, dst, dw, dh, 72, spans, interpolation); };
-        };
-        same(zelGpuTransformAffineClippedu8_v2, zelTransformAffineClippedu8_v2V, 72 * dh, clipped(nullptr), 1, 3);
-        const Block one(72 * dh), other(72 * dh);
-        EXPECT_TRUE(clipped(border)(zelGpuTransformAffineClippedu8_v2, one) == 0);
-        clipped(expected)(zelTransformAffineClippedu8_v2V, other);
-        EXPECT_TRUE(std::memcmp(border, expected, sizeof expected) == 0);
-    }
+    for (const zelInterpolationType interpolation : {ZELVI_INTERP_NEAREST, ZELVI_INTERP_BILINEAR})
+        for (const f32* const affine : {tilted, lastColumn}) {
+            const auto clipped = [&](u32* spans) {
+                return [&, spans](auto& f, u8* dst) { return f(src, w, h, 80, affine, dst, dw, dh, 72, spans, interpolation); };
+            };
+            same(zelGpuTransformAffineClippedu8_v2, zelTransformAffineClippedu8_v2V, 72 * dh, clipped(nullptr), 1, 3);
+            const Block one(72 * dh), other(72 * dh);
+            EXPECT_TRUE(clipped(border)(zelGpuTransformAffineClippedu8_v2, one) == 0);
+            clipped(expected)(zelTransformAffineClippedu8_v2V, other);
+            EXPECT_TRUE(std::memcmp(border, expected, sizeof expected) == 0);
+        }
 }
 
 TEST_F(GpuFunctions, CutsOutPatches)
@@ -144,6 +181,7 @@ TEST_F(GpuFunctions, CutsOutPatches)
     same(zelGpuTransformAffine8x8u8, zelTransformAffine8x8u8V, 64, fixedPatch(corner, identity));
     same(zelGpuTransformAffine8x8u8, zelTransformAffine8x8u8V, 64, fixedPatch(last, identity));
     EXPECT_TRUE(fixedPatch(outside, identity)(zelGpuTransformAffine8x8u8, small) == 1);
+    EXPECT_EQ(timesLogged("pos x=-65536,y=0   posR x=393216,y=0 "), 1u);
     const s32 wrapping[] = {1 << 30, 0, 0, 1 << 30}; // four steps are 2^32
     EXPECT_TRUE(fixedPatch(corner, wrapping)(zelGpuTransformAffine8x8u8, small) == 1);
 
@@ -152,7 +190,7 @@ TEST_F(GpuFunctions, CutsOutPatches)
         return [=, &src](auto& f, u8* dst) { return f(src, w, h, 80, position, matrix, dst, 17, 12, 20); };
     };
     same(zelGpuTransformAffineu8, zelTransformAffineu8_v2V, 20 * 12, patch(middle), 1);
-    EXPECT_TRUE(patch(edge)(zelGpuTransformAffineu8, Block(240)) == 1 && logged.find("out of image") != std::string::npos);
+    EXPECT_TRUE(patch(edge)(zelGpuTransformAffineu8, Block(240)) == 1 && timesLogged("out of image ") == 1);
 }
 
 TEST_F(GpuFunctions, Remaps)
@@ -191,6 +229,92 @@ TEST_F(GpuFunctions, FindsCorners)
         }
 }
 
+// ---- The functions ---------------------------------------------------------------------------
+
+/// Calls all functions and their CPU versions with images in one kind of memory. `warnings`: those of a call.
+template <template <class> class Memory> static void testAll(u32 warnings)
+{
+    constexpr u32 w = 16, h = 16, size = w * h;
+    const auto same = [](const char* name, auto& gpu, auto& cpu, u32 srcSize, u32 dstSize, auto call, u32 warnings,
+                         int tolerance = 0) {
+        const Memory<u8> src(srcSize), one(dstSize), other(dstSize);
+        std::memcpy(other, one, dstSize);
+        logged.clear();
+        call(gpu, src, one);
+        EXPECT_EQ(timesLogged("Warning"), warnings) << name;
+        call(cpu, src, other);
+        u32 different = 0;
+        for (u32 i = 0; i < dstSize; ++i) different += std::abs(one[i] - other[i]) > tolerance;
+        EXPECT_EQ(different, 0u) << name;
+    };
+#define SAME(function, ...) same(#function, function##G, function##V, __VA_ARGS__)
+
+    const auto packed = [](auto& f, const u8* src, u8* dst) { f(src, w, h, dst); };
+    SAME(zelColorYCrCbH1V1toRGB888u8, 3 * size, 3 * size, packed, warnings);
+    SAME(zelColorYCrCbH1V2toRGB888u8, 2 * size, 3 * size, packed, warnings);
+    SAME(zelColorYCrCbH2V1toRGB888u8, 2 * size, 3 * size, packed, warnings);
+    SAME(zelColorYCrCbH2V2toRGB888u8, 3 * size / 2, 3 * size, packed, warnings);
+    const auto rgb565 = [](auto& f, const u8* src, u8* dst) { f(src, w, h, reinterpret_cast<u32*>(dst)); };
+    SAME(zelColorYUV420toRGB565u8, 3 * size / 2, 2 * size, rgb565, warnings);
+    for (const u32 gap : {0, 4}) { // only packed images are for the GPU
+        const auto rgba = [=](auto& f, const u8* src, u8* dst) {
+            f(src, w, h, w + gap, w + gap, reinterpret_cast<u32*>(dst), 4 * w + gap);
+        };
+        SAME(zelColorYCrCb420PseudoPlanarToRGB8888u8, 3 * (w + gap) * h / 2, (4 * w + gap) * h, rgba, 0);
+    }
+
+    const auto filter = [](u32 srcStride, u32 dstStride) {
+        return [=](auto& f, const u8* src, u8* dst) { f(src, w, h, srcStride, dst, dstStride); };
+    };
+    SAME(zelColorRGB888toYCrCbu8, 3 * size, 3 * size, filter(3 * w, 3 * w), warnings);
+    SAME(zelColorRGB888ToGrayu8, 3 * size, size, filter(3 * w, w), warnings);
+    SAME(zelBilateralFilter5x5u8, size, size, filter(w, w), 0, 1);
+    SAME(zelBoxFilter3x3u8, size, size, filter(w, w), warnings);
+    SAME(zelBoxFilter5x5u8, size, size, filter(w, w), warnings);
+    SAME(zelBoxFilter11x11u8, size, size, filter(w, w), warnings);
+
+    const f32 moved[] = {1, 0, 3, 0, 1, 2, 0, 0, 1}, affine[] = {1, 0, 3, 0, 1, 2};
+    const auto warp = [&](auto& f, const u8* src, u8* dst) { f(src, w, h, dst, w, h, moved); };
+    const auto warp2 = [&](u32 stride) {
+        return [&, stride](auto& f, const u8* src, u8* dst) { f(src, w, h, stride, dst, w, h, stride, moved); };
+    };
+    SAME(zelWarpPerspectiveu8, size, size, warp, warnings);
+    SAME(zelWarpPerspectiveu8_v2, size, size, warp2(w), warnings);
+    SAME(zel3ChannelWarpPerspectiveu8, 3 * size, 3 * size, warp, warnings);
+    SAME(zel3ChannelWarpPerspectiveu8_v2, 3 * size, 3 * size, warp2(3 * w), warnings);
+
+    const Memory<u32> border(2 * h);
+    const auto clipped = [&](auto... interpolation) {
+        return [&, interpolation...](auto& f, const u8* src, u8* dst) {
+            f(src, w, h, w, affine, dst, w, h, w, border, interpolation...);
+            std::memcpy(dst + size, border, 8 * h);
+        };
+    };
+    SAME(zelTransformAffineClippedu8, size, size + 8 * h, clipped(), warnings);
+    SAME(zelTransformAffineClippedu8_v2, size, size + 8 * h, clipped(ZELVI_INTERP_NEAREST), warnings);
+
+    const s32 middle[] = {8 << 16, 7 << 16}, identity[] = {65536, 0, 0, 65536};
+    const f32 middle2[] = {8, 7}, identity2[] = {1, 0, 0, 1};
+    const auto patch = [&](auto& f, const u8* src, u8* dst) { f(src, w, h, w, middle, identity, dst, 8); };
+    const auto patch2 = [&](auto& f, const u8* src, u8* dst) { f(src, w, h, w, middle2, identity2, dst, 8, 8, 8); };
+    SAME(zelTransformAffine8x8u8, size, 64, patch, warnings);
+    SAME(zelTransformAffineu8_v2, size, 64, patch2, warnings);
+
+    const Memory<f32> mapX(size), mapY(size);
+    for (u32 i = 0; i < size; ++i) mapX[i] = f32(w - i % w), mapY[i] = f32(i / w); // mirrored, the first column outside
+    const auto remap = [&](auto& f, const u8* src, u8* dst) { f(src, w, h, 4 * w, dst, w, h, 4 * w, mapX, mapY, 4 * w); };
+    SAME(zelRemapRGBA8888NNu8, 4 * size, 4 * size, remap, warnings);
+
+    const auto corners = [](auto& f, const u8* src, u8* dst) {
+        u32* const list = reinterpret_cast<u32*>(dst);
+        f(src, w, h, w, 0, list + 1, 4, list, 0);
+    };
+    SAME(zelCornerHarrisu8, size, 36, corners, warnings);
+#undef SAME
+}
+TEST_F(GpuFunctions, AnswerLikeTheCpu) { testAll<Block>(0); }
+TEST_F(PlainGpuFunctions, AnswerLikeTheCpu) { testAll<Plain>(1); }
+
 // ---- The frame -------------------------------------------------------------------------------
 
 TEST_F(GpuFunctions, LeavesTheRestToTheCpu)
@@ -206,9 +330,6 @@ TEST_F(GpuFunctions, LeavesTheRestToTheCpu)
     EXPECT_TRUE(box(zelGpuBoxFilter3x3u8, dst) == 0);
 
     std::memset(plain, 7, sizeof plain), std::memset(expected, 7, sizeof expected);
-    logged.clear();
-    box(zelBoxFilter3x3u8G, plain), box(zelBoxFilter3x3u8V, expected);
-    EXPECT_TRUE(std::memcmp(plain, expected, sizeof plain) == 0 && logged.find("Warning") != std::string::npos);
     zelBilateralFilter5x5u8G(src, w, 7, 32, plain, 32);                // too low for the GPU
     zelBilateralFilter5x5u8V(src, w, 7, 32, expected, 32);
     EXPECT_TRUE(std::memcmp(plain, expected, sizeof plain) == 0);

@@ -57,8 +57,8 @@ ZEL_API void zelDeInitSharedMem(void);
 /* The GPU's allocator itself. */
 ZEL_API void* zelSharedMemAllocG(uint32_t bytes, uint32_t alignment);
 ZEL_API int zelSharedMemFreeG(void* memory);
-/* Lets the GPU use memory of the caller. The descriptor is that of the memory's file. */
-ZEL_API int zelGpuMemRegister(void* memory, uint32_t bytes, int32_t descriptor);
+/* Memory of the caller for the GPU. The GPU uses none but that of its allocator: this always returns null. */
+ZEL_API void* zelGpuMemRegister(void* memory, uint32_t bytes, int32_t descriptor);
 
 /* ---- Hardware ----------------------------------------------------------------------------- */
 

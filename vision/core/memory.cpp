@@ -49,7 +49,7 @@ void zelMemFree(void* memory)
 
 void* zelSharedMemAllocG(u32 bytes, u32 alignment) { return zelGpuMemAllocPro(bytes, alignment, nullptr); }
 int zelSharedMemFreeG(void* memory) { return zelGpuMemFree(memory); }
-int zelGpuMemRegister(void* memory, u32 bytes, s32 descriptor) { return _gpuMemRegister(memory, bytes, descriptor); }
+void* zelGpuMemRegister(void* memory, u32 bytes, s32 descriptor) { return _gpuMemRegister(memory, bytes, descriptor); }
 
 static void setAllocator(decltype(zelSharedMemAlloc_) allocate, decltype(zelSharedMemFree_) release)
 {

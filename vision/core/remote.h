@@ -22,4 +22,4 @@ ZEL_API void zelGpuDestroySystem();
 struct _cl_mem;
 ZEL_API void* zelGpuMemAllocPro(u32 bytes, int alignment, _cl_mem** buffer);
 ZEL_API int zelGpuMemFree(void* memory);
-ZEL_API int _gpuMemRegister(void* memory, u32 bytes, s32 descriptor);
+ZEL_API void* _gpuMemRegister(void* memory, u32 bytes, s32 descriptor);

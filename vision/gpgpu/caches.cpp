@@ -45,7 +45,7 @@ ZEL_API int _gpuReleaseSingleBufferObjectFromCache(BufferObject* object)
         const auto own = std::ranges::find(bundle.bufferCache, object->mem, &BufferObject::mem);
         if (own == bundle.bufferCache.end()) return -1;
         own->state = available;
-    } else {
+    } else if (object->state == lent) {
         clReleaseMemObject(object->mem);
     }
     *object = {};

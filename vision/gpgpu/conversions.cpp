@@ -8,7 +8,7 @@ using namespace zel::gpu;
     {                                                                       \
         return run({__VA_ARGS__}, src, dst, std::array{w, h});              \
     }
-CONVERSION(YUV420toRGB8888u8, 64, {(w + 3) / 4, (h + 1) / 2}, {},
+CONVERSION(YUV420toRGB8888u8, 64, {w < 2 ? 0 : (w + 3) / 4, (h + 1) / 2}, {},
            {.arguments = "Failed to set argments to the kernel for YUV 420 to RGB 8888 converstion."})
 CONVERSION(YCrCbH1V1toRGB888u8, 48, {(w + 7) & ~7u, (h + 7) & ~7u}, {8, 8},
            {.arguments = "Failed to set argments to the kernel for YCrCb H1V1 to RGB converstion."})
@@ -17,7 +17,7 @@ CONVERSION(YCrCbH2V2toRGB888u8, 50, {((w + 15) / 2) & ~7u, ((h + 15) / 2) & ~7u}
 CONVERSION(YCrCbH1V2toRGB888u8, 51, {w < 8 || h < 8 ? 0 : std::size_t(w / 8) * ((h + 15) / 16) * 64, 1})
 CONVERSION(YCrCbH2V1toRGB888u8, 49, {w < 8 || h < 8 ? 0 : std::size_t((w + 8) / 16) * ((h + 4) / 8) * 64, 1}, {},
            {.create = "Failed to create ycrcbh2v1torgb888 kernels ."})
-CONVERSION(YUV420toRGB565u8, 65, {64, 64}, {}, {.create = "Failed to create yuv420torgb565 kernel ."})
+CONVERSION(YUV420toRGB565u8, 65, {w < 2 ? 0 : 64u, 64}, {}, {.create = "Failed to create yuv420torgb565 kernel ."})
 
 ZEL_API s32 zelGpuColorRGB888toYCrCbu8(const u8* src, u32 w, u32 h, u32 srcStride, u8* dst, u32 dstStride)
 {

@@ -60,13 +60,13 @@ ZEL_API s32 zelGpuBilateralFilter5x5u8(const u8* src, u32 w, u32 h, u32 srcStrid
     if (!rows) return noMemory;
     for (std::size_t y = 0; y < h; ++y) std::copy_n(src + y * srcStride, w, &rows[y * stride]);
     code = clEnqueueWriteImage(gpu.queue.get(), from.get(), CL_TRUE, start, region, stride, 0, rows.get(), 0, nullptr, nullptr);
-    if (code) return code;
+    if (code) return GPU_MESSAGE("failed to write image\n"), code;
     Event done;
     code = enqueue(launch, done, from.get(), to.get());
     if (!code) code = wait(done);
     if (code) return failed(code);
     code = clEnqueueReadImage(gpu.queue.get(), to.get(), CL_TRUE, start, region, stride, 0, rows.get(), 0, nullptr, nullptr);
-    if (code) return code;
+    if (code) return GPU_MESSAGE("failed to read image\n"), code;
     for (std::size_t y = 0; y < h; ++y) std::copy_n(&rows[y * stride], w, dst + y * dstStride);
     return 0;
 }

@@ -115,7 +115,7 @@ template <class... A> s32 run(const Launch& launch, const A&... arguments)
     if (loan.code) return failed(launch.report(loan.code, launch.texts.unmap));
     Event done;
     cl_int code = enqueue(launch, done, loan(arguments)...);
-    if (!code) code = wait(done);
+    if (!code) code = launch.report(wait(done), launch.texts.run);
     const cl_int back = loan.giveBack();
     return code ? failed(code) : back ? launch.notReturned(back) : 0;
 }

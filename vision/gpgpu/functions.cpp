@@ -5,43 +5,45 @@
 
 using namespace zel::gpu;
 
-/// On the GPU, or else on the CPU.
-template <class R, class... A> static R onGpu(R (&cpu)(A...), const auto& driver, std::type_identity_t<A>... arguments)
+/// On the GPU if it has all these blocks and the driver succeeds, or else on the CPU.
+template <class R, class... A>
+static R onGpu(std::initializer_list<const void*> blocks, R (&cpu)(A...), const auto& driver,
+               std::type_identity_t<A>... arguments)
 {
-    const s32 failure = driver(arguments...);
-    if (failure == notShared && libLogPrint)
+    const bool shared = std::ranges::all_of(blocks, _gpuGetCLBuf);
+    if (!shared && libLogPrint)
         zelGpuLibLog("Warning: input/output buffers not allocated by zelMemAlloc(). Will try CPU.");
-    return failure ? cpu(arguments...) : R();
+    return shared && driver(arguments...) == 0 ? R() : cpu(arguments...);
 }
 
-#define CONVERSION(function)                                                     \
-    ZEL_API void zel##function##G(const u8* src, u32 width, u32 height, u8* dst) \
-    {                                                                            \
-        onGpu(zel##function##V, zelGpu##function, src, width, height, dst);      \
+#define CONVERSION(function)                                                            \
+    ZEL_API void zel##function##G(const u8* src, u32 width, u32 height, u8* dst)        \
+    {                                                                                   \
+        onGpu({src, dst}, zel##function##V, zelGpu##function, src, width, height, dst); \
     }
 CONVERSION(ColorYCrCbH1V1toRGB888u8)
 CONVERSION(ColorYCrCbH1V2toRGB888u8)
 CONVERSION(ColorYCrCbH2V1toRGB888u8)
 CONVERSION(ColorYCrCbH2V2toRGB888u8)
 
-#define FILTER(function)                                                                                       \
+#define FILTER(function, ...)                                                                                  \
     ZEL_API void zel##function##G(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride) \
     {                                                                                                          \
-        onGpu(zel##function##V, zelGpu##function, src, width, height, srcStride, dst, dstStride);              \
+        onGpu({__VA_ARGS__}, zel##function##V, zelGpu##function, src, width, height, srcStride, dst, dstStride); \
     }
-FILTER(ColorRGB888toYCrCbu8)
-FILTER(ColorRGB888ToGrayu8)
-FILTER(BilateralFilter5x5u8)
-FILTER(BoxFilter3x3u8)
-FILTER(BoxFilter5x5u8)
-FILTER(BoxFilter11x11u8)
+FILTER(ColorRGB888toYCrCbu8, src, dst)
+FILTER(ColorRGB888ToGrayu8, src, dst)
+FILTER(BilateralFilter5x5u8) // works on any memory
+FILTER(BoxFilter3x3u8, src, dst)
+FILTER(BoxFilter5x5u8, src, dst)
+FILTER(BoxFilter11x11u8, src, dst)
 
 ZEL_API void zelColorYUV420toRGB565u8G(const u8* src, u32 width, u32 height, u32* dst)
 {
     const auto driver = [](const u8* src, u32 w, u32 h, u32* dst) {
         return zelGpuColorYUV420toRGB565u8(src, w, h, reinterpret_cast<u8*>(dst));
     };
-    onGpu(zelColorYUV420toRGB565u8V, driver, src, width, height, dst);
+    onGpu({src, dst}, zelColorYUV420toRGB565u8V, driver, src, width, height, dst);
 }
 /// The GPU knows only packed images here.
 ZEL_API void zelColorYCrCb420PseudoPlanarToRGB8888u8G(const u8* src, u32 width, u32 height, u32 srcYStride, u32 srcCStride,
@@ -56,8 +58,8 @@ ZEL_API void zelColorYCrCb420PseudoPlanarToRGB8888u8G(const u8* src, u32 width, 
     ZEL_API void zel##function##_v2G(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth, \
                                      u32 dstHeight, u32 dstStride, const f32* matrix)                                  \
     {                                                                                                                  \
-        onGpu(zel##function##_v2V, zelGpu##function, src, srcWidth, srcHeight, srcStride, dst, dstWidth, dstHeight,    \
-              dstStride, matrix);                                                                                      \
+        onGpu({src, dst}, zel##function##_v2V, zelGpu##function, src, srcWidth, srcHeight, srcStride, dst, dstWidth,   \
+              dstHeight, dstStride, matrix);                                                                           \
     }                                                                                                                  \
     ZEL_API void zel##function##G(const u8* src, u32 srcWidth, u32 srcHeight, u8* dst, u32 dstWidth, u32 dstHeight,    \
                                   const f32* matrix)                                                                   \
@@ -73,8 +75,9 @@ ZEL_API zelStatus zelTransformAffineClippedu8_v2G(const u8* src, u32 srcWidth, u
                                                   zelInterpolationType interpolation)
 {
     const auto driver = [](auto... arguments) { return zelGpuTransformAffineClippedu8_v2(arguments...); };
-    const zelStatus status = onGpu(zelTransformAffineClippedu8_v2V, driver, src, srcWidth, srcHeight, srcStride, matrix, dst,
-                                   dstWidth, dstHeight, dstStride, border, interpolation);
+    const void* const last = border ? static_cast<const void*>(border) : dst;
+    const zelStatus status = onGpu({src, dst, last}, zelTransformAffineClippedu8_v2V, driver, src, srcWidth, srcHeight,
+                                   srcStride, matrix, dst, dstWidth, dstHeight, dstStride, border, interpolation);
     for (u32 y = 0; border && y < dstHeight; ++y) border[2 * y + 1] = std::max(border[2 * y], border[2 * y + 1]);
     return status;
 }
@@ -87,24 +90,24 @@ ZEL_API void zelTransformAffineClippedu8G(const u8* src, u32 srcWidth, u32 srcHe
 ZEL_API zelStatus zelTransformAffine8x8u8G(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, const s32* middle,
                                            const s32* matrix, u8* patch, u32 patchStride)
 {
-    return onGpu(zelTransformAffine8x8u8V, zelGpuTransformAffine8x8u8, src, srcWidth, srcHeight, srcStride, middle, matrix,
-                 patch, patchStride);
+    return onGpu({src, patch}, zelTransformAffine8x8u8V, zelGpuTransformAffine8x8u8, src, srcWidth, srcHeight, srcStride,
+                 middle, matrix, patch, patchStride);
 }
 ZEL_API zelStatus zelTransformAffineu8_v2G(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, const f32* middle,
                                            const f32* matrix, u8* patch, s32 patchWidth, s32 patchHeight, u32 patchStride)
 {
-    return onGpu(zelTransformAffineu8_v2V, zelGpuTransformAffineu8, src, srcWidth, srcHeight, srcStride, middle, matrix, patch,
-                 patchWidth, patchHeight, patchStride);
+    return onGpu({src}, zelTransformAffineu8_v2V, zelGpuTransformAffineu8, src, srcWidth, srcHeight, srcStride, middle, matrix,
+                 patch, patchWidth, patchHeight, patchStride);
 }
 ZEL_API void zelRemapRGBA8888NNu8G(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth,
                                    u32 dstHeight, u32 dstStride, const f32* mapX, const f32* mapY, u32 mapStride)
 {
-    onGpu(zelRemapRGBA8888NNu8V, zelGpuRemapRGBA8888NNu8, src, srcWidth, srcHeight, srcStride, dst, dstWidth, dstHeight,
-          dstStride, mapX, mapY, mapStride);
+    onGpu({src, dst, mapX, mapY}, zelRemapRGBA8888NNu8V, zelGpuRemapRGBA8888NNu8, src, srcWidth, srcHeight, srcStride, dst,
+          dstWidth, dstHeight, dstStride, mapX, mapY, mapStride);
 }
 ZEL_API void zelCornerHarrisu8G(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u32 border, u32* corners,
                                 u32 maxCorners, u32* nCorners, s32 threshold)
 {
-    onGpu(zelCornerHarrisu8V, zelGpuCornerHarrisu8, src, srcWidth, srcHeight, srcStride, border, corners, maxCorners, nCorners,
-          threshold);
+    onGpu({src}, zelCornerHarrisu8V, zelGpuCornerHarrisu8, src, srcWidth, srcHeight, srcStride, border, corners, maxCorners,
+          nCorners, threshold);
 }

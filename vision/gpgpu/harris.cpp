@@ -64,11 +64,11 @@ ZEL_API s32 zelGpuCornerHarrisu8(const u8* src, u32 srcWidth, u32 srcHeight, u32
     const Launch maxima = kernel(7, srcStride, srcHeight, "Failed to setup the kernel4 argments.");
 
     GpuPtrEntry* const source[] = {_gpuGetCLBuf(src)};
-    if (!source[0]) return products.report(notShared, "Failed to find ION mapped buff .");
+    if (!source[0]) return GPU_ERROR(0, "Failed to find ION mapped buff ."), notShared;
     if (source[0]->size < count) return refused;
     const Plane planes[]{2 * count, 2 * count, 2 * count, 4 * count, 4 * count, 4 * count, 4 * count, count};
     for (const Plane& plane : planes)
-        if (!plane.object.mem) return products.report(noMemory, "failed to create memory objs.");
+        if (!plane.object.mem) return GPU_ERROR(0, "failed to create memory objs."), noMemory;
     const auto plane = [&](u32 index) { return planes[index].object.mem; };
 
     Loan loan(source);

@@ -1,12 +1,10 @@
 // Memory that the CPU and the GPU share.
+#include "platform/dmabuf_heap.h"
 #include "vision/gpgpu/gpu.h"
 #include <algorithm>
 #include <cerrno>
-#include <fcntl.h>
 #include <linux/dma-buf.h>
-#include <linux/dma-heap.h>
 #include <mutex>
-#include <sys/ioctl.h>
 #include <sys/mman.h>
 #include <unistd.h>
 #include <utility>
@@ -15,38 +13,17 @@ using namespace zel::gpu;
 
 // ---- The system's heap -----------------------------------------------------------------------
 
-/// Memory for devices, as a file. Ordinary memory where the system has no heap of this kind.
-static int allocate(u64 size)
-{
-    const int heap = open("/dev/dma_heap/zwit,system", O_RDONLY | O_CLOEXEC);
-    if (heap < 0) {
-        const int file = memfd_create("gpu", MFD_CLOEXEC);
-        if (file < 0 || ftruncate(file, off_t(size)) == 0) return file;
-        close(file);
-        return -1;
-    }
-    dma_heap_allocation_data request{size, 0, O_RDWR | O_CLOEXEC, 0};
-    const int failure = ioctl(heap, DMA_HEAP_IOCTL_ALLOC, &request);
-    close(heap);
-    return failure ? -1 : int(request.fd);
-}
-
-static int synchronise(const IonMap* block, u64 flags)
-{
-    const dma_buf_sync request{flags};
-    return ioctl(block->m_fd, DMA_BUF_IOCTL_SYNC, &request) && errno != ENOTTY ? -1 : 0;
-}
 ZEL_API int apr_pmem_cache_ops_start(IonMap* block)
 {
     if (!block || !block->pVirtualAddr) return GPU_MESSAGE("apr_pmem_cache_ops_start failed because buffer is NULL\n"), -1;
-    const int result = synchronise(block, DMA_BUF_SYNC_START | DMA_BUF_SYNC_RW);
+    const int result = synchroniseDmabuf(block->m_fd, DMA_BUF_SYNC_START | DMA_BUF_SYNC_RW);
     if (result) GPU_MESSAGE("apr_pmem_cache_ops_start : failed to start DMA_BUF_IOCTL_SYNC\n");
     return result;
 }
 ZEL_API int apr_pmem_cache_ops_end(IonMap* block)
 {
     if (!block || !block->pVirtualAddr) return GPU_MESSAGE("apr_pmem_cache_ops_end failed because buffer is NULL\n"), -1;
-    const int result = synchronise(block, DMA_BUF_SYNC_END | DMA_BUF_SYNC_RW);
+    const int result = synchroniseDmabuf(block->m_fd, DMA_BUF_SYNC_END | DMA_BUF_SYNC_RW);
     if (result) GPU_MESSAGE("apr_pmem_cache_ops_end : failed to end DMA_BUF_IOCTL_SYNC\n");
     return result;
 }
@@ -57,7 +34,7 @@ ZEL_API void mem_free_ion(IonMap* block)
 {
     GPU_MESSAGE("Entered CV_DMA_BUF_HEAP : %s E", __func__);
     if (!block->pVirtualAddr) return;
-    if (synchronise(block, DMA_BUF_SYNC_END | DMA_BUF_SYNC_RW))
+    if (synchroniseDmabuf(block->m_fd, DMA_BUF_SYNC_END | DMA_BUF_SYNC_RW))
         GPU_MESSAGE("mem_free_ion : failed to end DMA_BUF_IOCTL_SYNC\n");
     munmap(block->pVirtualAddr, pages(block->len));
     close(block->m_fd);
@@ -68,22 +45,24 @@ ZEL_API void mem_free_ion(IonMap* block)
 ZEL_API void mem_alloc_ion(IonMap* block)
 {
     GPU_MESSAGE("Entered CV_DMA_BUF_HEAP : %s E", __func__);
-    const int file = allocate(pages(block->len));
+    const u64 size = pages(block->len);
+    const int file = allocateDmabuf(size);
     GPU_MESSAGE("%s : m_fd : %d ", __func__, file);
     if (file < 0) {
         GPU_MESSAGE("BufferAllocator::Alloc failed, return value = %d", file);
-        return;
-    }
-    void* const address = mmap(nullptr, pages(block->len), PROT_READ | PROT_WRITE, MAP_SHARED, file, 0);
-    if (address == MAP_FAILED) {
-        GPU_MESSAGE("mmap failed");
-        close(file);
-        return;
-    }
-    *block = {file, address, block->len, file, nullptr};
-    if (synchronise(block, DMA_BUF_SYNC_START | DMA_BUF_SYNC_RW)) {
-        GPU_MESSAGE("ioctl to send dma_buf sync failed, errno = %d", errno);
-        mem_free_ion(block);
+    } else {
+        void* const address = mmap(nullptr, size, PROT_READ | PROT_WRITE, MAP_SHARED, file, 0);
+        GPU_MESSAGE("%s : pmapion->pVirtualAddr : %X ", __func__, u32(reinterpret_cast<std::uintptr_t>(address)));
+        if (address == MAP_FAILED) {
+            GPU_MESSAGE("mmap failed");
+            close(file);
+        } else if (synchroniseDmabuf(file, DMA_BUF_SYNC_START | DMA_BUF_SYNC_RW)) {
+            GPU_MESSAGE("ioctl to send dma_buf sync failed, errno = %d", errno);
+            munmap(address, size), close(file);
+            return;
+        } else {
+            *block = {file, address, block->len, file, nullptr};
+        }
     }
     GPU_MESSAGE("Entered CV_DMA_BUF_HEAP :  %s X", __func__);
 }
@@ -265,4 +244,4 @@ ZEL_API int zelGpuMemFree(void* address)
 }
 
 /// Only the system's heap has memory that both processors can use, so a program's own is refused.
-int _gpuMemRegister(void*, u32, s32) { return -1; }
+void* _gpuMemRegister(void*, u32, s32) { return nullptr; }

@@ -83,20 +83,30 @@ template <class T> static std::array<T, 2> sample(const auto* middle, const auto
     return {middle[0] + matrix[0] * column + matrix[1] * row, middle[1] + matrix[2] * column + matrix[3] * row};
 }
 
+static s32 patchNotReturned(cl_int code) { return GPU_ERROR(code, "Failed to map dst obj to mem"), failed(code); }
+
 ZEL_API s32 zelGpuTransformAffine8x8u8(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, const s32* middle,
                                        const s32* matrix, u8* patch, u32 patchStride)
 {
-    for (const s64 row : {-4, 3})
-        for (const s64 column : {-4, 3}) {
-            const auto exact = sample(middle, matrix, column, row); // 64 bits: nothing wraps into the image
-            const s32 corner[] = {s32(exact[0]), s32(exact[1])};
-            if (corner[0] != exact[0] || corner[1] != exact[1] || !ZELVITRNS_check_insideFx(corner, srcWidth, srcHeight))
-                return 1;
-        }
+    std::array<s32, 2> corners[4];
+    bool inside = true;
+    for (u32 i = 0; i < 4; ++i) {
+        const auto exact = sample<s64>(middle, matrix, i % 2 ? 3 : -4, i / 2 ? 3 : -4); // 64 bits: nothing wraps into the image
+        corners[i] = {s32(exact[0]), s32(exact[1])};
+        inside &= corners[i][0] == exact[0] && corners[i][1] == exact[1] &&
+                  ZELVITRNS_check_insideFx(corners[i].data(), srcWidth, srcHeight);
+    }
+    if (!inside) {
+        const auto& [first, right, below, last] = corners;
+        GPU_MESSAGE("pos x=%d,y=%d   posR x=%d,y=%d   posT x=%d,y=%d   posRT x=%d,y=%d\n", first[0], first[1], right[0],
+                    right[1], below[0], below[1], last[0], last[1]);
+        GPU_MESSAGE("dirR %d,%d, dirT %d,%d\n", matrix[0], matrix[2], matrix[1], matrix[3]);
+        GPU_MESSAGE("width %d, height %d\n", s32((srcWidth - 1) * 65536), s32((srcHeight - 1) * 65536));
+        return 1;
+    }
     if (srcWidth < 8 || srcHeight < 8 || !fits(srcWidth, srcStride) || !fits(8, patchStride)) return refused;
-    const auto first = sample<s64>(middle, matrix, -4, -4);
-    return run({85, {8, 8}, {}, {"failed to unmap buffer", nullptr, nullptr}}, src, patch, std::array{matrix[0], matrix[2]},
-               std::array{matrix[1], matrix[3]}, std::array{s32(first[0]), s32(first[1])}, u16(patchStride), u16(srcStride));
+    return run({85, {8, 8}, {}, {"failed to unmap buffer", nullptr, nullptr}, patchNotReturned}, src, patch,
+               std::array{matrix[0], matrix[2]}, std::array{matrix[1], matrix[3]}, corners[0], u16(patchStride), u16(srcStride));
 }
 
 ZEL_API s32 zelGpuTransformAffineu8(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, const f32* middle,
@@ -104,7 +114,7 @@ ZEL_API s32 zelGpuTransformAffineu8(const u8* src, u32 srcWidth, u32 srcHeight, 
 {
     const Texts texts{"failed to unmap buffer", "Failed to create kernels .",
                       "Failed to setup transform affine   kernel argments 8.", "Failed to run transform affine   kernel!"};
-    const Launch launch{86, {patchWidth, patchHeight}, {}, texts};
+    const Launch launch{86, {patchWidth, patchHeight}, {}, texts, patchNotReturned};
     const f32 left = f32(patchWidth) * -0.5f, top = f32(patchHeight) * -0.5f;
     const auto inside = [&](u32 lastColumn, u32 lastRow) {
         for (const f32 row : {top, -top - 1})
