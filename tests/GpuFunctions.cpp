@@ -401,7 +401,7 @@ TEST_F(GpuFunctions, ServesSeveralThreads)
 
 // ---- Helpers ---------------------------------------------------------------------------------
 
-TEST_F(GpuFunctions, JoinsBuildOptions)
+TEST_F(PlainGpuFunctions, JoinsBuildOptions)
 {
     const struct { u32 mask; const char* text; } cases[] = {
         {0, ""},
@@ -418,7 +418,7 @@ TEST_F(GpuFunctions, JoinsBuildOptions)
     EXPECT_EQ(_gpuLoadKernelFile(1, std::string(2000, 'x').c_str()).bytes, nullptr);
 }
 
-TEST_F(GpuFunctions, ChoosesWorkGroups)
+TEST_F(PlainGpuFunctions, ChoosesWorkGroups)
 {
     const u32 groups[][3] = {{3, 1, 1}, {4, 2, 2}, {13, 3, 4}, {31, 6, 4}, {48, 6, 8}, {100, 8, 8}};
     for (const auto& [limit, x, y] : groups) {

@@ -1,5 +1,6 @@
 // The GPU versions of vision functions, with the arguments of the function. They need memory that both processors share. The
 // CPU serves all other calls, and those that the GPU refuses.
+#include "vision/core/word.h"
 #include "vision/gpgpu/drivers.h"
 #include "vision/gpgpu/gpu.h"
 
@@ -11,7 +12,7 @@ static R onGpu(std::initializer_list<const void*> blocks, R (&cpu)(A...), const 
                std::type_identity_t<A>... arguments)
 {
     const bool shared = std::ranges::all_of(blocks, _gpuGetCLBuf);
-    if (!shared && libLogPrint)
+    if (!shared && zel::core::word(libLogPrint))
         zelGpuLibLog("Warning: input/output buffers not allocated by zelMemAlloc(). Will try CPU.");
     return shared && driver(arguments...) == 0 ? R() : cpu(arguments...);
 }
