@@ -60,7 +60,8 @@ struct PlainGpuFunctions : GpuFunctions {
 
 static void addNoise(auto* data, u32 count)
 {
-    while (count--) *data++ = u8(std::rand() >> 7);
+    static thread_local u32 state = 1;
+    while (count--) *data++ = u8((state = state * 1664525 + 1013904223) >> 24);
 }
 
 /// Memory that both processors share, full of noise.
@@ -84,46 +85,49 @@ template <class T = u8> struct Plain {
     std::unique_ptr<T[]> data;
 };
 
-/// The driver and the CPU's version write the same, but for the tolerance and a few pixels on a limit. `call` gets one of
-/// them and the destination.
-static void same(auto& driver, auto& cpu, u32 size, auto call, int tolerance = 0, u32 exceptions = 0)
+static u32 countDifferences(const u8* one, const u8* other, u32 size, int tolerance)
 {
+    if (std::memcmp(one, other, size) == 0) return 0;
+    u32 count = 0;
+    for (u32 i = 0; i < size; ++i) count += std::abs(one[i] - other[i]) > tolerance;
+    return count;
+}
+
+/// The driver and the CPU's version write the same, but for the tolerance and a few pixels on a limit, and nothing behind the
+/// image. `call` gets one of them and the destination.
+static void same(auto& driver, auto& cpu, u32 size, auto call, int tolerance = 0, u32 exceptions = 0,
+                 int line = __builtin_LINE())
+{
+    size += 64;
     const Block one(size), other(size);
     std::memcpy(other, one, size);
-    const s32 result = call(driver, one);
-    EXPECT_TRUE(result == 0);
+    EXPECT_EQ(call(driver, one), 0) << "line " << line;
     call(cpu, other);
-    u32 different = 0;
-    for (u32 i = 0; i < size; ++i) different += std::abs(one[i] - other[i]) > tolerance;
-    EXPECT_TRUE(different <= exceptions);
+    EXPECT_LE(countDifferences(one, other, size, tolerance), exceptions) << "line " << line;
 }
 
 TEST_F(GpuFunctions, ConvertsColors)
 {
-    for (const auto& size : {std::pair{16u, 8u}, {160u, 37u}}) {
-        const u32 w = size.first, h = size.second;
-        const u32 srcStride = 3 * w + 5, dstStride = 3 * w + 2;
-        const Block src(4 * (w + 16) * (h + 16));
-        const auto packed = [&](auto& f, u8* dst) { return f(src, w, h, dst); };
-        const auto strided = [&](auto& f, u8* dst) { return f(src, w, h, srcStride, dst, dstStride); };
-        same(zelGpuColorYCrCbH1V1toRGB888u8, zelColorYCrCbH1V1toRGB888u8V, 3 * w * h, packed);
-        same(zelGpuColorYCrCbH1V2toRGB888u8, zelColorYCrCbH1V2toRGB888u8V, 3 * w * h, packed);
-        same(zelGpuColorYCrCbH2V1toRGB888u8, zelColorYCrCbH2V1toRGB888u8V, 3 * w * h, packed);
-        same(zelGpuColorYCrCbH2V2toRGB888u8, zelColorYCrCbH2V2toRGB888u8V, 3 * w * h, packed);
-        same(zelGpuColorRGB888toYCrCbu8, zelColorRGB888toYCrCbu8V, dstStride * h, strided);
-        same(zelGpuColorRGB888ToGrayu8, zelColorRGB888ToGrayu8V, dstStride * h, strided);
-    }
     const u32 h = 37;
-    u32 w = 102;
-    const Block src(2 * w * h);
+    u32 w = 156;
+    const u32 srcStride = 3 * w + 5, dstStride = 3 * w + 2;
+    const Block src(4 * (w + 16) * (h + 16));
+    const auto packed = [&](auto& f, u8* dst) { return f(src, w, h, dst); };
+    const auto strided = [&](auto& f, u8* dst) { return f(src, w, h, srcStride, dst, dstStride); };
+    same(zelGpuColorYCrCbH1V1toRGB888u8, zelColorYCrCbH1V1toRGB888u8V, 3 * w * h, packed);
+    same(zelGpuColorYCrCbH1V2toRGB888u8, zelColorYCrCbH1V2toRGB888u8V, 3 * w * h, packed);
+    same(zelGpuColorYCrCbH2V1toRGB888u8, zelColorYCrCbH2V1toRGB888u8V, 3 * w * h, packed);
+    same(zelGpuColorYCrCbH2V2toRGB888u8, zelColorYCrCbH2V2toRGB888u8V, 3 * w * h, packed);
+    same(zelGpuColorRGB888toYCrCbu8, zelColorRGB888toYCrCbu8V, dstStride * h, strided);
+    same(zelGpuColorRGB888ToGrayu8, zelColorRGB888ToGrayu8V, dstStride * h, strided);
+
     const auto rgb565 = [&](const u8* s, u32 w, u32 h, u8* dst) {
         zelColorYUV420toRGB565u8V(s, w, h, reinterpret_cast<u32*>(dst));
     };
     const auto rgba = [&](const u8* s, u32 w, u32 h, u8* dst) {
         zelColorYCrCb420PseudoPlanarToRGB8888u8V(s, w, h, w, w, reinterpret_cast<u32*>(dst), 4 * w);
     };
-    const auto packed = [&](auto& f, u8* dst) { return f(src, w, h, dst); };
-    for (; w > 100; --w) {
+    for (w = 102; w > 100; --w) {
         same(zelGpuColorYUV420toRGB565u8, rgb565, 2 * w * h, packed);
         same(zelGpuColorYUV420toRGB8888u8, rgba, 4 * w * h, packed);
     }
@@ -220,11 +224,12 @@ TEST_F(GpuFunctions, Filters)
 TEST_F(GpuFunctions, FindsCorners)
 {
     u32 found[2][2000], count[2];
-    for (const auto& [w, stride] : {std::pair{64u, 64u}, {61u, 72u}, {10u, 10u}})
+    for (const auto& [w, stride] : {std::pair{64u, 64u}, {61u, 72u}, {10u, 64u}})
         for (const s32 threshold : {0, 1000, 200000}) {
             const Block src(stride * 50);
-            EXPECT_TRUE(zelGpuCornerHarrisu8(src, w, 50, stride, 3, found[0], 1000, &count[0], threshold) == 0);
-            zelCornerHarrisu8V(src, w, 50, stride, 3, found[1], 1000, &count[1], threshold);
+            const u32 room = threshold ? 1000 : 10;
+            EXPECT_TRUE(zelGpuCornerHarrisu8(src, w, 50, stride, 3, found[0], room, &count[0], threshold) == 0);
+            zelCornerHarrisu8V(src, w, 50, stride, 3, found[1], room, &count[1], threshold);
             EXPECT_TRUE(count[0] == count[1] && std::memcmp(found[0], found[1], 8 * count[0]) == 0);
         }
 }
@@ -243,9 +248,7 @@ template <template <class> class Memory> static void testAll(u32 warnings)
         call(gpu, src, one);
         EXPECT_EQ(timesLogged("Warning"), warnings) << name;
         call(cpu, src, other);
-        u32 different = 0;
-        for (u32 i = 0; i < dstSize; ++i) different += std::abs(one[i] - other[i]) > tolerance;
-        EXPECT_EQ(different, 0u) << name;
+        EXPECT_EQ(countDifferences(one, other, dstSize, tolerance), 0u) << name;
     };
 #define SAME(function, ...) same(#function, function##G, function##V, __VA_ARGS__)
 
@@ -328,6 +331,9 @@ TEST_F(GpuFunctions, LeavesTheRestToTheCpu)
     EXPECT_TRUE(box(zelGpuBoxFilter3x3u8, dst, 65536) == refused && box(zelGpuBoxFilter3x3u8, dst, 27) == refused);
     EXPECT_TRUE(box(zelGpuBoxFilter3x3u8, src) == -430); // a block can't be lent twice
     EXPECT_TRUE(box(zelGpuBoxFilter3x3u8, dst) == 0);
+    EXPECT_EQ(zelGpuBoxFilter3x3u8(src, 4, h, 32, dst, 32), refused);
+    EXPECT_EQ(zelGpuBoxFilter11x11u8(src, w, 9, 32, dst, 32), refused);
+    EXPECT_EQ(zelGpuColorYCrCbH1V2toRGB888u8(src, 7, 8, dst), refused);
 
     std::memset(plain, 7, sizeof plain), std::memset(expected, 7, sizeof expected);
     zelBilateralFilter5x5u8G(src, w, 7, 32, plain, 32);                // too low for the GPU

@@ -27,9 +27,9 @@ CONVERSION(ColorYCrCbH1V2toRGB888u8)
 CONVERSION(ColorYCrCbH2V1toRGB888u8)
 CONVERSION(ColorYCrCbH2V2toRGB888u8)
 
-#define FILTER(function, ...)                                                                                  \
-    ZEL_API void zel##function##G(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride) \
-    {                                                                                                          \
+#define FILTER(function, ...)                                                                                    \
+    ZEL_API void zel##function##G(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride)   \
+    {                                                                                                            \
         onGpu({__VA_ARGS__}, zel##function##V, zelGpu##function, src, width, height, srcStride, dst, dstStride); \
     }
 FILTER(ColorRGB888toYCrCbu8, src, dst)

@@ -106,7 +106,8 @@ ZEL_API s32 zelGpuTransformAffine8x8u8(const u8* src, u32 srcWidth, u32 srcHeigh
     }
     if (srcWidth < 8 || srcHeight < 8 || !fits(srcWidth, srcStride) || !fits(8, patchStride)) return refused;
     return run({85, {8, 8}, {}, {"failed to unmap buffer", nullptr, nullptr}, patchNotReturned}, src, patch,
-               std::array{matrix[0], matrix[2]}, std::array{matrix[1], matrix[3]}, corners[0], u16(patchStride), u16(srcStride));
+               std::array{matrix[0], matrix[2]}, std::array{matrix[1], matrix[3]}, corners[0], u16(patchStride),
+               u16(srcStride));
 }
 
 ZEL_API s32 zelGpuTransformAffineu8(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, const f32* middle,
