@@ -75,12 +75,15 @@ ZEL_API zelStatus zelTransformAffineClippedu8_v2G(const u8* src, u32 srcWidth, u
                                                   u8* dst, u32 dstWidth, u32 dstHeight, u32 dstStride, u32* border,
                                                   zelInterpolationType interpolation)
 {
-    const auto driver = [](auto... arguments) { return zelGpuTransformAffineClippedu8_v2(arguments...); };
+    const auto driver = [=](auto... arguments) {
+        const s32 failure = zelGpuTransformAffineClippedu8_v2(arguments...);
+        for (u32 y = 0; !failure && border && y < dstHeight; ++y)
+            border[2 * y + 1] = std::max(border[2 * y], border[2 * y + 1]);
+        return failure;
+    };
     const void* const last = border ? static_cast<const void*>(border) : dst;
-    const zelStatus status = onGpu({src, dst, last}, zelTransformAffineClippedu8_v2V, driver, src, srcWidth, srcHeight,
-                                   srcStride, matrix, dst, dstWidth, dstHeight, dstStride, border, interpolation);
-    for (u32 y = 0; border && y < dstHeight; ++y) border[2 * y + 1] = std::max(border[2 * y], border[2 * y + 1]);
-    return status;
+    return onGpu({src, dst, last}, zelTransformAffineClippedu8_v2V, driver, src, srcWidth, srcHeight, srcStride, matrix, dst,
+                 dstWidth, dstHeight, dstStride, border, interpolation);
 }
 ZEL_API void zelTransformAffineClippedu8G(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, const f32* matrix, u8* dst,
                                           u32 dstWidth, u32 dstHeight, u32 dstStride, u32* border)
