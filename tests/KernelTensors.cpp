@@ -5,7 +5,10 @@
 #include "framework/data/tensor.h"
 #include "kernels.h"
 #include "kernels/standard/tensor_helpers.h"
+#include "kernels/standard/tensors.h"
+#include "tests/fake_dsp.h"
 #include "vision/core/hardware.h"
+#include "vision/rdsp/domains.h"
 #include <cmath>
 #include <numeric>
 
@@ -186,6 +189,7 @@ TEST_F(KernelTensors, ConvertTheirElements)
     check(s16(384), 0.5f, 0, u8(3), u8(3));
     check(s16(-384), 1, 0, s8(-1), s8(-1));
     check(s16(1001), 2, 1, s16(372), s16(372));
+    check(u8(255), 255, 0, s16(256), s16(256));   // 1/255 isn't a multiple of 1/32768
     check(u8(7), 0, 7, s8(-128), s8(0));   // 0 times infinite
     check(u8(8), 0, 7, s8(127), s8(-1));
 }
@@ -271,6 +275,124 @@ TEST_F(KernelTensors, ExchangeTwoDimensions)
     EXPECT_EQ(resultOf<s8>(out, [&] { return vxuTensorTranspose(context, in, out, 1, 0); },
                            [&](vx_graph graph) { return vxTensorTransposeNode(graph, in, out, 0, 1); }),
               (std::vector<s8>{1, 3, 5, 2, -4, 6}));
+}
+
+// ---- On the DSP ------------------------------------------------------------------------------
+
+namespace {
+struct KernelTensorsOnDsp : KernelTensors {
+    FakeDsp device;
+
+    KernelTensorsOnDsp()
+    {
+        device.serveRows(), device.serveKernels();
+        zel::dsp::visionModule[1].open(), zel::dsp::openvxModule[1].open();
+    }
+    ~KernelTensorsOnDsp() override { zel::dsp::visionModule[1].close(), zel::dsp::openvxModule[1].close(); }
+
+    /// Runs a node on the CPU, then on the DSP, which gives these answers first.
+    template <class MakeNode> void check(u32 method, vx_tensor out, const std::deque<s32>& answers, MakeNode makeNode)
+    {
+        SCOPED_TRACE(method);
+        Buffer& storage = object(out)->storage;
+        const std::vector<u8> before(storage.begin(), storage.end());
+        std::vector<u8> results[2];
+        for (bool onDsp : {false, true}) {
+            std::copy(before.begin(), before.end(), storage.begin());
+            if (onDsp) device.results = answers;
+            device.calls.clear();
+            vx_graph graph = vxCreateGraph(context);
+            vx_node node = makeNode(graph);
+            ASSERT_NE(node, nullptr);
+            object(node)->target = onDsp ? 4 : 1;
+            EXPECT_EQ(vxProcessGraph(graph), VX_SUCCESS);
+            results[onDsp].assign(storage.begin(), storage.end());
+            vxReleaseNode(&node), vxReleaseGraph(&graph);
+        }
+        ASSERT_FALSE(device.calls.empty());
+        EXPECT_EQ(device.calls[0].method, method);
+        EXPECT_EQ(results[1], results[0]);
+    }
+    void checkAll(const std::deque<s32>& answers)
+    {
+        const auto calculate = [&]<class T>(T, std::array<u32, 4> methods) {
+            const vx_tensor a = random<T>({20, 3, 1, 2}), b = random<T>({1, 3, 1, 2}), out = random<T>({20, 3, 1, 2});
+            const auto [sum, difference, over255, shifted] = methods;
+            for (vx_enum policy : {VX_CONVERT_POLICY_WRAP, VX_CONVERT_POLICY_SATURATE}) {
+                check(sum, out, answers, [&](vx_graph graph) { return vxTensorAddNode(graph, a, b, policy, out); });
+                check(difference, out, answers, [&](vx_graph graph) { return vxTensorSubtractNode(graph, b, a, policy, out); });
+                for (const auto& [method, scale] : {std::pair(over255, 1 / 255.0f), std::pair(shifted, 0.25f)})
+                    check(method, out, answers, [&, scale = scalar(VX_TYPE_FLOAT32, scale)](vx_graph graph) {
+                        return vxTensorMultiplyNode(graph, a, b, scale, policy, VX_ROUND_POLICY_TO_NEAREST_EVEN, out);
+                    });
+            }
+        };
+        calculate(s8(), {8, 9, 12, 13}), calculate(u8(), {466, 469, 10, 11}), calculate(s16(), {467, 470, 14, 15});
+
+        const vx_scalar norm = scalar(VX_TYPE_FLOAT32, 0.5f), offset = scalar(VX_TYPE_FLOAT32, -3.25f);
+        const auto convert = [&]<class S, class D>(S, D, u32 method) {
+            const vx_tensor in = random<S>({20, 3, 1, 2}), out = random<D>({20, 3, 1, 2});
+            for (vx_enum policy : {VX_CONVERT_POLICY_WRAP, VX_CONVERT_POLICY_SATURATE})
+                check(method, out, answers,
+                      [&](vx_graph graph) { return vxTensorConvertDepthNode(graph, in, policy, norm, offset, out); });
+        };
+        convert(u8(), s16(), 49), convert(s16(), u8(), 50), convert(s16(), s16(), 51), convert(s16(), s8(), 52);
+        convert(s8(), s16(), 53), convert(s8(), s8(), 54), convert(s8(), u8(), 55), convert(u8(), s8(), 56);
+        convert(u8(), u8(), 57);
+    }
+};
+} // namespace
+
+TEST_F(KernelTensorsOnDsp, HaveTheElementsOfTheCpu)
+{
+    for (const std::deque<s32>& answers : {std::deque<s32>{}, {-5}, {104, 0}, {104, -1}}) {
+        SCOPED_TRACE(testing::PrintToString(answers));
+        checkAll(answers);
+    }
+    for (auto* methods : {&device.methods, &device.kernelMethods})
+        for (auto& [number, serve] : *methods)
+            serve = [](RemoteCall& call) {   // a status, and nonsense
+                for (const RemoteBuffer& b : call.outputs) std::memset(b.data, 7, b.size);
+            };
+    checkAll({});
+}
+
+/// Images of three rows with gaps, and an operand whose rows have a single element.
+TEST_F(KernelTensorsOnDsp, LeaveGapsAsTheyWere)
+{
+    alignas(2) u8 a[21];
+    std::iota(a, a + 21, 1);
+    const auto compare = [&](u32 calls, auto run) {
+        std::vector<u8> results[2];
+        device.calls.clear();
+        for (contextMode mode : {modeCpu, modeDsp}) {
+            results[mode].assign(21, 99);
+            EXPECT_EQ(run(mode, results[mode].data()) == 0, mode == modeCpu || calls);
+        }
+        EXPECT_EQ(device.calls.size(), calls);
+        if (calls) { EXPECT_EQ(results[modeDsp], results[modeCpu]); }
+    };
+    const u64 sizes[] = {5, 3}, single[] = {1, 3}, strides[] = {1, 8};
+    const tensor_desc_t image{2, sizes, strides}, column{2, single, strides};
+    for (TensorCFmt format : {tensorU8, tensorS8})
+        for (ElementwiseTensorMathOp operation : {tensorSum, tensorDifference, tensorProduct})
+            compare(1, [&](contextMode mode, u8* out) {
+                return tensorOp(mode, operation, format, a, &image, a, &column, 0.5f, false, false, out, &image);
+            });
+
+    // Only the CPU leaves elements alone that have no entry.
+    const u32 bytes[][2] = {{5, 3}, {1, 8}}, words[][2] = {{2, 3}, {2, 8}};
+    const std::vector<u8> table(22, 33);
+    const std::vector<s16> wordTable(0x1414, 3333);
+    for (s32 missing : {0, 1}) {
+        compare(!missing, [&](contextMode mode, u8* out) {
+            return tensortablelookupu8(mode, a, bytes[0], 2, bytes[1], table.data(), 22 - missing, 0, bytes[1], out);
+        });
+        compare(!missing, [&](contextMode mode, u8* out) {
+            return tensortablelookups16(mode, reinterpret_cast<s16*>(a), words[0], 2, words[1], wordTable.data(),
+                                        0x1414 - missing, 0, words[1], reinterpret_cast<s16*>(out));
+        });
+    }
 }
 
 // ---- What doesn't fit ------------------------------------------------------------------------

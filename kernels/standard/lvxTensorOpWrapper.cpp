@@ -151,13 +151,13 @@ struct DspTensor {
 
 /// The DSP adds and subtracts images. So all tensors pass through images, 128 elements wide.
 template <class T>
-static u32 throughImages(Row<T>* function, CopyData* copy, const DspTensor& a, const DspTensor& b, const DspTensor& out,
-                         u32 level, bool wrap)
+static u32 throughImages(Row<T>* function, const DspTensor& a, const DspTensor& b, const DspTensor& out, bool wrap)
 {
     constexpr u32 rowBytes = 128 * sizeof(T);
-    u64 bytes = sizeof(T);
-    for (u32 size : out.sizes) bytes *= size;
-    bytes = (bytes + 2 * rowBytes - 1) / (2 * rowBytes) * (2 * rowBytes);
+    const Six size = sizesOf(out.sizes, 6);
+    Six dense{sizeof(T)};
+    for (int k = 1; k < 6; ++k) dense[k] = dense[k - 1] * size[k - 1];
+    const u64 bytes = (dense[5] * size[5] + 2 * rowBytes - 1) / (2 * rowBytes) * (2 * rowBytes);
     if (bytes > UINT32_MAX) return ZELVI_ERROR_FAILURE;
     struct Free { void operator()(void* memory) const { zelMemFree(memory); } };
     std::unique_ptr<void, Free> images[3];
@@ -166,13 +166,15 @@ static u32 throughImages(Row<T>* function, CopyData* copy, const DspTensor& a, c
         if (!image) return ZELVI_ERROR_FAILURE;
         std::memset(image.get(), 0, bytes);
     }
-    const auto data = [&](int i) { return static_cast<u8*>(images[i].get()); };
-    copy(a.as<u8>(), data(0), a.sizes, out.sizes, a.strides, out.strides, level);
-    copy(b.as<u8>(), data(1), b.sizes, out.sizes, b.strides, out.strides, level);
     const auto pixels = [&](int i) { return static_cast<T*>(images[i].get()); };
+    const auto copy = [&](Elements<T> to, Elements<const T> from) {
+        combine(size, to, from, from, [](T element, T) { return element; });
+    };
+    copy({pixels(0), dense}, elementsOf(a.as<const T>(), a.strides, 6));
+    copy({pixels(1), dense}, elementsOf(b.as<const T>(), b.strides, 6));
     const u32 status = function(pixels(0), 128, u32(bytes / rowBytes), rowBytes, pixels(1), rowBytes,
                                 wrap ? ZELVI_CONVERT_POLICY_WRAP : ZELVI_CONVERT_POLICY_SATURATE, pixels(2), rowBytes);
-    if (status == ZELVI_SUCCESS) copy(data(2), out.as<u8>(), out.sizes, out.sizes, out.strides, out.strides, level);
+    if (status == ZELVI_SUCCESS) copy(elementsOf(out.as<T>(), out.strides, 6), {pixels(2), dense});
     return status;
 }
 
@@ -189,14 +191,12 @@ static u32 calculateOnDsp(ElementwiseTensorMathOp operation, TensorCFmt format, 
         return function(a.as<T>(), b.as<T>(), a.sizes, b.sizes, out.sizes, a.strides, b.strides, level, wrap, toNearest,
                         out.as<T>(), out.strides, scale);
     };
-    const auto images = [&]<class T>(Row<T>* function, CopyData* copy) {
-        return throughImages(function, copy, a, b, out, level, wrap);
-    };
+    const auto images = [&]<class T>(Row<T>* function) { return throughImages(function, a, b, out, wrap); };
     const bool isSum = operation == tensorSum, isProduct = operation == tensorProduct;
     switch (format) {
     case tensorS8: return isProduct ? product(zelTensorMuls8Q) : sum(isSum ? zelTensorAdds8Q : zelTensorSubs8Q);
-    case tensorU8: return isProduct ? product(zelTensorMulu8Q) : images(isSum ? zelAddu8Q : zelSubtractu8Q, copy_data);
-    case tensorQ8: return isProduct ? product(zelTensorMuls16Q) : images(isSum ? zelAdds16_v2Q : zelSubtracts16Q, copy_datas16);
+    case tensorU8: return isProduct ? product(zelTensorMulu8Q) : images(isSum ? zelAddu8Q : zelSubtractu8Q);
+    case tensorQ8: return isProduct ? product(zelTensorMuls16Q) : images(isSum ? zelAdds16_v2Q : zelSubtracts16Q);
     }
     return ZELVI_SUCCESS;
 }
@@ -270,6 +270,9 @@ ZEL_API void tensorConvertDepthImplV(const void* in, tensor_desc_t, TensorCFmt s
     });
 }
 
+/// A whole number of 32 bits.
+static bool isWhole(f32 value) { return std::abs(value) < 0x1p31f && value == std::trunc(value); }
+
 ZEL_API u32 tensorConvertDepth(contextMode mode, const void* in, const tensor_desc_t* inDesc, TensorCFmt srcFormat,
                                TensorCFmt dstFormat, bool wrap, f32 norm, f32 offset, void* out, const tensor_desc_t* outDesc)
 {
@@ -279,10 +282,13 @@ ZEL_API u32 tensorConvertDepth(contextMode mode, const void* in, const tensor_de
         tensorConvertDepthImplV(in, *inDesc, srcFormat, dstFormat, wrap, norm, offset, out, *outDesc);
         return ZELVI_SUCCESS;
     }
+    // The DSP gets the scale in 32768ths, and how far it moves the values in as many, or in 256ths for words.
+    const f32 scale = 1 / norm, shift = scale * offset;
+    if (!isWhole(scale * 32768) || !isWhole(shift * (srcFormat == tensorQ8 ? 256 : 32768))) return ZELVI_ERROR_UNSUPPORTED_MODE;
     const DspTensor from(in, *inDesc, false), to(out, *outDesc, false);
     u32 status = ZELVI_SUCCESS;
     withFormats(srcFormat, dstFormat, [&]<class S, class D>(S, D) {
-        status = conversionOnDsp<S, D>(from.as<S>(), from.strides, to.sizes, wrap, to.strides, to.as<D>(), 1 / norm, offset);
+        status = conversionOnDsp<S, D>(from.as<S>(), from.strides, to.sizes, wrap, to.strides, to.as<D>(), scale, offset);
     });
     return status;
 }

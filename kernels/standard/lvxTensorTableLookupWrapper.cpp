@@ -28,6 +28,18 @@ static void lookUp(const T* src, const u32* sizes, u32 dimensions, const u32* sr
     }, to, from);
 }
 
+/// The DSP writes every element. So it only gets tensors whose values all have an entry.
+template <class T>
+static bool areInTable(const T* src, const u32* sizes, u32 dimensions, const u32* strides, u32 count, u32 offset)
+{
+    const Six size = sizesOf(sizes, dimensions);
+    bool all = true;
+    eachRow(size, [&](auto row) {
+        for (std::size_t i = 0; i < size[0]; ++i) all &= offset + u32(row.data[i]) < count;
+    }, elementsOf(src, strides, dimensions));
+    return all;
+}
+
 #define LOOKUP(T, function)                                                                                                    \
     ZEL_API void function(const T* src, const u32* sizes, u32 dimensions, const u32* srcStrides, const T* table, u32 count,    \
                           u32 offset, const u32* dstStrides, T* dst)                                                           \
@@ -39,8 +51,10 @@ static void lookUp(const T* src, const u32* sizes, u32 dimensions, const u32* sr
     {                                                                                                                          \
         if (!src || !sizes || !srcStrides || !table || !dstStrides || !dst) return ZELVI_ERROR_BAD_PARAMETER;                  \
         if (mode > modeReference) return ZELVI_ERROR_UNSUPPORTED_MODE;                                                         \
-        if (mode == modeDsp)                                                                                                   \
+        if (mode == modeDsp) {                                                                                                 \
+            if (!areInTable(src, sizes, dimensions, srcStrides, u32(count), offset)) return ZELVI_ERROR_UNSUPPORTED_MODE;      \
             return zelTensorTableLookup##T##Q(src, sizes, dimensions, srcStrides, table, u32(count), offset, dstStrides, dst); \
+        }                                                                                                                      \
         lookUp(src, sizes, dimensions, srcStrides, table, u32(count), offset, dstStrides, dst);                                \
         return ZELVI_SUCCESS;                                                                                                  \
     }

@@ -17,6 +17,10 @@ ZEL_API u32 tensorOp(contextMode mode, ElementwiseTensorMathOp operation, Tensor
                      bool toNearest, void* out, const tensor_desc_t* descOut);
 ZEL_API u32 tensorConvertDepth(contextMode mode, const void* in, const tensor_desc_t* inDesc, TensorCFmt srcFormat,
                                TensorCFmt dstFormat, bool wrap, f32 norm, f32 offset, void* out, const tensor_desc_t* outDesc);
+ZEL_API u32 tensortablelookupu8(contextMode mode, const u8* src, const u32* sizes, u32 dimensions, const u32* srcStrides,
+                                const u8* table, s32 count, u32 offset, const u32* dstStrides, u8* dst);
+ZEL_API u32 tensortablelookups16(contextMode mode, const s16* src, const u32* sizes, u32 dimensions, const u32* srcStrides,
+                                 const s16* table, s32 count, u32 offset, const u32* dstStrides, s16* dst);
 ZEL_API u32 tensormultiplymatrixs16(contextMode mode, const s16* a, const u32* aSizes, const u32* aStrides, const s16* b,
                                     const u32* bSizes, const u32* bStrides, const s16* bias, const u32* biasStrides,
                                     const u32* outStrides, s16* out);
