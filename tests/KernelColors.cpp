@@ -2,6 +2,8 @@
 #include "VX/vx_nodes.h"
 #include "VX/vxu.h"
 #include "pixel_kernels.h"
+#include "tests/fake_dsp.h"
+#include "vision/rdsp/domains.h"
 #include <array>
 
 using namespace tvk::openvx;
@@ -52,14 +54,15 @@ template <class Real> static void convert(const Image& in, Image& out)
     };
     for (u32 y = 0; y < in.height; y += 2)
         for (u32 x = 0; x < in.width; x += 2) {
-            const Color colors[] = {colorAt(x, y), colorAt(x + 1, y), colorAt(x, y + 1), colorAt(x + 1, y + 1)};
+            const u32 rows[] = {y, std::min(y + 1, in.height - 1)};   // the last one may be alone
+            const Color colors[] = {colorAt(x, y), colorAt(x + 1, y), colorAt(x, rows[1]), colorAt(x + 1, rows[1])};
             for (u32 i = 0; i < 3; ++i) {
                 const ImagePlane samples = out.channel(i);
-                for (u32 k = 0; k < 4; ++k) sample(out, i, x + k % 2, y + k / 2) = u8(colors[k][i]);
+                for (u32 k = 0; k < 4; ++k) sample(out, i, x + k % 2, rows[k / 2]) = u8(colors[k][i]);
                 if (samples.stepX == 2 && samples.stepY == 2)
                     sample(out, i, x, y) = u8((colors[0][i] + colors[1][i] + colors[2][i] + colors[3][i]) / 4);
             }
-            for (u32 k = 0; k < 4 && out.format == RGBX; ++k) sample(out, 3, x + k % 2, y + k / 2) = 255;
+            for (u32 k = 0; k < 4 && out.format == RGBX; ++k) sample(out, 3, x + k % 2, rows[k / 2]) = 255;
         }
 }
 
@@ -73,16 +76,54 @@ TEST_F(KernelColors, AreConvertedEverywhere)
     for (const auto& [from, outputs] : conversions)
         for (u32 to : outputs) {
             SCOPED_TRACE(nameOf(from) + " to " + nameOf(to));
-            for (u32 width : {2, 6, 16, 34, 98, 104, 1026}) {
-                const u32 height = width > 1000 ? 2 : 2 + width % 3 * 2;
+            const bool mayBeOdd = (from == YUYV || from == UYVY) && to != NV12 && to != IYUV;
+            for (u32 width : {2, 6, 16, 34, 98, 104, 264, 1026}) {
+                const u32 height = (width > 1000 ? 2 : 2 + width % 3 * 2) + mayBeOdd;
                 checkShapes({{from, width, height}, {to, width, height}}, NODE(vxColorConvertNode(graph, in[0], out)),
                             NOW(vxuColorConvert(context, in[0], out)), [&](const Images& images, bool isPortable) {
-                                images[0]->colorSpace = VX_COLOR_SPACE_NONE + width / 2 % 4;
+                                images[0]->colorSpace = VX_COLOR_SPACE_NONE + random_() % 4;
                                 (isPortable ? convert<f64> : convert<f32>)(*images[0], *images[1]);
                             });
                 if (HasFailure()) return;
             }
         }
+}
+
+/// On the DSP a pair of formats has a method of its own. If that fails, even late, the CPU gives the result.
+TEST_F(KernelColors, AreConvertedByTheirMethods)
+{
+    struct OpenDsp : FakeDsp {
+        OpenDsp() { serveKernels(), zel::dsp::openvxModule[1].open(); }
+        ~OpenDsp() { zel::dsp::openvxModule[1].close(); }
+    } device;
+    context.immediateTarget = 4;
+    const struct { u32 from, to, method; } conversions[] = {
+        {RGB, RGBX, 27},  {RGBX, RGB, 28},  {YUYV, IYUV, 29}, {IYUV, RGB, 30},  {IYUV, RGBX, 30}, {RGB, IYUV, 31},
+        {RGBX, IYUV, 31}, {RGB, NV12, 32},  {RGBX, NV12, 32}, {NV12, RGB, 33},  {NV21, RGBX, 33}, {YUYV, RGB, 34},
+        {UYVY, RGBX, 34}, {RGB, YUV4, 35},  {RGBX, YUV4, 35}, {YUYV, NV12, 36}, {IYUV, NV12, 37}, {UYVY, NV12, 38},
+        {UYVY, IYUV, 39}, {IYUV, YUV4, 40}, {NV21, YUV4, 41}, {NV12, YUV4, 42}, {NV12, IYUV, 43}, {NV21, IYUV, 44}};
+    for (const auto& [from, to, method] : conversions) {
+        SCOPED_TRACE(nameOf(from) + " to " + nameOf(to));
+        const auto works = device.kernelMethods[method];
+        const auto writesNonsense = [](RemoteCall& call) {
+            for (const RemoteBuffer& b : call.outputs) std::memset(b.data, 7, b.size);
+        };
+        for (const s32 answer : {0, 7, -5}) {      // the method's status, or the call's
+            Image &in = image(from), &out = image(to), &expected = image(to);
+            for (u8& byte : in.storage) byte = u8(random_());
+            convert<f32>(in, expected);
+            if (!isRgb(in) && !isRgb(out) && in.planes[1].data) out.planes[0] = in.planes[0];   // they may share their luma
+            if (answer < 0) device.results = {answer};
+            if (answer > 0) device.kernelMethods[method] = writesNonsense;
+            device.calls.clear();
+            EXPECT_EQ(vxuColorConvert(now, handleOf<vx_image>(&in), handleOf<vx_image>(&out)), VX_SUCCESS);
+            ASSERT_EQ(device.calls.size(), 1u);
+            EXPECT_EQ(device.calls[0].method, method);
+            for (u32 i = 0; i < 96; ++i)
+                ASSERT_EQ(sample(out, i / 32, i % 8, i / 8 % 4), sample(expected, i / 32, i % 8, i / 8 % 4)) << answer;
+        }
+        device.kernelMethods[method] = works;
+    }
 }
 
 TEST_F(KernelColors, HaveTheseValues)
