@@ -150,6 +150,7 @@ TEST_F(KernelColors, HaveTheseValues)
 /// Samples may lie apart in a program's memory.
 TEST_F(KernelColors, AreConvertedWithGapsBetweenSamples)
 {
+    const auto dsp = serveDsp ? serveDsp() : nullptr;
     for (u32 from : {IYUV, YUYV, NV12}) {
         u8 memory[3][256];
         for (u32 i = 0; i < 256; ++i) memory[0][i] = u8(i * 37), memory[1][i] = u8(i * 59), memory[2][i] = u8(i * 83);
@@ -159,12 +160,14 @@ TEST_F(KernelColors, AreConvertedWithGapsBetweenSamples)
             layout.push_back({8, 4, 2 * s32(pixelSize(from, i)), 40, VX_SCALE_UNITY, VX_SCALE_UNITY, 1, 1});
         Image& in = static_cast<Image&>(
             context.enrol(std::make_unique<Image>(&context, from, layout.data(), planes, vx_enum(VX_MEMORY_TYPE_HOST))));
-        Image &out = image(RGB), &expected = image(RGB);
-        convert<f32>(in, expected);
-        for (u64 target : {0x1, 0x4}) {
-            context.immediateTarget = target;
-            EXPECT_EQ(vxuColorConvert(now, handleOf<vx_image>(&in), handleOf<vx_image>(&out)), VX_SUCCESS);
-            EXPECT_TRUE(std::equal(out.storage.begin(), out.storage.end(), expected.storage.begin()));
+        for (u32 to : {RGB, YUV4}) {
+            Image &out = image(to), &expected = image(to);
+            convert<f32>(in, expected);
+            for (u64 target : {0x1, 0x4}) {
+                context.immediateTarget = target;
+                EXPECT_EQ(vxuColorConvert(now, handleOf<vx_image>(&in), handleOf<vx_image>(&out)), VX_SUCCESS);
+                EXPECT_TRUE(std::equal(out.storage.begin(), out.storage.end(), expected.storage.begin()));
+            }
         }
     }
 }

@@ -32,7 +32,7 @@ static auto packedTo2Planes(u32 from)
         convert(width, height, image(from, {{src, pitch}}), image(NV12, {{y, yPitch}, {uv, uvPitch}}));
     };
 }
-/// The width is in pixels, or in bytes of the source.
+/// What the DSP gets as width are pixels, or bytes of the source.
 static auto packedTo3Planes(u32 from, u32 pixelBytes)
 {
     return [=](const u8* src, s32, u32 pitch, u32 width, u32 height, u8* y, s32, u32 yPitch, u8* u, s32, u32 uPitch, u8* v, s32,
