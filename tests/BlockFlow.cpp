@@ -5,6 +5,7 @@
 
 constexpr u32 width = 64, height = 48;
 
+namespace {
 /// Waves with a dark corner, and the same moved by 3 pixels to the right and 2 up.
 struct Images {
     Images()
@@ -17,6 +18,7 @@ struct Images {
     }
     std::vector<u8> first = std::vector<u8>(width * height), second = first;
 };
+} // namespace
 
 /// Calls with a region, a step of the grid and one of the search.
 struct Flow {

@@ -61,12 +61,14 @@ TEST(GeometryCameras, ProjectPoints)
 
 // ---- Depth images ----------------------------------------------------------------------------
 
+namespace {
 /// 23 x 3 pixels with gaps.
 struct DepthImage {
     static constexpr u32 width = 23, height = 3, stride = 4 * (width + 2);
     f32 pixels[height * stride / 4];
     f32& at(u32 x, u32 y) { return pixels[y * stride / 4 + x]; }
 };
+} // namespace
 
 TEST(GeometryCameras, CorrectDisparities)
 {

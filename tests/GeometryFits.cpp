@@ -10,6 +10,7 @@
 static std::minstd_rand source;
 static f32 random(f32 from, f32 to) { return std::uniform_real_distribution<f32>(from, to)(source); }
 
+namespace {
 /// Points and where they go, with gaps between them. Indices name them in reverse.
 struct Pairs {
     Pairs(u16 count, u32 dimensions) : from(count * (dimensions + 1)), to(count * 3), indices(count)
@@ -23,6 +24,7 @@ struct Pairs {
     std::vector<u16> indices;
     zelPointCorrespondenceSet set;
 };
+} // namespace
 
 static void expectNear(const f32* result, std::vector<f32> expected, f32 tolerance = 1e-3f)
 {

@@ -7,11 +7,13 @@ using namespace tvk::openvx;
 
 using VendorPoses = VendorKernelTest;
 
+namespace {
 /// The structure around the handles of two matrices and an array.
 struct Pairs {
     vx_ext_ORV_correspondences_t handles;
     operator vx_ext_ORV_correspondences_t*() { return &handles; }
 };
+} // namespace
 static Pairs pairsOf(const AnyHandle* o) { return {{o[0], o[1], o[2]}}; }
 
 static void store(auto value, u64* to) { *to = 0, std::memcpy(to, &value, sizeof value); }

@@ -76,6 +76,7 @@ static void fillPixels(u8* pixels, std::size_t count, const u8* color, std::size
     for (std::size_t done = channels; done < size; done *= 2) std::memcpy(pixels + done, pixels, std::min(done, size - done));
 }
 
+namespace {
 /// A side of a polygon on its way down, in 1/65536 of a pixel.
 struct Side {
     std::size_t vertex, step;   // what it leads to, and from there to the next
@@ -93,6 +94,7 @@ struct Side {
         return true;
     }
 };
+} // namespace
 
 extern "C" void zelFillConvexPolyu8C(u32 nPts, const u32* polygon, u32 nChannel, const u8* color, u8* dst, u32 dstWidth,
                                      u32 dstHeight, u32 dstStride)

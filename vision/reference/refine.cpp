@@ -14,6 +14,7 @@ s32 getRectSubPix(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, f32
     return 0;
 }
 
+namespace {
 /// One direction of the window around a corner. Pixels weigh less the further away they are.
 struct Side {
     explicit Side(u32 half) : half(f32(half)), size(2 * std::size_t(half) + 1) {}
@@ -27,6 +28,7 @@ struct Side {
     f32 half;
     std::size_t size;
 };
+} // namespace
 
 /// Rows are made of whole vectors. What they hold beyond their end is not used.
 static std::size_t roomFor(std::size_t columns) { return (columns + 3) & ~std::size_t(3); }
