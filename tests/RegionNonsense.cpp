@@ -1,5 +1,6 @@
 // Images of odd sizes, places outside them, and no room for results. Every function returns, the address sanitizer sees what it
 // reads and writes, and the results are the same with gaps between rows and while all buffers for working memory are taken.
+#include "platform/log.h"
 #include "vision/core/rows.h"
 #include "vision/core/scratch.h"
 #include <algorithm>
@@ -98,9 +99,12 @@ static void (*const functions[])(Arrays& a, u32 w, u32 h, u32 odd) = {
             for (const s32 thickness : {0, 1}) {
                 zelDrawContouru8C(image(), w, h, stride, count, holes, lengths, starts.data(), 0, points, links, 0, thickness,
                                   5, 6);
-                const auto planes = a.image(w / 2, 3 * (h / 2));
-                zelDrawContourPlanaru8C(planes, w / 2, h / 2, planes.stride, count, nullptr, lengths, starts.data(), 0, points,
-                                        links, 0, thickness, 5, 6, 7, 8, 9, 1);
+                const auto inColour = [&](auto draw, Plane<u8> canvas) {
+                    draw(canvas, w / 2, h / 2, canvas.stride, count, nullptr, lengths, starts.data(), 0, points, links, 0,
+                         thickness, 5, 6, 7, 8, 9, 1);
+                };
+                inColour(zelDrawContourPlanaru8C, a.image(w / 2, 3 * (h / 2)));
+                inColour(zelDrawContourInterleavedu8C, a.image(3 * (w / 2), h / 2));
             }
         }
     },
@@ -127,13 +131,25 @@ static void (*const functions[])(Arrays& a, u32 w, u32 h, u32 odd) = {
         zelImageSegmentationSeedRegionGrows16C(image, w, h, image.stride, 1, 50, seeds, 4, 0, labels, labels.stride);
     },
     [](Arrays& a, u32 w, u32 h, u32 odd) {
-        void* handle = nullptr;
-        zelMserInitFxpC(w, h, 5, 2, 1000, 1, 0.1f, &handle);
         const u32 most = std::min(odd, 9u);
-        const auto image = a.image(w, h);
-        zelMseru8_v2STC(handle, image, w, h, image.stride, most, a.get<u32>(1), a.get<u16>(4 * most), a.get<u32>(most), 50,
-                        a.get<u16>(100));
-        zelMserReleaseFxpC(handle);
+        const auto counts = [&] { return a.get<u32>(std::max(most, 1u)); };
+        const auto boxes = [&] { return a.get<u16>(4 * most); };
+        for (const auto init : {zelMserInitFxpC, zelMserNN8InitC}) {
+            void* handle = nullptr;
+            init(std::max(w, 51u), std::max(h, 6u), 5, 2, 1000, 1, 0.1f, &handle);
+            const auto image = a.image(w, h);
+            const auto find = [&](auto function, auto... results) {
+                function(handle, image, w, h, image.stride, results...);
+            };
+            find(zelMseru8_v2STC, most, counts(), boxes(), counts(), 50, a.get<u16>(100));
+            find(zelMserExtNN8u8STC, most, counts(), boxes(), counts(), 50, a.get<u16>(100), counts(), a.get<s8>(most),
+                 counts(), counts());
+            find(zelMserExtu8_v3STC, most, counts(), boxes(), counts(), counts(), 100, a.get<u16>(100), counts(),
+                 a.get<s8>(most), counts(), counts());
+            find(zelMserSplitExtu8STC, 50, a.get<u16>(100), a.get<u16>(100), most, counts(), counts(), boxes(), counts(),
+                 counts(), counts(), counts(), counts(), boxes(), counts(), counts(), counts());
+            zelMserReleaseFxpC(handle);
+        }
     },
     [](Arrays& a, u32 w, u32 h, u32 odd) {
         const auto image = a.image(w, h);
@@ -152,28 +168,56 @@ static void (*const functions[])(Arrays& a, u32 w, u32 h, u32 odd) = {
         zelFindMultipleMaximau8C(image, w, h, image.stride, pos, dir, odd, 3, 1, a.get<f32>(3), a.get<u32>(1), 0);
     },
     [](Arrays& a, u32 w, u32 h, u32 odd) {
-        const auto bytes = a.image(w, h);
-        const auto floats = a.image<f32>(w, h);
-        const auto integers = a.image<s32>(w, h);
-        zelImageMomentsu8C(bytes, w, h, bytes.stride, a.get<zelMoments>(1), 0);
-        auto* const window = a.get<zelTrackWindow>(2);
-        window[0] = window[1] = {s32(odd), -s32(odd), odd, odd};
-        for (const s32 iterations : {0, 20}) {
-            zelMeanShiftf32C(floats, w, h, floats.stride, window, {iterations, 0});
-            zelConAdaTracks32C(integers, w, h, integers.stride, window + 1, {iterations, NAN}, a.get<zelTrackBox>(1));
+        const auto follow = [&](auto moments, auto shift, auto track, auto image) {
+            moments(image, w, h, image.stride, a.get<zelMoments>(1), 0);
+            auto* const window = a.get<zelTrackWindow>(2);
+            window[0] = window[1] = {s32(odd), -s32(odd), odd, odd};
+            for (const s32 iterations : {0, 20}) {
+                shift(image, w, h, image.stride, window, {iterations, 0});
+                track(image, w, h, image.stride, window + 1, {iterations, NAN}, a.get<zelTrackBox>(1));
+            }
+        };
+        follow(zelImageMomentsu8C, zelMeanShiftu8C, zelConAdaTracku8C, a.image(w, h));
+        follow(zelImageMomentss32C, zelMeanShifts32C, zelConAdaTracks32C, a.image<s32>(w, h));
+        follow(zelImageMomentsf32C, zelMeanShiftf32C, zelConAdaTrackf32C, a.image<f32>(w, h));
+    },
+    [](Arrays& a, u32 w, u32 h, u32 odd) {
+        zelBGCodeBookModel* model = nullptr;
+        void* const words = zelCreateBGCodeBookModelC(a.pick({w, w / 2, w + 3}), a.pick({h, h / 2, h + 3}), &model);
+        const auto mask = a.image(w, h), foreground = a.result(w, h);
+        for (const u8* const learned : {static_cast<u8*>(mask), static_cast<u8*>(nullptr), static_cast<u8*>(mask)}) {
+            const auto image = a.image(3 * w, h);
+            zelBGCodeBookUpdateu8C(model, image, w, h, image.stride, learned, mask.stride, words, a.get<u32>(1));
+            zelBGCodeBookClearStaleu8C(model, s32(odd), mask, s32(w), s32(h), mask.stride, words);
+            zelBGCodeBookClearStaleu8C(model, 0, nullptr, s32(w), -1, 0, words);
+            zelBGCodeBookDiffu8C(model, image, w, h, image.stride, foreground, foreground.stride, words, a.get<u32>(1));
         }
+        zelReleaseBGCodeBookModelC(&model);
     },
     [](Arrays& a, u32 w, u32 h, u32) {
-        const auto image = a.image(w, h), result = a.result(w, h);
-        const auto frequencies = a.result<s16>(w, h), turned = a.result<s16>(h, w);
-        zelDWTHaaru8C(image, w, h, image.stride, frequencies, frequencies.stride);
-        zelIDWTHaars16C(frequencies, w, h, frequencies.stride, result, result.stride);
-        zelDWT53TabTransposes16C(frequencies, w, h, frequencies.stride, turned, turned.stride);
+        const auto apply = [](auto function, auto from, u32 width, u32 height, auto to) {
+            function(from, width, height, from.stride, to, to.stride);
+            return to;
+        };
+        const auto image = a.image(w, h);
+        const auto haar = apply(zelDWTHaaru8C, image, w, h, a.result<s16>(w, h));
+        const auto tab = apply(zelDWT53Tabs16C, haar, w, h, a.result<s16>(w, h));
+        apply(zelDWTHaarTransposeu8C, image, w, h, a.result<s16>(h, w));
+        apply(zelDWT53TabTransposes16C, haar, w, h, a.result<s16>(h, w));
+        apply(zelIDWTHaars16C, haar, w, h, a.result(w, h)), apply(zelIDWTHaarTransposes16C, haar, w, h, a.result(h, w));
+        apply(zelIDWT53Tabs16C, tab, w, h, a.result<s16>(w, h));
+        apply(zelIDWT53TabTransposes16C, tab, w, h, a.result<s16>(h, w));
+
+        const u32 columns = (w + 7) / 8 * 8, rows = (h + 7) / 8 * 8;   // cosine transforms get whole blocks
+        for (const auto& [forward, inverse] : {std::pair(&zelDCTu8C, &zelIDCTs16C), {&zelDCTu8V, &zelIDCTs16V}}) {
+            const auto cosines = apply(forward, a.image(columns, rows), w, h, a.result<s16>(columns, rows));
+            apply(inverse, cosines, columns, rows, a.result(columns, rows)), apply(inverse, cosines, w, h, a.result(w, h));
+            forward(image, w, h, image.stride, a.result<s16>(w, 1), 1);   // too little room
+        }
+
         const u32 width = 4u << w % 5, height = 4u << h % 5;
-        const auto square = a.image(width, height), again = a.result(width, height);
-        const auto spectrum = a.result<f32>(2 * width, height);
-        zelFFTu8C(square, width, height, square.stride, spectrum, spectrum.stride);
-        zelIFFTf32C(spectrum, 2 * width, height, spectrum.stride, again, again.stride);
+        const auto spectrum = apply(zelFFTu8C, a.image(width, height), width, height, a.result<f32>(2 * width, height));
+        apply(zelIFFTf32C, spectrum, 2 * width, height, a.result(width, height));
         const s16 kernel[] = {-1, 2, 3, 4, 32767, -32768};
         const auto convolved = a.result(w, h);
         zelFilterConvolveMxNu8BigKernelC(kernel, 2, 3, 15, image, w, h, image.stride, convolved, convolved.stride,
@@ -199,6 +243,20 @@ static void (*const functions[])(Arrays& a, u32 w, u32 h, u32 odd) = {
                 predict(type, s32(odd), 0.5f, 0, matrix(), size, size, 4 * size, matrix(), 1, matrix(), size, 4 * size,
                         array());
     },
+    [](Arrays& a, u32 w, u32 h, u32 odd) {
+        const u32 m = std::min(w, 12u), n = std::min(h, 12u);
+        struct Numbers { s32* m; s16* q; };
+        const auto numbers = [&](u32 count) { return Numbers{a.get<s32>(count), a.get<s16>(count)}; };
+        const Numbers matrix{a.image<s32>(m * n, 1), a.image<s16>(m * n, 1)}, values = numbers(n), left = numbers(m * n),
+            right = numbers(n * n), results = numbers(n * m), buffer = numbers(m);
+        if (const u32 count = m * n)
+            matrix.m[odd % count] = s32(a.pick({0, 1, 0x7FFFFFFF, 0x80000000})), matrix.q[0] = s16(odd);
+        zelSVDs32C(matrix.m, matrix.q, m, n, values.m, values.q, left.m, left.q, right.m, right.q);
+        zelSVBkSb_32s(s32(m), s32(n), values.m, values.q, 1, left.m, left.q, s32(std::min(m, n)), 0, right.m, right.q, s32(n), 1,
+                      nullptr, nullptr, 0, 0, results.m, results.q, s32(m), buffer.m, buffer.q);
+        zelSVBkSb_32s(s32(odd), 0, values.m, values.q, 1, left.m, left.q, 1, 0, right.m, right.q, 1, 1, matrix.m, matrix.q, 1, 1,
+                      results.m, results.q, 1, nullptr, nullptr);
+    },
 };
 
 TEST(RegionNonsense, DoesNoHarm)
@@ -206,6 +264,7 @@ TEST(RegionNonsense, DoesNoHarm)
     const struct {
         u32 width, height;
     } sizes[] = {{0, 0}, {0, 5}, {5, 0}, {1, 1}, {2, 3}, {9, 7}, {33, 17}, {60, 40}, {2120, 5}};
+    receiveLog([](int, const char*, const char*) {});
     for (const auto& function : functions)
         for (const auto& [width, height] : sizes)
             for (const u32 odd : wild) {
@@ -218,4 +277,5 @@ TEST(RegionNonsense, DoesNoHarm)
                 EXPECT_TRUE(results.contents() == again.contents() && again.areGapsUntouched())
                     << &function - functions << ": " << width << " x " << height << ", " << odd;
             }
+    receiveLog(nullptr);
 }

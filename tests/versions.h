@@ -9,6 +9,7 @@
 #include <memory>
 #include <random>
 #include <type_traits>
+#include <vector>
 
 /// A test is a list of functions with their arguments:
 ///
@@ -41,15 +42,22 @@ protected:
     template <class T, class... Others> T pick(T first, Others... others)
     {
         const T all[] = {first, T(others)...};
-        return all[random_() % std::size(all)];
+        choices_ = std::max(choices_, std::size(all));
+        return all[(turn_ ? turn_ : random_()) % std::size(all)];
     }
 
+    /// Many sizes, and a few where each value of pick() has its turn.
     template <class Call> void forEachSize(Call call)
     {
-        differs_ = false;
-        for (gap_ = 0; gap_ < 2; ++gap_)
-            for (h = 1; h <= 5; ++h)
+        constexpr struct { u32 width, height; } special[] =
+            {{1, 1}, {2, 2}, {5, 3}, {1, 9}, {9, 7}, {11, 11}, {33, 17}, {47, 3}, {2120, 5}};
+        differs_ = false, choices_ = 1;
+        for (gap_ = 0; gap_ < 2; ++gap_) {
+            for (turn_ = 0, h = 1; h <= 5; ++h)
                 for (w = 0; w <= 140 && !differs_; ++w) call();
+            for (const auto& size : special)
+                for (turn_ = 1; turn_ <= choices_ && !differs_; ++turn_) w = size.width, h = size.height, call();
+        }
     }
 
     template <class Result, class... Parameters, class... Arguments>
@@ -107,13 +115,23 @@ private:
     /// Many extreme bytes; for floats fractions, large numbers and both zeros.
     template <class Element> void fill(u8* bytes, std::size_t size)
     {
-        for (std::size_t i = 0; i < size; ++i) bytes[i] = random_() % 3 ? u8(random_() >> 8) : u8(-int(random_() >> 8 & 1));
-        if constexpr (std::is_floating_point_v<Element>)
-            for (std::size_t i = 0; i + sizeof(Element) <= size; i += sizeof(Element)) {
-                const Element scales[] = {0, -0.0f, 1, 0.001f, 0.37f, 1000, 3e6f};
-                const Element number = scales[random_() % std::size(scales)] * Element(s32(random_()) >> 20);
-                std::memcpy(bytes + i, &number, sizeof number);
-            }
+        static const std::vector<u8> noise = [] {
+            std::minstd_rand random;
+            std::vector<u8> bytes(1 << 16);
+            for (u8& byte : bytes) byte = random() % 3 ? u8(random() >> 8) : u8(-int(random() >> 8 & 1));
+            if constexpr (std::is_floating_point_v<Element>)
+                for (std::size_t i = 0; i < bytes.size(); i += sizeof(Element)) {
+                    const Element scales[] = {0, -0.0f, 1, 0.001f, 0.37f, 1000, 3e6f};
+                    const Element number = scales[random() % std::size(scales)] * Element(s32(random()) >> 20);
+                    std::memcpy(&bytes[i], &number, sizeof number);
+                }
+            return bytes;
+        }();
+        for (std::size_t count; size; bytes += count, size -= count) {
+            const std::size_t start = random_() % (noise.size() / sizeof(Element)) * sizeof(Element);
+            count = std::min(size, noise.size() - start);
+            std::memcpy(bytes, &noise[start], count);
+        }
     }
     template <class Parameter, class Argument> Parameter value(const Argument& argument, int version)
     {
@@ -126,16 +144,21 @@ private:
     {
         if constexpr (std::is_same_v<Argument, Image>) {
             if (!isWritten(argument) || differs_) return;
+            // Both have to hold the portable image, and beside it what was there before.
             const Buffer& buffer = bufferOf(argument.name);
-            for (std::size_t i = 0; i < buffer.size + 2 * guard; ++i) {
-                const std::size_t offset = i - guard;   // huge in the guard before the image
-                const bool inside = offset < buffer.size && offset % buffer.stride < buffer.rowBytes;
-                const u8 portable = buffer.bytes[0][i], other = buffer.bytes[version][i];
-                if (inside ? other == portable : other == buffer.before[i] && portable == buffer.before[i]) continue;
-                return fail(name, testing::Message() << "byte " << s64(offset) << " of " << argument.name
-                                                     << (inside ? "" : ", outside the image,") << " is " << int(other)
-                                                     << " with " << versions[version] << ", portable " << int(portable));
-            }
+            u8 *const expected = buffer.before.get(), *const portable = buffer.bytes[0].get();
+            const u8* const other = buffer.bytes[version].get();
+            for (std::size_t y = 0; buffer.size && y < buffer.rows; ++y)
+                std::memcpy(expected + guard + y * buffer.stride, portable + guard + y * buffer.stride, buffer.rowBytes);
+            const std::size_t size = buffer.size + 2 * guard;
+            if (!std::memcmp(expected, portable, size) && !std::memcmp(expected, other, size)) return;
+            std::size_t i = 0;
+            while (expected[i] == portable[i] && expected[i] == other[i]) ++i;
+            const std::size_t offset = i - guard;   // huge in the guard before the image
+            const bool inside = offset < buffer.size && offset % buffer.stride < buffer.rowBytes;
+            fail(name, testing::Message() << "byte " << s64(offset) << " of " << argument.name
+                                          << (inside ? "" : ", outside the image,") << " is " << int(other[i]) << " with "
+                                          << versions[version] << ", portable " << int(portable[i]));
         }
     }
 
@@ -149,6 +172,7 @@ private:
     Buffer buffers_[6];
     bool differs_;
     u32 gap_ = 0;
+    std::size_t choices_, turn_ = 0;   // the most values of a pick(), and which of them is used; 0: any
     std::minstd_rand random_;
 };
 
