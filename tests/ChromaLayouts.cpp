@@ -94,9 +94,12 @@ TEST_F(ChromaLayouts, ConvertsEachToEachOther)
     CONVERT(from, Planar, to, Planar) CONVERT(from, Planar, to, PseudoPlanar) \
     CONVERT(from, PseudoPlanar, to, Planar) CONVERT(from, PseudoPlanar, to, PseudoPlanar)
 #define OTHER_ARRANGEMENT(same) CONVERT(same, Planar, same, PseudoPlanar) CONVERT(same, PseudoPlanar, same, Planar)
-    OTHER_RESOLUTION(444, 422) OTHER_RESOLUTION(444, 420) OTHER_RESOLUTION(422, 420)
-    OTHER_RESOLUTION(420, 422) OTHER_RESOLUTION(420, 444) OTHER_RESOLUTION(422, 444)
-    OTHER_ARRANGEMENT(444) OTHER_ARRANGEMENT(422) OTHER_ARRANGEMENT(420)
+    for (const auto useHelpers : {zel::core::uCHelper, zel::core::uVHelper}) {
+        useHelpers();
+        OTHER_RESOLUTION(444, 422) OTHER_RESOLUTION(444, 420) OTHER_RESOLUTION(422, 420)
+        OTHER_RESOLUTION(420, 422) OTHER_RESOLUTION(420, 444) OTHER_RESOLUTION(422, 444)
+        OTHER_ARRANGEMENT(444) OTHER_ARRANGEMENT(422) OTHER_ARRANGEMENT(420)
+    }
 }
 
 TEST_F(ChromaLayouts, LeavesLumaInPlaceAlone)

@@ -111,6 +111,12 @@ TEST(FeatureCorners, FastFindsRunsOnTheCircle)
                         photo.data(), photo.width, photo.height, photo.stride, threshold, border, xy, scores, capacity, count,
                         mask.data(), photo.width, photo.height, 0, nullptr);
                 });
+                for (Corner& corner : left) corner.score = 0;
+                expectCorners(left, [&](u32* xy, u32*, u32 capacity, u32* count) {
+                    (run == 9 ? zelCornerFast9InMasku8V : zelCornerFast10InMasku8V)(
+                        photo.data(), photo.width, photo.height, photo.stride, threshold, border, xy, capacity, count,
+                        mask.data(), photo.width, photo.height);
+                });
             }
     });
 }
@@ -260,7 +266,7 @@ TEST(FeatureCorners, AdaptiveHarrisFitsParabolas)
     });
 }
 
-TEST(FeatureCorners, NothingLiesInsideHugeBordersAndForeignMasks)
+TEST(FeatureCorners, NothingLiesInsideHugeBordersEmptyImagesAndForeignMasks)
 {
     const Photo photo = square(24, 8, 15, 255);
     const u8 mask[72] = {};
@@ -270,6 +276,16 @@ TEST(FeatureCorners, NothingLiesInsideHugeBordersAndForeignMasks)
         zelCornerHarrisu8V(photo.data(), 24, 24, 24, border, xy, 1, &found[1], 0);
         zelGoodFeatureToTracku8V(photo.data(), 24, 24, 24, 0, border, 0, xy, 1, &found[2]);
         EXPECT_EQ(found[0] + found[1] + found[2], 0);
+    }
+    for (const auto& [width, height] : {std::pair(0u, 0u), {0, 9}, {9, 0}}) {   // images without pixels
+        u32 xy[2], scores[1], found[5] = {99, 99, 99, 99, 99};
+        f32 places[2];
+        zelCornerFast9u8V(nullptr, width, height, width, 20, 0, xy, 1, &found[0]);
+        zelCornerFast9Scoreu8C(nullptr, width, height, width, 20, 0, xy, scores, 1, &found[1]);
+        zelCornerHarrisu8V(nullptr, width, height, width, 0, xy, 1, &found[2], 0);
+        zelGoodFeatureToTracku8V(nullptr, width, height, width, 0, 0, 0, xy, 1, &found[3]);
+        zelCornerHarrisAdaptiveu8V(nullptr, width, height, width, 0, places, 1, &found[4], -1);
+        EXPECT_EQ(std::vector(found, found + 5), std::vector<u32>(5)) << width << " x " << height;
     }
     for (const auto& [width, height] : {std::pair(5u, 5u), {192, 24}, {24, 12}, {0, 0}, {~0u, ~0u}}) {
         u32 xy[2], found[2] = {99, 99};
@@ -301,28 +317,30 @@ struct Scored {
 
 TEST(FeatureCorners, ResponsesFollowTheirFormula)
 {
-    Photo photo(24, 19, 5);
-    std::minstd_rand random;
-    for (u8& pixel : photo.pixels) pixel = random() >> 8;
-    const auto at = [&](s64 x, s64 y) { return photo.at(std::clamp<s64>(x, 0, 23), std::clamp<s64>(y, 0, 18)); };
-    const Scored scored(photo, 0, false, 0, 3, 3, false);
-    for (s64 y = 1; y < 18; ++y)
-        for (s64 x = 1; x < 23; ++x) {
-            f64 xx = 0, yy = 0, xy = 0;
-            for (s64 i = 0; i < 9; ++i) {
-                const s64 u = x + i % 3 - 1, v = y + i / 3 - 1;
-                f64 dx = 0, dy = 0;
-                for (const s64 k : {-1, 0, 1}) {
-                    dx += (k ? 1 : 2) * (at(u + 1, v + k) - at(u - 1, v + k));
-                    dy += (k ? 1 : 2) * (at(u + k, v + 1) - at(u + k, v - 1));
+    forPhotos([](Photo& photo) {
+        const s64 width = photo.width, height = photo.height;
+        const auto at = [&](s64 x, s64 y) {
+            return photo.at(std::clamp<s64>(x, 0, width - 1), std::clamp<s64>(y, 0, height - 1));
+        };
+        const Scored scored(photo, 0, false, 0, 3, 3, false);
+        for (s64 y = 1; y < height - 1; ++y)
+            for (s64 x = 1; x < width - 1; ++x) {
+                f64 xx = 0, yy = 0, xy = 0;
+                for (s64 i = 0; i < 9; ++i) {
+                    const s64 u = x + i % 3 - 1, v = y + i / 3 - 1;
+                    f64 dx = 0, dy = 0;
+                    for (const s64 k : {-1, 0, 1}) {
+                        dx += (k ? 1 : 2) * (at(u + 1, v + k) - at(u - 1, v + k));
+                        dy += (k ? 1 : 2) * (at(u + k, v + 1) - at(u + k, v - 1));
+                    }
+                    xx += dx * dx, yy += dy * dy, xy += dx * dy;
                 }
-                xx += dx * dx, yy += dy * dy, xy += dx * dy;
+                const f64 scale = 1 / (4. * 3 * 255) / 9, trace = (xx + yy) * scale;
+                const f64 expected = (xx * yy - xy * xy) * scale * scale - 0.04 * trace * trace;
+                const f32 response = scored.responses[std::size_t(y * width + x)];
+                EXPECT_NEAR(response, expected, 0.001 + std::abs(expected) / 1000) << x << ", " << y;
             }
-            const f64 scale = 1 / (4. * 3 * 255) / 9, trace = (xx + yy) * scale;
-            const f64 expected = (xx * yy - xy * xy) * scale * scale - 0.04 * trace * trace;
-            const f32 response = scored.responses[std::size_t(y * 24 + x)];
-            EXPECT_NEAR(response, expected, 0.001 + std::abs(expected) / 1000) << x << ", " << y;
-        }
+    });
 }
 
 TEST(FeatureCorners, ResponsesHavePeaks)
@@ -338,8 +356,9 @@ TEST(FeatureCorners, ResponsesHavePeaks)
     EXPECT_EQ(Scored(Photo(9, 7), 0, true).count, 0);
     EXPECT_EQ(Scored(Photo(40, 40), -1, false).count, 400);
 
-    for (const auto& [aperture, block] : {std::pair(4u, 3u), {3, 0}, {3, 49}}) {
-        const Scored refused(photo, 0, true, 3, aperture, block);
+    for (const auto& [image, aperture, block] :
+         {std::tuple(photo, 4u, 3u), {photo, 3, 0}, {photo, 3, 49}, {Photo(2, 9), 3, 3}}) {
+        const Scored refused(image, 0, true, 3, aperture, block);
         EXPECT_EQ(refused.status, ZELVI_ERROR_BAD_PARAMETER);
         EXPECT_EQ(refused.count, 99);
         EXPECT_EQ(refused.responses[0], 77);

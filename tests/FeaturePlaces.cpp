@@ -62,15 +62,19 @@ static std::pair<f64, f64> refined(const Pixels& image, s64 width, s64 height, f
 
 TEST(FeaturePlaces, CornersMoveToWhereTheyAre)
 {
-    for (const auto& [width, height] : {std::pair(11u, 11u), {47, 13}, {2120, 12}}) {
+    for (const auto& [width, height] : {std::pair(1u, 1u), {6, 6}, {11, 11}, {12, 40}, {47, 13}, {2120, 12}}) {
         const Pixels image = noise(width * height);
-        const u32 corners[] = {5, 5, width - 1, 0, width / 2, height};
-        f32 places[7] = {0, 0, 0, 0, 0, 0, 77};
+        const u32 corners[] = {5, 5, width - 1, 0, width / 2, height}, stride = width + 13;
+        Pixels wide(stride * height - 13);
+        for (u32 y = 0; y < height; ++y) std::copy_n(&image[y * width], width, &wide[y * stride]);
+        f32 places[7] = {0, 0, 0, 0, 0, 0, 77}, same[6];
         EXPECT_EQ(zelCornerRefineSubPixu8V(image.data(), width, height, width, 3, 2, 1, 0, corners, 3, places), 0);
+        EXPECT_EQ(zelCornerRefineSubPixu8V(wide.data(), width, height, stride, 3, 2, 1, 0, corners, 3, same), 0);
+        EXPECT_TRUE(std::equal(same, same + 6, places));
         for (u32 i = 0; i < 3; ++i) {
             const f64 startX = corners[2 * i], startY = corners[2 * i + 1];
             auto [x, y] = refined(image, width, height, startX, startY, 3, 2);
-            if (std::abs(x - startX) > 3 || std::abs(y - startY) > 2) x = startX, y = startY;
+            if (!(std::abs(x - startX) <= 3 && std::abs(y - startY) <= 2)) x = startX, y = startY;   // also where all is flat
             EXPECT_NEAR(places[2 * i], x, 0.001) << width << " x " << height;
             EXPECT_NEAR(places[2 * i + 1], y, 0.001) << width << " x " << height;
         }

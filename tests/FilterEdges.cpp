@@ -1,7 +1,7 @@
+#include "pictures.h"
 #include "versions.h"
-#include <algorithm>
 #include <array>
-#include <vector>
+#include <cmath>
 
 using FilterEdges = Versions;
 
@@ -47,53 +47,88 @@ static Bytes drawn(u32 width, u32 height, auto pixel)
     return image;
 }
 
-TEST_F(FilterEdges, SlopesOfKnownImages)
+/// The weighted differences of the pixels around one, to the right and downwards.
+static std::array<s32, 2> slopesAt(const Bytes& image, u32 width, u32 x, u32 y, s32 outer, s32 inner)
 {
-    const auto expect = [](auto pixel, s32 x, s32 y, const char* what) {   // the central differences of the middle pixel
-        const Bytes image = drawn(side, side, pixel);
-        const std::vector<f32> floats(image.begin(), image.end());
-        constexpr u32 middle = 3 * side + 3, pair = 2 * (2 * (side - 2) + 2);
-        const auto check = [&]<class T, class D>(void (*function)(const T*, u32, u32, u32, D*, D*, u32), f64 scale) {
-            D dx[side * side], dy[side * side];
-            std::fill_n(dx, side * side, 7), std::fill_n(dy, side * side, 7);
-            const auto from = [&] {
-                if constexpr (std::is_same_v<T, f32>) return floats.data();
-                else return image.data();
-            }();
-            function(from, side, side, side * sizeof(T), dx, dy, side * sizeof(D));
-            EXPECT_EQ(dx[middle], D(std::is_integral_v<D> ? std::floor(x * scale) : x * scale)) << what;
-            EXPECT_EQ(dy[middle], D(std::is_integral_v<D> ? std::floor(y * scale) : y * scale)) << what;
-            EXPECT_EQ(dx[side - 1], 7);   // at an edge
-        };
-        check(zelImageGradientPlanars16V, 1);
-        check(zelImageGradientPlanarf32V, 1);
-        check(zelImageGradientSobelPlanars8V, 0.5);
-        check(zelImageGradientSobelPlanars16V, 0.5);
-        check(zelImageGradientSobelPlanars16_v3V, 4);
-        check(zelImageGradientSobelPlanarf32V, 0.5);
-        check(zelImageGradientSobelPlanarf32f32V, 0.5);
-        const auto checkPairs = [&]<class D>(void (*function)(const u8*, u32, u32, u32, D*, u32), f64 scale) {
-            D pairs[2 * (side - 2) * (side - 2)];
-            function(image.data(), side, side, side, pairs, 2 * (side - 2) * sizeof(D));
-            EXPECT_EQ(pairs[pair], D(std::is_integral_v<D> ? std::floor(x * scale) : x * scale)) << what;
-            EXPECT_EQ(pairs[pair + 1], D(std::is_integral_v<D> ? std::floor(y * scale) : y * scale)) << what;
-        };
-        checkPairs(zelImageGradientInterleaveds16V, 1);
-        checkPairs(zelImageGradientInterleavedf32V, 1);
-        checkPairs(zelImageGradientScharrInterleaveds16V, 16);
-        checkPairs(zelImageGradientSobelInterleaveds16V, 0.5);
-        checkPairs(zelImageGradientSobelInterleaveds16_v3V, 4);
-        checkPairs(zelImageGradientSobelInterleavedf32V, 0.5);
-
-        Bytes strength(side * side, 7);
-        zelFilterSobel3x3u8V(image.data(), side, side, side, strength.data(), side);
-        EXPECT_EQ(strength[middle], std::min(4 * (std::abs(x) + std::abs(y)), 255)) << what;
-        EXPECT_EQ(strength[0], 7);
+    const u8* const here = &image[y * width + x];
+    const auto weigh = [=](s32 aside, s32 ahead) {   // steps through the memory
+        const auto difference = [=](s32 i) { return here[i * aside + ahead] - here[i * aside - ahead]; };
+        return outer * (difference(-1) + difference(1)) + inner * difference(0);
     };
-    expect([](u32 x, u32) { return x; }, 2, 0, "ramp to the right");
-    expect([](u32 x, u32 y) { return 100 - 3 * y + x; }, 2, -6, "ramp upwards");
-    expect([](u32, u32 y) { return y > 3 ? 255 : 0; }, 0, 255, "step down");
-    expect([](u32, u32 y) { return y < 3 ? 255 : 0; }, 0, -255, "step up");
+    return {weigh(s32(width), 1), weigh(1, s32(width))};
+}
+
+/// Compares all slopes that functions find in an image.
+static void expectSlopes(const Bytes& image, u32 width)
+{
+    const u32 height = u32(image.size() / width), columns = std::max(width, 2u) - 2, rows = std::max(height, 2u) - 2;
+    const std::vector<f32> floats(image.begin(), image.end());
+    const auto compare = [&]<class D>(s32 outer, s32 inner, f64 scale, std::vector<D>& dx, std::vector<D>& dy, auto place) {
+        for (u32 y = 0; y < rows; ++y)
+            for (u32 x = 0; x < columns; ++x) {
+                const auto slopes = slopesAt(image, width, x + 1, y + 1, outer, inner);
+                for (const u32 down : {0, 1}) {
+                    D& found = (down ? dy : dx)[place(x, y, down)];
+                    const f64 expected = slopes[down] * scale;
+                    ASSERT_EQ(found, D(std::is_integral_v<D> ? std::floor(expected) : expected))
+                        << width << " x " << height << ": " << x << ", " << y << ", weights " << outer << ' ' << inner;
+                    found = 7;
+                }
+            }
+        EXPECT_EQ(std::ranges::count(dx, 7), dx.size());   // nothing at the edges
+        EXPECT_EQ(std::ranges::count(dy, 7), dy.size());
+    };
+    const auto check = [&]<class T, class D>(void (*function)(const T*, u32, u32, u32, D*, D*, u32), s32 outer, s32 inner,
+                                             f64 scale) {
+        std::vector<D> dx(image.size(), 7), dy = dx;
+        const auto from = [&] {
+            if constexpr (std::is_same_v<T, f32>) return floats.data();
+            else return image.data();
+        }();
+        function(from, width, height, width * sizeof(T), dx.data(), dy.data(), width * sizeof(D));
+        compare(outer, inner, scale, dx, dy, [=](u32 x, u32 y, u32) { return (y + 1) * width + x + 1; });
+    };
+    check(zelImageGradientPlanars16V, 0, 1, 1);
+    check(zelImageGradientPlanarf32V, 0, 1, 1);
+    check(zelImageGradientSobelPlanars8V, 1, 2, 0.125);
+    check(zelImageGradientSobelPlanars16V, 1, 2, 0.125);
+    check(zelImageGradientSobelPlanars16_v3V, 1, 2, 1);
+    check(zelImageGradientSobelPlanarf32V, 1, 2, 0.125);
+    check(zelImageGradientSobelPlanarf32f32V, 1, 2, 0.125);
+    const auto checkPairs = [&]<class D>(void (*function)(const u8*, u32, u32, u32, D*, u32), s32 outer, s32 inner, f64 scale) {
+        std::vector<D> pairs(2 * columns * rows, 7);
+        function(image.data(), width, height, width, pairs.data(), 2 * columns * sizeof(D));
+        compare(outer, inner, scale, pairs, pairs, [=](u32 x, u32 y, u32 down) { return 2 * (y * columns + x) + down; });
+    };
+    checkPairs(zelImageGradientInterleaveds16V, 0, 1, 1);
+    checkPairs(zelImageGradientInterleavedf32V, 0, 1, 1);
+    checkPairs(zelImageGradientScharrInterleaveds16V, 3, 10, 1);
+    checkPairs(zelImageGradientSobelInterleaveds16V, 1, 2, 0.125);
+    checkPairs(zelImageGradientSobelInterleaveds16_v3V, 1, 2, 1);
+    checkPairs(zelImageGradientSobelInterleavedf32V, 1, 2, 0.125);
+
+    Bytes strength(image.size(), 7), expected = strength;
+    zelFilterSobel3x3u8V(image.data(), width, height, width, strength.data(), width);
+    for (u32 y = 1; y <= rows; ++y)
+        for (u32 x = 1; x <= columns; ++x) {
+            const auto [dx, dy] = slopesAt(image, width, x, y, 1, 2);
+            expected[y * width + x] = u8(std::min(std::abs(dx) + std::abs(dy), 255));
+        }
+    EXPECT_EQ(strength, expected);
+}
+
+TEST_F(FilterEdges, SlopesOfImages)
+{
+    const auto expect = [](auto pixel, s32 x, s32 y) {   // the differences around the middle pixel
+        const Bytes image = drawn(side, side, pixel);
+        EXPECT_EQ(slopesAt(image, side, 3, 3, 0, 1), (std::array{x, y}));
+        expectSlopes(image, side);
+    };
+    expect([](u32 x, u32) { return x; }, 2, 0);
+    expect([](u32 x, u32 y) { return 100 - 3 * y + x; }, 2, -6);
+    expect([](u32, u32 y) { return y > 3 ? 255 : 0; }, 0, 255);
+    expect([](u32, u32 y) { return y < 3 ? 255 : 0; }, 0, -255);
+    for (const auto [width, height] : pictureSizes) expectSlopes(noise<u8>(width, height).pixels, width);
 }
 
 TEST_F(FilterEdges, SlopesWithABorder)
@@ -120,6 +155,37 @@ TEST_F(FilterEdges, SlopesWithABorder)
     EXPECT_EQ(refuse(zelFilterSobel3x3u8s16V, nullptr, ZELVI_BORDER_REPLICATE), ZELVI_ERROR_BAD_PARAMETER);
     EXPECT_EQ(refuse(zelFilterSobel5x5u8s16V, nullptr, ZELVI_BORDER_REPLICATE), ZELVI_ERROR_FAILURE);
     EXPECT_EQ(refuse(zelFilterSobel7x7u8s16V, dx.data(), zelBorderType(3)), ZELVI_ERROR_BAD_PARAMETER);
+}
+
+TEST_F(FilterEdges, SlopesOfWindows)
+{
+    const std::vector<s32> smooth[] = {{1, 2, 1}, {1, 4, 6, 4, 1}, {1, 6, 15, 20, 15, 6, 1}};
+    const std::vector<s32> slope[] = {{-1, 0, 1}, {-1, -2, 0, 2, 1}, {-1, -4, -5, 0, 5, 4, 1}};
+    const decltype(&zelFilterSobel3x3u8s16V) sobels[] =
+        {zelFilterSobel3x3u8s16V, zelFilterSobel5x5u8s16V, zelFilterSobel7x7u8s16V};
+    for (const auto [width, height] : pictureSizes)
+        for (const zelBorderType border : {ZELVI_BORDER_UNDEFINED, ZELVI_BORDER_CONSTANT, ZELVI_BORDER_REPLICATE})
+            for (u32 kind = 0; kind < 3; ++kind) {
+                Picture<u8> image = noise<u8>(width, height);
+                Picture<s16> dx(width, height, 7), dy = dx, expectedX = dx, expectedY = dx;
+                sobels[kind](image.data(), width, height, width, dx.data(), dy.data(), dx.stride(), border, 200);
+                const s32 radius = s32(kind) + 1;
+                for (u32 y = 0; y < height; ++y)
+                    for (u32 x = 0; x < width; ++x) {
+                        if (border == ZELVI_BORDER_UNDEFINED && !image.surrounds(x, y, u32(radius))) continue;
+                        s32 across = 0, down = 0;
+                        for (s32 v = -radius; v <= radius; ++v)
+                            for (s32 u = -radius; u <= radius; ++u) {
+                                const s32 pixel = image.at(s64{x} + u, s64{y} + v, border, 200);
+                                across += smooth[kind][v + radius] * slope[kind][u + radius] * pixel;
+                                down += slope[kind][v + radius] * smooth[kind][u + radius] * pixel;
+                            }
+                        expectedX.at(x, y) = s16(std::clamp(across, -32768, 32767));
+                        expectedY.at(x, y) = s16(std::clamp(down, -32768, 32767));
+                    }
+                EXPECT_TRUE(dx == expectedX && dy == expectedY)
+                    << width << " x " << height << ", border " << border << ", radius " << radius;
+            }
 }
 
 // ---- Edges -----------------------------------------------------------------------------------

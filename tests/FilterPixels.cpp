@@ -1,12 +1,13 @@
+#include "pictures.h"
 #include "versions.h"
 #include "vision/reference/box.h"
-#include "vision/reference/filters.h"
 #include "vision/reference/gaussian.h"
 #include "vision/reference/median.h"
 #include "vision/reference/morphology.h"
+#include <array>
 #include <cmath>
+#include <numeric>
 #include <span>
-#include <vector>
 
 using namespace zel;
 using FilterPixels = Versions;
@@ -36,64 +37,66 @@ TEST_F(FilterPixels, SimdEqualsPortable)
     SAME(zelFilterDilateNxNu8, a, w, h, stride(a), pick(0, 1, 4, 9, 300), d, stride(d));
 }
 
-constexpr struct {
-    u32 width, height;
-} sizes[] = {{1, 1}, {1, 9}, {2, 2}, {5, 3}, {11, 11}, {18, 4}, {47, 3}, {165, 7}, {2120, 5}};
+// ---- Windows ---------------------------------------------------------------------------------
 
-template <class T> static std::vector<T> noise(std::size_t size)
-{
-    static std::minstd_rand random;
-    std::vector<T> pixels(size);
-    for (T& pixel : pixels) pixel = T(s32(random() >> 8));
-    return pixels;
-}
-
-/// The same as filter(), pixel by pixel, each from a copy of its window.
-template <class Filter, class T, class D>
-static void filterSlowly(const T* src, s64 width, s64 height, D* dst, zelBorderType border, T value)
-{
-    constexpr s64 size = Filter::size, radius = size / 2;
-    for (s64 y = 0; y < height; ++y)
-        for (s64 x = 0; x < width; ++x) {
-            T window[size][size];
-            bool complete = true;
-            for (s64 i = 0; i < size; ++i)
-                for (s64 j = 0; j < size; ++j) {
-                    const s64 u = std::clamp<s64>(x + j - radius, 0, width - 1),
-                              v = std::clamp<s64>(y + i - radius, 0, height - 1);
-                    const bool inside = u == x + j - radius && v == y + i - radius;
-                    complete &= inside;
-                    window[i][j] = inside || border != ZELVI_BORDER_CONSTANT ? src[v * width + u] : value;
-                }
-            if (!complete && border == ZELVI_BORDER_UNDEFINED) continue;
-            std::array<const T*, size> rows;
-            for (s64 i = 0; i < size; ++i) rows[i] = window[i];
-            Columns<decltype(Filter::column(rows, 0)), size> columns;
-            for (s64 j = 0; j < size; ++j) columns.set(j, Filter::column(rows, j));
-            dst[y * width + x] = Filter::pixel(columns, 0);
-        }
-}
-
-template <class Filter, class T, class D> static void expectWindows()
-{
-    for (const auto [width, height] : sizes)
-        for (const zelBorderType border : {ZELVI_BORDER_UNDEFINED, ZELVI_BORDER_CONSTANT, ZELVI_BORDER_REPLICATE}) {
-            const auto image = noise<T>(width * height);
-            std::vector<D> result(width * height, 7), expected = result;
-            filter<Filter>(Plane<const T>{image.data(), width * u32(sizeof(T))}, width, height,
-                           Plane<D>{result.data(), width * u32(sizeof(D))}, border, T(200));
-            filterSlowly<Filter>(image.data(), width, height, expected.data(), border, T(200));
-            EXPECT_EQ(result, expected) << width << " x " << height << ", border " << border;
-        }
-}
+/// Filters of 8-bit pixels, in both versions, and what they make of the nine pixels around one.
+using Window = std::array<s32, 9>;
+static const struct {
+    const char* name;
+    decltype(&zelFilterMedian3x3u8_v3C) portable, simd;
+    s32 (*pixel)(Window window);
+    bool leavesEdges;   // with an undefined border
+} filters[] = {
+    {"Gaussian", zelFilterGaussian3x3u8_v3C, zelFilterGaussian3x3u8_v3V, [](Window w) {
+        return (w[0] + w[2] + w[6] + w[8] + 2 * (w[1] + w[3] + w[5] + w[7]) + 4 * w[4]) / 16;
+    }, false},
+    {"mean", zelBoxFilter3x3u8_v2C, zelBoxFilter3x3u8_v2V,
+     [](Window w) { return (std::accumulate(w.begin(), w.end(), 0) + 4) / 9; }, false},
+    {"median", zelFilterMedian3x3u8_v3C, zelFilterMedian3x3u8_v3V,
+     [](Window w) { return std::ranges::sort(w), w[4]; }, true},
+    {"darkest", zelFilterErode3x3u8_v3C, zelFilterErode3x3u8_v3V, [](Window w) { return std::ranges::min(w); }, false},
+    {"brightest", zelFilterDilate3x3u8_v3C, zelFilterDilate3x3u8_v3V, [](Window w) { return std::ranges::max(w); }, false},
+};
 
 TEST_F(FilterPixels, DependOnTheirWindows)
 {
-    expectWindows<Gaussian3, u8, u8>();
-    expectWindows<Gaussian5s16, s16, s16>();
-    expectWindows<SobelX7, u8, s16>();
-    expectWindows<Box11, u8, u8>();
-    expectWindows<Median3, u8, u8>();
+    for (const auto [width, height] : pictureSizes)
+        for (const zelBorderType border : {ZELVI_BORDER_UNDEFINED, ZELVI_BORDER_CONSTANT, ZELVI_BORDER_REPLICATE})
+            for (const auto& filter : filters) {
+                Picture<u8> image = noise<u8>(width, height), result(width, height, 7), simd = result;
+                filter.portable(image.data(), width, height, width, result.data(), width, border, 200);
+                filter.simd(image.data(), width, height, width, simd.data(), width, border, 200);
+                EXPECT_EQ(result, simd) << filter.name;
+                for (u32 y = 0; y < height; ++y)
+                    for (u32 x = 0; x < width; ++x) {
+                        Window window;
+                        for (u32 i = 0; i < 9; ++i) window[i] = image.at(s64{x} + i % 3 - 1, s64{y} + i / 3 - 1, border, 200);
+                        const bool isEdge = border == ZELVI_BORDER_UNDEFINED && !image.surrounds(x, y, 1);
+                        if (isEdge && !filter.leavesEdges) continue;
+                        ASSERT_EQ(result.at(x, y), isEdge ? 7 : filter.pixel(window))
+                            << filter.name << ", " << width << " x " << height << ", border " << border << ": " << x << ' ' << y;
+                    }
+            }
+}
+
+/// Black lies beyond the image. The reciprocals are a little off.
+TEST_F(FilterPixels, MeansOfLargerSquares)
+{
+    const struct { decltype(&zelBoxFilter5x5u8C) filter; s32 size; f64 tolerance; } boxes[] =
+        {{zelBoxFilter5x5u8V, 5, 0.55}, {zelBoxFilter11x11u8V, 11, 0.69}, {zelBoxFilter11x11u8V2, 11, 0.5}};
+    for (const auto [width, height] : pictureSizes)
+        for (const auto& [filter, size, tolerance] : boxes) {
+            Picture<u8> image = noise<u8>(width, height), result(width, height);
+            filter(image.data(), width, height, width, result.data(), width);
+            for (u32 y = 0; y < height; ++y)
+                for (u32 x = 0; x < width; ++x) {
+                    s32 sum = 0;
+                    for (s32 i = 0; i < size * size; ++i)
+                        sum += image.at(s64{x} + i % size - size / 2, s64{y} + i / size - size / 2, ZELVI_BORDER_CONSTANT, 0);
+                    ASSERT_NEAR(result.at(x, y), f64(sum) / (size * size), tolerance)
+                        << size << ", " << width << " x " << height << ": " << x << ", " << y;
+                }
+        }
 }
 
 // ---- Edges -----------------------------------------------------------------------------------
@@ -150,9 +153,9 @@ TEST_F(FilterPixels, GaussiansWeighWhatLiesInside)
 {
     EXPECT_EQ(knl5x5[12], 36);
     EXPECT_EQ(knl11x11[60], 63504);
-    for (const auto [width, height] : sizes) {
-        const auto bytes = noise<u8>(width * height);
-        const auto words = noise<s16>(width * height);
+    for (const auto [width, height] : pictureSizes) {
+        const auto bytes = noise<u8>(width, height).pixels;
+        const auto words = noise<s16>(width, height).pixels;
         std::vector<s16> result(width * height);
         zelFilterGaussian5x5s16V(words.data(), width, height, 2 * width, result.data(), 2 * width, 1);
         const auto small = filtered(zelFilterGaussian5x5u8V, width, height, bytes, 1);
@@ -177,8 +180,8 @@ TEST_F(FilterPixels, SquaresOfAnySize)
 {
     for (const auto& [width, height] : {std::pair(1, 1), {5, 3}, {11, 11}, {150, 6}})
         for (const s32 N : {0, 1, 2, 3, 4, 9, 31}) {
-            const auto bytes = noise<u8>(width * height);
-            const auto words = noise<s16>(width * height);
+            const auto bytes = noise<u8>(width, height).pixels;
+            const auto words = noise<s16>(width, height).pixels;
             const std::vector<f32> floats(bytes.begin(), bytes.end());
             std::vector<u8> least(width * height), most(width * height);
             std::vector<s16> medians(width * height);

@@ -1,3 +1,4 @@
+#include "pictures.h"
 #include "versions.h"
 #include "vision/reference/convolution.h"
 #include <algorithm>
@@ -29,33 +30,6 @@ TEST_F(FilterWeights, SimdEqualsPortable)
 
 // ---- Results ---------------------------------------------------------------------------------
 
-template <class T> struct Picture {
-    Picture(u32 width, u32 height, T value = 0) : width(width), height(height), pixels(width * height, value) {}
-    Picture(u32 width, u32 height, std::initializer_list<T> all) : width(width), height(height), pixels(all) {}
-    T* data() { return pixels.data(); }
-    u32 stride() const { return width * sizeof(T); }
-    T& at(s64 x, s64 y) { return pixels[y * width + x]; }
-    T at(s64 x, s64 y, zelBorderType border, T value)
-    {
-        const s64 column = std::clamp<s64>(x, 0, width - 1), row = std::clamp<s64>(y, 0, height - 1);
-        return border == ZELVI_BORDER_REPLICATE || (column == x && row == y) ? at(column, row) : value;
-    }
-    bool operator==(const Picture&) const = default;
-
-    u32 width, height;
-    std::vector<T> pixels;
-};
-
-template <class T> static Picture<T> noise(u32 width, u32 height)
-{
-    static std::minstd_rand random;
-    Picture<T> picture(width, height);
-    for (T& pixel : picture.pixels) pixel = T(random() >> 8);
-    return picture;
-}
-
-constexpr struct { u32 width, height; } sizes[] = {{1, 1}, {1, 9}, {2, 2}, {5, 3}, {11, 11}, {47, 3}, {2120, 5}};
-
 /// What a separable kernel makes of the pixels around a place, with its centre at size / 2.
 template <class T, class Weight>
 static s64 convolved(Picture<T>& image, s64 x, s64 y, const std::vector<Weight>& across, const std::vector<Weight>& down,
@@ -74,7 +48,7 @@ TEST_F(FilterWeights, ConvolveWithAnyBorder)
     const struct { std::vector<s16> across, down; s8 shift; } kernels[] =
         {{{1}, {1}, 0}, {{1, 2}, {1}, -1}, {{1, 2, 1}, {-1, 0, 1}, 1}, {{3, -5, 7, 90}, {1, 2, -4, 8, 30, 5}, 6},
          {{-129}, {1, 1, 1}, 2}};
-    for (const auto [width, height] : sizes)
+    for (const auto [width, height] : pictureSizes)
         for (const zelBorderType border : {ZELVI_BORDER_UNDEFINED, ZELVI_BORDER_CONSTANT, ZELVI_BORDER_REPLICATE})
             for (const auto& [across, down, shift] : kernels) {
                 Picture<u8> image = noise<u8>(width, height);
@@ -140,7 +114,7 @@ TEST_F(FilterWeights, ConvolveKnownImages)
 
 TEST_F(FilterWeights, CorrelateInsideTheImage)
 {
-    for (const auto [width, height] : sizes)
+    for (const auto [width, height] : pictureSizes)
         for (const u32 N : {1, 2, 3, 5}) {
             Picture<u8> image = noise<u8>(width, height);
             const Picture<s8> kernel = noise<s8>(N, N);
@@ -164,7 +138,7 @@ TEST_F(FilterWeights, CorrelateInsideTheImage)
 
 TEST_F(FilterWeights, CorrelateBetweenZeros)
 {
-    for (const auto [width, height] : sizes)
+    for (const auto [width, height] : pictureSizes)
         for (const u32 N : {1, 4, 9, 17}) {
             Picture<s16> image = noise<s16>(width, height), kernel = noise<s16>(N, 1), scratch(width, height), result = scratch;
             zelFilterCorrSepNxNs16V(kernel.data(), N, image.data(), width, height, image.stride(), scratch.data(),

@@ -252,10 +252,10 @@ static void (*const functions[])(Arrays& a, u32 w, u32 h, u32 odd) = {
         if (const u32 count = m * n)
             matrix.m[odd % count] = s32(a.pick({0, 1, 0x7FFFFFFF, 0x80000000})), matrix.q[0] = s16(odd);
         zelSVDs32C(matrix.m, matrix.q, m, n, values.m, values.q, left.m, left.q, right.m, right.q);
-        zelSVBkSb_32s(s32(m), s32(n), values.m, values.q, 1, left.m, left.q, s32(std::min(m, n)), 0, right.m, right.q, s32(n), 1,
-                      nullptr, nullptr, 0, 0, results.m, results.q, s32(m), buffer.m, buffer.q);
-        zelSVBkSb_32s(s32(odd), 0, values.m, values.q, 1, left.m, left.q, 1, 0, right.m, right.q, 1, 1, matrix.m, matrix.q, 1, 1,
-                      results.m, results.q, 1, nullptr, nullptr);
+        zelSVBkSb_32s(s32(m), s32(n), values.m, values.q, 1, left.m, left.q, s32(std::min(m, n)), 0, right.m, right.q, s32(n),
+                      1, nullptr, nullptr, 0, 0, results.m, results.q, s32(m), buffer.m, buffer.q);
+        zelSVBkSb_32s(s32(odd), 0, values.m, values.q, 1, left.m, left.q, 1, 0, right.m, right.q, 1, 1, matrix.m, matrix.q, 1,
+                      1, results.m, results.q, 1, nullptr, nullptr);
     },
 };
 
