@@ -142,6 +142,11 @@ TEST_F(PixelVectors, MeasuresDistances)
     EXPECT_EQ(distances[4], simd ? rounded : -rounded);
     zelSumOfSquaredDiffs36xNs8C(a, 1, b, lengths, 6, distances);
     EXPECT_EQ(distances[4], -rounded);
+    zelSumOfSquaredDiffs36x4s8V(a, 1, b[0], b[1], b[2], b[3], lengths, distances);
+    EXPECT_EQ(distances[0], simd ? rounded : -rounded);
+    EXPECT_EQ(distances[3], 4);
+    zelSumOfSquaredDiffs36x4s8C(a, 1, b[0], b[1], b[2], b[3], lengths, distances);
+    EXPECT_EQ(distances[0], -rounded);
     zelSumOfSquaredDiffss8V(a, 1, 36, b, lengths, 6, distances);
     EXPECT_EQ(distances[0], -rounded);
     EXPECT_EQ(distances[5], 4);

@@ -1,6 +1,7 @@
 // Images of odd sizes, places outside them, and no room for results. Every function returns, the address sanitizer sees what it
 // reads and writes, and the results are the same with gaps between rows and while all buffers for working memory are taken.
 #include "platform/log.h"
+#include "vision/core/helpers.h"
 #include "vision/core/rows.h"
 #include "vision/core/scratch.h"
 #include <algorithm>
@@ -185,7 +186,7 @@ static void (*const functions[])(Arrays& a, u32 w, u32 h, u32 odd) = {
         zelBGCodeBookModel* model = nullptr;
         void* const words = zelCreateBGCodeBookModelC(a.pick({w, w / 2, w + 3}), a.pick({h, h / 2, h + 3}), &model);
         const auto mask = a.image(w, h), foreground = a.result(w, h);
-        for (const u8* const learned : {static_cast<u8*>(mask), static_cast<u8*>(nullptr), static_cast<u8*>(mask)}) {
+        for (const u8* const learned : {mask.pixels, static_cast<u8*>(nullptr), mask.pixels}) {
             const auto image = a.image(3 * w, h);
             zelBGCodeBookUpdateu8C(model, image, w, h, image.stride, learned, mask.stride, words, a.get<u32>(1));
             zelBGCodeBookClearStaleu8C(model, s32(odd), mask, s32(w), s32(h), mask.stride, words);
@@ -218,10 +219,14 @@ static void (*const functions[])(Arrays& a, u32 w, u32 h, u32 odd) = {
         const u32 width = 4u << w % 5, height = 4u << h % 5;
         const auto spectrum = apply(zelFFTu8C, a.image(width, height), width, height, a.result<f32>(2 * width, height));
         apply(zelIFFTf32C, spectrum, 2 * width, height, a.result(width, height));
+        apply(zelFFTs16C, a.image<s16>(width, height), width, height, spectrum);
+        apply(zelIFFTf32s16C, spectrum, 2 * width, height, a.result<s16>(width, height));
         const s16 kernel[] = {-1, 2, 3, 4, 32767, -32768};
-        const auto convolved = a.result(w, h);
-        zelFilterConvolveMxNu8BigKernelC(kernel, 2, 3, 15, image, w, h, image.stride, convolved, convolved.stride,
-                                         ZELVI_BORDER_REPLICATE, 0);
+        const auto convolve = [&](auto function, auto to) {
+            function(kernel, 2, 3, 15, image, w, h, image.stride, to, to.stride, ZELVI_BORDER_REPLICATE, 0);
+        };
+        convolve(zelFilterConvolveMxNu8BigKernelC, a.result(w, h));
+        convolve(zelFilterConvolveMxNu8s16BigKernelC, a.result<s16>(w, h));
     },
     [](Arrays& a, u32 w, u32 h, u32 odd) {
         const u32 m = std::min(w, 12u), n = std::min(h, 12u), size = std::max(m, n);
@@ -234,6 +239,7 @@ static void (*const functions[])(Arrays& a, u32 w, u32 h, u32 odd) = {
         const auto array = [&] { return a.get<f32>(size * size); };
         for (const auto decompose : {zelSVDf32C, zelSVDf32V})
             decompose(matrix(), m, n, array(), array(), array(), array(), array());
+        zelSVDf32_v2C(matrix(), m, n, array(), array(), array(), array(), array(), 1);
         zelSolvef32C(matrix(), s32(n), s32(m), matrix(), array());
         for (const auto solve : {zelSolveCholeskyf32C, zelSolveCholeskyf32V, zelSolveLDLf32C, zelSolveLDLf32V})
             solve(matrix(), matrix(), array(), size, array());
