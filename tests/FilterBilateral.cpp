@@ -1,3 +1,4 @@
+#include "pictures.h"
 #include "versions.h"
 #include "vision/reference/bilateral.h"
 
@@ -12,32 +13,39 @@ TEST_F(FilterBilateral, SimdEqualsPortable)
     SAME(zelBilateralFilterRecursiveu8, a, w, h, stride(a), d, stride(d), sigma(), sigma());
 }
 
+/// Compares with weighted means. Some weights are in tables.
+template <s32 radius>
+static void expectMeans(decltype(&zelBilateralFilter5x5u8_v2V) filter, const zel::DistanceWeights<radius>& spaceWeights)
+{
+    const auto gaussian = [](f32 sigma, s32 square) { return zel::fastExp(-0.5f / (sigma * sigma) * f32(square)); };
+    constexpr f32 spaceSigma = radius / 2.f;
+    for (const auto [width, height] : pictureSizes)
+        for (const f32 sigma : {50.f, 20.f}) {
+            Picture<u8> image = noise<u8>(width, height), result = image;
+            for (u8& pixel : image.pixels) pixel = u8(100 + pixel % 50);
+            filter(image.data(), width, height, width, result.data(), width, sigma, spaceSigma);
+            for (s32 y = 0; y < s32(height); ++y)
+                for (s32 x = 0; x < s32(width); ++x) {
+                    f32 sum = 0, total = 0;
+                    for (std::size_t i = 0; i < spaceWeights.size(); ++i) {
+                        const auto [dx, dy] = zel::disk<radius>[i];
+                        const s32 other = image.at(x + dx, y + dy, ZELVI_BORDER_CONSTANT, 0);
+                        const s32 difference = std::abs(other - image.at(x, y));
+                        const f32 weight = sigma == 50 ? spaceWeights[i] * colorWeight[difference]
+                            : gaussian(spaceSigma, dx * dx + dy * dy) * gaussian(sigma, difference * difference);
+                        sum += weight * f32(other), total += weight;
+                    }
+                    ASSERT_EQ(result.at(x, y), u8(sum / total + 0.5f))
+                        << width << " x " << height << ": " << x << ", " << y << ", radius " << radius << ", sigma " << sigma;
+                }
+        }
+}
+
 TEST_F(FilterBilateral, WeighsByDistanceAndDifference)
 {
-    std::minstd_rand random;
-    constexpr s32 width = 150, height = 9;
-    std::vector<u8> image(width * height), result = image;
-    for (u8& pixel : image) pixel = 100 + random() % 50;
-    for (const f32 sigma : {50.f, 20.f}) {
-        zelBilateralFilter5x5u8_v2V(image.data(), width, height, width, result.data(), width, sigma, 1);
-        const bool fixed = sigma == 50;
-        for (s32 y = 0; y < height; ++y)
-            for (s32 x = 0; x < width; ++x) {
-                f32 sum = 0, total = 0;
-                const auto at = [&](s32 x, s32 y) {
-                    return x < 0 || y < 0 || x >= width || y >= height ? 0 : image[y * width + x];
-                };
-                for (s32 i = 0; i < 13; ++i) {
-                    const auto [dx, dy] = zel::disk<2>[i];
-                    const s32 other = at(x + dx, y + dy), difference = std::abs(other - at(x, y));
-                    const f32 weight = fixed ? spaceWeight55[i] * colorWeight[difference]
-                        : zel::fastExp(-0.5f * f32(dx * dx + dy * dy))
-                            * zel::fastExp(-0.5f / (sigma * sigma) * f32(difference * difference));
-                    sum += weight * f32(other), total += weight;
-                }
-                EXPECT_EQ(result[y * width + x], u8(sum / total + 0.5f)) << x << ", " << y << ", sigma " << sigma;
-            }
-    }
+    expectMeans<2>(zelBilateralFilter5x5u8_v2V, spaceWeight55);
+    expectMeans<3>(zelBilateralFilter7x7u8_v2V, spaceWeight77);
+    expectMeans<4>(zelBilateralFilter9x9u8_v2V, spaceWeight99);
     EXPECT_EQ(spaceWeight99[0], 0.135335f);
     EXPECT_EQ(spaceWeight77[13], 0.800737f);
     EXPECT_EQ(colorWeight[200], 0.000335f);

@@ -1,5 +1,5 @@
+#include "pictures.h"
 #include "versions.h"
-#include <algorithm>
 #include <array>
 
 using FilterThresholds = Versions;
@@ -69,6 +69,25 @@ TEST_F(FilterThresholds, FollowTheSurroundings)
     EXPECT_EQ(split(binary, 256), (std::array<u8, 5>{99, 99, 99, 99, 7}));
     EXPECT_EQ(split(inverse, -255), (std::array<u8, 5>{99, 99, 99, 99, 7}));
     EXPECT_EQ(split(zelThreshType(2), 0), (std::array<u8, 5>{}));
+}
+
+TEST_F(FilterThresholds, CompareWithMeans)
+{
+    const auto expect = [](auto threshold, auto smooth, auto... edges) {
+        for (const auto [width, height] : pictureSizes) {
+            Picture<u8> image = noise<u8>(width, height), result(width, height), expected = result;
+            smooth(image.data(), width, height, width, expected.data(), width, edges...);
+            for (u32 i = 0; i < width * height; ++i) expected.pixels[i] = image.pixels[i] > expected.pixels[i] - 5 ? 99 : 0;
+            threshold(image.data(), width, height, width, 99, ZELVI_THRESH_BINARY, 5, result.data(), width);
+            EXPECT_EQ(result, expected) << width << " x " << height;
+        }
+    };
+    expect(zelAdaptiveThresholdGaussian3x3u8C, zelFilterGaussian3x3u8C, 1);
+    expect(zelAdaptiveThresholdGaussian5x5u8C, zelFilterGaussian5x5u8C, 1);
+    expect(zelAdaptiveThresholdGaussian11x11u8C, zelFilterGaussian11x11u8C, 1);
+    expect(zelAdaptiveThresholdMean3x3u8C, zelBoxFilter3x3u8C);
+    expect(zelAdaptiveThresholdMean5x5u8C, zelBoxFilter5x5u8C);
+    expect(zelAdaptiveThresholdMean11x11u8C, zelBoxFilter11x11u8C);
 }
 
 TEST_F(FilterThresholds, RectangleAroundPoints)
