@@ -1,4 +1,5 @@
 // Lenses, depth images, and the equations that align images and points.
+#include "pictures.h"
 #include "vision/core/rows.h"
 #include <cmath>
 #include <gtest/gtest.h>
@@ -61,52 +62,86 @@ TEST(GeometryCameras, ProjectPoints)
 
 // ---- Depth images ----------------------------------------------------------------------------
 
-namespace {
-/// 23 x 3 pixels with gaps.
+/// Pixels of a few floats each. Their rows may have gaps, and one more float lies behind the last.
 struct DepthImage {
-    static constexpr u32 width = 23, height = 3, stride = 4 * (width + 2);
-    f32 pixels[height * stride / 4];
-    f32& at(u32 x, u32 y) { return pixels[y * stride / 4 + x]; }
+    DepthImage(u32 width, u32 height, u32 gap, u32 channels = 1)
+        : width(width), height(height), row(channels * width + gap), channels(channels), floats(row * height - gap + 1, 7) {}
+    f32* data() { return floats.data(); }
+    u32 stride() const { return 4 * row; }
+    f32& at(u32 x, u32 y, u32 channel = 0) { return floats[y * row + channels * x + channel]; }
+    void fill(auto value)
+    {
+        for (u32 y = 0; y < height; ++y)
+            for (u32 x = 0; x < width; ++x) at(x, y) = value();
+    }
+    /// Compares with pixel(x, y, channel). Beside the pixels nothing has changed.
+    void expect(auto pixel, f64 tolerance)
+    {
+        for (u32 y = 0; y < height; ++y)
+            for (u32 x = 0; x < width; ++x)
+                for (u32 channel = 0; channel < channels; ++channel) {
+                    ASSERT_NEAR(at(x, y, channel), pixel(x, y, channel), tolerance)
+                        << width << " x " << height << ": " << x << ", " << y;
+                    at(x, y, channel) = 7;
+                }
+        EXPECT_EQ(std::ranges::count(floats, 7), floats.size()) << width << " x " << height;
+    }
+    u32 width, height, row, channels;
+    std::vector<f32> floats;
 };
-} // namespace
+
+/// Calls test(width, height, gap).
+static void forDepthImages(auto test)
+{
+    for (const auto [width, height] : pictureSizes)
+        for (const u32 gap : {0, 3}) test(width, height, gap);
+}
 
 TEST(GeometryCameras, CorrectDisparities)
 {
-    DepthImage disparities, distortion, results;
-    u8 mask[DepthImage::height][DepthImage::width];
-    const f32 imageDistortion[] = {0.5f, 0.1f}, toDepth[] = {-0.003f, 3.5f};
-    for (u32 i = 0; i < std::size(disparities.pixels); ++i) {
-        disparities.pixels[i] = random(0, 100), distortion.pixels[i] = random(-2, 2), results.pixels[i] = 7;
-        (&mask[0][0])[i % sizeof mask] = i % 5;
-    }
-    for (const s32 convert : {0, 1}) {
-        zelUndistortDisparityConvertDepthf32C(disparities.pixels, DepthImage::width, DepthImage::height, DepthImage::stride,
-                                              mask[0], DepthImage::width, distortion.pixels, DepthImage::stride, convert,
-                                              imageDistortion, toDepth, results.pixels, DepthImage::stride);
-        for (u32 y = 0; y < DepthImage::height; ++y)
-            for (u32 x = 0; x < DepthImage::width; ++x) {
+    forDepthImages([](u32 width, u32 height, u32 gap) {
+        DepthImage disparities(width, height, gap), distortion = disparities, results = disparities;
+        std::vector<u8> mask(width * height);
+        const f32 imageDistortion[] = {0.5f, 0.1f}, toDepth[] = {-0.003f, 3.5f};
+        disparities.fill([] { return random(0, 100); }), distortion.fill([] { return random(-2, 2); });
+        for (u32 i = 0; i < mask.size(); ++i) mask[i] = i % 5;
+        for (const s32 convert : {0, 1}) {
+            zelUndistortDisparityConvertDepthf32C(disparities.data(), width, height, disparities.stride(), mask.data(), width,
+                                                  distortion.data(), distortion.stride(), convert, imageDistortion, toDepth,
+                                                  results.data(), results.stride());
+            results.expect([&](u32 x, u32 y, u32) {
                 const f32 d = disparities.at(x, y), corrected = d + distortion.at(x, y) * std::exp(0.5f - 0.1f * d);
-                const f32 expected = convert ? 1 / (3.5f - 0.003f * corrected) : corrected;
-                EXPECT_NEAR(results.at(x, y), mask[y][x] ? expected : 0, convert ? 1e-3 : 0.2);
-            }
-        EXPECT_EQ(results.at(DepthImage::width, 0), 7);
-    }
+                return !mask[y * width + x] ? 0 : convert ? 1 / (3.5f - 0.003f * corrected) : corrected;
+            }, convert ? 1e-3 : 0.2);
+        }
+    });
 }
 
 TEST(GeometryCameras, TurnDepthsIntoPoints)
 {
     const f32 inverse[9] = {0.01f, 0.001f, -0.1f, 0, 0.02f, -0.03f, 0, 0, 1};
-    DepthImage depths;
-    f32 points[DepthImage::height][DepthImage::width][3];
-    for (f32& depth : depths.pixels) depth = random(-1, 4);
-    zelConvertDepthImageToPointCloudf32C(depths.pixels, DepthImage::width, DepthImage::height, DepthImage::stride, inverse,
-                                         points[0][0], sizeof points[0]);
-    for (u32 y = 0; y < DepthImage::height; ++y)
-        for (u32 x = 0; x < DepthImage::width; ++x) {
-            const f32 depth = depths.at(x, y);
-            const f32 expected[] = {0.01f * f32(x) + 0.001f * f32(y) - 0.1f, 0.02f * f32(y) - 0.03f, 1};
-            for (int i = 0; i < 3; ++i) EXPECT_NEAR(points[y][x][i], depth > 0 ? depth * expected[i] : -10000, 1e-5);
-        }
+    forDepthImages([&](u32 width, u32 height, u32 gap) {
+        DepthImage depths(width, height, gap), points(width, height, gap, 3);
+        depths.fill([] { return random(-1, 4); });
+        zelConvertDepthImageToPointCloudf32C(depths.data(), width, height, depths.stride(), inverse, points.data(),
+                                             points.stride());
+        points.expect([&](u32 x, u32 y, u32 channel) {
+            const f32 depth = depths.at(x, y), ray[] = {0.01f * f32(x) + 0.001f * f32(y) - 0.1f, 0.02f * f32(y) - 0.03f, 1};
+            return depth > 0 ? depth * ray[channel] : -10000;
+        }, 1e-4);
+    });
+}
+
+TEST(GeometryCameras, LeaveDepthsOfTheSameCamera)
+{
+    forDepthImages([](u32 width, u32 height, u32 gap) {
+        DepthImage depths(width, height, gap), results = depths;
+        depths.fill([] { return std::ldexp(1.f, s32(source() >> 4) % 5 - 2) - 0.25f; });   // the smallest is 0
+        const f32 still[3] = {};
+        zelRegisterDepthImagef32C(depths.data(), width, height, depths.stride(), unit, unit, unit, still, results.data(),
+                                  results.stride());
+        results.expect([&](u32 x, u32 y, u32) { return depths.at(x, y) > 0 ? depths.at(x, y) : -10000; }, 0);
+    });
 }
 
 TEST(GeometryCameras, RegisterDepths)
