@@ -201,6 +201,24 @@ template <class T, class Fill> vx_status fillArray(contextMode mode, Array& arra
     return status;
 }
 
+/// For a call that writes a plane but for so many columns and rows on each side: call(mode, to). The DSP writes those, too, and
+/// may write before it fails. So it gets memory of its own.
+template <class T, class Call>
+vx_status withFallbackInside(contextMode mode, Plane<T> plane, u32 width, u32 height, u32 columns, u32 rows, Call call)
+{
+    if (!plane.data) return vx_status(call(mode, plane));
+    const Scratch<T> result(mode == modeDsp ? std::size_t(width) * height : 0);
+    return withFallback(mode, [&](contextMode m) -> u32 {
+        if (m != modeDsp) return call(m, plane);
+        if (!result) return ZELVI_ERROR_NO_MEMORY;
+        const Plane<T> all = {result.data(), u32(width * sizeof(T))};
+        const u32 status = call(m, all);
+        for (std::size_t y = rows; status == ZELVI_SUCCESS && y + rows < height; ++y)
+            if (width > 2 * columns) std::copy_n(all.row(y) + columns, width - 2 * columns, plane.row(y) + columns);
+        return status;
+    });
+}
+
 /// Whether there is a DSP domain. Without one the DSP versions of functions write a log line and do nothing.
 inline bool isDspSelected() { return zel::core::word(defaultDSP) <= ZELVI_RDSP_MDSP; }
 

@@ -191,6 +191,44 @@ TEST_F(KernelFilters, SpreadValues)
     });
 }
 
+/// No target writes between other pixels.
+TEST_F(KernelFilters, RefuseGapsBetweenPixels)
+{
+    std::vector<u8> memory(2 * 16 * 4, 7);
+    void* start = memory.data();
+    const vx_imagepatch_addressing_t layout{16, 4, 2, 32, VX_SCALE_UNITY, VX_SCALE_UNITY, 1, 1};
+    const vx_image in = image(U008), out = vxCreateImageFromHandle(c, VX_DF_IMAGE_U8, &layout, &start, VX_MEMORY_TYPE_HOST);
+    const auto answering = serveDsp();
+    for (const u64 target : {1, 4}) {
+        context.immediateTarget = target;
+        EXPECT_NE(vxuEqualizeHist(c, in, out), VX_SUCCESS);
+        EXPECT_NE(vxuLBP(c, in, VX_LBP, 3, out), VX_SUCCESS);
+        EXPECT_NE(vxuNonMaxSuppression(c, in, nullptr, 3, out), VX_SUCCESS);
+    }
+    EXPECT_EQ(memory, std::vector<u8>(memory.size(), 7));
+}
+
+/// The DSP may have written before it fails.
+TEST_F(KernelFilters, GiveTheResultOfTheCpuInPlace)
+{
+    const decltype(PixelKernel::runNow) functions[] = {
+        NOW(vxuEqualizeHist(context, out, out)), NOW(vxuLBP(context, out, VX_ULBP, 3, out)),
+        NOW(vxuNonMaxSuppression(context, out, nullptr, 3, out))};
+    const auto spoiling = serveDsp(true);
+    for (const auto& function : functions) {
+        std::vector<u8> results[2];
+        for (const u64 target : {1, 4}) {
+            context.immediateTarget = target;
+            const vx_image changed = image(U008);
+            Buffer& pixels = object(changed)->storage;
+            for (std::size_t i = 0; i < pixels.size(); ++i) pixels.data()[i] = u8(i * i);
+            EXPECT_EQ(function(c, nullptr, changed), VX_SUCCESS);
+            results[target / 4].assign(pixels.begin(), pixels.end());
+        }
+        EXPECT_EQ(results[0], results[1]) << "function " << &function - functions;
+    }
+}
+
 // ---- Arguments -------------------------------------------------------------------------------
 
 TEST_F(KernelFilters, RefuseWhatTheyCannotFilter)

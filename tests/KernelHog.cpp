@@ -93,13 +93,15 @@ void KernelHog::check(vx_image picture, const vx_hog_t& s)
 
 TEST_F(KernelHog, CellsAndTheirBlocks)
 {
-    const vx_image picture = image<u8>(65, 22, VX_DF_IMAGE_U8, 0);   // a column more than whole cells
     std::mt19937 random;
-    for (u32 y = 0; y < 22; ++y)
-        for (u32 x = 0; x < 65; ++x) at<u8>(picture, x, y) = u8(random());
-    check(picture, {8, 2, 16, 4, 8, 9, 64, 16, 8, 0.9f});
-    check(picture, {1, 1, 2, 1, 1, 4, 1, 1, 1, 100});   // sums that lose their upper bits
-    check(picture, {4, 3, 4, 6, 1, 1, 1, 1, 1, 0.5f});
+    for (const u32 width : {65u, 64u}) {   // a column more than whole cells; one that the DSP takes
+        const vx_image picture = image<u8>(width, 22, VX_DF_IMAGE_U8, 0);
+        for (u32 y = 0; y < 22; ++y)
+            for (u32 x = 0; x < width; ++x) at<u8>(picture, x, y) = u8(random());
+        check(picture, {8, 2, 16, 4, 8, 9, 64, 16, 8, 0.9f});
+        check(picture, {1, 1, 2, 1, 1, 4, 1, 1, 1, 100});   // sums that lose their upper bits
+        check(picture, {4, 3, 4, 6, 1, 1, 1, 1, 1, 0.5f});
+    }
 }
 
 TEST_F(KernelHog, RefusesWhatDoesNotFit)

@@ -165,6 +165,23 @@ TEST_F(KernelPlaces, EqualHarrisCorners)
     EXPECT_EQ(count, 20000u);
 }
 
+/// Each pixel is followed by others, like the first channel of a colour image.
+TEST_F(KernelPlaces, HarrisCornersBetweenOtherPixels)
+{
+    constexpr u32 width = 40, height = 20, step = 3;
+    std::vector<u8> pixels(width * height * step, 77);
+    for (u32 y = 0; y < height; ++y)
+        for (u32 x = 0; x < width; ++x) pixels[(y * width + x) * step] = x >= 30 && y >= 10 ? 255 : 0;
+    const auto answering = serveDsp();
+    for (const contextMode mode : {modeCpu, modeDsp}) {
+        vx_keypoint_t corner = {};
+        u64 count = 0;
+        EXPECT_EQ(harriscornersu8(mode, pixels.data(), width, height, width * step, step, 0.04f, 1e-3f, 5, 3, 3, 1, &corner,
+                                  &count), 0u);
+        EXPECT_EQ(std::tuple(count, corner.x, corner.y), std::tuple(1u, 30, 10)) << mode;
+    }
+}
+
 TEST_F(KernelPlaces, HarrisCornersRefuseWrongSettings)
 {
     const vx_image picture = image<u8>(20, 20, VX_DF_IMAGE_U8, 0);

@@ -100,8 +100,8 @@ static s16 scoreOf(vx_enum metric, const Image& in, const Image& temp, u32 x, u3
 TEST_F(KernelWindows, TemplatesGetAScoreForEachPosition)
 {
     const struct { Shape temp, out; } cases[] = {
-        {{U008, 1, 1}, {S016, 16, 9}}, {{U008, 5, 3}, {S016, 12, 7}},
-        {{U008, 5, 3}, {S016, 16, 9}}, {{U008, 16, 9}, {S016, 3, 2}}};
+        {{U008, 1, 1}, {S016, 16, 9}}, {{U008, 5, 3}, {S016, 12, 7}}, {{U008, 5, 3}, {S016, 16, 9}},
+        {{U008, 16, 9}, {S016, 3, 2}}, {{U008, 8, 3}, {S016, 8, 7}}};   // the DSP takes the last one
     for (const auto& [temp, out] : cases)
         for (setting = VX_COMPARE_HAMMING; setting <= VX_COMPARE_CCORR_NORM; ++setting) {
             if (setting == VX_COMPARE_CCORR) continue;

@@ -75,7 +75,11 @@ s32 FakeDsp::invoke(u64 handle, u32 scalars, RemoteBuffer* buffers)
         }
     for (auto* list : {&call.inputs, &call.outputs})
         for (RemoteBuffer& b : *list) b.data = b.size ? blocks[b.data].data() : nullptr;
-    method->second(call);
+    if (call.forKernels && spoiling) {
+        for (const RemoteBuffer& b : call.outputs) std::memset(b.data, 0x55, b.size);
+    } else {
+        method->second(call);
+    }
     for (std::size_t i = 0; i < callers.size(); ++i)
         if (callers[i].size) std::memcpy(callers[i].data, call.outputs[i].data, callers[i].size);
     return 0;

@@ -156,7 +156,7 @@ void FakeDsp::serveRows()
 #undef OFFLOAD
 #undef SPECIAL
 
-std::shared_ptr<void> serveDsp()
+std::shared_ptr<void> serveDsp(bool spoiling)
 {
     struct ServedDsp {
         FakeDsp device;
@@ -170,6 +170,7 @@ std::shared_ptr<void> serveDsp()
     static std::weak_ptr<ServedDsp> current;       // two of them would take each other's calls
     auto served = current.lock();
     if (!served) current = served = std::make_shared<ServedDsp>();
+    served->device.spoiling = spoiling;
     return served;
 }
 

@@ -45,11 +45,12 @@ struct KernelTest : ApiTest {
             vxSetImmediateModeTarget(context, VX_TARGET_STRING, target);
             EXPECT_EQ(now(), VX_SUCCESS);
             check();
-            if (const auto answering = serveDsp && target[0] == 'd' ? serveDsp() : nullptr) {
-                SCOPED_TRACE("answering");
-                EXPECT_EQ(now(), VX_SUCCESS);
-                check();
-            }
+            for (const bool spoiling : {false, true})
+                if (const auto answering = serveDsp && target[0] == 'd' ? serveDsp(spoiling) : nullptr) {
+                    SCOPED_TRACE(spoiling ? "spoiling" : "answering");
+                    EXPECT_EQ(now(), VX_SUCCESS);
+                    check();
+                }
         }
         constexpr struct { u64 runner; bool answers; } nodes[] = {{1, false}, {4, false}, {2, false}, {4, true}};
         for (const auto [runner, answers] : nodes) {

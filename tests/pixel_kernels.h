@@ -161,15 +161,15 @@ protected:
         }
     }
 
-    static constexpr u32 runs = 9;
-    /// Runs 0 to 2 are nodes on the CPU, the DSP and the GPU, 3 to 7 go at once. In run 7, and 8 for a node, the DSP answers.
-    /// `again` lets a node run twice.
+    static constexpr u32 runs = 10;
+    /// Runs 0 to 2 are nodes on the CPU, the DSP and the GPU, the others go at once, but for 8. In runs 7 and 8 the DSP answers,
+    /// in 9 it spoils the work. `again` lets a node run twice.
     template <class MakeNode, class RunNow>
     vx_status runOnce(u32 run, const MakeNode& makeNode, const RunNow& runNow, const std::function<void()>& again = nullptr)
     {
-        static constexpr u64 targets[] = {1, 4, 2, 1, 4, 2, 0x200, 4, 4};
-        const auto dsp = run >= 7 && serveDsp ? serveDsp() : nullptr;
-        if (run >= 3 && run <= 7) {
+        static constexpr u64 targets[] = {1, 4, 2, 1, 4, 2, 0x200, 4, 4, 4};
+        const auto dsp = run >= 7 && serveDsp ? serveDsp(run == 9) : nullptr;
+        if (run >= 3 && run != 8) {
             context.immediateTarget = targets[run];
             return runNow(handleOf<vx_context>(&context));
         }

@@ -108,8 +108,10 @@ static vx_status runLbp(contextMode mode, const Image& in, vx_enum format, s8 si
     const auto s = view<u8>(in, width, height);
     const auto d = view<u8>(out, width, height);
     const Kind kind = format == VX_MLBP ? modified : format == VX_ULBP ? uniform : standard;
-    return withFallback(dspIfMultiplesOf8(mode, {in.width, out.width}), [&](contextMode m) {
-        return lbp(m, s.data, width, height, s.stride, kind, u8(size), d.data, d.stride);
+    const u32 radius = u32(size) / 2;
+    mode = dspIfMultiplesOf8(mode, {in.width, out.width});
+    return withFallbackInside(mode, d, width, height, kind == uniform ? 0 : radius, radius, [&](contextMode m, Plane<u8> to) {
+        return lbp(m, s.data, width, height, s.stride, kind, u8(size), to.data, to.stride);
     });
 }
 

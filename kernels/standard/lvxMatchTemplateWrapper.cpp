@@ -74,9 +74,10 @@ static vx_status runMatchTemplate(contextMode mode, const Image& in, const Image
     const auto s = view<u8>(in, in.width, in.height);
     const AtStride t(view<u8>(temp, temp.width, temp.height), temp.width, temp.height, temp.width);
     const auto d = view<s16>(out, out.width, out.height);
-    return withFallback(dspIfMultiplesOf8(mode, {in.width, temp.width, out.width}), [&](contextMode m) {
+    mode = dspIfMultiplesOf8(mode, {in.width, temp.width, out.width});
+    return withFallbackInside(mode, d, out.width, out.height, 0, 0, [&](contextMode m, Plane<s16> to) {
         return matchtemplate(m, s.data, in.width, in.height, s.stride, t.data(), temp.width, temp.height, u32(comparison),
-                             d.data, out.width, out.height, d.stride);
+                             to.data, out.width, out.height, to.stride);
     });
 }
 

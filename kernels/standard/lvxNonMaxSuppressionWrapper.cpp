@@ -51,13 +51,15 @@ static vx_status runNonMaxSuppression(contextMode mode, const Image& in, const I
     require(out.format == in.format);
     const u32 width = in.width, height = in.height;
     const auto m = view<u8>(mask, width, height);
+    const contextMode target = dspIfMultiplesOf8(mode, {width, out.width});
     const auto run = [&]<class T>(u32 (*function)(contextMode, const T*, u32, u32, u32, const u8*, u32, u32, u32, T*, u32, u32,
                                                   u32, s32)) {
         const auto s = view<T>(in, width, height);
         const auto d = view<T>(out, width, height);
-        return withFallback(dspIfMultiplesOf8(mode, {width, out.width}), [&](contextMode target) {
-            return function(target, s.data, width, height, s.stride / sizeof(T), m.data, mask ? width : 0, mask ? height : 0,
-                            m.stride, d.data, width, height, d.stride / sizeof(T), window);
+        const u32 radius = u32(window) / 2;
+        return withFallbackInside(target, d, width, height, radius, radius, [&](contextMode t, Plane<T> to) {
+            return function(t, s.data, width, height, s.stride / sizeof(T), m.data, mask ? width : 0, mask ? height : 0,
+                            m.stride, to.data, width, height, to.stride / sizeof(T), window);
         });
     };
     return in.format == U008 ? run(nonmaxsuppressionu8) : run(nonmaxsuppressions16);
