@@ -19,7 +19,7 @@ struct KernelFilters : PixelKernelTest {
     template <class MakeNode, class RunNow, class Work>
     void checkFilter(u32 format, MakeNode makeNode, RunNow runNow, Work work)
     {
-        constexpr std::pair<u32, u32> sizes[] = {{1, 1}, {1, 9}, {2, 2}, {5, 3}, {47, 3}, {104, 11}};
+        constexpr std::pair<u32, u32> sizes[] = {{1, 1}, {1, 9}, {2, 2}, {5, 3}, {47, 3}, {104, 11}, {128, 5}};
         for (const auto& [width, height] : sizes)
             checkShapes({{U008, width, height}, {format, width, height}},
                         [&](vx_graph graph, const vx_image* in, vx_image out) {

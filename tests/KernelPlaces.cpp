@@ -276,11 +276,13 @@ TEST_F(KernelPlaces, ExtremesWithTheirPlaces)
                    });
     };
     const vx_image bytes = image<u8>(20, 5, VX_DF_IMAGE_U8, 50), words = image<s16>(20, 5, VX_DF_IMAGE_S16, 50);
-    at<u8>(bytes, 7, 1) = at<u8>(bytes, 0, 2) = at<u8>(bytes, 19, 4) = 3, at<u8>(bytes, 3, 3) = 200;
+    const vx_image large = image<u8>(136, 82, VX_DF_IMAGE_U8, 50);
+    for (const vx_image i : {bytes, large}) at<u8>(i, 7, 1) = at<u8>(i, 0, 2) = at<u8>(i, 19, 4) = 3, at<u8>(i, 3, 3) = 200;
     at<s16>(words, 7, 1) = at<s16>(words, 0, 2) = at<s16>(words, 19, 4) = -3000, at<s16>(words, 3, 3) = 200;
     const vx_scalar smallByte = scalar<u8>(VX_TYPE_UINT8, 0), largeByte = scalar<u8>(VX_TYPE_UINT8, 0);
     const vx_scalar smallWord = scalar<s16>(VX_TYPE_INT16, 0), largeWord = scalar<s16>(VX_TYPE_INT16, 0);
-    test(bytes, smallByte, largeByte, [&] { EXPECT_EQ(object(smallByte)->getValue<u8>(), 3); });
+    for (const vx_image i : {bytes, large})
+        test(i, smallByte, largeByte, [&] { EXPECT_EQ(object(smallByte)->getValue<u8>(), 3); });
     test(words, smallWord, largeWord, [&] { EXPECT_EQ(object(smallWord)->getValue<s16>(), -3000); });
 
     EXPECT_EQ(vxuMinMaxLoc(context, bytes, smallByte, nullptr, nullptr, nullptr, nullptr, nullptr), VX_SUCCESS);

@@ -47,7 +47,7 @@ template <class T> static void suppress(const std::vector<Image*>& images, u32 w
 
 TEST_F(KernelWindows, OnlyTheLargestPixelsStay)
 {
-    for (const Shape size : {Shape{0, 1, 1}, {0, 3, 9}, {0, 40, 5}, {0, 1100, 6}})
+    for (const Shape size : {Shape{0, 1, 1}, {0, 3, 9}, {0, 40, 5}, {0, 1152, 6}})
         for (setting = 1; setting <= s32(std::min(size.width, size.height)); setting += 2)
             for (const u32 format : {U008, S016}) {
                 const Shape pixels = {format, size.width, size.height}, mask = {U008, size.width, size.height};
@@ -99,10 +99,10 @@ static s16 scoreOf(vx_enum metric, const Image& in, const Image& temp, u32 x, u3
 
 TEST_F(KernelWindows, TemplatesGetAScoreForEachPosition)
 {
-    const struct { Shape temp, out; } cases[] = {
-        {{U008, 1, 1}, {S016, 16, 9}}, {{U008, 5, 3}, {S016, 12, 7}}, {{U008, 5, 3}, {S016, 16, 9}},
-        {{U008, 16, 9}, {S016, 3, 2}}, {{U008, 8, 3}, {S016, 8, 7}}};   // the DSP takes the last one
-    for (const auto& [temp, out] : cases)
+    const struct { u32 width; Shape temp, out; } cases[] = {
+        {16, {U008, 1, 1}, {S016, 16, 9}}, {16, {U008, 5, 3}, {S016, 12, 7}}, {16, {U008, 5, 3}, {S016, 16, 9}},
+        {16, {U008, 16, 9}, {S016, 3, 2}}, {16, {U008, 8, 3}, {S016, 8, 7}}, {128, {U008, 8, 2}, {S016, 120, 8}}};
+    for (const auto& [width, temp, out] : cases)   // the DSP takes the last two
         for (setting = VX_COMPARE_HAMMING; setting <= VX_COMPARE_CCORR_NORM; ++setting) {
             if (setting == VX_COMPARE_CCORR) continue;
             const auto work = [&](const Images& images, bool) {
@@ -111,7 +111,7 @@ TEST_F(KernelWindows, TemplatesGetAScoreForEachPosition)
                     for (u32 x = 0; x < std::min(scores.width, in.width - t.width + 1); ++x)
                         at<s16>(scores, x, y) = scoreOf(setting, in, t, x, y, at<s16>(scores, x, y));
             };
-            checkShapes({{U008, 16, 9}, temp, out}, BOTH(MatchTemplate, in[0], in[1], setting), work);
+            checkShapes({{U008, width, 9}, temp, out}, BOTH(MatchTemplate, in[0], in[1], setting), work);
         }
 }
 
