@@ -193,6 +193,8 @@ TEST_F(DspKernels, SendPaddedImages)
     EXPECT_EQ(sent(), (Numbers{58, 1664, 128, 128, 10, 1664, 128}));
     zelNonMaxSuppressions16Q(words, 100, 10, 100, words, 100, 10, 200, wordResult, 100, 10, 100, 5);
     EXPECT_EQ(sent(), (Numbers{65, 3840, 256, 3840, 256, 128, 10, 3840, 256}));
+    zelHoughlineMaskImpQ(bytes, 100, 10, 100, result, 60, 5, 60);
+    EXPECT_EQ(sent(), (Numbers{45, 1280, 100, 10, 128, 640, 60, 5, 128}));
     s32 gradients[2][1000];
     zelHarrisCornersQ(bytes, 100, 10, 100, 1, 3, 400, gradients[0], gradients[1]);
     EXPECT_EQ(sent(), (Numbers{82, 2048, 100, 10, 128, 1, 3, 16384, 16384, 100, 10, 1024}));
@@ -420,6 +422,19 @@ TEST_F(DspKernels, BuildPyramidsThroughRestarts)
     EXPECT_EQ(zelLaplacianPyramidu8Q(bytes, 100, 50, 100, 3, levels + 1, result, 13, 7, 13), 0x8000u);
     EXPECT_EQ(zelLaplacianPyramidu8Q(bytes, 100, 50, 100, 0, nullptr, result, 13, 7, 13), 1u);
     EXPECT_EQ(result[13 * 7 - 1], 0);
+}
+
+TEST_F(DspKernels, RebuildImagesFromPyramids)
+{
+    answer(0x55);
+    s16 data[2][100 * 48] = {};
+    const LaplacianLevel levels[] = {{100, 48, 200, data[0]}, {50, 24, 100, data[1]}};
+    device.results = {0, 0, 104, 0, 0}; // the third call, the probe, the call again
+    EXPECT_EQ(zelLaplacianReconstructs16Q(words, 25, 12, 50, 2, levels, wordResult, 220), 0u);
+    EXPECT_EQ(device.count(78) + device.count(79), 5u);
+    EXPECT_EQ(sent(), (Numbers{79, 13440, 128, 48, 256, 13440, 13440, 256, 13440, 256}));
+    for (u32 i = 0; i < 50 * 220; ++i) ASSERT_EQ(result[i], i < 48 * 220 && i % 220 < 200 ? 0x55 : 99) << i;
+    EXPECT_EQ(zelLaplacianReconstructs16Q(words, 25, 13, 50, 2, levels, wordResult, 220), 0x8000u);
 }
 
 // ---- The utility service ---------------------------------------------------------------------
