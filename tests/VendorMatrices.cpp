@@ -16,9 +16,9 @@ TEST_F(VendorMatrices, CountBits)
 {
     const Thing number = scalar(VX_TYPE_UINT32);
     check({
-        {"of bytes", {array(VX_TYPE_UINT8, 100)}, {number}, CALLS(BitCount, o[0], o[1]),
+        {"of bytes", {ofAnySize(array(VX_TYPE_UINT8, 100))}, {number}, CALLS(BitCount, o[0], o[1]),
          WORK(store(zelBitCountu8C(p[0], 100), p[1]))},
-        {"of words", {array(VX_TYPE_UINT32, 16)}, {number}, CALLS(BitCount, o[0], o[1]),
+        {"of words", {ofAnySize(array(VX_TYPE_UINT32, 16))}, {number}, CALLS(BitCount, o[0], o[1]),
          WORK(store(zelBitCountu32C(p[0], 16), p[1]))},
         {"that differ", {array(VX_TYPE_UINT8, 40), array(VX_TYPE_UINT8, 40)}, {number}, CALLS(Hamming, o[0], o[1], o[2]),
          WORK(store(zelHammingDistanceu8C(p[0], p[1], 40), p[2]))},

@@ -181,7 +181,7 @@ TEST_F(VendorPlaces, MaximaOnLines)
 
 TEST_F(VendorPlaces, BoundingRectangles)
 {
-    check({{"rectangle", {array(VX_TYPE_COORDINATES2D, 40)}, {ofAnySize(array(VX_TYPE_RECTANGLE, 1))},
+    check({{"rectangle", {ofAnySize(array(VX_TYPE_COORDINATES2D, 40))}, {array(VX_TYPE_RECTANGLE, 1)},
             CALLS(BoundingRectangle, o[0], o[1]),
             WORK(u32* r = p[1]; zelBoundingRectangleC(p[0], 40, r, r + 1, r + 2, r + 3))}});
 

@@ -3,6 +3,8 @@
 #pragma once
 #include "framework/data/array.h"
 #include "framework/data/matrix.h"
+#include "framework/data/pyramid.h"
+#include "framework/data/tensor.h"
 #include "kernels/kernel_frame.h"
 #include "pixel_kernels.h"
 #include "vision/core/rows.h"
@@ -17,7 +19,9 @@ struct Thing {
     u32 type, element, width = 1, height = 1;   // of an array, the number of its items
     Said said = nothing;
     bool anySize = false;                       // a smaller one will do as well
-    std::vector<f32> values = {};               // without any, it gets random ones
+    std::vector<f32> values = {};               // without any, it gets random ones; of a pyramid, level after level
+    u32 levels = 1;                             // of a pyramid
+    bool isChanged = false;                     // an output whose values are read, too
 };
 inline Thing image(u32 format, u32 width, u32 height, Said said = nothing)
 {
@@ -32,7 +36,27 @@ inline Thing matrix(u32 type, u32 columns, u32 rows, std::vector<f32> values = {
 {
     return {VX_TYPE_MATRIX, type, columns, rows, everything, false, std::move(values)};
 }
+inline Thing tensor(u32 type, u32 count) { return {VX_TYPE_TENSOR, type, count}; }
 inline Thing ofAnySize(Thing thing) { return thing.anySize = true, thing; }
+inline Thing changed(Thing thing) { return thing.isChanged = true, thing; }
+
+/// The values of an image, row after row.
+template <class ValueAt> std::vector<f32> draw(u32 width, u32 height, ValueAt valueAt)
+{
+    std::vector<f32> values;
+    for (u32 y = 0; y < height; ++y)
+        for (u32 x = 0; x < width; ++x) values.push_back(f32(valueAt(x, y)));
+    return values;
+}
+inline Thing drawn(u32 format, u32 width, u32 height, std::vector<f32> values)
+{
+    return {VX_TYPE_IMAGE, format, width, height, nothing, false, std::move(values)};
+}
+/// Each level is half as large as the one before.
+inline Thing pyramid(u32 width, u32 height, u32 levels, std::vector<f32> values = {})
+{
+    return {VX_TYPE_PYRAMID, U008, width, height, nothing, true, std::move(values), levels};
+}
 
 /// The handle of an object of any kind.
 struct AnyHandle {
@@ -78,9 +102,11 @@ protected:
             for (u32 run : {1, 4}) checkRun(kernel, things, run);
             defaultDSP = domain;
             if (!HasFailure()) checkVirtualOutputs(kernel, things);
-            for (std::size_t i = 1; i < things.size() && !HasFailure(); ++i)
+            for (std::size_t i = 0; i < things.size() && !HasFailure(); ++i)
                 for (u32 Thing::*size : {&Thing::width, &Thing::height}) {
-                    if (things[i].anySize || things[i].*size == 1) continue;
+                    const bool isFirstImage = i == 0 && things[i].type == VX_TYPE_IMAGE;   // the others follow from it
+                    const u32 least = things[i].type == VX_TYPE_ARRAY && size == &Thing::width ? 0 : 1;
+                    if (isFirstImage || things[i].anySize || things[i].*size == least) continue;
                     std::vector<Thing> small = things;
                     --(small[i].*size);
                     checkRefused(kernel, small);
@@ -144,6 +170,7 @@ private:
         const auto makeNode = [&](vx_graph graph) {
             for (std::size_t i = kernel.inputs.size(); i < made.size(); ++i) {
                 const Thing& thing = things[i];
+                if (thing.isChanged) continue;
                 const bool all = thing.said == everything;
                 if (thing.type == VX_TYPE_IMAGE)
                     handles[i] = {reinterpret_cast<vx_reference>(
@@ -158,10 +185,12 @@ private:
         bool hasRun = false;
         const auto look = [&] {
             for (std::size_t i = kernel.inputs.size(); i < made.size(); ++i)
-                std::fill(packed[i].memory.begin(), packed[i].memory.end(), 0);
+                if (!things[i].isChanged) std::fill(packed[i].memory.begin(), packed[i].memory.end(), 0);
             kernel.work(packed.data());
             for (std::size_t i = kernel.inputs.size(); i < made.size(); ++i) {
-                const Packed found = pack(*reinterpret_cast<Reference*>(handles[i].reference));
+                Packed found = pack(*reinterpret_cast<Reference*>(handles[i].reference));
+                if (things[i].type == VX_TYPE_ARRAY)   // which may have got more room than it needs
+                    found.memory.resize(std::min(found.memory.size(), packed[i].memory.size()));
                 EXPECT_TRUE(std::equal(found.memory.begin(), found.memory.end(), packed[i].memory.begin(),
                                        packed[i].memory.end(), Near{kernel.tolerance})) << "virtual object " << i;
             }
@@ -179,7 +208,8 @@ private:
         std::vector<Made> made(things.size());
         for (std::size_t i = 0; i < things.size(); ++i) {
             makeOne(made[i], things[i], Place((things[0].width + run + i) % places));
-            if (auto* array = as<Array>(made[i].object); array && i < kernel.inputs.size()) array->itemCount = array->capacity;
+            auto* array = as<Array>(made[i].object);
+            if (array && (i < kernel.inputs.size() || things[i].isChanged)) array->itemCount = array->capacity;
             made[i].before = made[i].expected = {made[i].memory.begin(), made[i].memory.end()};
         }
         return made;
@@ -207,6 +237,19 @@ private:
             made.object = &matrix, made.memory = {matrix.storage.begin(), matrix.storage.end()};
             break;
         }
+        case VX_TYPE_TENSOR: {
+            const vx_size length = thing.width;
+            Tensor& tensor = add(new Tensor(&context, 1, &length, thing.element, 0));
+            made.object = &tensor, made.memory = {tensor.storage.begin(), tensor.storage.end()};
+            break;
+        }
+        case VX_TYPE_PYRAMID: {
+            Pyramid& pyramid =
+                add(new Pyramid(&context, thing.levels, VX_SCALE_PYRAMID_HALF, thing.width, thing.height, thing.element));
+            Buffer& first = pyramid.levelImages[0]->storage;
+            made.object = &pyramid, made.memory = {first.begin(), first.end()};
+            break;
+        }
         }
         if (thing.type != VX_TYPE_IMAGE)
             for (u8& byte : made.memory) byte = u8(random_());
@@ -215,15 +258,20 @@ private:
                 put(VX_TYPE_FLOAT32, f32(made.memory[i]) / 4, &made.memory[i]);
         ImagePlane planes[4];
         findPlanes(*made.object, planes);
-        for (std::size_t i = 0; i < std::min<std::size_t>(thing.values.size(), thing.width * thing.height); ++i)
-            put(thing.element, thing.values[i], planes[0].at(u32(i % planes[0].width), u32(i / planes[0].width)));
+        auto value = thing.values.begin();
+        for (const ImagePlane& plane : planes)
+            for (u32 y = 0; y < plane.height; ++y)
+                for (u8 *to = plane.at(0, y), *end = to + plane.width * plane.strideX; to < end && value != thing.values.end();)
+                    to += put(thing.element, *value++, to);
     }
 
-    static void put(u32 type, f32 value, u8* to)
+    /// Stores a number, which may be one of several in an item. Returns its size.
+    static std::size_t put(u32 type, f32 value, u8* to)
     {
         const auto as = [=]<class T>(T) {
             const T number = T(value);
             std::memcpy(to, &number, sizeof number);
+            return sizeof number;
         };
         switch (type) {
         case VX_TYPE_INT8: return as(s8());
@@ -231,9 +279,10 @@ private:
         case VX_TYPE_INT16: case S016: return as(s16());
         case VX_TYPE_UINT16: case U016: return as(u16());
         case VX_TYPE_INT32: case S032: return as(s32());
-        case VX_TYPE_UINT32: case U032: return as(u32());
-        case VX_TYPE_FLOAT32: case F032: return as(f32());
-        default: FAIL() << "no values of this type";
+        case VX_TYPE_UINT32: case U032: case VX_TYPE_COORDINATES2D: case VX_TYPE_RECTANGLE: return as(u32());
+        case VX_TYPE_FLOAT32: case F032: case VX_TYPE_COORDINATES2DF: case VX_TYPE_ORV_DEPTH_FUSION_INPUT:
+            return as(f32());
+        default: throw std::logic_error("no values of this type");
         }
     }
 
@@ -242,6 +291,15 @@ private:
         if (const auto* image = as<Image>(&object)) return void(std::copy_n(image->planes, 4, planes));
         if (const auto* scalar = as<Scalar>(&object))
             return void(planes[0] = {reinterpret_cast<u8*>(const_cast<u64*>(&scalar->bits)), 1, 1, 8, 8});
+        if (const auto* pyramid = as<Pyramid>(&object)) {
+            for (std::size_t i = 0; i < pyramid->levels; ++i) planes[i] = pyramid->levelImages[i]->planes[0];
+            return;
+        }
+        if (const auto* tensor = as<Tensor>(&object)) {
+            const u32 size = u32(tensor->storage.size());
+            return void(planes[0] = {const_cast<u8*>(tensor->storage.data()), size / u32(tensor->itemSize), 1,
+                                     u32(tensor->itemSize), size});
+        }
         const auto* array = as<Array>(&object);
         const auto* matrix = as<Matrix>(&object);
         const u32 size = u32(array ? array->itemSize : matrix->elementSize);
