@@ -7,7 +7,7 @@ using VendorClasses = VendorKernelTest;
 
 TEST_F(VendorClasses, Clusters)
 {
-    const Thing centres = ofAnySize(matrix(VX_TYPE_FLOAT32, 2, 2, {0, 0, 10, 0})), two = array(VX_TYPE_UINT32, 2);
+    const Thing centres = ofAnyHeight(matrix(VX_TYPE_FLOAT32, 2, 2, {0, 0, 10, 0})), two = array(VX_TYPE_UINT32, 2);
     const std::vector<f32> values{0, 0, 1, 0, 50, 50, 10, 0, 11, 2};
     const Thing points = ofAnySize(matrix(VX_TYPE_FLOAT32, 2, 5, values)), bytes = ofAnySize(matrix(VX_TYPE_UINT8, 2, 5, values));
     const std::vector<Thing> outputs{matrix(VX_TYPE_FLOAT32, 2, 2), two, array(VX_TYPE_UINT32, 4), array(VX_TYPE_FLOAT32, 2)};
@@ -32,7 +32,7 @@ TEST_F(VendorClasses, Confidences)
                                         {VX_EXT_ORV_SVM_RBF, 2}, {VX_EXT_ORV_SVM_SIGMOID, 3}})
         check({
             {"confidences", {ofAnySize(matrix(VX_TYPE_FLOAT32, length, vectors)), array(VX_TYPE_FLOAT32, vectors),
-                             ofAnySize(matrix(VX_TYPE_FLOAT32, length, samples))},
+                             ofAnyHeight(matrix(VX_TYPE_FLOAT32, length, samples))},
              {array(VX_TYPE_FLOAT32, samples)}, CALLS(SVMPredict2Class, method, 3, 1e-4f, 0.5f, o[0], o[1], 2.0f, o[2], o[3]),
              WORK(zelSVMPredict2Classf32C(kernel, 3, 1e-4f, 0.5f, p[0], length, vectors, 4 * length, p[1], 2.0f, p[2], samples,
                                           4 * length, p[3]))},

@@ -1,6 +1,7 @@
 // The vendor kernels for depth images. The functions of the vision library say what is right.
 #include "kernels.h"
 #include "vendor_kernels.h"
+#include <bit>
 #include <span>
 
 using namespace tvk::openvx;
@@ -30,6 +31,23 @@ TEST_F(VendorDepths, Images)
                                                             p[5], stride))},
             });
     }
+}
+
+/// Some voxels lie in front of the surface, some behind it, and some outside the image.
+TEST_F(VendorDepths, Voxels)
+{
+    constexpr u32 w = 64, h = 40, blockLength = 2 * 9 * 9 * 9;
+    std::vector<f32> records;
+    for (const u32 index : {1, 0}) {
+        const f32 side = f32(index) - 0.4f;
+        records.insert(records.end(), {std::bit_cast<f32>(1), 0.5f, side, -0.4f, 1.6f, 0.1f, 0, 0, 0, 0.1f, 0, 0, 0, 0.1f,
+                                       std::bit_cast<f32>(index)});
+    }
+    const Thing blocks = ofAnySize(array(VX_TYPE_ORV_DEPTH_FUSION_INPUT, 2, records));
+    const Thing depths = drawn(F032, w, h, draw(w, h, [](u32 x, u32 y) { return (x + y) % 9 ? 2 : 0; }));
+    check({{"voxels", {blocks, ofAnySize(depths), array(VX_TYPE_FLOAT32, 4, {40, 40, 32, 20})},
+            {changed(matrix(VX_TYPE_INT16, blockLength, 2))}, CALLS(DepthFusion8x8x8xN, o[0], o[1], o[2], 100, o[3]),
+            WORK(zelDepthFusion8x8x8xNs16C(p[0], p[3], 2, 2 * blockLength, p[1], w, h, 4 * w, p[2], 100))}});
 }
 
 struct VendorDepthValues : KernelTest {};

@@ -1,11 +1,60 @@
 // The vendor kernels that follow an object and remember motion.
 #include "kernels.h"
-#include "kernels/kernel_frame.h"
+#include "vendor_kernels.h"
 
 using namespace tvk::openvx;
 
-struct VendorObjects : KernelTest {
-    VendorObjects()
+// ---- Compared with the vision library --------------------------------------------------------
+
+using VendorObjects = VendorKernelTest;
+
+/// Moves the window in an array as `track` does, and stores how many steps that took.
+static void move(u32* corners, u64* steps, auto track)
+{
+    zelTrackWindow window{s32(corners[0]), s32(corners[1]), corners[2] - corners[0], corners[3] - corners[1]};
+    *steps = u32(track(&window));
+    corners[0] = u32(window.x), corners[1] = u32(window.y);
+    corners[2] = corners[0] + window.width, corners[3] = corners[1] + window.height;
+}
+
+TEST_F(VendorObjects, MoveWindows)
+{
+    constexpr vx_ext_ORV_term_criteria_t criteria{10, 1};
+    const Thing window = changed(array(VX_TYPE_RECTANGLE, 1, {10, 20, 50, 60})), steps = scalar(VX_TYPE_UINT32);
+    const Thing box = array(VX_TYPE_ORV_CON_ADA_TRACK_RESULT, 1);
+    constexpr u32 h = 80;
+    for (const u32 w : {72, 67}) {
+        const auto weights = draw(w, h, [](u32 x, u32 y) { return x >= 34 && x < 46 && y >= 30 && y < 50 ? 200 : x % 3; });
+        const auto checkFormat = [&](u32 format, auto* meanShift, auto* conAdaTrack) {
+            const u32 stride = w * u32(pixelSize(format));
+            check({
+                {"mean shift", {drawn(format, w, h, weights)}, {window, steps}, CALLS(MeanShift, o[0], criteria, o[1], o[2]),
+                 WORK(move(p[1], p[2], [=](auto* at) { return meanShift(p[0], w, h, stride, at, {10, 1}); }))},
+                {"with a box", {drawn(format, w, h, weights)}, {window, box, steps},
+                 CALLS(ConAdaTrack, o[0], criteria, o[1], o[2], o[3]),
+                 WORK(move(p[1], p[3], [=](auto* at) { return conAdaTrack(p[0], w, h, stride, at, {10, 1}, p[2]); }))},
+            });
+        };
+        checkFormat(U008, zelMeanShiftu8C, zelConAdaTracku8C);
+        checkFormat(S032, zelMeanShifts32C, zelConAdaTracks32C);
+        checkFormat(F032, zelMeanShiftf32C, zelConAdaTrackf32C);
+    }
+}
+
+TEST_F(VendorObjects, RememberMotion)
+{
+    for (const auto& [w, h] : {std::pair<u32, u32>{104, 24}, {37, 13}}) {
+        const auto times = draw(w, h, [](u32 x, u32 y) { return 50 + (x + y) % 40; });
+        const Thing history = changed(drawn(S032, w, h, times));
+        check({{"history", {image(U008, w, h)}, {history}, CALLS(UpdateMotionHistory, o[0], 100, 30, o[1]),
+                WORK(zelUpdateMotionHistoryu8s32C(p[0], w, h, w, p[1], 4 * w, 100, 30))}});
+    }
+}
+
+// ---- Known results ---------------------------------------------------------------------------
+
+struct VendorObjectValues : KernelTest {
+    VendorObjectValues()
     {
         for (u32 y = 30; y < 50; ++y)
             for (u32 x = 34; x < 46; ++x) at<u8>(weights, x, y) = 200;
@@ -34,7 +83,7 @@ struct VendorObjects : KernelTest {
     const vx_ext_ORV_term_criteria_t criteria{10, 1};
 };
 
-TEST_F(VendorObjects, Windows)
+TEST_F(VendorObjectValues, Windows)
 {
     const u8* const pixels = &at<u8>(weights, 0, 0);
     const u32 stride = u32(object(weights)->planes[0].strideY);
@@ -67,7 +116,7 @@ TEST_F(VendorObjects, Windows)
     EXPECT_EQ(object(passes)->getValue<u32>(), 0xFFFFFFFF);   // lost
 }
 
-TEST_F(VendorObjects, MotionHistory)
+TEST_F(VendorObjectValues, MotionHistory)
 {
     for (u32 width = 1; width <= 17; ++width) {
         vx_image mask = image(width, 2, VX_DF_IMAGE_U8, u8(0)), history = image(width + 1, 2, VX_DF_IMAGE_S32, 0);

@@ -24,7 +24,7 @@ TEST_F(VendorPlaces, FastCorners)
     const Thing scores = listOf(VX_TYPE_UINT32);
     static u32 work[3 * few + 25];
     for (const auto [w, h] : sizes) {
-        const Thing picture = image(U008, w, h), mask = ofAnySize(matrix(VX_TYPE_UINT8, (w + 7) / 8, h, {}));
+        const Thing picture = image(U008, w, h), mask = ofAnyHeight(matrix(VX_TYPE_UINT8, (w + 7) / 8, h, {}));
         check({
             {"9", {picture}, {listOf(), scores}, CALLS(CornerFast, o[0], nullptr, VX_EXT_ORV_CORNER_FAST9, 5, 3, 0, o[1], o[2]),
              WORK(zelCornerFast9Scoreu8_v2C(p[0], w, h, w, 5, 3, p[1], p[2], few, &found, 0, work))},
@@ -76,7 +76,8 @@ TEST_F(VendorPlaces, OtherCorners)
     scored.score = {0.01f, 0.04f, 3, 3, 1, 2, 1};
     for (const auto [w, h] : sizes) {
         const Thing picture = image(U008, w, h);
-        const Thing mask = ofAnySize(matrix(VX_TYPE_UINT8, (w + 7) / 8, h, std::vector<f32>(w * h)));
+        const Thing mask = ofAnyHeight(matrix(VX_TYPE_UINT8, (w + 7) / 8, h, std::vector<f32>(w * h)));
+        const Thing corners = ofAnySize(array(VX_TYPE_COORDINATES2D, 5, {10, 6, 15, 9, 20, 7, 25, 5, 0, 0}));
         check({
             {"harris", {picture}, {listOf()},
              CALLS(CornerHarris, o[0], nullptr, VX_EXT_ORV_CORNER_HARRIS, plain, o[1], nullptr),
@@ -92,7 +93,7 @@ TEST_F(VendorPlaces, OtherCorners)
              WORK(zelCornerHarrisScoreu8C(p[0], w, h, w, p[2], 4 * w, p[1], few, &found, 0.01f, 0.04f, 3, 3, 1, 2, 1))},
             {"good features", {picture}, {listOf()}, CALLS(GoodFeatureToTrack, o[0], 50.f, 5, 2.f, o[1]),
              WORK(zelGoodFeatureToTracku8C(p[0], w, h, w, 2, 5, 50, p[1], few, &found))},
-            {"refined", {picture, listOf(VX_TYPE_COORDINATES2D, 5)}, {listOf(VX_TYPE_COORDINATES2DF, 5)},
+            {"refined", {picture, corners}, {array(VX_TYPE_COORDINATES2DF, 5)},
              CALLS(CornerRefineSubPix, o[0], o[1], 3, 2, 5, 0.01f, o[2]),
              WORK(zelCornerRefineSubPixu8C(p[0], w, h, w, 3, 2, 5, 0.01f, p[1], 5, p[2]))},
         });

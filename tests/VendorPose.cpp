@@ -56,6 +56,9 @@ TEST_F(VendorPoses, Fits)
 {
     const Thing result = matrix(VX_TYPE_FLOAT32, 3, 3);
     check({
+        {"affine", {grid(3), moved(), numbers}, {result},
+         CALLS(GeomGetTransformMatrix, VX_EXT_ORV_GEOM_AFFINE_FIT, pairsOf(o), 0, 0, o[3]),
+         FOR_PAIRS(3, zelGeomAffineFitf32C(&pairs, p[3])), 20},   // the SIMD version is more exact
         {"homography", {grid(2), moved(), numbers}, {result},
          CALLS(GeomGetTransformMatrix, VX_EXT_ORV_GEOM_HOMOGRAPHY_FIT, pairsOf(o), 0, 1, o[3]),
          FOR_PAIRS(2, zelGeomHomographyFitf32_v2C(&pairs, p[3], 1))},
@@ -93,6 +96,54 @@ TEST_F(VendorPoses, Errors)
     });
 }
 
+// A camera turned a little and one to two units away from some points, and what it sees of them.
+static constexpr u32 seenPoints = 16;
+static const std::vector<f32> truth{0.8f, 0, 0.6f, 0.1f, 0, 1, 0, -0.05f, -0.6f, 0, 0.8f, 1.2f};
+static const std::vector<f32> guess{1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 1.5f};
+struct Scene { std::vector<f32> space, seen, numbers; };
+static const Scene scene = [] {
+    Scene s;
+    for (u32 i = 0; i < seenPoints; ++i) {
+        const f32 x = f32(i % 4) / 4 - 0.4f, y = f32(i / 4) / 3 - 0.5f, z = f32(3 * i * i % 5) / 5;
+        const auto along = [&](u32 row) { return truth[row] * x + truth[row + 1] * y + truth[row + 2] * z + truth[row + 3]; };
+        s.space.insert(s.space.end(), {x, y, z});
+        s.seen.insert(s.seen.end(), {along(0) / along(8), along(4) / along(8)});
+        s.numbers.push_back(f32(i));
+    }
+    return s;
+}();
+
+TEST_F(VendorPoses, Searches)
+{
+    constexpr u32 n = seenPoints;
+    const Thing space = matrix(VX_TYPE_FLOAT32, 3, n, scene.space), seen = matrix(VX_TYPE_FLOAT32, 2, n, scene.seen);
+    const Thing all = ofAnySize(array(VX_TYPE_UINT16, n, scene.numbers));
+    const auto pairs = [](const Packed* p) { return zelPointCorrespondenceSet{p[0], p[1], 3, 2, n, p[2], n}; };
+    check({
+        {"refined pose", {space, seen, all, matrix(VX_TYPE_FLOAT32, 3, 4, guess)},
+         {matrix(VX_TYPE_FLOAT32, 4, 3), scalar(VX_TYPE_FLOAT32)},
+         CALLS(GeomPoseRefine, pairsOf(o), o[3], 5, 50, 0, o[4], o[5]),
+         WORK(const auto set = pairs(p); store(zelGeomPoseRefineGNf32C(&set, 5, 50, 0, p[3], p[4]), p[5]))},
+        {"poses of three points", {space, seen, all}, {ofAnySize(array(VX_TYPE_FLOAT32, 48))},
+         CALLS(Geom3PointPoseEstimate, pairsOf(o), o[3]),
+         WORK(const auto set = pairs(p); u32 count; zelGeom3PointPoseEstimatef32C(&set, p[3], &count))},
+    });
+
+    std::vector<f32> projected(2 * n), errors(2 * n), inverseDepths(n), squares(n);
+    const std::vector<u16> numbers(scene.numbers.begin(), scene.numbers.end());
+    const zelPointCorrespondenceSet set{scene.space.data(), scene.seen.data(), 3, 2, n, numbers.data(), n};
+    zelGeomPoseEvaluateErrorf32C(&set, guess.data(), projected.data(), errors.data(), inverseDepths.data(), squares.data());
+    const std::vector<Thing> terms{ofAnySize(array(VX_TYPE_FLOAT32, 2 * n, projected)), array(VX_TYPE_FLOAT32, 2 * n, errors),
+                                   array(VX_TYPE_FLOAT32, n, inverseDepths), array(VX_TYPE_FLOAT32, n, squares)};
+    const Thing pose = changed(matrix(VX_TYPE_FLOAT32, 4, 3, guess));
+    check({
+        {"step", terms, {pose}, CALLS(GeomPoseUpdate, VX_EXT_ORV_GEOM_POSE_UPDATE, o[0], o[1], o[2], o[3], o[4]),
+         WORK(zelGeomPoseUpdatef32C(p[0], p[1], p[2], p[3], n, p[4]))},
+        {"step from a pose", terms, {pose}, CALLS(GeomPoseUpdate, VX_EXT_ORV_GEOM_POSE_OPTIMIZE_GN, o[0], o[1], o[2], o[3], o[4]),
+         WORK(zelGeomPoseOptimizeGNf32C(p[0], p[1], p[2], p[3], n, p[4]))},
+    });
+}
+
 TEST_F(VendorPoses, Jacobians)
 {
     const u32 w = 40, h = 18, count = 5;
@@ -106,7 +157,7 @@ TEST_F(VendorPoses, Jacobians)
          CALLS(JacobianSE2, o[0], o[1], o[2], o[3], o[4], o[5], o[6], o[7], o[8]),
          WORK(f32 error; u32 pixels; zelJacobianSE2f32C(p[0], p[1], p[2], p[3], p[4], w, h, w, p[5], p[6], &error, &pixels);
               store(error, p[7]); store(pixels, p[8]))},
-        {"points and depths", {image(U016, w, h), ofAnySize(matrix(VX_TYPE_FLOAT32, 6, count, seen)),
+        {"points and depths", {image(U016, w, h), ofAnyHeight(matrix(VX_TYPE_FLOAT32, 6, count, seen)),
                                matrix(VX_TYPE_FLOAT32, 4, 3, {1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0}),
                                array(VX_TYPE_FLOAT32, 6, {20, 20, 4, 4, 0.05f, 0.05f})},
          {array(VX_TYPE_FLOAT32, count), array(VX_TYPE_FLOAT32, count), matrix(VX_TYPE_FLOAT32, 6, count)},
@@ -119,11 +170,15 @@ TEST_F(VendorPoses, Lenses)
 {
     const u32 count = 7;
     const Thing camera = array(VX_TYPE_FLOAT32, 8, {2, 3, 10, 20, 0.1f, 0.01f, 0.02f, 0.03f});
-    const Thing pixels = matrix(VX_TYPE_FLOAT32, 2, count), from = ofAnySize(pixels);
+    const Thing pixels = matrix(VX_TYPE_FLOAT32, 2, count), from = ofAnyHeight(pixels);
+    for (const u32 width : {3, 4}) {
+        Thing points = ofAnyHeight(matrix(VX_TYPE_FLOAT32, width, count));
+        points.anySize = width > 3;
+        check({{"project", {matrix(VX_TYPE_FLOAT32, 4, 3), camera, points}, {pixels, pixels, array(VX_TYPE_UINT32, count)},
+                CALLS(GeomProjectPoint, o[0], o[1], o[2], o[3], o[4], o[5]),
+                WORK(zelGeomProjectPoint3xNf32C(p[0], p[1], p[2], 4 * width, count, p[3], p[4], 8, p[5]))}});
+    }
     check({
-        {"project", {matrix(VX_TYPE_FLOAT32, 4, 3), camera, ofAnySize(matrix(VX_TYPE_FLOAT32, 4, count))},
-         {pixels, pixels, array(VX_TYPE_UINT32, count)}, CALLS(GeomProjectPoint, o[0], o[1], o[2], o[3], o[4], o[5]),
-         WORK(zelGeomProjectPoint3xNf32C(p[0], p[1], p[2], 16, count, p[3], p[4], 8, p[5]))},
         {"distort", {camera, from}, {pixels}, CALLS(GeomDistortPoint, o[0], o[1], o[2]),
          WORK(zelGeomDistortPoint2xNf32C(p[0], p[1], 8, count, p[2], 8))},
         {"undistort", {camera, from}, {pixels}, CALLS(GeomUndistortPoint, o[0], o[1], o[2]),
@@ -188,27 +243,10 @@ TEST_F(VendorPoseValues, OnlyTheItemsOfAnIndexArrayCount)
     vxReleaseGraph(&graph);
 }
 
-/// A camera turned a little and one to two units away from some points, and what it sees of them.
 struct VendorPoseSearch : VendorPoseValues {
-    VendorPoseSearch()
-    {
-        std::vector<f32> space, seen;
-        std::vector<u16> numbers;
-        for (u32 i = 0; i < count; ++i) {
-            const f32 x = f32(i % 4) / 4 - 0.4f, y = f32(i / 4) / 3 - 0.5f, z = f32(3 * i * i % 5) / 5;
-            space.insert(space.end(), {x, y, z}), numbers.push_back(u16(i));
-            const auto along = [&](u32 row) {
-                return truth[row] * x + truth[row + 1] * y + truth[row + 2] * z + truth[row + 3];
-            };
-            seen.insert(seen.end(), {along(0) / along(8), along(4) / along(8)});
-        }
-        pairs = {matrix(3, count, space), matrix(2, count, seen), filled(VX_TYPE_UINT16, numbers)};
-    }
-
-    static constexpr u32 count = 16;
-    const std::vector<f32> truth{0.8f, 0, 0.6f, 0.1f, 0, 1, 0, -0.05f, -0.6f, 0, 0.8f, 1.2f};
-    const std::vector<f32> guess{1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 1.5f};
-    vx_ext_ORV_correspondences_t pairs;
+    static constexpr u32 count = seenPoints;
+    vx_ext_ORV_correspondences_t pairs{matrix(3, count, scene.space), matrix(2, count, scene.seen),
+                                       filled(VX_TYPE_UINT16, std::vector<u16>(scene.numbers.begin(), scene.numbers.end()))};
 };
 
 TEST_F(VendorPoseSearch, FindsThePose)
@@ -234,7 +272,13 @@ TEST_F(VendorPoseSearch, FindsThePose)
     };
     everywhere([&] { return vxuZelGeom3PointPoseEstimate(context, &pairs, poses); },
                [&](vx_graph graph) { return vxZelGeom3PointPoseEstimateNode(graph, &pairs, poses); }, isAmongThem);
-    EXPECT_EQ(vxuZelGeom3PointPoseEstimate(context, &pairs, array(VX_TYPE_FLOAT32, 47)), VX_ERROR_INVALID_PARAMETERS);
+
+    vx_array few = array(VX_TYPE_FLOAT32, 47);
+    EXPECT_EQ(vxuZelGeom3PointPoseEstimate(context, &pairs, few), VX_ERROR_INVALID_PARAMETERS);
+    vx_graph graph = vxCreateGraph(context);
+    EXPECT_NE(vxZelGeom3PointPoseEstimateNode(graph, &pairs, few), nullptr);
+    EXPECT_NE(vxProcessGraph(graph), VX_SUCCESS);
+    EXPECT_EQ(itemsOf<f32>(few), std::vector<f32>());
 }
 
 TEST_F(VendorPoseSearch, StepsFromTheErrorsOfAPose)

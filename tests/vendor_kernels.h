@@ -22,6 +22,7 @@ struct Thing {
     std::vector<f32> values = {};               // without any, it gets random ones; of a pyramid, level after level
     u32 levels = 1;                             // of a pyramid
     bool isChanged = false;                     // an output whose values are read, too
+    bool anyHeight = false;                     // fewer rows will do as well
 };
 inline Thing image(u32 format, u32 width, u32 height, Said said = nothing)
 {
@@ -38,6 +39,7 @@ inline Thing matrix(u32 type, u32 columns, u32 rows, std::vector<f32> values = {
 }
 inline Thing tensor(u32 type, u32 count) { return {VX_TYPE_TENSOR, type, count}; }
 inline Thing ofAnySize(Thing thing) { return thing.anySize = true, thing; }
+inline Thing ofAnyHeight(Thing thing) { return thing.anyHeight = true, thing; }
 inline Thing changed(Thing thing) { return thing.isChanged = true, thing; }
 
 /// The values of an image, row after row.
@@ -107,6 +109,7 @@ protected:
                     const bool isFirstImage = i == 0 && things[i].type == VX_TYPE_IMAGE;   // the others follow from it
                     const u32 least = things[i].type == VX_TYPE_ARRAY && size == &Thing::width ? 0 : 1;
                     if (isFirstImage || things[i].anySize || things[i].*size == least) continue;
+                    if (things[i].anyHeight && size == &Thing::height) continue;
                     std::vector<Thing> small = things;
                     --(small[i].*size);
                     checkRefused(kernel, small);
