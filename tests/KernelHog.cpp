@@ -2,43 +2,27 @@
 #include "VX/vx_api.h"
 #include "VX/vx_nodes.h"
 #include "VX/vxu.h"
-#include "framework/data/tensor.h"
 #include "kernels.h"
+#include "vendor_kernels.h"
 #include <cmath>
-#include <random>
 
 using namespace tvk::openvx;
 
 namespace {
 
-struct KernelHog : KernelTest {
-    vx_tensor tensor(vx_enum type, std::vector<vx_size> sizes)
-    {
-        return vxCreateTensor(context, sizes.size(), sizes.data(), type, 0);
-    }
-    template <class T> static std::vector<T> elementsOf(vx_tensor handle)
-    {
-        const Tensor& t = *object(handle);
-        const T* const first = reinterpret_cast<const T*>(t.storage.data());
-        return {first, first + t.storage.size() / sizeof(T)};
-    }
-    /// The whole way from an image to its features, on all targets.
-    void check(vx_image picture, const vx_hog_t& settings);
-};
-
 /// Row by row, from the definition.
 struct Expected {
-    Expected(const Image& in, const vx_hog_t& s)
-        : across((in.width + u32(s.cell_width) - 1) / u32(s.cell_width)),
-          down((in.height + u32(s.cell_height) - 1) / u32(s.cell_height)), magnitudes(across * down),
+    Expected(const u8* pixels, u32 width, u32 height, const vx_hog_t& s)
+        : across((width + u32(s.cell_width) - 1) / u32(s.cell_width)),
+          down((height + u32(s.cell_height) - 1) / u32(s.cell_height)), magnitudes(across * down),
           histograms(across * down * u32(s.num_bins)), features((across - 1) * (down - 1) * u32(s.num_bins))
     {
         const u32 bins = u32(s.num_bins), cellWidth = u32(s.cell_width), cellHeight = u32(s.cell_height);
         const auto at = [&](s32 x, s32 y) {
-            return *in.planes[0].at(u32(std::clamp(x, 0, s32(in.width) - 1)), u32(std::clamp(y, 0, s32(in.height) - 1)));
+            return pixels[std::clamp(y, 0, s32(height) - 1) * s32(width) + std::clamp(x, 0, s32(width) - 1)];
         };
-        for (s32 y = 0; y < s32(in.height); ++y)
-            for (s32 x = 0; x < s32(in.width); ++x) {
+        for (s32 y = 0; y < s32(height); ++y)
+            for (s32 x = 0; x < s32(width); ++x) {
                 const s32 dx = at(x + 1, y) - at(x - 1, y), dy = at(x, y + 1) - at(x, y - 1);
                 const f64 angle = std::atan2(dy, dx) / M_PI * 180;
                 const u32 cell = u32(y) / cellHeight * across + u32(x) / cellWidth;
@@ -67,41 +51,41 @@ struct Expected {
     std::vector<s16> features;
 };
 
-void KernelHog::check(vx_image picture, const vx_hog_t& s)
-{
-    const Expected expected(*object(picture), s);
-    const vx_size across = expected.across, down = expected.down, bins = vx_size(s.num_bins);
-    const vx_tensor magnitudes = tensor(VX_TYPE_INT16, {across, down}), histograms = tensor(VX_TYPE_INT8, {bins, across, down});
-    const vx_tensor features = tensor(VX_TYPE_INT16, {bins, across - 1, down - 1});
-    everywhere(
-        [&] { return vxuHOGCells(context, picture, s.cell_width, s.cell_height, s.num_bins, magnitudes, histograms); },
-        [&](vx_graph graph) {
-            return vxHOGCellsNode(graph, picture, s.cell_width, s.cell_height, s.num_bins, magnitudes, histograms);
-        },
-        [&] {
-            EXPECT_EQ(elementsOf<s16>(magnitudes), expected.magnitudes);
-            EXPECT_EQ(elementsOf<s8>(histograms), expected.histograms);
-        });
-    everywhere([&] { return vxuHOGFeatures(context, picture, magnitudes, histograms, &s, sizeof s, features); },
-               [&](vx_graph graph) {
-                   return vxHOGFeaturesNode(graph, picture, magnitudes, histograms, &s, sizeof s, features);
-               },
-               [&] { EXPECT_EQ(elementsOf<s16>(features), expected.features); });
-}
+template <class T> std::vector<f32> floats(const std::vector<T>& values) { return {values.begin(), values.end()}; }
+
+struct KernelHogOfParts : VendorKernelTest {};
+
+struct KernelHog : KernelTest {
+    vx_tensor tensor(vx_enum type, std::vector<vx_size> sizes)
+    {
+        return vxCreateTensor(context, sizes.size(), sizes.data(), type, 0);
+    }
+};
 
 } // namespace
 
-TEST_F(KernelHog, CellsAndTheirBlocks)
+TEST_F(KernelHogOfParts, CellsAndTheirBlocks)
 {
-    std::mt19937 random;
-    for (const u32 width : {65u, 64u}) {   // a column more than whole cells; one that the DSP takes
-        const vx_image picture = image<u8>(width, 22, VX_DF_IMAGE_U8, 0);
-        for (u32 y = 0; y < 22; ++y)
-            for (u32 x = 0; x < width; ++x) at<u8>(picture, x, y) = u8(random());
-        check(picture, {8, 2, 16, 4, 8, 9, 64, 16, 8, 0.9f});
-        check(picture, {1, 1, 2, 1, 1, 4, 1, 1, 1, 100});   // sums that lose their upper bits
-        check(picture, {4, 3, 4, 6, 1, 1, 1, 1, 1, 0.5f});
-    }
+    constexpr u32 h = 22;
+    for (const u32 w : {65, 64})   // the first one has a column more than whole cells
+        for (const vx_hog_t& s : {vx_hog_t{8, 2, 16, 4, 8, 9, 64, 16, 8, 0.9f}, {4, 3, 4, 6, 1, 1, 1, 1, 1, 0.5f},
+                                  {1, 1, 2, 1, 1, 4, 1, 1, 1, 100}}) {   // sums that lose their upper bits
+            std::vector<u8> noise(w * h);
+            for (u8& pixel : noise) pixel = u8(random_());
+            const Expected e(noise.data(), w, h, s);
+            const u32 cells = u32(e.magnitudes.size()), bins = cells * u32(s.num_bins);
+            check({
+                {"cells", {image(U008, w, h)}, {tensor(VX_TYPE_INT16, cells), tensor(VX_TYPE_INT8, bins)},
+                 STANDARD_CALLS(HOGCells, o[0], s.cell_width, s.cell_height, s.num_bins, o[1], o[2]),
+                 WORK(const Expected own(p[0], w, h, s); std::ranges::copy(own.magnitudes, static_cast<s16*>(p[1]));
+                      std::ranges::copy(own.histograms, static_cast<s8*>(p[2])))},
+                {"features", {image(U008, w, h), tensor(VX_TYPE_INT16, cells, floats(e.magnitudes)),
+                              tensor(VX_TYPE_INT8, bins, floats(e.histograms))},
+                 {tensor(VX_TYPE_INT16, u32(e.features.size()))},
+                 STANDARD_CALLS(HOGFeatures, o[0], o[1], o[2], &s, sizeof s, o[3]),
+                 WORK(std::ranges::copy(e.features, static_cast<s16*>(p[3])))},
+            });
+        }
 }
 
 TEST_F(KernelHog, RefusesWhatDoesNotFit)

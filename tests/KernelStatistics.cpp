@@ -3,11 +3,44 @@
 #include "VX/vxu.h"
 #include "framework/data/distribution.h"
 #include "kernels.h"
+#include "vendor_kernels.h"
+#include "vision/reference/math.h"
 #include <map>
 
 using namespace tvk::openvx;
 
 using KernelStatistics = KernelTest;
+
+struct KernelStatisticsOfParts : VendorKernelTest {};
+
+TEST_F(KernelStatisticsOfParts, AreRightEverywhere)
+{
+    for (const auto& [w, h] : {std::pair<u32, u32>{104, 24}, {37, 13}}) {
+        const auto count = [=](const Packed* p) {
+            u32* const counts = p[1];
+            std::fill_n(counts, 20, 0);
+            for (u32 i = 0; i < w * h; ++i)
+                if (const u32 value = static_cast<u8*>(p[0])[i]; value >= 10 && value < 210) ++counts[(value - 10) / 10];
+        };
+        const auto measure = [=](const Packed* p) {
+            f32 variance;
+            std::memset(p[1], 0, 8), std::memset(p[2], 0, 8);
+            zelImageIntensityStats_v2C(p[0], w, 0, 0, w, h, p[1], &variance, ZELVI_VARIANCE_BIASED);
+            *static_cast<f32*>(p[2]) = zel::root(variance);
+        };
+        const auto measureNow = [](vx_context context, const AnyHandle* o) {
+            f32 values[2] = {};
+            const vx_status status = vxuMeanStdDev(context, o[0], values, values + 1);
+            for (u32 i : {0, 1}) object(static_cast<vx_scalar>(o[i + 1]))->set(values[i]);
+            return status;
+        };
+        check({
+            {"histogram", {image(U008, w, h)}, {distribution(20)}, STANDARD_CALLS(Histogram, o[0], o[1]), count},
+            {"mean", {image(U008, w, h)}, {scalar(VX_TYPE_FLOAT32), scalar(VX_TYPE_FLOAT32)},
+             [](vx_graph graph, const AnyHandle* o) { return vxMeanStdDevNode(graph, o[0], o[1], o[2]); }, measureNow, measure},
+        });
+    }
+}
 
 TEST_F(KernelStatistics, CountValues)
 {

@@ -1,7 +1,8 @@
-// Runs vendor kernels, a line of a table for each variant: as nodes and at once, on all targets, in all kinds of images, with
-// virtual outputs, and with objects that are too small. Everything around an output has to stay as it is.
+// Runs vendor kernels and others, a line of a table for each variant: as nodes and at once, on all targets, in all kinds of
+// images, with virtual outputs, and with objects that are too small. Everything around an output has to stay as it is.
 #pragma once
 #include "framework/data/array.h"
+#include "framework/data/distribution.h"
 #include "framework/data/matrix.h"
 #include "framework/data/pyramid.h"
 #include "framework/data/tensor.h"
@@ -37,7 +38,12 @@ inline Thing matrix(u32 type, u32 columns, u32 rows, std::vector<f32> values = {
 {
     return {VX_TYPE_MATRIX, type, columns, rows, everything, false, std::move(values)};
 }
-inline Thing tensor(u32 type, u32 count) { return {VX_TYPE_TENSOR, type, count}; }
+inline Thing tensor(u32 type, u32 count, std::vector<f32> values = {})
+{
+    return {VX_TYPE_TENSOR, type, count, 1, everything, false, std::move(values)};
+}
+/// Counts the 200 values from 10 on, however many bins it has.
+inline Thing distribution(u32 bins) { return {VX_TYPE_DISTRIBUTION, VX_TYPE_UINT32, bins, 1, nothing, true}; }
 inline Thing ofAnySize(Thing thing) { return thing.anySize = true, thing; }
 inline Thing ofAnyHeight(Thing thing) { return thing.anyHeight = true, thing; }
 inline Thing changed(Thing thing) { return thing.isChanged = true, thing; }
@@ -86,9 +92,10 @@ struct VendorKernel {
     std::function<void(const Packed* p)> work;   // does what the kernel should do
     u8 tolerance = 0;                            // in bytes that are written
 };
-#define CALLS(kernel, ...)                                                                         \
-    [=](vx_graph graph, const AnyHandle* o) { return vxZel##kernel##Node(graph, __VA_ARGS__); },   \
-    [=](vx_context context, const AnyHandle* o) { return vxuZel##kernel(context, __VA_ARGS__); }
+#define STANDARD_CALLS(kernel, ...)                                                             \
+    [=](vx_graph graph, const AnyHandle* o) { return vx##kernel##Node(graph, __VA_ARGS__); },   \
+    [=](vx_context context, const AnyHandle* o) { return vxu##kernel(context, __VA_ARGS__); }
+#define CALLS(kernel, ...) STANDARD_CALLS(Zel##kernel, __VA_ARGS__)
 #define WORK(...) [=](const Packed* p) { __VA_ARGS__; }
 
 class VendorKernelTest : public PixelKernelTest {
@@ -220,6 +227,11 @@ private:
 
     void makeOne(Made& made, const Thing& thing, Place place)
     {
+        const auto hold = [&](DataObject* object, Buffer* memory = nullptr) {
+            if (!memory) memory = &object->storage;
+            made.object = &add(object), made.memory = {memory->begin(), memory->end()};
+        };
+        const vx_size length = thing.width;
         switch (thing.type) {
         case VX_TYPE_IMAGE:
             PixelKernelTest::make(made.picture, place, {thing.element, thing.width, thing.height});
@@ -230,27 +242,13 @@ private:
             made.object = &scalar, made.memory = {reinterpret_cast<u8*>(&scalar.bits), sizeof scalar.bits};
             break;
         }
-        case VX_TYPE_ARRAY: {
-            Array& array = add(new Array(&context, thing.element, thing.width));
-            made.object = &array, made.memory = {array.storage.begin(), array.storage.end()};
-            break;
-        }
-        case VX_TYPE_MATRIX: {
-            Matrix& matrix = add(new Matrix(&context, thing.element, thing.width, thing.height));
-            made.object = &matrix, made.memory = {matrix.storage.begin(), matrix.storage.end()};
-            break;
-        }
-        case VX_TYPE_TENSOR: {
-            const vx_size length = thing.width;
-            Tensor& tensor = add(new Tensor(&context, 1, &length, thing.element, 0));
-            made.object = &tensor, made.memory = {tensor.storage.begin(), tensor.storage.end()};
-            break;
-        }
+        case VX_TYPE_ARRAY: hold(new Array(&context, thing.element, length)); break;
+        case VX_TYPE_MATRIX: hold(new Matrix(&context, thing.element, length, thing.height)); break;
+        case VX_TYPE_TENSOR: hold(new Tensor(&context, 1, &length, thing.element, 0)); break;
+        case VX_TYPE_DISTRIBUTION: hold(new Distribution(&context, length, 10, 200)); break;
         case VX_TYPE_PYRAMID: {
-            Pyramid& pyramid =
-                add(new Pyramid(&context, thing.levels, VX_SCALE_PYRAMID_HALF, thing.width, thing.height, thing.element));
-            Buffer& first = pyramid.levelImages[0]->storage;
-            made.object = &pyramid, made.memory = {first.begin(), first.end()};
+            auto* pyramid = new Pyramid(&context, thing.levels, VX_SCALE_PYRAMID_HALF, thing.width, thing.height, thing.element);
+            hold(pyramid, &pyramid->levelImages[0]->storage);
             break;
         }
         }
@@ -298,16 +296,12 @@ private:
             for (std::size_t i = 0; i < pyramid->levels; ++i) planes[i] = pyramid->levelImages[i]->planes[0];
             return;
         }
-        if (const auto* tensor = as<Tensor>(&object)) {
-            const u32 size = u32(tensor->storage.size());
-            return void(planes[0] = {const_cast<u8*>(tensor->storage.data()), size / u32(tensor->itemSize), 1,
-                                     u32(tensor->itemSize), size});
-        }
-        const auto* array = as<Array>(&object);
         const auto* matrix = as<Matrix>(&object);
-        const u32 size = u32(array ? array->itemSize : matrix->elementSize);
+        const auto* array = as<Array>(&object);
+        const auto* tensor = as<Tensor>(&object);   // or it is a distribution
         const Buffer& storage = static_cast<const DataObject&>(object).storage;
-        const u32 columns = u32(array ? array->capacity : matrix->columns), rows = array ? 1 : u32(matrix->rows);
+        const u32 size = u32(matrix ? matrix->elementSize : array ? array->itemSize : tensor ? tensor->itemSize : sizeof(u32));
+        const u32 rows = matrix ? u32(matrix->rows) : 1, columns = u32(storage.size()) / size / rows;
         planes[0] = {const_cast<u8*>(storage.data()), columns, rows, size, s64(columns) * size};
     }
 
