@@ -9,7 +9,8 @@ TEST_F(VendorClasses, Clusters)
 {
     const Thing centres = ofAnyHeight(matrix(VX_TYPE_FLOAT32, 2, 2, {0, 0, 10, 0})), two = array(VX_TYPE_UINT32, 2);
     const std::vector<f32> values{0, 0, 1, 0, 50, 50, 10, 0, 11, 2};
-    const Thing points = ofAnySize(matrix(VX_TYPE_FLOAT32, 2, 5, values)), bytes = ofAnySize(matrix(VX_TYPE_UINT8, 2, 5, values));
+    const Thing points = ofAnySize(matrix(VX_TYPE_FLOAT32, 2, 5, values));
+    const Thing bytes = ofAnySize(matrix(VX_TYPE_UINT8, 2, 5, values));
     const std::vector<Thing> outputs{matrix(VX_TYPE_FLOAT32, 2, 2), two, array(VX_TYPE_UINT32, 4), array(VX_TYPE_FLOAT32, 2)};
     const Thing numbers = ofAnySize(array(VX_TYPE_UINT32, 4, {0, 1, 3, 4}));
     check({

@@ -143,8 +143,8 @@ TEST_F(VendorFeatures, RegionsOfImages)
         Thing points = array(VX_TYPE_UINT16, 4 * w * h);
         points.anySize = method != VX_EXT_ORV_MSER_EXT;
         check({{"regions", {blocks},
-                {array(VX_TYPE_UINT16, 4 * most), ofAnySize(numbers), points, numbers, numbers, array(VX_TYPE_INT8, most), numbers,
-                 numbers},
+                {array(VX_TYPE_UINT16, 4 * most), ofAnySize(numbers), points, numbers, numbers, array(VX_TYPE_INT8, most),
+                 numbers, numbers},
                 CALLS(Mser, method, {2, 30, 900, 1, 0.1f}, o[0], o[1], o[2], o[3], o[4], o[5], o[6], o[7], o[8]),
                 WORK(findRegions(method, p, w, h, most))}});
     }
@@ -192,8 +192,8 @@ TEST_F(VendorFeatures, LineSegmentsOfPyramids)
     constexpr u32 size = 64, most = 4;
     for (const u32 levels : {1, 2}) {
         std::vector<f32> edge;
-        for (u32 level = 0; level < levels; ++level)
-            for (u32 i = 0; i < (size * size) >> (2 * level); ++i) edge.push_back(i % (size >> level) < size >> (level + 1) ? 50 : 150);
+        for (u32 side = size; side > size >> levels; side /= 2)
+            for (u32 i = 0; i < side * side; ++i) edge.push_back(i % side < side / 2 ? 50 : 150);
         check({{"segments", {pyramid(size, size, levels, edge)},
                 {array(VX_TYPE_UINT32, most * 2 * size), ofAnySize(array(VX_TYPE_ORV_LINE_SEGMENT, most))},
                 CALLS(ImageDetectLineSegments, o[0], 0, 0.9f, 20, 10, o[1], o[2]), [=](const Packed* p) {

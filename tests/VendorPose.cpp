@@ -139,7 +139,8 @@ TEST_F(VendorPoses, Searches)
     check({
         {"step", terms, {pose}, CALLS(GeomPoseUpdate, VX_EXT_ORV_GEOM_POSE_UPDATE, o[0], o[1], o[2], o[3], o[4]),
          WORK(zelGeomPoseUpdatef32C(p[0], p[1], p[2], p[3], n, p[4]))},
-        {"step from a pose", terms, {pose}, CALLS(GeomPoseUpdate, VX_EXT_ORV_GEOM_POSE_OPTIMIZE_GN, o[0], o[1], o[2], o[3], o[4]),
+        {"step from a pose", terms, {pose},
+         CALLS(GeomPoseUpdate, VX_EXT_ORV_GEOM_POSE_OPTIMIZE_GN, o[0], o[1], o[2], o[3], o[4]),
          WORK(zelGeomPoseOptimizeGNf32C(p[0], p[1], p[2], p[3], n, p[4]))},
     });
 }

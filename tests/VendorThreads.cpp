@@ -9,23 +9,33 @@
 
 using namespace tvk::openvx;
 
-static void inEightThreads(auto work)
-{
-    std::vector<std::thread> threads;
-    for (u32 i = 0; i < 8; ++i) threads.emplace_back(work);
-    for (std::thread& thread : threads) thread.join();
-}
+/// Eight threads share a context and an image to read.
+struct VendorThreads : testing::Test {
+    static constexpr u32 width = 64, height = 50;
 
-/// They share a context and an image to read.
-TEST(VendorThreads, GetTheSameResults)
-{
-    constexpr u32 width = 64, height = 32;
+    VendorThreads() { addStockKernels(context); }
+    /// Returns the pixels.
+    Plane<u8> draw(u32 (*valueAt)(u32 x, u32 y))
+    {
+        const Plane<u8> pixels = view<u8>(*object(in), width, height);
+        for (u32 i = 0; i < width * height; ++i) pixels.row(i / width)[i % width] = u8(valueAt(i % width, i / width));
+        return pixels;
+    }
+    static void inEightThreads(auto work)
+    {
+        std::vector<std::thread> threads;
+        for (u32 i = 0; i < 8; ++i) threads.emplace_back(work);
+        for (std::thread& thread : threads) thread.join();
+    }
+
     Context context{2, false, false};
-    addStockKernels(context);
     const vx_context c = handleOf<vx_context>(&context);
     const vx_image in = create<vx_image>(c, width, height, U008);
-    const Plane<u8> pixels = view<u8>(*object(in), width, height);
-    for (u32 i = 0; i < width * height; ++i) pixels.row(i / width)[i % width] = u8(i * i);
+};
+
+TEST_F(VendorThreads, GetTheSameResults)
+{
+    const Plane<u8> pixels = draw([](u32 x, u32 y) { return (x + 64 * y) * (x + 64 * y); });
     std::vector<u8> expected(width * height);
     zelFilterDilateNxNu8C(pixels.data, width, height, pixels.stride, 5, expected.data(), width);
 
@@ -50,16 +60,9 @@ TEST(VendorThreads, GetTheSameResults)
 }
 
 /// Each search has a detector of its own, and threads of its own.
-TEST(VendorThreads, FindTheSameRegions)
+TEST_F(VendorThreads, FindTheSameRegions)
 {
-    constexpr u32 width = 64, height = 50;
-    Context context{2, false, false};
-    addStockKernels(context);
-    const vx_context c = handleOf<vx_context>(&context);
-    const vx_image in = create<vx_image>(c, width, height, U008);
-    const Plane<u8> pixels = view<u8>(*object(in), width, height);
-    for (u32 y = 0; y < height; ++y)
-        for (u32 x = 0; x < width; ++x) pixels.row(y)[x] = x < 20 ? 100 : u8(40 + (x / 22 + y / 12) * 9 + (x * y) % 3);
+    draw([](u32 x, u32 y) { return x < 20 ? 100 : 40 + (x / 22 + y / 12) * 9 + (x * y) % 3; });
     const auto search = [&](auto run) {
         const auto list = [&](u32 type, vx_size capacity) { return create<vx_array>(c, type, capacity); };
         const vx_array sizes = list(VX_TYPE_UINT32, 9), points = list(VX_TYPE_UINT16, 4 * width * height);
@@ -68,9 +71,9 @@ TEST(VendorThreads, FindTheSameRegions)
         return std::vector<u32>(first, first + object(sizes)->itemCount);
     };
     constexpr vx_ext_ORV_mser_config_t config{1, 20, 1500, 1, 0.1f};
+    constexpr vx_array none = nullptr;
     const auto now = [&](vx_array sizes, vx_array points) {
-        EXPECT_EQ(vxuZelMser(c, VX_EXT_ORV_MSER, config, in, nullptr, sizes, points, nullptr, nullptr, nullptr, nullptr, nullptr),
-                  VX_SUCCESS);
+        EXPECT_EQ(vxuZelMser(c, VX_EXT_ORV_MSER, config, in, none, sizes, points, none, none, none, none, none), VX_SUCCESS);
     };
     const std::vector<u32> expected = search(now);
     ASSERT_FALSE(expected.empty());
@@ -78,8 +81,7 @@ TEST(VendorThreads, FindTheSameRegions)
         EXPECT_EQ(search(now), expected);
         EXPECT_EQ(search([&](vx_array sizes, vx_array points) {
                       const vx_graph graph = create<vx_graph>(c);
-                      vxZelMserNode(graph, VX_EXT_ORV_MSER, config, in, nullptr, sizes, points, nullptr, nullptr, nullptr,
-                                    nullptr, nullptr);
+                      vxZelMserNode(graph, VX_EXT_ORV_MSER, config, in, none, sizes, points, none, none, none, none, none);
                       EXPECT_EQ(object(graph)->process(), VX_SUCCESS);
                   }), expected);
     });

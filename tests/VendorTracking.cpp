@@ -55,10 +55,10 @@ TEST_F(VendorTracking, Blocks)
                              return (number ^ number >> 7) * 2654435761u >> 24;
                          }));
         };
-        check({{"blocks", {noise(0), noise(1)}, {places, places}, CALLS(TrackBMOpticalFlow, o[0], o[1], region, 4, 4, 4, 1, o[2], o[3]),
-                [=](const Packed* p) {
-                    zelTrackBMOpticalFlow16x16u8C(p[0], p[1], w, h, w, 8, 8, w - 8, h - 8, 4, 4, 4, 1, 0, &found, blockX, blockY,
-                                                  matchX, matchY);
+        check({{"blocks", {noise(0), noise(1)}, {places, places},
+                CALLS(TrackBMOpticalFlow, o[0], o[1], region, 4, 4, 4, 1, o[2], o[3]), [=](const Packed* p) {
+                    zelTrackBMOpticalFlow16x16u8C(p[0], p[1], w, h, w, 8, 8, w - 8, h - 8, 4, 4, 4, 1, 0, &found, blockX,
+                                                  blockY, matchX, matchY);
                     vx_coordinates2d_t *const block = p[2], *const match = p[3];
                     for (u32 i = 0; i < std::min(found, few); ++i)
                         block[i] = {blockX[i], blockY[i]}, match[i] = {matchX[i], matchY[i]};
@@ -73,7 +73,7 @@ struct Twice {
         : handle(vxCreateObjectArray(handleOf<vx_context>(object(patch.reference)->context), patch.reference, 2))
     {
         const Buffer& pixels = object(static_cast<vx_matrix>(patch))->storage;
-        for (Reference* item : object(handle)->items) std::copy(pixels.begin(), pixels.end(), as<Matrix>(item)->storage.begin());
+        for (Reference* item : object(handle)->items) std::ranges::copy(pixels, as<Matrix>(item)->storage.begin());
     }
     Twice(const Twice&) = delete;
     ~Twice() { vxReleaseObjectArray(&handle); }

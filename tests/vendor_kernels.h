@@ -247,7 +247,8 @@ private:
         case VX_TYPE_TENSOR: hold(new Tensor(&context, 1, &length, thing.element, 0)); break;
         case VX_TYPE_DISTRIBUTION: hold(new Distribution(&context, length, 10, 200)); break;
         case VX_TYPE_PYRAMID: {
-            auto* pyramid = new Pyramid(&context, thing.levels, VX_SCALE_PYRAMID_HALF, thing.width, thing.height, thing.element);
+            auto* pyramid =
+                new Pyramid(&context, thing.levels, VX_SCALE_PYRAMID_HALF, thing.width, thing.height, thing.element);
             hold(pyramid, &pyramid->levelImages[0]->storage);
             break;
         }
