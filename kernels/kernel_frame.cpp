@@ -62,6 +62,12 @@ void describeWithFirstSize(const Arguments& arguments, u32, MetaFormat& output)
     output.imageWidth = first.width, output.imageHeight = first.height;
 }
 
+void describeLikeFirst(const Arguments& arguments, u32, MetaFormat& output)
+{
+    const Image& first = arguments.get<Image>(0);
+    describeImage(output, first.width, first.height, first.format);
+}
+
 void describeImage(MetaFormat& output, u32 width, u32 height, u32 format)
 {
     output.imageWidth = width;

@@ -292,6 +292,8 @@ private:
 void checkSameSize(const Arguments& arguments);
 /// An output with the size of the first input, and with its own format or that of its parameter.
 void describeWithFirstSize(const Arguments& arguments, u32 index, MetaFormat& output);
+/// An output with the size and the format of the first input.
+void describeLikeFirst(const Arguments& arguments, u32 index, MetaFormat& output);
 
 /// An output image of exactly this size, or of at least this size.
 void describeImage(MetaFormat& output, u32 width, u32 height, u32 format);

@@ -133,22 +133,33 @@ TEST_F(KernelWeightsInTensors, PixelsFollowTheirFormula)
     const vx_border_t border{VX_BORDER_REPLICATE, {}};
     vxSetContextAttribute(c, VX_CONTEXT_IMMEDIATE_BORDER, &border, sizeof border);
     std::minstd_rand random;
-    const auto compare = [&]<class T>(T, u32 type, s32 channels, f32 values, f64 tolerance) {
-        std::vector<vx_size> sizes{70, 9};
+    const auto compare = [&]<class T>(T, s32 width, u32 type, s32 channels, f32 values, f64 tolerance) {
+        std::vector<vx_size> sizes{vx_size(width), 9};
+        const s32 count = width * 9 * channels;
         if (channels == 3) sizes.insert(sizes.begin(), 3);
         Tensor &in = tensor(sizes, type), &out = tensor(sizes, type);
         const s32 darkest = type == VX_TYPE_INT16 ? -100 : 100;
-        for (s32 i = 0; i < 630 * channels; ++i) elements<T>(in)[i] = T(darkest + s32(random() % 40));
-        EXPECT_EQ(filter(in, out, 5, 1.5f, values), VX_SUCCESS);
-        for (s32 i = 0; i < 630 * channels; ++i)
-            EXPECT_NEAR(elements<T>(out)[i],
-                        smoothed(elements<T>(in), 70, 9, i / channels % 70, i / channels / 70, i % channels, channels, 1.5,
-                                 values), tolerance) << i << ", " << channels << " channels";
+        for (s32 i = 0; i < count; ++i) elements<T>(in)[i] = T(darkest + s32(random() % 40));
+        const auto makeNode = [&](vx_graph graph) {
+            const vx_node node =
+                vxBilateralFilterNode(graph, handleOf<vx_tensor>(&in), 5, 1.5f, values, handleOf<vx_tensor>(&out));
+            return vxSetNodeAttribute(node, VX_NODE_BORDER, &border, sizeof border), node;
+        };
+        for (u32 run = 0; run < runs; ++run) {
+            std::fill(out.storage.begin(), out.storage.end(), 0);
+            EXPECT_EQ(runOnce(run, makeNode, [&](vx_context) { return filter(in, out, 5, 1.5f, values); }), VX_SUCCESS);
+            for (s32 i = 0; i < count; ++i)
+                ASSERT_NEAR(elements<T>(out)[i],
+                            smoothed(elements<T>(in), width, 9, i / channels % width, i / channels / width, i % channels,
+                                     channels, 1.5, values), tolerance) << i << ", " << channels << " channels, run " << run;
+        }
     };
-    compare(u8(), VX_TYPE_UINT8, 1, 20, 0.51);
-    compare(u8(), VX_TYPE_UINT8, 3, 20, 1);   // with rougher weights
-    compare(s16(), VX_TYPE_INT16, 1, 20, 1);
-    compare(s16(), VX_TYPE_INT16, 3, 20, 1);
+    for (const s32 width : {70, 72}) {
+        compare(u8(), width, VX_TYPE_UINT8, 1, 20, 0.51);
+        compare(u8(), width, VX_TYPE_UINT8, 3, 20, 1);   // with rougher weights
+        compare(s16(), width, VX_TYPE_INT16, 1, 20, 1);
+        compare(s16(), width, VX_TYPE_INT16, 3, 20, 1);
+    }
 }
 
 TEST_F(KernelWeightsInTensors, EdgesMeetTheBorder)

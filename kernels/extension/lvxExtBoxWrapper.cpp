@@ -41,12 +41,6 @@ static vx_status extBoxAll(contextMode mode, const Arguments& args)
 
 static void extBoxInputValidator(const Arguments& args) { require(canFilter(args.get<Image>(0), args.value<s32>(1))); }
 
-static void extBoxOutputValidator(const Arguments& args, u32, MetaFormat& output)
-{
-    const Image& in = args.get<Image>(0);
-    describeImage(output, in.width, in.height, in.format);
-}
-
 extern constinit const StockKernelNative g_kernelExtBox{
     .name = "org.khronos.openvx.ext.orv.zel.filter.box",
     .enumeration = VX_KERNEL_EXT_ORV_FILTER_BOX,
@@ -57,7 +51,7 @@ extern constinit const StockKernelNative g_kernelExtBox{
     },
     .run = extBoxAll,
     .checkInputs = extBoxInputValidator,
-    .describeOutput = extBoxOutputValidator,
+    .describeOutput = describeLikeFirst,
     .label = "extBoxAll",
 };
 

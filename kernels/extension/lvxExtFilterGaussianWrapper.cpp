@@ -47,12 +47,6 @@ static void extFilterGaussianInputValidator(const Arguments& args)
     require(canFilter(args.get<Image>(0), args.value<vx_enum>(1)));
 }
 
-static void extFilterGaussianOutputValidator(const Arguments& args, u32, MetaFormat& output)
-{
-    const Image& in = args.get<Image>(0);
-    describeImage(output, in.width, in.height, in.format);
-}
-
 extern constinit const StockKernelNative g_kernelExtFilterGaussian{
     .name = "org.khronos.openvx.ext.orv.zel.filter.gaussian",
     .enumeration = VX_KERNEL_EXT_ORV_FILTER_GAUSSIAN,
@@ -63,7 +57,7 @@ extern constinit const StockKernelNative g_kernelExtFilterGaussian{
     },
     .run = extFilterGaussianAll,
     .checkInputs = extFilterGaussianInputValidator,
-    .describeOutput = extFilterGaussianOutputValidator,
+    .describeOutput = describeLikeFirst,
     .label = "extFilterGaussian",
 };
 

@@ -41,12 +41,6 @@ static void extZelAbsDiffInputValidator(const Arguments& args)
     require(isPacked(in1, {U008, S032, F032}) && isPacked(in2, {in1.format}) && sameSize(in1, in2));
 }
 
-static void extZelAbsDiffOutputValidator(const Arguments& args, u32, MetaFormat& output)
-{
-    const Image& in = args.get<Image>(0);
-    describeImage(output, in.width, in.height, in.format);
-}
-
 extern constinit const StockKernelNative g_kernelExtZelAbsDiff{
     .name = "org.khronos.openvx.ext.orv.zel.abs.diff",
     .enumeration = VX_KERNEL_EXT_ORV_ABS_DIFF,
@@ -57,7 +51,7 @@ extern constinit const StockKernelNative g_kernelExtZelAbsDiff{
     },
     .run = extZelAbsDiffAll,
     .checkInputs = extZelAbsDiffInputValidator,
-    .describeOutput = extZelAbsDiffOutputValidator,
+    .describeOutput = describeLikeFirst,
     .label = "extZelAbsDiff",
 };
 

@@ -42,12 +42,6 @@ static void extZelAddScalarInputValidator(const Arguments& args)
     require(isPacked(in, {S016, F032}) && holds(args.get<Scalar>(1), valueType(in)));
 }
 
-static void extZelAddScalarOutputValidator(const Arguments& args, u32, MetaFormat& output)
-{
-    const Image& in = args.get<Image>(0);
-    describeImage(output, in.width, in.height, in.format);
-}
-
 extern constinit const StockKernelNative g_kernelExtZelAddScalar{
     .name = "org.khronos.openvx.ext.orv.zel.add.scalar",
     .enumeration = VX_KERNEL_EXT_ORV_ADD_SCALAR,
@@ -58,7 +52,7 @@ extern constinit const StockKernelNative g_kernelExtZelAddScalar{
     },
     .run = extZelAddScalarAll,
     .checkInputs = extZelAddScalarInputValidator,
-    .describeOutput = extZelAddScalarOutputValidator,
+    .describeOutput = describeLikeFirst,
     .label = "extZelAddScalar",
 };
 

@@ -45,12 +45,6 @@ static void extZelMultiplyScalarInputValidator(const Arguments& args)
     else require(isPacked(in, {S016}) && holds(factor, VX_TYPE_INT8) && holds(shift, VX_TYPE_INT8));
 }
 
-static void extZelMultiplyScalarOutputValidator(const Arguments& args, u32, MetaFormat& output)
-{
-    const Image& in = args.get<Image>(0);
-    describeImage(output, in.width, in.height, in.format);
-}
-
 extern constinit const StockKernelNative g_kernelExtZelMultiplyScalar{
     .name = "org.khronos.openvx.ext.orv.zel.multiply.scalar",
     .enumeration = VX_KERNEL_EXT_ORV_MULTIPLY_SCALAR,
@@ -62,7 +56,7 @@ extern constinit const StockKernelNative g_kernelExtZelMultiplyScalar{
     },
     .run = extZelMultiplyScalarAll,
     .checkInputs = extZelMultiplyScalarInputValidator,
-    .describeOutput = extZelMultiplyScalarOutputValidator,
+    .describeOutput = describeLikeFirst,
     .label = "extZelMultiplyScalar",
 };
 

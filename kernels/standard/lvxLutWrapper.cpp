@@ -66,12 +66,6 @@ static void tableLookupInputValidator(const Arguments& args)
     require(in.format == U008 ? table.dataType == VX_TYPE_UINT8 && table.itemCount >= 256 : table.dataType == VX_TYPE_INT16);
 }
 
-static void tableLookupOutputValidator(const Arguments& args, u32, MetaFormat& output)
-{
-    const Image& in = args.get<Image>(0);
-    describeImage(output, in.width, in.height, in.format);
-}
-
 extern constinit const StockKernelNative g_kernelTableLookup{
     .name = "org.khronos.openvx.table_lookup",
     .enumeration = VX_KERNEL_TABLE_LOOKUP,
@@ -82,7 +76,7 @@ extern constinit const StockKernelNative g_kernelTableLookup{
     },
     .run = tableLookupAll,
     .checkInputs = tableLookupInputValidator,
-    .describeOutput = tableLookupOutputValidator,
+    .describeOutput = describeLikeFirst,
 };
 
 VX_EXPORT vx_status vxuTvkTableLookup(contextMode mode, vx_context, vx_image input, vx_lut lut, vx_image output)

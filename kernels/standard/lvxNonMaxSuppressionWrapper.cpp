@@ -77,12 +77,6 @@ static void nonMaxSuppressionInputValidator(const Arguments& args)
     checkWindow(in, args.value<s32>(2));
 }
 
-static void nonMaxSuppressionOutputValidator(const Arguments& args, u32, MetaFormat& output)
-{
-    const Image& in = args.get<Image>(0);
-    describeImage(output, in.width, in.height, in.format);
-}
-
 extern constinit const StockKernelNative g_kernelNonMaxSuppression{
     .name = "org.khronos.openvx.nonmaxsuppression",
     .enumeration = VX_KERNEL_NON_MAX_SUPPRESSION,
@@ -94,7 +88,7 @@ extern constinit const StockKernelNative g_kernelNonMaxSuppression{
     },
     .run = nonMaxSuppressionAll,
     .checkInputs = nonMaxSuppressionInputValidator,
-    .describeOutput = nonMaxSuppressionOutputValidator,
+    .describeOutput = describeLikeFirst,
 };
 
 VX_EXPORT vx_status vxuTvkNonMaxSuppression(contextMode mode, vx_context, vx_image input, vx_image mask, vx_int32 win_size,
