@@ -313,13 +313,17 @@ TEST_F(GraphNodes, HaveNoGraphAboveAsTheirChild)
     Graph &middle = make<Graph>(&context), &inner = make<Graph>(&context);
     Kernel& any = kernel({});
     Node &top = node(any, {}), &lower = *middle.createNode(any), &lowest = *inner.createNode(any);
+    const std::size_t objects = context.store.getCount();
     EXPECT_EQ(top.setChildGraph(&middle), VX_SUCCESS);
     EXPECT_EQ(top.setChildGraph(&middle), VX_SUCCESS);
     EXPECT_EQ(middle.count, 2u);
+    EXPECT_EQ(context.store.getCount(), objects - 1);   // the node has it
     EXPECT_EQ(lower.setChildGraph(&inner), VX_SUCCESS);
     for (Graph* above : {&graph, &middle, &inner}) EXPECT_EQ(lowest.setChildGraph(above), VX_ERROR_INVALID_PARAMETERS);
     EXPECT_EQ(top.setChildGraph(nullptr), VX_SUCCESS);
     EXPECT_EQ(middle.count, 1u);
+    Context other(1, false, false);
+    EXPECT_EQ(top.setChildGraph(&static_cast<Graph&>(other.enrol(std::make_unique<Graph>(&other)))), VX_ERROR_INVALID_PARAMETERS);
 }
 
 // ---- Built-in kernels ------------------------------------------------------------------------

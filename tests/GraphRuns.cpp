@@ -192,10 +192,15 @@ TEST_P(GraphRuns, EndWithTheirContext)
     Delay& delay = make<Delay>(context.get(), &image(), vx_size(2));
     Image& open = makeVirtual<Image>(graph, 0u, 0u, u32(VX_DF_IMAGE_VIRT));
     makeVirtual<Array>(graph, u32(VX_TYPE_INVALID), vx_size(0));
-    node(graph, slow, {delay.getTap(-1), &open}), node(graph, slow, {&open, delay.getTap(0)});
+    Node& first = node(graph, slow, {delay.getTap(-1), &open});
+    node(graph, slow, {&open, delay.getTap(0)});
     graph.ageAutomatically(delay);
+    Graph& child = make<Graph>(context.get());
+    node(child, addOne, {&image(), &image()});
+    ASSERT_EQ(child.verify(), VX_SUCCESS);
+    ASSERT_EQ(first.setChildGraph(&child), VX_SUCCESS);
     ASSERT_EQ(graph.schedule(), VX_SUCCESS);
-    EXPECT_EQ(initialized, 2);
+    EXPECT_EQ(initialized, 3);
     begun.wait();
     context.reset();
     EXPECT_EQ(runs, 2);

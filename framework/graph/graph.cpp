@@ -22,7 +22,7 @@ Graph::Graph(Context* context) : Reference(context, vxType) {}
 
 Graph::~Graph()
 {
-    finish();
+    wait();
     for (Node* node : nodes) {
         node->leaveGraph();
         letGo(*node);
@@ -37,7 +37,10 @@ Graph::~Graph()
 void Graph::finish()
 {
     wait();
-    for (Node* node : nodes) node->deinitialize();
+    for (Node* node : nodes) {
+        node->deinitialize();
+        if (node->child) node->child->finish();
+    }
 }
 
 void Graph::unlink()

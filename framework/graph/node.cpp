@@ -1,4 +1,5 @@
 #include "framework/graph/node.h"
+#include "framework/context/context.h"
 #include "framework/data/object_array.h"
 #include "framework/data/pyramid.h"
 #include "framework/graph/graph.h"
@@ -67,13 +68,16 @@ vx_status Node::setAttribute(vx_enum attribute, const void* from, vx_size size)
 vx_status Node::setChildGraph(Graph* newChild)
 {
     if (newChild == child) return VX_SUCCESS;
-    if (newChild && newChild->owner) return VX_ERROR_INVALID_PARAMETERS;   // part of another node
+    if (newChild && (newChild->owner || newChild->context != context)) return VX_ERROR_INVALID_PARAMETERS;   // another one's
     for (const Graph* outer = graph; outer;) {
         if (outer == newChild) return VX_ERROR_INVALID_PARAMETERS;
         const Node* parent = as<Node>(outer->owner);
         outer = parent ? parent->graph : nullptr;
     }
-    if (newChild) ++newChild->count, newChild->owner = this;
+    if (newChild) {
+        ++newChild->count, newChild->owner = this;
+        context->store.dismiss(*newChild);
+    }
     if (Graph* old = std::exchange(child, newChild)) letGo(*old);
     return VX_SUCCESS;
 }
