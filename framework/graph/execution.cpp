@@ -208,7 +208,7 @@ vx_status Graph::settle()
         if (object) giveBack(*object);
         if (container) unuse(*container);
     }
-    for (Delay* delay : delays) delay->age();
+    for (Delay* delay : delays) statusOf([&] { return delay->age(), VX_SUCCESS; });   // the run has its result already
     return result;
 }
 
