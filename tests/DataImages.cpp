@@ -77,6 +77,10 @@ TEST_F(DataImages, LieInAProgramsMemory)
     Image& part = make<Image>(&image, Region{2, 2, 2, 2});
     Image& partOfPart = make<Image>(&part, Region{0, 0, 2, 2});
     Image& brightness = make<Image>(&image, vx_enum(VX_CHANNEL_Y));
+    void* const half[] = {nullptr, chroma[0]};
+    image.setMemory(half);
+    image.fill({.YUV = {1, 2, 3}});
+    EXPECT_EQ(chroma[0][1], 3);
     image.setMemory(memory[1]);
     EXPECT_EQ(partOfPart.planes[0].data, luma[1] + 2 * 6 + 2);
     EXPECT_EQ(partOfPart.planes[1].data, chroma[1] + 6 + 2);

@@ -214,6 +214,7 @@ vx_size Image::getPatchSize(u32 index, const rectangle<u32>& region) const
 
 template <class T> static void fillPlane(const ImagePlane& plane, const void* value)
 {
+    if (!plane.data) return;   // a program may have given memory for some planes only
     T sample;
     std::memcpy(&sample, value, sizeof sample);
     for (u32 y = 0; y < plane.height; ++y)
@@ -223,7 +224,7 @@ template <class T> static void fillPlane(const ImagePlane& plane, const void* va
 void Image::fill(const vx_pixel_value_t& value)
 {
     const ImageFormat& rules = imageFormat(format);
-    if (!planes[0].data || format == fourCc("S008") || format == fourCc("U064") || format == F032) return;
+    if (format == fourCc("S008") || format == fourCc("U064") || format == F032) return;
     if (rules.colorModel != 1)
         for (u32 i = 0; i < rules.channels.size(); ++i) fillPlane<u8>(channel(i), value.RGBX + i);
     if (rules.colorModel != 1 && rules.channelSize) return;
