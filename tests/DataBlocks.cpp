@@ -190,6 +190,12 @@ TEST_F(DataBlocks, VirtualOnesBecomeWhatIsDescribed)
             EXPECT_EQ(object.storage.size(), size);
         }
     }
+    Threshold& threshold = make<Threshold>(graph, VX_THRESHOLD_TYPE_BINARY, U008, U008);
+    threshold.restore();
+    threshold.setType(VX_THRESHOLD_TYPE_RANGE);   // after the first verification
+    threshold.restore();
+    EXPECT_EQ(threshold.thresholdType, VX_THRESHOLD_TYPE_RANGE);
+
     Remap& remap = make<Remap>(graph, 1u, 1u, 1u, 1u);
     f32 x, y;
     EXPECT_EQ(remap.setPoint(0, 0, 0, 0), VX_ERROR_OPTIMIZED_AWAY);
