@@ -18,7 +18,8 @@ vx_status MetaFormat::setAttribute(vx_enum attribute, const void* from, vx_size 
     if (!row || !row->write) return VX_ERROR_NOT_SUPPORTED;
 
     std::array<vx_size, 6> dimensions = {};   // a program may leave out those that its tensor doesn't have
-    if (attribute == VX_TENSOR_DIMS && from && size < sizeof dimensions && size % sizeof(vx_size) == 0) {
+    const Attribute part{attribute, u32(size), alignof(vx_size)};
+    if (attribute == VX_TENSOR_DIMS && size && size < sizeof dimensions && size % sizeof(vx_size) == 0 && fits(part, from, size)) {
         std::memcpy(dimensions.data(), from, size);
         from = dimensions.data(), size = sizeof dimensions;
     }
