@@ -37,10 +37,7 @@ Graph::~Graph()
 void Graph::finish()
 {
     wait();
-    for (Node* node : nodes) {
-        node->deinitialize();
-        if (node->child) node->child->finish();
-    }
+    for (Node* node : nodes) node->finish();
 }
 
 void Graph::unlink()

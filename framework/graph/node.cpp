@@ -44,6 +44,12 @@ void Node::leaveGraph() noexcept
     graph = nullptr;
 }
 
+void Node::finish()
+{
+    deinitialize();
+    if (child) child->finish();
+}
+
 void Node::unlink()
 {
     for (Parameter* parameter : parameters) orphan(*parameter);

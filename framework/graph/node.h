@@ -18,6 +18,7 @@ struct Node : Reference, graph::NodeTask {
 
     vx_status getAttribute(vx_enum attribute, void* to, vx_size size) const override;
     vx_status setAttribute(vx_enum attribute, const void* from, vx_size size) override;   // not while the graph is verified
+    void finish() override;
     void unlink() override;
 
     /// Makes the graph part of this node. The one before becomes an object of its own.
