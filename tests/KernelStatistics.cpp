@@ -42,6 +42,9 @@ TEST_F(KernelStatisticsOfParts, AreRightEverywhere)
     }
 }
 
+ZEL_API u32 histogramu8(contextMode mode, const u8* src, u32 srcStride, u32 xBegin, u32 yBegin, u32 width, u32 height,
+                        s32 offset, u32 range, u32 numBins, s32* histogram);
+
 TEST_F(KernelStatistics, CountValues)
 {
     const vx_image picture = image<u8>(24, 3, VX_DF_IMAGE_U8, 109);
@@ -65,6 +68,10 @@ TEST_F(KernelStatistics, CountValues)
                        EXPECT_EQ(counts, test.counts) << test.bins;
                    });
     }
+    const u8 pixel = 0;
+    s32 untouched = 7;
+    EXPECT_EQ(histogramu8(modeCpu, &pixel, 1, 0, 0, 1, 1, 0, 256, 0, &untouched), ZELVI_SUCCESS);   // without bins
+    EXPECT_EQ(untouched, 7);
 }
 
 TEST_F(KernelStatistics, MeasureTheValidRegion)

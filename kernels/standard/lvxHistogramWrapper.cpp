@@ -18,7 +18,7 @@ ZEL_API u32 histogramu8(contextMode mode, const u8* src, u32 srcStride, u32 xBeg
     const u32 status =
         callVersion(isUsual ? mode : modeCpu, zelImageIntensityHistogramC, zelImageIntensityHistogramQ,
                     zelImageIntensityHistogramC, src, srcStride, s32(xBegin), s32(yBegin), width, height, counts);
-    for (s64 value = 0; status == ZELVI_SUCCESS && value < 256; ++value)
+    for (s64 value = 0; status == ZELVI_SUCCESS && numBins && value < 256; ++value)
         if (const s64 place = value - offset; place >= 0 && place < range)
             histogram[u64(place) * numBins / range] += counts[value];
     return status;
