@@ -97,7 +97,7 @@ static void expectSlopes(const Bytes& image, u32 width)
     check(zelImageGradientSobelPlanarf32f32V, 1, 2, 0.125);
     const auto checkPairs = [&]<class D>(void (*function)(const u8*, u32, u32, u32, D*, u32), s32 outer, s32 inner, f64 scale) {
         std::vector<D> pairs(2 * columns * rows, 7);
-        function(image.data(), width, height, width, pairs.data(), 2 * columns * sizeof(D));
+        function(image.data(), width, height, 0, pairs.data(), 2 * columns * sizeof(D));   // packed rows
         compare(outer, inner, scale, pairs, pairs, [=](u32 x, u32 y, u32 down) { return 2 * (y * columns + x) + down; });
     };
     checkPairs(zelImageGradientInterleaveds16V, 0, 1, 1);

@@ -36,11 +36,12 @@ template <class D, Scale scale> static D scaled(auto slope)
     else return D(slope >> 3);
 }
 
-/// Pairs of slopes, without room for the pixels at the edges.
+/// Pairs of slopes, without room for the pixels at the edges. A source stride of 0 stands for packed rows, also below.
 template <s32 outer, s32 inner, Scale scale, class T, class D>
 static void writePairs(Plane<const T> src, u32 width, u32 height, Plane<D> pairs)
 {
     if (width < 3) return;
+    if (!src.stride) src.stride = sizeof(T) * width;
     eachRow<outer, inner>(src, height, [=](std::size_t y, auto slopes) {
         forEach(width - 2, [=, out = pairs.row(y - 1)](std::size_t x) {
             out[2 * x] = scaled<D, scale>(slopes.dx(x)), out[2 * x + 1] = scaled<D, scale>(slopes.dy(x));
@@ -53,6 +54,7 @@ template <s32 outer, s32 inner, Scale scale, class T, class D>
 static void writePlanes(Plane<const T> src, u32 width, u32 height, Plane<D> dx, Plane<D> dy)
 {
     if (width < 3) return;
+    if (!src.stride) src.stride = sizeof(T) * width;
     eachRow<outer, inner>(src, height, [=](std::size_t y, auto slopes) {
         const auto write = [=](Plane<D> plane, auto slope) {
             if (!plane.data) return;
