@@ -105,6 +105,7 @@ TEST(Polygons, AreFilled)
 {
     EXPECT_EQ(polygon({{2, 2}, {5, 2}}), (Pixels{{2, 2}, {3, 2}, {4, 2}, {5, 2}}));
     EXPECT_EQ(polygon({{-30, -30}, {40, -30}, {40, -10}}), Pixels());
+    EXPECT_EQ(polygon({{0, -5}, {3, -1}, {0, 5}, {-3, -1}}, 10, 0), Pixels());
     EXPECT_EQ(polygon({{-2000000000, -2000000000}, {2000000000, -2000000000}, {0, 2000000000}}).size(), 100u);
     std::minstd_rand random;
     for (int turn = 0; turn < 200; ++turn) {

@@ -112,10 +112,14 @@ static void calculate(ElementwiseTensorMathOp operation, TensorCFmt format, cons
                       const void* in1, const tensor_desc_t& desc1, f32 scale, bool wrap, bool toNearest, void* out,
                       const tensor_desc_t& descOut)
 {
+    constexpr f32 most = std::numeric_limits<f32>::max();
     withFormat(format, [&]<class T>(T) {
-        using Real = std::conditional_t<sizeof(T) == 1, f32, f64>;
+        constexpr bool isWord = sizeof(T) == 2;
+        using Real = std::conditional_t<isWord, f64, f32>;
+        // A product of words is 0 where it is no number.
+        const f32 factor = !isWord ? scale : std::isnan(scale) ? 0 : std::clamp(scale, -most, most);
         withFlag(wrap, [&](auto policy) {
-            calculate<T, policy, Real>(operation, Real(scale) / (sizeof(T) == 1 ? 1 : 256), toNearest,
+            calculate<T, policy, Real>(operation, Real(factor) / (isWord ? 256 : 1), toNearest,
                                        sizesOf(descOut.dims, descOut.numDims),
                                        elementsOf(static_cast<T*>(out), descOut.strides, descOut.numDims),
                                        repeating<T>(in0, desc0), repeating<T>(in1, desc1));

@@ -104,7 +104,7 @@ extern "C" void zelFillConvexPolyu8C(u32 nPts, const u32* polygon, u32 nChannel,
         zelPolyLine(points[i ? i - 1 : nPts - 1], points[i], nChannel, color, dst, dstWidth, dstHeight, s32(dstStride));
     const auto isHigher = [](Pixel a, Pixel b) { return a.y < b.y; };
     const auto [top, bottom] = std::minmax_element(points.begin(), points.end(), isHigher);
-    if (nPts < 3 || bottom->y < 0) return;
+    if (nPts < 3 || bottom->y < 0 || dstHeight == 0) return;
     const s64 firstRow = top->y, lastRow = std::min<s64>(bottom->y, s64(dstHeight) - 1);
 
     const std::size_t start = std::size_t(top - points.begin());
