@@ -102,6 +102,7 @@ extern "C" void* zelSeqPush(zelSeq* seq, const void* element)
 extern "C" void zelSeqPushMulti(zelSeq* seq, const void* elements, s32 n)
 {
     if (seq->count && seq->next && seq->blockEnd) return void(ZEL_LOG(ERROR, "seq is not clear or initialized\n"));
+    if (!seq->next && seq->blockEnd) return void(ZEL_LOG(ERROR, "seq ptr NULL\n"));
     const u8* source = static_cast<const u8*>(elements);
     while (n > 0 && hasRoom(*seq)) {
         const s32 count = s32(std::min(u32(n), u32(seq->blockEnd - seq->next) / u32(seq->elementSize)));
