@@ -109,7 +109,8 @@ ZEL_API int32_t zelPyramidCreatef32(const float* src, uint32_t srcWidth, uint32_
                                     zelPyramidLevel* pyramid);
 ZEL_API int32_t zelPyramidCreatef32_v2(const float* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
                                        uint32_t numLevels, zelPyramidLevel_v2* pyramid);
-/* Takes any size. When level 0 has memory of its own, the image is copied there; it has to have the same size and stride. */
+/* Takes any size. When level 0 has memory, the image is copied there; it has to have the same size and stride. Otherwise
+   level 0 leads to the image itself. Then set its pointer to null before the next image, which would be copied over this. */
 ZEL_API zelStatus zelPyramidCreateu8_v3(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
                                         uint32_t numLevels, zelPyramidScale scale, zelPyramidLevel_v2* pyramid);
 
