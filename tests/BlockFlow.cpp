@@ -1,3 +1,4 @@
+#include "on_dsp.h"
 #include "vision/core/helpers.h"
 #include "vision/core/rows.h"
 #include <cmath>
@@ -23,13 +24,15 @@ struct Images {
 /// Calls with a region, a step of the grid and one of the search.
 struct Flow {
     Flow(const Images& images, u32 right, u32 step, u32 searchStep)
-        : status(zelTrackBMOpticalFlow16x16u8C(images.first.data(), images.second.data(), width, height, width, 0, 0, right,
-                                               height, step, 6, 6, searchStep, 0, &count, x, y, toX, toY)) {}
+        : status(tested(zelTrackBMOpticalFlow16x16u8C)(images.first.data(), images.second.data(), width, height, width, 0, 0,
+                                                       right, height, step, 6, 6, searchStep, 0, &count, x, y, toX, toY))
+    {
+    }
     u32 count = 99, x[200], y[200], toX[200], toY[200];
     s32 status;
 };
 
-TEST(BlockFlow, FindsWhereBlocksWent)
+TEST_HERE_AND_ON_DSP(BlockFlow, FindsWhereBlocksWent)
 {
     const Images images;
     for (const u32 searchStep : {1, 2}) {
@@ -44,7 +47,7 @@ TEST(BlockFlow, FindsWhereBlocksWent)
     }
 }
 
-TEST(BlockFlow, SkipsBlocksThatDoNotMove)
+TEST_HERE_AND_ON_DSP(BlockFlow, SkipsBlocksThatDoNotMove)
 {
     Images images;
     images.second = images.first;

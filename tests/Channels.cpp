@@ -75,13 +75,16 @@ TEST_F(Channels, FindsEachChannelInEachFormat)
         for (u32 code = 0; code < 13; ++code) {
             const u32 channel = code >= 4 ? code - firstName : code;
             const Bytes expected = channel < channels.size() ? channels[channel] : Bytes();
-            u8 result[5] = {99, 99, 99, 99, 99};
+            u8 result[5];
             const u32 rowLength = expected.size() == 4 ? 2 : 1;
-            const zelStatus status = zelChannelExtractu8C(planes[0], 2, 2, 0, planes[1], 0, planes[2], 0, zelChannelType(code),
-                                                          format, result, rowLength);
-            EXPECT_EQ(status, expected.empty() ? ZELVI_ERROR_BAD_PARAMETER : ZELVI_SUCCESS) << format << ' ' << code;
-            EXPECT_EQ(Bytes(result, result + expected.size()), expected) << format << ' ' << code;
-            EXPECT_EQ(result[expected.size()], 99);
+            hereAndOnDsp([&](auto* extract) {
+                std::ranges::fill(result, 99);
+                const zelStatus status = extract(planes[0], 2, 2, 0, planes[1], 0, planes[2], 0, zelChannelType(code), format,
+                                                 result, rowLength);
+                EXPECT_EQ(status, expected.empty() ? ZELVI_ERROR_BAD_PARAMETER : ZELVI_SUCCESS) << format << ' ' << code;
+                EXPECT_EQ(Bytes(result, result + expected.size()), expected) << format << ' ' << code;
+                EXPECT_EQ(result[expected.size()], 99);
+            }, zelChannelExtractu8C);
         }
     }
     EXPECT_EQ(violations, 0);

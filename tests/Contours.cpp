@@ -1,4 +1,5 @@
 // Borders, and what is drawn with them.
+#include "on_dsp.h"
 #include "vision/core/rows.h"
 #include "vision/reference/draw.h"
 #include "zel/zel.h"
@@ -38,15 +39,15 @@ struct FoundContours {
     {
         void* const handle = zelFindContoursAllocate(image.width);
         const auto with = [&](auto function, auto... holeFlags) {
-            function(this->image.pixels.data(), image.width, image.height, 0, capacity, &count, holeFlags..., lengths.data(),
-                     starts.data(), points.data(), entries, &links.data()->next, handle);
+            tested(function)(this->image.pixels.data(), image.width, image.height, image.width, capacity, &count, holeFlags...,
+                             lengths.data(), starts.data(), points.data(), entries, &links.data()->next, handle);
         };
-        if (search == ContourSearch::external) with(zelFindContoursExternalu8);
-        if (search == ContourSearch::levels) with(zelFindContoursCcompu8, holes.data());
-        if (search == ContourSearch::tree) with(zelFindContoursTreeu8, holes.data());
+        if (search == ContourSearch::external) with(zelFindContoursExternalu8C);
+        if (search == ContourSearch::levels) with(zelFindContoursCcompu8C, holes.data());
+        if (search == ContourSearch::tree) with(zelFindContoursTreeu8C, holes.data());
         if (search == ContourSearch::list)
-            zelFindContoursListu8(this->image.pixels.data(), image.width, image.height, 0, capacity, &count, lengths.data(),
-                                  starts.data(), points.data(), entries, handle);
+            tested(zelFindContoursListu8C)(this->image.pixels.data(), image.width, image.height, image.width, capacity, &count,
+                                           lengths.data(), starts.data(), points.data(), entries, handle);
         zelFindContoursDelete(handle);
     }
     std::vector<s32> parents() const
@@ -58,8 +59,8 @@ struct FoundContours {
     /// Draws everything into an image that has room for three channels.
     void draw(auto function, u8* dst, u32 stride, s32 thickness, auto... colours) const
     {
-        function(dst, image.width, image.height, stride, count, holes.data(), lengths.data(), starts.data(), 0, nullptr,
-                 &links.data()->next, 0, thickness, colours...);
+        tested(function)(dst, image.width, image.height, stride, count, holes.data(), lengths.data(), starts.data(),
+                         u32(points.size()), points.data(), &links.data()->next, 0, thickness, colours...);
     }
 
     Drawing image;
@@ -74,7 +75,7 @@ static const Drawing square = {"1......", ".......", "..111..", "..191..", "..11
 static const Drawing rings = {"..........", ".1111111..", ".1.....1..", ".1.111.1..", ".1.1.1.1..", ".1.111.1..",
                               ".1.....1..", ".1111111..", "..........", "..11......", ".........."};
 
-TEST(Contours, RunAroundEachRegion)
+TEST_HERE_AND_ON_DSP(Contours, RunAroundEachRegion)
 {
     const FoundContours found(square, ContourSearch::external);
     ASSERT_EQ(found.count, 1u);
@@ -82,7 +83,7 @@ TEST(Contours, RunAroundEachRegion)
               (std::vector<u32>{2, 2, 2, 3, 2, 4, 3, 4, 4, 4, 4, 3, 4, 2, 3, 2}));
     Drawing labels = {".......", ".......", "..22...", "..21...", "..22...", ".......", "......."};
     for (u32 y = 2; y < 5; ++y) labels.at(4, y) = 254;
-    EXPECT_EQ(found.image, labels);
+    EXPECT_EQ(found.image, isOnDsp ? square : labels);   // the DSP labels a copy
 
     const FoundContours stroke({".....", ".....", ".111.", "....."}, ContourSearch::list);
     ASSERT_EQ(stroke.count, 1u);
@@ -90,7 +91,7 @@ TEST(Contours, RunAroundEachRegion)
     EXPECT_EQ(stroke.lengths[0], 4u);
 }
 
-TEST(Contours, KnowWhatLiesInThem)
+TEST_HERE_AND_ON_DSP(Contours, KnowWhatLiesInThem)
 {
     EXPECT_EQ(FoundContours(rings, ContourSearch::external).parents(), (std::vector{-1, -1}));
     EXPECT_EQ(FoundContours(rings, ContourSearch::list).count, 5u);
@@ -101,6 +102,7 @@ TEST(Contours, KnowWhatLiesInThem)
     EXPECT_EQ(tree.links[0].next, 4);
     EXPECT_EQ(tree.links[4].previous, 0);
     EXPECT_EQ(tree.links[0].previous, -1);
+    if (isOnDsp) return;
     EXPECT_EQ(tree.image.at(1, 1), 2);
     EXPECT_EQ(s8(tree.image.at(5, 3)), -4);   // the third border, at the right
 }
@@ -126,7 +128,7 @@ TEST(Contours, AreWithoutNumber)
     }
 }
 
-TEST(Contours, EndWhereTheRoomEnds)
+TEST_HERE_AND_ON_DSP(Contours, EndWhereTheRoomEnds)
 {
     for (const ContourSearch search :
          {ContourSearch::external, ContourSearch::list, ContourSearch::levels, ContourSearch::tree}) {
@@ -143,20 +145,20 @@ TEST(Contours, EndWhereTheRoomEnds)
     }
 }
 
-TEST(Contours, AreDrawn)
+TEST_HERE_AND_ON_DSP(Contours, AreDrawn)
 {
     const FoundContours found(square, ContourSearch::tree);
     const Drawing filled = {".......", ".......", "..555..", "..55...", "..55...", ".......", "......."};
     Drawing result(7, 7);
-    found.draw(zelDrawContouru8, result.pixels.data(), 0, 0, u8(5), u8(3));
+    found.draw(zelDrawContouru8C, result.pixels.data(), 7, 0, u8(5), u8(3));
     EXPECT_EQ(result, filled);
-    found.draw(zelDrawContouru8, result.pixels.data(), 0, 1, u8(1), u8(3));
+    found.draw(zelDrawContouru8C, result.pixels.data(), 7, 1, u8(1), u8(3));
     EXPECT_EQ(result, (Drawing{".......", ".......", "..111..", "..151..", "..111..", ".......", "......."}));
 
     // Rows of colours may have a gap that holds no whole pixel.
     std::vector<u8> interleaved(7 * 23), planar(3 * 7 * 8);
-    found.draw(zelDrawContourInterleavedu8, interleaved.data(), 23, 0, u8(5), u8(6), u8(7), u8(1), u8(2), u8(3));
-    found.draw(zelDrawContourPlanaru8, planar.data(), 8, 0, u8(5), u8(6), u8(7), u8(1), u8(2), u8(3));
+    found.draw(zelDrawContourInterleavedu8C, interleaved.data(), 23, 0, u8(5), u8(6), u8(7), u8(1), u8(2), u8(3));
+    found.draw(zelDrawContourPlanaru8C, planar.data(), 8, 0, u8(5), u8(6), u8(7), u8(1), u8(2), u8(3));
     for (u32 y = 0; y < 7; ++y)
         for (u32 x = 0; x < 7; ++x)
             for (u32 c = 0; c < 3; ++c) {
@@ -169,7 +171,7 @@ TEST(Contours, AreDrawn)
     const Drawing ring = {".........", ".1111111.", ".1111111.", ".11...11.", ".11...11.",
                           ".11...11.", ".1111111.", ".1111111.", "........."};
     Drawing both(9, 9);
-    FoundContours(ring, ContourSearch::levels).draw(zelDrawContouru8, both.pixels.data(), 0, 0, u8(5), u8(3));
+    FoundContours(ring, ContourSearch::levels).draw(zelDrawContouru8C, both.pixels.data(), 9, 0, u8(5), u8(3));
     for (u32 y = 3; y < 6; ++y)
         for (u32 x = 3; x < 6; ++x) EXPECT_EQ(both.at(x, y), 3);
     EXPECT_EQ(both.at(1, 1), 5);

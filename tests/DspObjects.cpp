@@ -46,7 +46,8 @@ TEST_F(DspObjects, ContoursAreThoseOfTheCpu)
     EXPECT_GT(outer.count, 20u);
     EXPECT_EQ(search(zelFindContoursExternalu8Qc), outer);
     EXPECT_EQ(search(zelFindContoursTreeu8Qc, &Found::holes), search(zelFindContoursTreeu8C, &Found::holes));
-    EXPECT_EQ(device.count(215) + device.count(218), 2u);
+    EXPECT_EQ(search(zelFindContoursCcompu8Qc, &Found::holes), search(zelFindContoursCcompu8C, &Found::holes));
+    EXPECT_EQ(device.count(215) + device.count(217) + device.count(218), 3u);
     const s32 *const sent = static_cast<s32*>(handle);   // to the neighbors above and below, and again
     EXPECT_EQ(std::tuple(sent[2], sent[6], sent[10]), std::tuple(-64, 64, -64));
     zelFindContoursDelete(handle);
@@ -91,16 +92,38 @@ TEST_F(DspObjects, TreesFindTheSame)
     EXPECT_TRUE(device.objects.empty());
 }
 
+/// What a function makes of an image with a gap of 4 pixels behind each row, if it takes strides. All levels have gaps then.
+template <class T, class Level> static std::vector<T> pyramidOf(const std::vector<u8>& box, auto create, auto... scale)
+{
+    constexpr bool strided = requires(Level level) { level.stride; };
+    constexpr u32 width = 60, height = 48, gap = strided ? 4 : 0;
+    const std::vector<T> image(box.begin(), box.end());
+    std::vector<T> memory(image.size());
+    Level levels[3] = {};
+    for (u32 i = 1; i < 3; ++i) levels[i].width = width >> i, levels[i].height = height >> i;
+    levels[1].ptr = memory.data(), levels[2].ptr = &memory[image.size() / 2];
+    if constexpr (strided) {
+        for (Level& level : levels) level.stride = level.width * sizeof(T);
+        EXPECT_EQ(create(image.data(), width, height, (width + gap) * sizeof(T), 3, scale..., levels), 0);
+        EXPECT_EQ(levels[2].stride, width / 4 * sizeof(T));
+    } else EXPECT_EQ(create(image.data(), width, height, 3, levels), 0);
+    EXPECT_EQ(levels[0].ptr, image.data());
+    EXPECT_EQ(levels[2].height, height / 4);
+    return memory;
+}
+
 TEST_F(DspObjects, PyramidsHaveTheSameLevels)
 {
-    const auto create = [&](auto function) {
-        std::vector<u8> memory(width * height / 4 + width * height / 16);
-        zelPyramidLevel levels[3] = {{}, {memory.data(), width / 2, height / 2}, {&memory[width * height / 4], width / 4, height / 4}};
-        EXPECT_EQ(function(box.data(), width, height, 3, levels), 0);
-        EXPECT_EQ(levels[0].ptr, box.data());
-        EXPECT_EQ(levels[2].height, height / 4);
-        return memory;
-    };
-    EXPECT_EQ(create(zelPyramidCreateu8Qc), create(zelPyramidCreateu8C));
-    EXPECT_EQ(device.count(304), 1u);
+    const auto packed = pyramidOf<u8, zelPyramidLevel>(box, zelPyramidCreateu8C);
+    EXPECT_EQ((pyramidOf<u8, zelPyramidLevel>(box, zelPyramidCreateu8Qc)), packed);
+    EXPECT_EQ((pyramidOf<f32, zelPyramidLevel>(box, zelPyramidCreatef32Qc)),
+              (pyramidOf<f32, zelPyramidLevel>(box, zelPyramidCreatef32C)));
+    EXPECT_EQ((pyramidOf<u8, zelPyramidLevel_v2>(box, zelPyramidCreateu8_v2Qc)),
+              (pyramidOf<u8, zelPyramidLevel_v2>(box, zelPyramidCreateu8_v2C)));
+    EXPECT_EQ((pyramidOf<f32, zelPyramidLevel_v2>(box, zelPyramidCreatef32_v2Qc)),
+              (pyramidOf<f32, zelPyramidLevel_v2>(box, zelPyramidCreatef32_v2C)));
+    const auto half = ZELVI_PYRAMID_SCALE_HALF;
+    EXPECT_EQ((pyramidOf<u8, zelPyramidLevel_v2>(box, zelPyramidCreateu8_v3Qc, half)),
+              (pyramidOf<u8, zelPyramidLevel_v2>(box, zelPyramidCreateu8_v3C, half)));
+    for (const u32 method : {304, 305, 314, 315, 316}) EXPECT_EQ(device.count(method), 1u) << method;
 }

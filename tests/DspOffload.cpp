@@ -161,6 +161,8 @@ TEST_F(DspOffload, SendsWhatIsReadAndWritten)
     EXPECT_EQ(sent(), (Sizes{76, 12, 24, 24, 8, 12, 8}));                                       // point 4 ends at 4 * 16 + 12
     zelCornerFast9Scoreu8_v2Q(image, 64, 48, 0, 1, 2, words, words, 50, words, 0, words);      // without suppression
     EXPECT_EQ(sent(), (Sizes{3072, 400, 200, 0}));
+    zelCornerFast9Scoreu8_v2Q(image, 640, 480, 0, 20, 3, words, words, 500, words, 1, words);   // with it
+    EXPECT_EQ(sent(), (Sizes{640 * 480, 4000, 2000, 4 * 1981}));
     zelChannelExtractu8Q(image, 61, 47, 64, image, 64, nullptr, 0, ZELVI_CHANNEL_U, ZELVI_FORMAT_NV12, other, 0);
     EXPECT_EQ(sent(), (Sizes{64 * 46 + 61, 64 * 22 + 61, 0, 61 * 47}));
     zelRotateImageInterleavedu8Q(image, 20, 10, 0, other, 0, ZELVI_ROTATE_90);
@@ -252,6 +254,19 @@ TEST_F(DspOffload, TheCpuGetsPackedRowsAndItsStatusIsTheResult)
     EXPECT_EQ(device.calls.size(), 1u);            // nothing to compute: not sent
 }
 
+TEST_F(DspOffload, ErodesInPlaceOnceWhenTheDspFails)
+{
+    using Erode = zel::core::Place<Row<408>>;
+    Erode::functions[ZEL_IMPL_CDSP] = reinterpret_cast<zel::core::AnyFunction>(zelFilterErodeNxNu8Qc);
+    Erode::slot = ZEL_IMPL_CDSP, HW_constraint_checks_enable = 0;
+    for (u32 y = 10; y < 20; ++y) std::fill_n(&image[64 * y + 10], 10, u8{255});
+    device.results = {-5};
+    EXPECT_EQ(zelFilterErodeNxNu8(image, 64, 48, 64, 3, image, 64), ZELVI_SUCCESS);
+    EXPECT_EQ(device.count(292), 1u);
+    EXPECT_EQ(std::ranges::count(image, 255), 8 * 8);
+    zelSetOperationMode(ZELVI_OP_CPU_PERFORMANCE);
+}
+
 TEST_F(DspOffload, TriesAgainAfterARestart)
 {
     s8 v[2] = {3, 4};
@@ -312,12 +327,14 @@ TEST_F(DspOffload, PyramidsTakeTheSizesOfTheDsp)
     EXPECT_EQ(device.calls.back().scalars, 0x1F030500u - 0x100);
     EXPECT_EQ(levels[0].ptr, image);
     EXPECT_EQ(levels[2].height, 11u);
+    EXPECT_EQ(zelPyramidCreateu8Q(image, 64, 48, 3, levels), 5);           // the table doesn't tell how much memory there is
+    levels[1].width = 32, levels[1].height = 24, levels[2].width = 16, levels[2].height = 12;
     device.results = {0, 0, -1};
     EXPECT_EQ(zelPyramidCreateu8Q(image, 64, 48, 3, levels), 5);
 
     u8 own[64 * 48];
     image[5] = 5;
-    zelPyramidLevel_v2 strided[3] = {{own, 60, 48, 64}, {other, 32, 24, 32}, {other + 768, 16, 12, 16}};
+    zelPyramidLevel_v2 strided[3] = {{own, 60, 48, 64}, {other, 30, 24, 32}, {other + 768, 15, 12, 16}};
     EXPECT_EQ(zelPyramidCreateu8_v3Q(image, 60, 48, 64, 3, ZELVI_PYRAMID_SCALE_HALF, strided), 0u);
     EXPECT_EQ(strided[0].ptr, own);                // a copy
     EXPECT_EQ(own[5], 5);

@@ -1,3 +1,4 @@
+#include "on_dsp.h"
 #include "vision/core/rows.h"
 #include <gtest/gtest.h>
 
@@ -10,8 +11,8 @@ struct Field {
     {
         std::vector<u32> found(2 * 256 + 2, 77);
         u32 count = 77;
-        zelImageDetectEdgePixelsu8C(slopes.data(), strength.data(), stride, x, y, w, h, grid, threshold, most, &count,
-                                    found.data());
+        tested(zelImageDetectEdgePixelsu8C)(slopes.data(), strength.data(), stride, x, y, w, h, grid, threshold, most, &count,
+                                            found.data());
         EXPECT_EQ(found[2 * count], 77u);
         Pixels pixels;
         for (u32 i = 0; i < count; ++i) pixels.push_back({found[2 * i], found[2 * i + 1]});
@@ -25,7 +26,7 @@ struct Field {
     std::vector<u32> strength = std::vector<u32>(stride * height);
 };
 
-TEST(EdgePixels, LieOnTheGrid)
+TEST_HERE_AND_ON_DSP(EdgePixels, LieOnTheGrid)
 {
     Field field;
     for (const u32 x : {5, 8, 10, 14}) field.set(x, 2, 10);   // on the first row
@@ -40,7 +41,7 @@ TEST(EdgePixels, LieOnTheGrid)
     EXPECT_EQ(field.search(0, 0, 6, 1, 4), (Pixels{{6, 2}, {6, 2}}));
 }
 
-TEST(EdgePixels, AreFewEnough)
+TEST_HERE_AND_ON_DSP(EdgePixels, AreFewEnough)
 {
     Field field;
     for (u32 y = 0; y < height; ++y)

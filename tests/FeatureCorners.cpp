@@ -1,3 +1,4 @@
+#include "on_dsp.h"
 #include "vision/core/helpers.h"
 #include "vision/core/rows.h"
 #include "vision/reference/fast.h"
@@ -48,17 +49,19 @@ static std::ostream& operator<<(std::ostream& out, Corner c) { return out << c.x
 using Detector = std::function<void(u32* xy, u32* scores, u32 capacity, u32* count)>;
 
 /// Lists of any length hold the first corners, and nothing behind them changes.
-static void expectCorners(std::vector<Corner> expected, const Detector& detect)
+static void expectCorners(const std::vector<Corner>& expected, const Detector& detect)
 {
-    for (std::size_t capacity : {0, 3, 9999}) {
-        std::vector<u32> xy(2 * capacity + 2, 77), scores(capacity + 1);
-        u32 count = 99;
-        detect(xy.data(), scores.data(), capacity, &count);
-        std::vector<Corner> found;
-        for (u32 i = 0; i < count; ++i) found.push_back({xy[2 * i], xy[2 * i + 1], scores[i]});
-        EXPECT_EQ(found, std::vector(expected.begin(), expected.begin() + std::min(capacity, expected.size())));
-        EXPECT_EQ(xy[2 * count], 77);
-    }
+    hereAndOnDsp([&] {
+        for (std::size_t capacity : {0, 3, 9999}) {
+            std::vector<u32> xy(2 * capacity + 2, 77), scores(capacity + 1);
+            u32 count = 99;
+            detect(xy.data(), scores.data(), capacity, &count);
+            std::vector<Corner> found;
+            for (u32 i = 0; i < count; ++i) found.push_back({xy[2 * i], xy[2 * i + 1], scores[i]});
+            EXPECT_EQ(found, std::vector(expected.begin(), expected.begin() + std::min(capacity, expected.size())));
+            EXPECT_EQ(xy[2 * count], 77);
+        }
+    });
 }
 
 // ---- FAST ------------------------------------------------------------------------------------
@@ -86,7 +89,7 @@ TEST(FeatureCorners, FastFindsRunsOnTheCircle)
         for (const s32 run : {9, 10})
             for (const s32 threshold : {-1, 0, 60, 254, 255}) {
                 const u32 border = threshold ? 0 : 5;
-                std::vector<Corner> corners, scored, left;
+                std::vector<Corner> corners, scored, left, leftWithoutScores;
                 for (u32 y = std::max(border, 3u); y + std::max(border, 3u) < photo.height; ++y)
                     for (u32 x = std::max(border, 3u); x + std::max(border, 3u) < photo.width; ++x) {
                         const u8* const centre = &photo.at(x, y);
@@ -94,34 +97,42 @@ TEST(FeatureCorners, FastFindsRunsOnTheCircle)
                         s32 score = threshold;
                         while (score < 254 && isCorner(centre, offsets, run, score + 1)) ++score;
                         corners.push_back({x, y}), scored.push_back({x, y, u32(score)});
-                        if (!(mask[y * ((photo.width + 7) / 8) + x / 8] >> (7 - x % 8) & 1)) left.push_back(scored.back());
+                        if (!(mask[y * ((photo.width + 7) / 8) + x / 8] >> (7 - x % 8) & 1))
+                            left.push_back(scored.back()), leftWithoutScores.push_back({x, y});
                         EXPECT_EQ((run == 9 ? fast9_corner_scoreV : fast10_corner_scoreV)(centre, offsets, threshold), score);
                     }
-                expectCorners(corners, [&](u32* xy, u32*, u32 capacity, u32* count) {
-                    (run == 9 ? zelCornerFast9u8V : zelCornerFast10u8V)(
-                        photo.data(), photo.width, photo.height, photo.stride, threshold, border, xy, capacity, count);
-                });
-                expectCorners(scored, [&](u32* xy, u32* scores, u32 capacity, u32* count) {
-                    (run == 9 ? zelCornerFast9Scoreu8_v2C : zelCornerFast10Scoreu8C)(
-                        photo.data(), photo.width, photo.height, photo.stride, threshold, border, xy, scores, capacity, count,
-                        0, nullptr);
-                });
-                expectCorners(left, [&](u32* xy, u32* scores, u32 capacity, u32* count) {
-                    (run == 9 ? zelCornerFast9InMaskScoreu8_v2C : zelCornerFast10InMaskScoreu8C)(
-                        photo.data(), photo.width, photo.height, photo.stride, threshold, border, xy, scores, capacity, count,
-                        mask.data(), photo.width, photo.height, 0, nullptr);
-                });
-                for (Corner& corner : left) corner.score = 0;
-                expectCorners(left, [&](u32* xy, u32*, u32 capacity, u32* count) {
-                    (run == 9 ? zelCornerFast9InMasku8V : zelCornerFast10InMasku8V)(
-                        photo.data(), photo.width, photo.height, photo.stride, threshold, border, xy, capacity, count,
-                        mask.data(), photo.width, photo.height);
-                });
+                const auto expectPlaces = [&](const std::vector<Corner>& expected, auto detect, auto... rest) {
+                    expectCorners(expected, [&](u32* xy, u32*, u32 capacity, u32* count) {
+                        tested(detect)(photo.data(), photo.width, photo.height, photo.stride, threshold, border, xy, capacity,
+                                       count, rest...);
+                    });
+                };
+                const auto expectScores = [&](const std::vector<Corner>& expected, auto detect, auto... rest) {
+                    expectCorners(expected, [&](u32* xy, u32* scores, u32 capacity, u32* count) {
+                        tested(detect)(photo.data(), photo.width, photo.height, photo.stride, threshold, border, xy, scores,
+                                       capacity, count, rest...);
+                    });
+                };
+                const u8* const bits = mask.data();
+                const u32 w = photo.width, h = photo.height;
+                if (run == 9) {
+                    expectPlaces(corners, zelCornerFast9u8V);
+                    expectPlaces(leftWithoutScores, zelCornerFast9InMasku8V, bits, w, h);
+                    expectScores(scored, zelCornerFast9Scoreu8C);
+                    expectScores(scored, zelCornerFast9Scoreu8_v2C, 0, nullptr);
+                    expectScores(left, zelCornerFast9InMaskScoreu8C, bits, w, h);
+                    expectScores(left, zelCornerFast9InMaskScoreu8_v2C, bits, w, h, 0, nullptr);
+                } else {
+                    expectPlaces(corners, zelCornerFast10u8V);
+                    expectPlaces(leftWithoutScores, zelCornerFast10InMasku8V, bits, w, h);
+                    expectScores(scored, zelCornerFast10Scoreu8C, 0, nullptr);
+                    expectScores(left, zelCornerFast10InMaskScoreu8C, bits, w, h, 0, nullptr);
+                }
             }
     });
 }
 
-TEST(FeatureCorners, FastKeepsTheStrongest)
+TEST_HERE_AND_ON_DSP(FeatureCorners, FastKeepsTheStrongest)
 {
     // Two equal neighbours remove each other. The third and the fourth touch at their corners.
     const u32 corners[] = {5, 3, 6, 3, 9, 3, 10, 4, 5, 5, 7, 5}, strengths[] = {40, 40, 10, 11, 9, 9};
@@ -131,15 +142,15 @@ TEST(FeatureCorners, FastKeepsTheStrongest)
     EXPECT_EQ(std::vector(keptStrengths, keptStrengths + count), (std::vector<u32>{11, 9, 9}));
 
     const Photo photo = square(24, 8, 15, 255);
-    std::vector<u32> all(3 * 100 + 24), xy(200), scores(100);
-    zelCornerFast9Scoreu8_v2C(photo.data(), 24, 24, 24, 20, 3, xy.data(), scores.data(), 100, &count, 0, nullptr);
+    std::vector<u32> all(3 * 100 + 24 + 1), xy(200), scores(100);
+    tested(zelCornerFast9Scoreu8_v2C)(photo.data(), 24, 24, 24, 20, 3, xy.data(), scores.data(), 100, &count, 0, nullptr);
     EXPECT_GT(count, 12);
-    zelCornerFast9Scoreu8_v2C(photo.data(), 24, 24, 24, 20, 3, xy.data(), scores.data(), 100, &count, 1, all.data());
+    tested(zelCornerFast9Scoreu8_v2C)(photo.data(), 24, 24, 24, 20, 3, xy.data(), scores.data(), 100, &count, 1, all.data());
     EXPECT_EQ(count, 0);   // all have 254
 
     Photo dot(9, 9);
     dot.at(4, 4) = 31;
-    zelCornerFast9Scoreu8_v2C(dot.data(), 9, 9, 9, 20, 3, xy.data(), scores.data(), 100, &count, 1, all.data());
+    tested(zelCornerFast9Scoreu8_v2C)(dot.data(), 9, 9, 9, 20, 3, xy.data(), scores.data(), 100, &count, 1, all.data());
     EXPECT_EQ((std::array{count, xy[0], xy[1], scores[0]}), (std::array<u32, 4>{1, 4, 4, 30}));
 }
 
@@ -195,15 +206,15 @@ TEST(FeatureCorners, HarrisAndGoodFeaturesArePeaks)
     forPhotos([&](Photo& photo) {
         const auto peaks = peaksOf(photo, 5, 20000, harris);
         expectCorners(peaks, [&](u32* xy, u32*, u32 capacity, u32* count) {
-            zelCornerHarrisu8V(photo.data(), photo.width, photo.height, photo.stride, 0, xy, capacity, count, 20000);
+            tested(zelCornerHarrisu8V)(photo.data(), photo.width, photo.height, photo.stride, 0, xy, capacity, count, 20000);
         });
         std::vector<u8> mask((photo.width / 2 + 7) / 8 * (photo.height / 2), 0xAA);   // leaves every second pair of columns
         std::vector<Corner> left;
         for (const Corner& peak : peaks)
             if (photo.width % 2 == 0 && photo.height % 2 == 0 && peak.x / 2 % 2) left.push_back(peak);
         expectCorners(left, [&](u32* xy, u32*, u32 capacity, u32* count) {
-            zelCornerHarrisInMasku8V(photo.data(), photo.width, photo.height, photo.stride, 5, xy, capacity, count, 20000,
-                                     mask.data(), photo.width / 2, photo.height / 2);
+            tested(zelCornerHarrisInMasku8V)(photo.data(), photo.width, photo.height, photo.stride, 5, xy, capacity, count,
+                                             20000, mask.data(), photo.width / 2, photo.height / 2);
         });
 
         std::vector<Corner> apart;
@@ -211,18 +222,19 @@ TEST(FeatureCorners, HarrisAndGoodFeaturesArePeaks)
             if (std::ranges::all_of(apart, [&](Corner c) { return std::hypot(f32(c.x) - peak.x, f32(c.y) - peak.y) >= 5; }))
                 apart.push_back(peak);
         expectCorners(apart, [&](u32* xy, u32*, u32 capacity, u32* count) {
-            EXPECT_EQ(zelGoodFeatureToTracku8V(photo.data(), photo.width, photo.height, photo.stride, 5, 6, 50, xy, capacity,
-                                               count), ZELVI_SUCCESS);
+            EXPECT_EQ(tested(zelGoodFeatureToTracku8V)(photo.data(), photo.width, photo.height, photo.stride, 5, 6, 50, xy,
+                                                       capacity, count),
+                      ZELVI_SUCCESS);
         });
     });
 }
 
-TEST(FeatureCorners, HarrisRoundsGradientsDown)
+TEST_HERE_AND_ON_DSP(FeatureCorners, HarrisRoundsGradientsDown)
 {
     const Photo photo = square(21, 8, 12, 255);
     const auto corners = [&](s32 threshold) {
         u32 xy[8], count;
-        zelCornerHarrisu8V(photo.data(), 21, 21, 21, 0, xy, 4, &count, threshold);
+        tested(zelCornerHarrisu8V)(photo.data(), 21, 21, 21, 0, xy, 4, &count, threshold);
         return std::vector(xy, xy + 2 * count);
     };
     EXPECT_EQ(corners(0), (std::vector<u32>{8, 8, 12, 8, 8, 12, 12, 12}));
@@ -231,25 +243,25 @@ TEST(FeatureCorners, HarrisRoundsGradientsDown)
 
     u32 x = 0, y = 0;
     s32 response;
-    EXPECT_EQ(zelLocalHarrisMaxu8V(photo.data(), 21, 21, 21, 10, 10, &x, &y, &response), 1);
+    EXPECT_EQ(tested(zelLocalHarrisMaxu8V)(photo.data(), 21, 21, 21, 10, 10, &x, &y, &response), 1);
     EXPECT_EQ((std::array{s32(x), s32(y), response}), (std::array{8, 8, 31862784}));
     const Photo flat(11, 11);
-    EXPECT_EQ(zelLocalHarrisMaxu8V(flat.data(), 11, 11, 11, 5, 5, &x, &y, &response), 1);
+    EXPECT_EQ(tested(zelLocalHarrisMaxu8V)(flat.data(), 11, 11, 11, 5, 5, &x, &y, &response), 1);
     EXPECT_EQ((std::array{s32(x), s32(y), response}), (std::array{3, 3, 0}));
     for (const auto& [column, row] : {std::pair(4u, 5u), {5, 6}, {~0u, 5}, {5, ~0u - 4}})
-        EXPECT_EQ(zelLocalHarrisMaxu8V(flat.data(), 11, 11, 11, column, row, &x, &y, &response), 0);
+        EXPECT_EQ(tested(zelLocalHarrisMaxu8V)(flat.data(), 11, 11, 11, column, row, &x, &y, &response), 0);
     Photo edge(21, 21);
     for (u32 i = 0; i < 441; ++i) edge.pixels[i] = i % 21 < 10 ? 0 : 255;
-    EXPECT_EQ(zelLocalHarrisMaxu8V(edge.data(), 21, 21, 21, 10, 10, &x, &y, &response), 0);
+    EXPECT_EQ(tested(zelLocalHarrisMaxu8V)(edge.data(), 21, 21, 21, 10, 10, &x, &y, &response), 0);
 }
 
-TEST(FeatureCorners, AdaptiveHarrisFitsParabolas)
+TEST_HERE_AND_ON_DSP(FeatureCorners, AdaptiveHarrisFitsParabolas)
 {
     const auto corners = [](const Photo& photo, s32 threshold, u32 capacity) {
         std::vector<f32> xy(2 * capacity + 1, 77);
         u32 count;
-        zelCornerHarrisAdaptiveu8V(photo.data(), photo.width, photo.height, photo.stride, 99, xy.data(), capacity, &count,
-                                   threshold);
+        tested(zelCornerHarrisAdaptiveu8V)(photo.data(), photo.width, photo.height, photo.stride, 99, xy.data(), capacity,
+                                           &count, threshold);
         EXPECT_EQ(xy[2 * count], 77);
         return std::vector(xy.begin(), xy.begin() + 2 * count);
     };
@@ -272,9 +284,9 @@ TEST(FeatureCorners, NothingLiesInsideHugeBordersEmptyImagesAndForeignMasks)
     const u8 mask[72] = {};
     for (const u32 border : {12u, 1u << 31, ~0u}) {
         u32 xy[2], found[3] = {99, 99, 99};
-        zelCornerFast9u8V(photo.data(), 24, 24, 24, 20, border, xy, 1, &found[0]);
-        zelCornerHarrisu8V(photo.data(), 24, 24, 24, border, xy, 1, &found[1], 0);
-        zelGoodFeatureToTracku8V(photo.data(), 24, 24, 24, 0, border, 0, xy, 1, &found[2]);
+        tested(zelCornerFast9u8V)(photo.data(), 24, 24, 24, 20, border, xy, 1, &found[0]);
+        tested(zelCornerHarrisu8V)(photo.data(), 24, 24, 24, border, xy, 1, &found[1], 0);
+        tested(zelGoodFeatureToTracku8V)(photo.data(), 24, 24, 24, 0, border, 0, xy, 1, &found[2]);
         EXPECT_EQ(found[0] + found[1] + found[2], 0);
     }
     for (const auto& [width, height] : {std::pair(0u, 0u), {0, 9}, {9, 0}}) {   // images without pixels
@@ -289,8 +301,8 @@ TEST(FeatureCorners, NothingLiesInsideHugeBordersEmptyImagesAndForeignMasks)
     }
     for (const auto& [width, height] : {std::pair(5u, 5u), {192, 24}, {24, 12}, {0, 0}, {~0u, ~0u}}) {
         u32 xy[2], found[2] = {99, 99};
-        zelCornerFast10InMasku8V(photo.data(), 24, 24, 24, 20, 3, xy, 1, &found[0], mask, width, height);
-        zelCornerHarrisInMasku8V(photo.data(), 24, 24, 24, 0, xy, 1, &found[1], 0, mask, width, height);
+        tested(zelCornerFast10InMasku8V)(photo.data(), 24, 24, 24, 20, 3, xy, 1, &found[0], mask, width, height);
+        tested(zelCornerHarrisInMasku8V)(photo.data(), 24, 24, 24, 0, xy, 1, &found[1], 0, mask, width, height);
         EXPECT_EQ(found[0] + found[1], 0) << width << " x " << height;
     }
 }
@@ -304,9 +316,9 @@ struct Scored {
         : responses(photo.width * photo.height, 77)
     {
         u32 list[800];
-        status = zelCornerHarrisScoreu8V(photo.data(), photo.width, photo.height, photo.stride, responses.data(),
-                                         4 * photo.width, list, 400, &count, threshold, 0.04f, aperture, block, suppress,
-                                         window, normalize);
+        status = tested(zelCornerHarrisScoreu8V)(photo.data(), photo.width, photo.height, photo.stride, responses.data(),
+                                                 4 * photo.width, list, 400, &count, threshold, 0.04f, aperture, block,
+                                                 suppress, window, normalize);
         if (status == ZELVI_SUCCESS) corners.assign(list, list + 2 * count);
     }
     std::vector<f32> responses;
@@ -343,7 +355,7 @@ TEST(FeatureCorners, ResponsesFollowTheirFormula)
     });
 }
 
-TEST(FeatureCorners, ResponsesHavePeaks)
+TEST_HERE_AND_ON_DSP(FeatureCorners, ResponsesHavePeaks)
 {
     const Photo photo = square(48, 16, 31, 200);
     EXPECT_EQ(Scored(photo, 250, true).corners, (std::vector<u32>{16, 16, 31, 16, 16, 31, 31, 31}));
@@ -360,7 +372,7 @@ TEST(FeatureCorners, ResponsesHavePeaks)
          {std::tuple(photo, 4u, 3u), {photo, 3, 0}, {photo, 3, 49}, {Photo(2, 9), 3, 3}}) {
         const Scored refused(image, 0, true, 3, aperture, block);
         EXPECT_EQ(refused.status, ZELVI_ERROR_BAD_PARAMETER);
-        EXPECT_EQ(refused.count, 99);
+        EXPECT_EQ(refused.count, untouched(99));
         EXPECT_EQ(refused.responses[0], 77);
     }
 }

@@ -20,7 +20,7 @@ struct Described {
     {
         u8 patch[17 * 17];
         for (s32 i = 0; i < 17 * 17; ++i) patch[i] = u8(pixelAt(i % 17, i / 17));
-        status = describe(patch, numbers.data(), &lengthSquared);
+        status = tested(describe)(patch, numbers.data(), &lengthSquared);
     }
     bool operator==(const Described&) const = default;
     s32 status;
@@ -28,7 +28,7 @@ struct Described {
     u32 lengthSquared = 55;
 };
 
-TEST(FeatureDescriptors, DescribeGradients)
+TEST_HERE_AND_ON_DSP(FeatureDescriptors, DescribeGradients)
 {
     for (const auto describe : {zelDescriptor17x17u8To36s8C, zelDescriptor17x17u8To36s8V}) {
         const Described stripes(describe, [](s32 x, s32 y) { return (x + y) % 4 < 2 ? 255 : 0; });
@@ -42,7 +42,8 @@ TEST(FeatureDescriptors, DescribeGradients)
 
         const Described flat(describe, [](s32, s32) { return 90; });
         EXPECT_EQ(flat.status, -1);
-        EXPECT_EQ(flat.numbers[0] + s32(flat.lengthSquared), 110);
+        EXPECT_EQ(flat.numbers[0], 55);
+        EXPECT_EQ(flat.lengthSquared, untouched(55));
     }
     for (s32 i = 0; i < 100; ++i) {
         u8 noise[17 * 17];
@@ -52,7 +53,7 @@ TEST(FeatureDescriptors, DescribeGradients)
     }
 }
 
-TEST(FeatureDescriptors, MeansAndDeviationsOfSamples)
+TEST_HERE_AND_ON_DSP(FeatureDescriptors, MeansAndDeviationsOfSamples)
 {
     std::vector<f32> descriptors(36 * 200);
     std::vector<s32> names(200);
@@ -61,8 +62,9 @@ TEST(FeatureDescriptors, MeansAndDeviationsOfSamples)
     for (const auto& [first, last] : {std::pair(3, 3), {5, 40}, {5, 199}, {7, 6}}) {
         f32 means[37] = {}, deviations[37] = {};
         means[36] = deviations[36] = 77;
-        EXPECT_EQ(
-            zelDescriptorSampledMeanAndVar36f32V(descriptors.data(), first, last, names.data(), means, deviations, nullptr), 0);
+        EXPECT_EQ(tested(zelDescriptorSampledMeanAndVar36f32V)(descriptors.data(), first, last, names.data(), means, deviations,
+                                                               nullptr),
+                  0);
         const s32 end = std::min(last, first + 100) + 1;
         for (std::size_t k = 0; k < 36; ++k) {
             f64 mean = 0, deviation = 0;
@@ -97,16 +99,18 @@ class Tree {
 public:
     Tree(const std::vector<Numbers>& descriptors, const std::vector<f32>& lengths)
     {
-        EXPECT_EQ(zelKDTreeCreate36s8f32C(descriptors.data()->data(), lengths.data(), s32(lengths.size()), &handle_), 0);
+        EXPECT_EQ(tested(zelKDTreeCreate36s8f32C)(descriptors.data()->data(), lengths.data(), s32(lengths.size()), &handle_),
+                  0);
     }
-    ~Tree() { zelKDTreeDestroy36s8f32C(handle_); }
+    ~Tree() { tested(zelKDTreeDestroy36s8f32C)(handle_); }
     std::vector<u32> search(const Numbers& query, f32 length, s32 wanted, s32 checks = 9999, f32 farthest = 9) const
     {
         std::vector<u32> found(std::size_t(std::clamp(wanted, 1, 2000)));
         std::vector<f32> distances(found.size());
         u32 count;
-        EXPECT_EQ(zelKDTreeQuery36s8f32C(handle_, query.data(), length, wanted, farthest, checks, nullptr, &count, found.data(),
-                                         distances.data()), 0);
+        EXPECT_EQ(tested(zelKDTreeQuery36s8f32C)(handle_, query.data(), length, wanted, farthest, checks, nullptr, &count,
+                                                 found.data(), distances.data()),
+                  0);
         found.resize(count);
         return found;
     }
@@ -115,7 +119,7 @@ private:
     void* handle_ = nullptr;
 };
 
-TEST(FeatureDescriptors, TreesFindTheNearest)
+TEST_HERE_AND_ON_DSP(FeatureDescriptors, TreesFindTheNearest)
 {
     std::vector<Numbers> descriptors(2000);
     std::vector<f32> lengths;
@@ -134,10 +138,10 @@ TEST(FeatureDescriptors, TreesFindTheNearest)
     }
     EXPECT_EQ(tree.search(descriptors[7], lengths[7], 2'000'000'000).size(), 2000);
     EXPECT_EQ(tree.search(descriptors[7], lengths[7], 0).size(), 0);
-    EXPECT_EQ(tree.search(descriptors[7], lengths[7], 5, 9999, 0).size(), 0);
+    EXPECT_EQ(tree.search(descriptors[7], lengths[7], 5, 9999, -1).size(), 0);
 }
 
-TEST(FeatureDescriptors, TreesMayBeOddlyShaped)
+TEST_HERE_AND_ON_DSP(FeatureDescriptors, TreesMayBeOddlyShaped)
 {
     // Equal ones come in their order.
     EXPECT_EQ(Tree({5, Numbers{1}}, {1, 1, 1, 1, 1}).search({1}, 1, 3), (std::vector<u32>{0, 1, 2}));
@@ -151,11 +155,11 @@ TEST(FeatureDescriptors, TreesMayBeOddlyShaped)
     EXPECT_EQ(Tree({1000, Numbers{127}}, lengths).search({127}, 1, 3), std::vector<u32>());
 
     u32 count = 7;
-    EXPECT_EQ(zelKDTreeQuery36s8f32C(nullptr, nullptr, 1, 3, 9, 9, nullptr, &count, nullptr, nullptr), 0);
+    EXPECT_EQ(tested(zelKDTreeQuery36s8f32C)(nullptr, nullptr, 1, 3, 9, 9, nullptr, &count, nullptr, nullptr), 0);
     EXPECT_EQ(count, 0);
 }
 
-TEST(FeatureDescriptors, TreesOfMeansLeadToTheMostSimilar)
+TEST_HERE_AND_ON_DSP(FeatureDescriptors, TreesOfMeansLeadToTheMostSimilar)
 {
     std::vector<Numbers> centres(30);
     std::vector<u32> scales(30), children(30);
@@ -164,7 +168,8 @@ TEST(FeatureDescriptors, TreesOfMeansLeadToTheMostSimilar)
     children[2] = 1, children[5] = 2, children[7] = 0;   // node 0 leads to the others, and back to itself
     const u8 counts[] = {9, 4, 200};
     const auto search = [&](const Numbers& key, u32 nodes = 3) {
-        return zelKMeansTreeSearch36x10s8C(centres[0].data(), scales.data(), children.data(), counts, nodes, key.data());
+        return tested(zelKMeansTreeSearch36x10s8C)(centres[0].data(), scales.data(), children.data(), counts, nodes,
+                                                   key.data());
     };
     for (s32 i = 0; i < 200; ++i) {
         const Numbers key = randomNumbers();
@@ -201,8 +206,8 @@ struct Database {
     }
     s32 prepare()
     {
-        return zelLinearSearchPrepare8x36s8C(ranges.data(), u32(ranges.size() / 2), descriptors[0].data(), lengths.data(),
-                                             targets.data(), old.data(), u32(old.size()));
+        return tested(zelLinearSearchPrepare8x36s8C)(ranges.data(), u32(ranges.size() / 2), descriptors[0].data(),
+                                                     lengths.data(), targets.data(), old.data(), u32(old.size()));
     }
     std::vector<Found> search(const std::vector<Numbers>& sources, const std::vector<u32>& entries, u32 farthest,
                               std::size_t capacity) const
@@ -211,10 +216,10 @@ struct Database {
         for (const Numbers& n : sources) sourceLengths.push_back(inverseLength38(n));
         for (auto& numbers : out) numbers.assign(capacity + 1, 77);
         u32 count;
-        zelLinearSearch8x36s8C(ranges.data(), u32(ranges.size() / 2), descriptors[0].data(), lengths.data(), targets.data(),
-                               u32(old.size()), sources[0].data(), sourceLengths.data(), entries.data(), u32(sources.size()),
-                               ignored.data(), u32(ignored.size()), farthest, out[0].data(), out[1].data(), out[2].data(),
-                               u32(capacity), &count);
+        tested(zelLinearSearch8x36s8C)(ranges.data(), u32(ranges.size() / 2), descriptors[0].data(), lengths.data(),
+                                       targets.data(), u32(old.size()), sources[0].data(), sourceLengths.data(), entries.data(),
+                                       u32(sources.size()), ignored.data(), u32(ignored.size()), farthest, out[0].data(),
+                                       out[1].data(), out[2].data(), u32(capacity), &count);
         EXPECT_EQ(out[0][count] + out[1][count] + out[2][count], 231);
         std::vector<Found> found;
         for (u32 i = 0; i < count; ++i) found.push_back({out[0][i], out[1][i], out[2][i]});
@@ -227,7 +232,7 @@ struct Database {
     std::vector<u32> old, ranges;
 };
 
-TEST(FeatureDescriptors, LinearSearchesListTheNearestEight)
+TEST_HERE_AND_ON_DSP(FeatureDescriptors, LinearSearchesListTheNearestEight)
 {
     Database database(300);
     database.ranges = {0, 100, 100, 150, 250, 999, 300, ~0u};   // the third ends with the database, the last is empty
@@ -256,7 +261,7 @@ TEST(FeatureDescriptors, LinearSearchesListTheNearestEight)
     }
 }
 
-TEST(FeatureDescriptors, PreparationSortsByTargets)
+TEST_HERE_AND_ON_DSP(FeatureDescriptors, PreparationSortsByTargets)
 {
     const Database before(300);
     Database after = before;
@@ -367,6 +372,14 @@ TEST(FeatureDescriptors, ClustersTakeTheNearestVectors)
                 if (dimensions > 1 || !unitLength)   // else all distances are 0
                     expectSame(found, clusterSlowly(points, indices, dimensions, centres, unitLength));
             }, unitLength ? zelClusterEuclideanNormedf32V : zelClusterEuclideanf32V);
+            if (unitLength && dimensions == 36)
+                hereAndOnDsp([&](auto* cluster) {
+                    Clustered found = empty(60);
+                    EXPECT_EQ(cluster(points.data(), 100, 4 * 36, indices.data(), 60, count, centres.data(), s32(4 * pitch),
+                                      found.centres.data(), found.members.data(), found.bindings.data(),
+                                      found.distances.data()), 0);
+                    expectSame(found, clusterSlowly(points, indices, dimensions, centres, unitLength));
+                }, zelClusterEuclideanNormed36f32C);
             if (unitLength) continue;
             hereAndOnDsp([&](auto* cluster) {
                 Clustered found = empty(100);

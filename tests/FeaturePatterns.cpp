@@ -1,4 +1,5 @@
 // Histograms of directions, circle patterns, and depth images in voxels.
+#include "on_dsp.h"
 #include "vision/core/helpers.h"
 #include "vision/core/rows.h"
 #include "vision/reference/patterns.h"
@@ -23,7 +24,7 @@ static bool isAsBright(const u8* middle, s64 stride, u32 radius, std::size_t poi
     return brightness > *middle - 5e-5;   // the function's weights have 24 bits
 }
 
-TEST(FeaturePatterns, CirclesAreComparedWithTheirMiddle)
+TEST_HERE_AND_ON_DSP(FeaturePatterns, CirclesAreComparedWithTheirMiddle)
 {
     constexpr struct { u32 width, height; } sizes[] = {{1, 1}, {6, 6}, {11, 11}, {12, 40}, {47, 13}, {2120, 12}};
     for (const auto [width, height] : sizes)
@@ -32,7 +33,8 @@ TEST(FeaturePatterns, CirclesAreComparedWithTheirMiddle)
                 const u32 stride = width + gap, points = 1 + randomBits() % 8;
                 std::vector<u8> image(stride * height - gap), codes(stride * height + 1, 77);
                 for (u8& pixel : image) pixel = u8(randomBits() >> 8 & 63);
-                EXPECT_EQ(zelGLBPu8V(image.data(), width, height, stride, radius, points, codes.data(), stride), ZELVI_SUCCESS);
+                EXPECT_EQ(tested(zelGLBPu8V)(image.data(), width, height, stride, radius, points, codes.data(), stride),
+                          ZELVI_SUCCESS);
                 for (u32 i = 0; i < codes.size(); ++i) {
                     const u32 x = i % stride, y = i / stride;
                     u32 expected = 77;
@@ -48,7 +50,9 @@ TEST(FeaturePatterns, CirclesAreComparedWithTheirMiddle)
             }
 
     u8 image[9] = {50, 50, 50, 50, 50, 50, 50, 50, 50}, code = 77;
-    const auto codeOf = [&](u32 radius, u32 points) { return zelGLBPu8C(image, 3, 3, 3, radius, points, &code, 1), code; };
+    const auto codeOf = [&](u32 radius, u32 points) {
+        return tested(zelGLBPu8C)(image, 3, 3, 3, radius, points, &code, 1), code;
+    };
     EXPECT_EQ(codeOf(2, 8), 77);
     EXPECT_EQ(codeOf(1u << 31, 8), 77);
     EXPECT_EQ(codeOf(1, 0), 77);
@@ -56,7 +60,7 @@ TEST(FeaturePatterns, CirclesAreComparedWithTheirMiddle)
     EXPECT_EQ(codeOf(1, 4), 15);
     image[1] = 49;   // above is the third point
     EXPECT_EQ(codeOf(1, 4), 11);
-    EXPECT_EQ(zelGLBPu8C(image, 3, 3, 3, 1, 9, &code, 1), ZELVI_ERROR_BAD_PARAMETER);
+    EXPECT_EQ(tested(zelGLBPu8C)(image, 3, 3, 3, 1, 9, &code, 1), ZELVI_ERROR_BAD_PARAMETER);
 }
 
 // ---- Directions ------------------------------------------------------------------------------
@@ -74,22 +78,22 @@ struct Directions {
     {
         u32 count;
         void* handle;
-        EXPECT_EQ(zelHOGInitC(width, height, cell, block, stride, bins, method, &count, &handle), ZELVI_SUCCESS);
+        EXPECT_EQ(tested(zelHOGInitC)(width, height, cell, block, stride, bins, method, &count, &handle), ZELVI_SUCCESS);
         std::vector<u16> result(count + 1, 7);
         const auto extract = [&](u32 room) {
-            return zelExtractHOGu16V(lengths.data(), width, height, 2 * width, angles.data(), 2 * width, cell, block, stride,
-                                     bins, method, result.data(), room, handle);
+            return tested(zelExtractHOGu16V)(lengths.data(), width, height, 2 * width, angles.data(), 2 * width, cell, block,
+                                             stride, bins, method, result.data(), room, handle);
         };
         EXPECT_EQ(extract(count - 1), count ? ZELVI_ERROR_BAD_PARAMETER : ZELVI_SUCCESS);
         EXPECT_EQ(extract(count), ZELVI_SUCCESS);
         EXPECT_EQ(result.back(), 7);
         result.pop_back();
-        zelHOGDeInitC(handle);
+        tested(zelHOGDeInitC)(handle);
         return result;
     }
 };
 
-TEST(FeaturePatterns, DirectionsOfBlocks)
+TEST_HERE_AND_ON_DSP(FeaturePatterns, DirectionsOfBlocks)
 {
     for (const auto& [method, length, expected] : {std::tuple(ZELVI_HOG_NORM_L2, 100, 44), {ZELVI_HOG_NORM_L2_HYS, 100, 127},
                                                    {ZELVI_HOG_NORM_L2, 2000, 42}, {ZELVI_HOG_NORM_L2, 0, 0}})
@@ -115,7 +119,7 @@ TEST(FeaturePatterns, DirectionsOfBlocks)
     for (std::size_t i = 0; i < one.size(); ++i) EXPECT_NEAR(one[i], other[i], 1) << i;
 }
 
-TEST(FeaturePatterns, DirectionsOfCells)
+TEST_HERE_AND_ON_DSP(FeaturePatterns, DirectionsOfCells)
 {
     const Directions shape{64, 48, 8, 8, 8, 9, ZELVI_HOG_NORM_FHOG};
     const std::vector<u16> all = shape.describe(100, 355);
@@ -140,16 +144,17 @@ TEST(FeaturePatterns, DirectionsNeedSensibleSizes)
     for (const auto& [width, height, cell, block, stride, bins, method] : shapes) {
         u32 count = 7;
         void* handle = &count;
-        EXPECT_EQ(zelHOGInitC(width, height, cell, block, stride, bins, method, &count, &handle), ZELVI_ERROR_BAD_PARAMETER);
+        EXPECT_EQ(tested(zelHOGInitC)(width, height, cell, block, stride, bins, method, &count, &handle),
+                  ZELVI_ERROR_BAD_PARAMETER);
         EXPECT_EQ(count, 0);
         EXPECT_EQ(handle, nullptr);
-        EXPECT_EQ(
-            zelExtractHOGu16C(nullptr, width, height, 0, nullptr, 0, cell, block, stride, bins, method, nullptr, ~0u, &count),
-            ZELVI_ERROR_BAD_PARAMETER);
+        EXPECT_EQ(tested(zelExtractHOGu16C)(nullptr, width, height, 0, nullptr, 0, cell, block, stride, bins, method, nullptr,
+                                            ~0u, &count),
+                  ZELVI_ERROR_BAD_PARAMETER);
     }
     const auto extract = [](u32 method) {
-        return zelExtractHOGu16C(nullptr, 64, 64, 128, nullptr, 128, 8, 8, 8, 9, zelHOGNormMethod(method), nullptr, 9999,
-                                 nullptr);
+        return tested(zelExtractHOGu16C)(nullptr, 64, 64, 128, nullptr, 128, 8, 8, 8, 9, zelHOGNormMethod(method), nullptr,
+                                         9999, nullptr);
     };
     EXPECT_EQ(extract(0), ZELVI_ERROR_NO_MEMORY);   // without a handle
     EXPECT_EQ(extract(3), ZELVI_ERROR_BAD_PARAMETER);
@@ -170,11 +175,12 @@ static void fuse(Voxels& voxels, f32 depth, s16 mostWeight = 100, f32 truncation
     const std::vector<f32> depths(64 * 48, depth);
     const zelDepthFusionBlockConfig block{0, truncation, {-0.04f, -0.04f, 1.95f}, {step, 0, 0}, {0, step, 0}, {0, 0, step}, 0};
     const f32 camera[] = {52.5f, 52.5f, 31.5f, 23.5f};
-    EXPECT_EQ(zelDepthFusion8x8x8xNs16V(&block, &voxels[0].distance, 1, 2916, depths.data(), 64, 48, 256, camera, mostWeight),
-              ZELVI_SUCCESS);
+    EXPECT_EQ(
+        tested(zelDepthFusion8x8x8xNs16V)(&block, &voxels[0].distance, 1, 2916, depths.data(), 64, 48, 256, camera, mostWeight),
+        ZELVI_SUCCESS);
 }
 
-TEST(FeaturePatterns, VoxelsKeepTheirMeanDistance)
+TEST_HERE_AND_ON_DSP(FeaturePatterns, VoxelsKeepTheirMeanDistance)
 {
     Voxels voxels{};
     for (const s16 weight : {1, 2, 2}) {

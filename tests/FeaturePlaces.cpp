@@ -1,3 +1,4 @@
+#include "on_dsp.h"
 #include "vision/core/helpers.h"
 #include "vision/core/rows.h"
 #include "vision/reference/refine.h"
@@ -60,7 +61,7 @@ static std::pair<f64, f64> refined(const Pixels& image, s64 width, s64 height, f
     return {x + (toX * yy - toY * xy) / determinant, y + (toY * xx - toX * xy) / determinant};
 }
 
-TEST(FeaturePlaces, CornersMoveToWhereTheyAre)
+TEST_HERE_AND_ON_DSP(FeaturePlaces, CornersMoveToWhereTheyAre)
 {
     for (const auto& [width, height] : {std::pair(1u, 1u), {6, 6}, {11, 11}, {12, 40}, {47, 13}, {2120, 12}}) {
         const Pixels image = noise(width * height);
@@ -68,8 +69,8 @@ TEST(FeaturePlaces, CornersMoveToWhereTheyAre)
         Pixels wide(stride * height - 13);
         for (u32 y = 0; y < height; ++y) std::copy_n(&image[y * width], width, &wide[y * stride]);
         f32 places[7] = {0, 0, 0, 0, 0, 0, 77}, same[6];
-        EXPECT_EQ(zelCornerRefineSubPixu8V(image.data(), width, height, width, 3, 2, 1, 0, corners, 3, places), 0);
-        EXPECT_EQ(zelCornerRefineSubPixu8V(wide.data(), width, height, stride, 3, 2, 1, 0, corners, 3, same), 0);
+        EXPECT_EQ(tested(zelCornerRefineSubPixu8V)(image.data(), width, height, width, 3, 2, 1, 0, corners, 3, places), 0);
+        EXPECT_EQ(tested(zelCornerRefineSubPixu8V)(wide.data(), width, height, stride, 3, 2, 1, 0, corners, 3, same), 0);
         EXPECT_TRUE(std::equal(same, same + 6, places));
         for (u32 i = 0; i < 3; ++i) {
             const f64 startX = corners[2 * i], startY = corners[2 * i + 1];
@@ -85,13 +86,13 @@ TEST(FeaturePlaces, CornersMoveToWhereTheyAre)
     for (u32 i = 0; i < 1600; ++i) square[i] = i % 40 >= 10 && i % 40 < 30 && i / 40 >= 10 && i / 40 < 30 ? 200 : 0;
     const u32 corners[] = {10, 10, 20, 20, 28, 30, ~0u, 1u << 31};
     f32 places[8];
-    zelCornerRefineSubPixu8V(square.data(), 40, 40, 40, 4, 4, 20, 0, corners, 4, places);
+    tested(zelCornerRefineSubPixu8V)(square.data(), 40, 40, 40, 4, 4, 20, 0, corners, 4, places);
     const f32 expected[] = {9.5702f, 9.5702f, 20, 20, 29.4298f, 29.4298f, 4294967295.f, 2147483648.f};
     for (u32 i = 0; i < 8; ++i) EXPECT_NEAR(places[i], expected[i], 0.001);
 
     // Windows without a size, larger than the image, and larger than any memory.
     for (const u32 half : {0u, 99u, ~0u}) {
-        EXPECT_EQ(zelCornerRefineSubPixu8V(square.data(), 40, 40, 40, half, half, 2, NAN, corners, 2, places), 0);
+        EXPECT_EQ(tested(zelCornerRefineSubPixu8V)(square.data(), 40, 40, 40, half, half, 2, NAN, corners, 2, places), 0);
         EXPECT_NEAR(places[0], 10, 10) << half;
     }
 }
@@ -120,16 +121,16 @@ static Found onCircle(const Pixels& patch, const Pixels& image, s32 x, s32 y, s3
 {
     u16 bestX = 7, bestY = 7;
     s32 score = 7;
-    const s32 status = zelNCCPatchOnCircle8x8u8V(patch.data(), image.data(), size, size, u16(x), u16(y), u16(radius),
-                                                 leastVariance, &bestX, &bestY, &score, 0, nullptr, nullptr);
+    const s32 status = tested(zelNCCPatchOnCircle8x8u8V)(patch.data(), image.data(), size, size, u16(x), u16(y), u16(radius),
+                                                         leastVariance, &bestX, &bestY, &score, 0, nullptr, nullptr);
     return {status, bestX, bestY, score};
 }
 static Found onSquare(const Pixels& patch, const Pixels& image, s32 x, s32 y, s32 side, s32 leastVariance = 0)
 {
     u16 bestX = 7, bestY = 7;
     s32 score = 7;
-    const s32 status = zelNCCPatchOnSquare8x8u8V(patch.data(), image.data(), size, size, u16(x), u16(y), s16(side),
-                                                 leastVariance, &bestX, &bestY, &score, 0, nullptr, nullptr);
+    const s32 status = tested(zelNCCPatchOnSquare8x8u8V)(patch.data(), image.data(), size, size, u16(x), u16(y), s16(side),
+                                                         leastVariance, &bestX, &bestY, &score, 0, nullptr, nullptr);
     return {status, bestX, bestY, score};
 }
 static Found onRectangle(const Pixels& patch, u32 width, u32 height, const Pixels& image, u32 x, u32 y, u32 searchWidth,
@@ -137,8 +138,9 @@ static Found onRectangle(const Pixels& patch, u32 width, u32 height, const Pixel
 {
     u32 bestX = 7, bestY = 7;
     s32 score = 7;
-    const s32 status = zelNCCPatchesOnRectu8C(patch.data(), width, height, image.data(), size, size, size, &x, &y, searchWidth,
-                                              searchHeight, leastVariance, &bestX, &bestY, &score, 0, nullptr, nullptr, 1);
+    const s32 status =
+        tested(zelNCCPatchesOnRectu8C)(patch.data(), width, height, image.data(), size, size, size, &x, &y, searchWidth,
+                                       searchHeight, leastVariance, &bestX, &bestY, &score, 0, nullptr, nullptr, 1);
     return {status, s32(bestX), s32(bestY), score};
 }
 
@@ -161,7 +163,7 @@ static Found searchSlowly(const Pixels& patch, s32 width, s32 height, const Pixe
     return best;
 }
 
-TEST(FeaturePlaces, PatchesAreFoundWhereTheyWereCut)
+TEST_HERE_AND_ON_DSP(FeaturePlaces, PatchesAreFoundWhereTheyWereCut)
 {
     for (const auto& [darkest, brightest] : {std::pair(0, 255), {180, 219}}) {   // many bright pixels have large sums
         const Pixels image = noise(size * size, u32(darkest), u32(brightest));
@@ -182,7 +184,7 @@ TEST(FeaturePlaces, PatchesAreFoundWhereTheyWereCut)
     }
 }
 
-TEST(FeaturePlaces, SearchesSayWhyTheyFail)
+TEST_HERE_AND_ON_DSP(FeaturePlaces, SearchesSayWhyTheyFail)
 {
     const Pixels image = noise(size * size), flat(size * size, 200), patch = cut(image, 30, 30, 8, 8), flatPatch(64, 7);
     const auto fails = [](s32 status, s32 score = 0) { return Found{status, 0, 0, score}; };
@@ -211,7 +213,7 @@ TEST(FeaturePlaces, SearchesSayWhyTheyFail)
     EXPECT_EQ(onRectangle(patch, ~0u, ~0u, image, 30, 30, 7, 7).status, 3);
 }
 
-TEST(FeaturePlaces, PeaksLieBetweenPixels)
+TEST_HERE_AND_ON_DSP(FeaturePlaces, PeaksLieBetweenPixels)
 {
     // Soft waves, cut a third of a pixel to the right.
     Pixels image(size * size), patch(64);
@@ -221,13 +223,15 @@ TEST(FeaturePlaces, PeaksLieBetweenPixels)
     u16 x, y;
     s32 score;
     f32 subX, subY;
-    EXPECT_EQ(zelNCCPatchOnSquare8x8u8V(patch.data(), image.data(), size, size, 30, 30, 9, 0, &x, &y, &score, 1, &subX,
-                                        &subY), 0);
+    EXPECT_EQ(tested(zelNCCPatchOnSquare8x8u8V)(patch.data(), image.data(), size, size, 30, 30, 9, 0, &x, &y, &score, 1, &subX,
+                                                &subY),
+              0);
     EXPECT_EQ((std::array{x, y}), (std::array<u16, 2>{30, 30}));
     EXPECT_NEAR(subX, 0.33, 0.1);
     EXPECT_NEAR(subY, 0, 0.1);
-    EXPECT_EQ(zelNCCPatchOnCircle8x8u8V(patch.data(), image.data(), size, size, 30, 30, 1, 0, &x, &y, &score, 1, &subX,
-                                        &subY), 0);
+    EXPECT_EQ(tested(zelNCCPatchOnCircle8x8u8V)(patch.data(), image.data(), size, size, 30, 30, 1, 0, &x, &y, &score, 1, &subX,
+                                                &subY),
+              0);
     EXPECT_EQ((std::array{subX, subY}), (std::array{0.f, 0.f}));   // too near the edge of the search
 }
 

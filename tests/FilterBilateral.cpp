@@ -8,6 +8,9 @@ TEST_F(FilterBilateral, SimdEqualsPortable)
 {
     const auto sigma = [this] { return pick(50.f, 1.f, 1.5f, 0.f, -3.f, NAN, INFINITY); };
     SAME(zelBilateralFilter5x5u8, a, w, h, stride(a), d, stride(d));
+    SAME(zelBilateralFilter7x7u8, a, w, h, stride(a), d, stride(d));
+    SAME(zelBilateralFilter9x9u8, a, w, h, stride(a), d, stride(d));
+    SAME(zelBilateralFilter5x5u8_v2, a, w, h, stride(a), d, stride(d), sigma(), sigma());
     SAME(zelBilateralFilter7x7u8_v2, a, w, h, stride(a), d, stride(d), sigma(), sigma());
     SAME(zelBilateralFilter9x9u8_v2, a, w, h, stride(a), d, stride(d), sigma(), sigma());
     SAME(zelBilateralFilterRecursiveu8, a, w, h, stride(a), d, stride(d), sigma(), sigma());

@@ -13,6 +13,9 @@ TEST_F(FilterWeights, SimdEqualsPortable)
     SAME(zelFilterCorrNxNu8s16, b(9, 1), pick(2, 3), anyShift(), a, w, h, stride(a), d, stride(d));
     SAME(zelFilterCorrNxNu8f32, b(9, 1), 3, a, w, h, stride(a), d, stride(d));
     SAME(zelFilterCorrSep9x9s16, b(9, 1), a, w, h, stride(a), e.like(a), d, stride(d));
+    SAME(zelFilterCorrSep11x11s16, b(11, 1), a, w, h, stride(a), e.like(a), d, stride(d));
+    SAME(zelFilterCorrSep13x13s16, b(13, 1), a, w, h, stride(a), e.like(a), d, stride(d));
+    SAME(zelFilterCorrSep15x15s16, b(15, 1), a, w, h, stride(a), e.like(a), d, stride(d));
     SAME(zelFilterCorrSep17x17s16, b(17, 1), a, w, h, stride(a), e.like(a), d, stride(d));
     SAME(zelFilterCorrSepNxNs16, b(300, 1), pick(0, 1, 2, 8, 299), a, w, h, stride(a), e.like(a), d, stride(d));
     SAME(zelFilterCorrSepMxNu8, b(300, 1), pick(0, 1, 6, 300), c(9, 1), pick(0, 1, 4, 9), anyShift(), a, w, h, stride(a), d,

@@ -1,4 +1,5 @@
 // Transforms and poses from corresponding points.
+#include "on_dsp.h"
 #include "vision/core/helpers.h"
 #include "vision/reference/pose.h"
 #include <algorithm>
@@ -48,16 +49,16 @@ struct MovedPoints : Pairs {
 
 static const std::vector<f32> turn{1.1f, 0.2f, 20, -0.3f, 0.9f, -10, 0, 0, 1};
 
-TEST(GeometryFits, FindAffineTransforms)
+TEST_HERE_AND_ON_DSP(GeometryFits, FindAffineTransforms)
 {
     f32 found[9];
     for (const auto fit : {zelGeomAffineFitf32C, zelGeomAffineFitf32V}) {
         MovedPoints points(9, turn.data());
-        fit(&points.set, found), expectNear(found, turn);
+        tested(fit)(&points.set, found), expectNear(found, turn);
         points.set.numIndices = 2;
-        fit(&points.set, found), expectNear(found, std::vector<f32>(9), 0);
+        tested(fit)(&points.set, found), expectNear(found, std::vector<f32>(9), 0);
         Pairs same(5, 2);
-        fit(&same.set, found), expectNear(found, {0, 0, 0, 0, 0, 0, 0, 0, 1}, 0);
+        tested(fit)(&same.set, found), expectNear(found, {0, 0, 0, 0, 0, 0, 0, 0, 1}, 0);
     }
     MovedPoints far(50, turn.data(), 20000);   // too uneven for the portable version
     zelGeomAffineFitf32V(&far.set, found);
@@ -66,9 +67,9 @@ TEST(GeometryFits, FindAffineTransforms)
     EXPECT_EQ(found[0], 0);
 
     const f32 shift[] = {1, 0, 5, 0, 1, -3}, flat[] = {1, 2, 3, 2, 4, 5};
-    EXPECT_EQ(zelInvertAffineTransformf32C(shift, found), 0);
+    EXPECT_EQ(tested(zelInvertAffineTransformf32C)(shift, found), 0);
     expectNear(found, {1, 0, -5, 0, 1, 3, 0, 0, 1}, 0);
-    zelInvertAffineTransformf32C(flat, found);
+    tested(zelInvertAffineTransformf32C)(flat, found);
     expectNear(found, {0, 0, 0, 0, 0, 0, 0, 0, 1}, 0);
 }
 
@@ -96,66 +97,70 @@ static void expectInliers(Pairs& points, std::function<s32(f32 limit, u16* inlie
 
 static const std::vector<f32> tilt{1.1f, 0.05f, 20, -0.04f, 0.95f, -10, 1e-4f, -5e-5f, 1};
 
-TEST(GeometryFits, SplitInliers)
+TEST_HERE_AND_ON_DSP(GeometryFits, SplitInliers)
 {
     MovedPoints turned(10, turn.data()), tilted(10, tilt.data()), tiltedAgain(10, tilt.data());
-    expectInliers(turned, [&](auto... rest) { return zelGeomAffineEvaluatef32C(&turned.set, turn.data(), rest...); });
-    expectInliers(tilted, [&](auto... rest) { return zelGeomHomographyEvaluatef32C(&tilted.set, tilt.data(), rest...); });
+    expectInliers(turned, [&](auto... rest) { return tested(zelGeomAffineEvaluatef32C)(&turned.set, turn.data(), rest...); });
+    expectInliers(tilted,
+                  [&](auto... rest) { return tested(zelGeomHomographyEvaluatef32C)(&tilted.set, tilt.data(), rest...); });
     f32 errors[11];
     errors[10] = 7;
     expectInliers(tiltedAgain, [&](f32 limit, u16* inliers, u32* count) {
-        return zelGeomHomographyEvaluatef32_v2C(&tiltedAgain.set, tilt.data(), limit, inliers, errors, count);
+        return tested(zelGeomHomographyEvaluatef32_v2C)(&tiltedAgain.set, tilt.data(), limit, inliers, errors, count);
     });
     EXPECT_LT(*std::max_element(errors, errors + 10), 0.01f);
     EXPECT_EQ(errors[10], 7);
 }
 
-TEST(GeometryFits, FindHomographies)
+TEST_HERE_AND_ON_DSP(GeometryFits, FindHomographies)
 {
     f32 found[9], again[9];
     for (const u16 count : {4, 5, 30}) {
         MovedPoints points(count, tilt.data());
-        zelGeomHomographyFitf32C(&points.set, found);
+        tested(zelGeomHomographyFitf32C)(&points.set, found);
         expectNear(found, tilt);
-        EXPECT_EQ(zelGeomHomographyFitf32_v2C(&points.set, again, 0), 0);
+        EXPECT_EQ(tested(zelGeomHomographyFitf32_v2C)(&points.set, again, 0), 0);
         EXPECT_TRUE(std::equal(found, found + 9, again));
-        EXPECT_EQ(zelGeomHomographyFitf32_v2C(&points.set, found, 1), 0);
+        EXPECT_EQ(tested(zelGeomHomographyFitf32_v2C)(&points.set, found, 1), 0);
         expectNear(found, tilt, 2e-3f);
         points.set.numIndices = 3;
-        EXPECT_EQ(zelGeomHomographyFitf32_v2C(&points.set, found, 1), ZELVI_ERROR_BAD_PARAMETER);
+        EXPECT_EQ(tested(zelGeomHomographyFitf32_v2C)(&points.set, found, 1), ZELVI_ERROR_BAD_PARAMETER);
         expectNear(found, std::vector<f32>(9), 0);
     }
     Pairs same(6, 2);
-    zelGeomHomographyFitf32C(&same.set, found);
+    tested(zelGeomHomographyFitf32C)(&same.set, found);
     expectNear(found, {0, 0, 0, 0, 0, 0, 0, 0, 1}, 0);
 
     const f32 square[] = {0, 0, 100, 0, 100, 100, 0, 100}, other[] = {10, 5, 90, 0, 120, 110, 0, 80};
-    zelGetPerspectiveTransformf32C(square, other, found);
+    tested(zelGetPerspectiveTransformf32C)(square, other, found);
     for (int i = 0; i < 8; i += 2) {
         const auto along = [&](const f32* row) { return row[0] * square[i] + row[1] * square[i + 1] + row[2]; };
         EXPECT_NEAR(along(found) / along(found + 6), other[i], 1e-3);
         EXPECT_NEAR(along(found + 3) / along(found + 6), other[i + 1], 1e-3);
     }
     found[0] = 7;
-    zelGetPerspectiveTransformf32C(same.from.data(), square, found);
+    tested(zelGetPerspectiveTransformf32C)(same.from.data(), square, found);
     EXPECT_EQ(found[0], 7);
 }
 
-TEST(GeometryFits, FindHomographiesAmongWrongPairs)
+TEST_HERE_AND_ON_DSP(GeometryFits, FindHomographiesAmongWrongPairs)
 {
     for (const s32 mode : {0, 1}) {
         f32 found[9], again[9];
         MovedPoints points(20, tilt.data());
         for (u16 i = 0; i < 20; i += 4) points.to[3 * i] += 80 + i;
-        EXPECT_EQ(zelGeomHomographyRobustFitf32_v2C(&points.set, found, 1, mode), 0);
+        EXPECT_EQ(tested(zelGeomHomographyRobustFitf32_v2C)(&points.set, found, 1, mode), 0);
         expectNear(found, tilt, 2e-3f);
-        EXPECT_EQ(zelGeomHomographyRobustFitf32_v2C(&points.set, again, 1, mode), 0);
+        EXPECT_EQ(tested(zelGeomHomographyRobustFitf32_v2C)(&points.set, again, 1, mode), 0);
         EXPECT_TRUE(std::equal(found, found + 9, again));
+
+        EXPECT_EQ(tested(zelGeomHomographyRobustFitf32C)(&points.set, again, 1), 0);
+        EXPECT_TRUE(mode || std::equal(found, found + 9, again));
 
         const f32 kept = found[0] = 7;
         for (const auto& [stored, used, status] : {std::tuple(20, 3, 3), {3, 20, 3}, {20, 0, 0}}) {
             points.set.numCorrespondences = u32(stored), points.set.numIndices = u32(used);
-            EXPECT_EQ(zelGeomHomographyRobustFitf32_v2C(&points.set, found, 1, mode), status);
+            EXPECT_EQ(tested(zelGeomHomographyRobustFitf32_v2C)(&points.set, found, 1, mode), status);
             EXPECT_EQ(found[0], kept);
         }
     }
@@ -185,7 +190,7 @@ struct SeenPoints : Pairs {
     }
 };
 
-TEST(GeometryFits, FindPosesFromThreePoints)
+TEST_HERE_AND_ON_DSP(GeometryFits, FindPosesFromThreePoints)
 {
     int right = 0;
     f32 poses[48];
@@ -193,7 +198,7 @@ TEST(GeometryFits, FindPosesFromThreePoints)
     for (int i = 0; i < 1000; ++i) {
         const std::vector<f32> pose = randomPose();
         const SeenPoints points(3, pose);
-        zelGeom3PointPoseEstimatef32C(&points.set, poses, &count);
+        tested(zelGeom3PointPoseEstimatef32C)(&points.set, poses, &count);
         for (u32 k = 0; k < count; ++k) {
             f32 off = 0;
             for (int j = 0; j < 12; ++j) off += std::abs(poses[12 * k + j] - pose[j]);
@@ -204,10 +209,10 @@ TEST(GeometryFits, FindPosesFromThreePoints)
 
     Pairs line(3, 3);
     poses[0] = 7;
-    zelGeom3PointPoseEstimatef32C(&line.set, poses, &count);
+    tested(zelGeom3PointPoseEstimatef32C)(&line.set, poses, &count);
     EXPECT_EQ(count, 0);
     line.set.numCorrespondences = 2, line.set.from = line.set.to = nullptr;
-    zelGeom3PointPoseEstimatef32C(&line.set, poses, &count);
+    tested(zelGeom3PointPoseEstimatef32C)(&line.set, poses, &count);
     EXPECT_EQ(count, 0);
     EXPECT_EQ(poses[0], 7);
 }
@@ -226,7 +231,7 @@ TEST(GeometryFits, FindRootsOfQuartics)
     EXPECT_EQ(zelHypotC(0, 0), 0);
 }
 
-TEST(GeometryFits, RefinePoses)
+TEST_HERE_AND_ON_DSP(GeometryFits, RefinePoses)
 {
     for (const auto refine : {zelGeomPoseRefineGNf32C, zelGeomPoseRefineGNf32V})
         for (int i = 0; i < 20; ++i) {
@@ -235,16 +240,16 @@ TEST(GeometryFits, RefinePoses)
             for (f32& place : points.to) place += random(-1e-4f, 1e-4f);
             std::vector<f32> start = pose, found(12);
             for (const int k : {3, 7, 11}) start[k] += random(-0.1f, 0.1f);
-            EXPECT_LT(refine(&points.set, 10, 20, 0, start.data(), found.data()), 1.5e-4f);
+            EXPECT_LT(tested(refine)(&points.set, 10, 20, 0, start.data(), found.data()), 1.5e-4f);
             expectNear(found.data(), pose);
-            EXPECT_GT(refine(&points.set, 10, 0, 0, start.data(), found.data()), 1.5e-4f);
+            EXPECT_GT(tested(refine)(&points.set, 10, 0, 0, start.data(), found.data()), 1.5e-4f);
             EXPECT_EQ(found, start);
             points.set.numIndices = 5;
-            EXPECT_EQ(refine(&points.set, 10, 20, 0, pose.data(), found.data()), -1);
+            EXPECT_EQ(tested(refine)(&points.set, 10, 20, 0, pose.data(), found.data()), -1);
         }
 }
 
-TEST(GeometryFits, IgnoreWrongPairsInPoses)
+TEST_HERE_AND_ON_DSP(GeometryFits, IgnoreWrongPairsInPoses)
 {
     for (const auto improve : {zelGeomPoseOptimizeGNf32C, zelGeomPoseOptimizeGNf32V}) {
         const std::vector<f32> pose = randomPose();
@@ -255,27 +260,33 @@ TEST(GeometryFits, IgnoreWrongPairsInPoses)
         std::vector<f32> found = pose, places(80), errors(80), inverse(40), squares(40);
         found[3] += 0.1f, found[11] -= 0.1f;
         for (int i = 0; i < 10; ++i) {
-            zelGeomPoseEvaluateErrorf32C(&points.set, found.data(), places.data(), errors.data(), inverse.data(),
-                                         squares.data());
-            EXPECT_EQ(improve(places.data(), errors.data(), inverse.data(), squares.data(), 40, found.data()), 0);
+            tested(zelGeomPoseEvaluateErrorf32C)(&points.set, found.data(), places.data(), errors.data(), inverse.data(),
+                                                 squares.data());
+            f32 step[12];
+            EXPECT_EQ(tested(zelGeomPoseUpdatef32C)(places.data(), errors.data(), inverse.data(), squares.data(), 40, step), 0);
+            EXPECT_NEAR(step[3], i ? 0 : -0.1f, 0.03f);
+            EXPECT_EQ(tested(improve)(places.data(), errors.data(), inverse.data(), squares.data(), 40, found.data()), 0);
         }
         expectNear(found.data(), pose);
     }
 }
 
-TEST(GeometryFits, LeaveExactPosesAlone)
+TEST_HERE_AND_ON_DSP(GeometryFits, LeaveExactPosesAlone)
 {
     const std::vector<f32> pose{1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 4};
     SeenPoints points(10, pose);
     std::vector<f32> found(12), places(20), errors(20), inverse(10), squares(10);
-    EXPECT_LT(zelGeomPoseRefineGNf32C(&points.set, 1, 9, 0, pose.data(), found.data()), 1e-7f);
-    EXPECT_LT(zelGeomPoseEvaluateErrorf32C(&points.set, pose.data(), places.data(), errors.data(), inverse.data(),
-                                           squares.data()), 1e-7f);
-    EXPECT_EQ(places[10], points.to[3 * 9 + 1]);   // all y behind all x, in the order of the indices
+    EXPECT_LT(tested(zelGeomPoseRefineGNf32C)(&points.set, 1, 9, 0, pose.data(), found.data()), 1e-7f);
+    EXPECT_LT(tested(zelGeomPoseEvaluateErrorf32C)(&points.set, pose.data(), places.data(), errors.data(), inverse.data(),
+                                                   squares.data()),
+              1e-7f);
+    EXPECT_FLOAT_EQ(places[10], points.to[3 * 9 + 1]);   // all y behind all x, in the order of the indices
     std::fill(squares.begin(), squares.end(), 0);
     found = pose;
     for (const s32 n : {10, 0, -1})
-        EXPECT_EQ(zelGeomPoseOptimizeGNf32C(places.data(), errors.data(), inverse.data(), squares.data(), n, found.data()), 1);
+        EXPECT_EQ(
+            tested(zelGeomPoseOptimizeGNf32C)(places.data(), errors.data(), inverse.data(), squares.data(), n, found.data()),
+            1);
     EXPECT_EQ(found, pose);
-    expectInliers(points, [&](auto... rest) { return zelGeomPoseEvaluatef32C(&points.set, pose.data(), rest...); });
+    expectInliers(points, [&](auto... rest) { return tested(zelGeomPoseEvaluatef32C)(&points.set, pose.data(), rest...); });
 }

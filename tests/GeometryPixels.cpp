@@ -379,7 +379,7 @@ TEST(GeometryPixels, AreMeansOfBlocks)
     }
 }
 
-TEST(GeometryPixels, StepEvenlyToTheNearest)
+TEST_HERE_AND_ON_DSP(GeometryPixels, StepEvenlyToTheNearest)
 {
     const struct { u32 from, to; s32 status; } cases[] = {
         {640, 480, 0}, {4, 2, 0}, {9, 5, 0}, {1999, 1777, 0}, {5001, 3001, 0}, {300, 1000, 0},
@@ -387,7 +387,7 @@ TEST(GeometryPixels, StepEvenlyToTheNearest)
     for (const auto& [from, to, status] : cases) {
         std::vector<u8> row(from), result(to);
         for (u32 i = 0; i < from; ++i) row[i] = u8(i);
-        EXPECT_EQ(zelScaleDownNNu8C(row.data(), from, 1, 0, result.data(), to, 1, 0), status) << from << " to " << to;
+        EXPECT_EQ(tested(zelScaleDownNNu8C)(row.data(), from, 1, 0, result.data(), to, 1, 0), status) << from << " to " << to;
         for (u32 i = 0; i < to && !status; ++i) {
             const s32 less = s8(u64{i} * from / to - result[i]);
             ASSERT_TRUE(less == 0 || less == 1) << from << " to " << to << ": " << i;
@@ -464,8 +464,8 @@ zelStatus secondPlane(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride,
 {
     const std::vector<u8> black(srcWidth * srcHeight);
     std::vector<u8> result(dstWidth * dstHeight, 1);
-    const zelStatus status = warp(black.data(), src, srcWidth, srcHeight, srcWidth, srcStride, result.data(), dst, dstWidth,
-                                  dstHeight, dstWidth, dstStride, matrix);
+    const zelStatus status = tested(warp)(black.data(), src, srcWidth, srcHeight, srcWidth, srcStride, result.data(), dst,
+                                          dstWidth, dstHeight, dstWidth, dstStride, matrix);
     EXPECT_EQ(result, std::vector<u8>(dstWidth * dstHeight));
     return status;
 }
@@ -563,26 +563,27 @@ TEST(GeometryPixels, ReportTheirRuns)
     EXPECT_EQ(runs, (Runs{0, 2, 0, 2, 0, 1}));
 }
 
-TEST(GeometryPixels, FillPatches)
+TEST_HERE_AND_ON_DSP(GeometryPixels, FillPatches)
 {
     u8 image[20 * 20], patch[64] = {};
     for (int i = 0; i < 400; ++i) image[i] = u8(i % 20 * 5 + i / 20 * 7);
     const f32 half[] = {0.5f, 0, 0, 0.5f}, none[] = {std::nanf(""), 10};
     const f32 middle[] = {10.5f, 10}, edge[] = {17, 10}, beyond[] = {17.75f, 10};
-    EXPECT_EQ(zelTransformAffineu8_v2C(image, 20, 20, 20, middle, half, patch, 6, 4, 8), ZELVI_SUCCESS);
+    EXPECT_EQ(tested(zelTransformAffineu8_v2C)(image, 20, 20, 20, middle, half, patch, 6, 4, 8), ZELVI_SUCCESS);
     for (int y = 0; y < 4; ++y)
         for (int x = 0; x < 8; ++x)
             EXPECT_EQ(patch[8 * y + x], x < 6 ? int((10.5f + 0.5f * f32(x - 3)) * 5 + (10 + 0.5f * f32(y - 2)) * 7) : 0);
-    EXPECT_EQ(zelTransformAffineu8_v2C(image, 20, 20, 20, edge, half, patch, 10, 4, 10), ZELVI_SUCCESS);   // up to column 19
-    EXPECT_EQ(zelTransformAffineu8_v2C(image, 20, 20, 20, beyond, half, patch, 10, 4, 10), ZELVI_ERROR_FAILURE);
-    EXPECT_EQ(zelTransformAffineu8_v2C(image, 20, 20, 20, none, half, patch, 6, 4, 8), ZELVI_ERROR_FAILURE);
+    EXPECT_EQ(tested(zelTransformAffineu8_v2C)(image, 20, 20, 20, edge, half, patch, 10, 4, 10),
+              ZELVI_SUCCESS);   // up to column 19
+    EXPECT_EQ(tested(zelTransformAffineu8_v2C)(image, 20, 20, 20, beyond, half, patch, 10, 4, 10), ZELVI_ERROR_FAILURE);
+    EXPECT_EQ(tested(zelTransformAffineu8_v2C)(image, 20, 20, 20, none, half, patch, 6, 4, 8), ZELVI_ERROR_FAILURE);
 
     const s32 identity[] = {65536, 0, 0, 65536}, last[] = {16 << 16, 16 << 16}, outside[] = {(16 << 16) + 1, 16 << 16};
-    EXPECT_EQ(zelTransformAffine8x8u8C(image, 20, 20, 20, last, identity, patch, 8), ZELVI_SUCCESS);
+    EXPECT_EQ(tested(zelTransformAffine8x8u8C)(image, 20, 20, 20, last, identity, patch, 8), ZELVI_SUCCESS);
     for (int i = 0; i < 64; ++i) EXPECT_EQ(patch[i], image[(12 + i / 8) * 20 + 12 + i % 8]);
-    EXPECT_EQ(zelTransformAffine8x8u8C(image, 20, 20, 20, outside, identity, patch, 8), ZELVI_ERROR_FAILURE);
+    EXPECT_EQ(tested(zelTransformAffine8x8u8C)(image, 20, 20, 20, outside, identity, patch, 8), ZELVI_ERROR_FAILURE);
     const s32 wrapping[] = {613566757, -613566757, 0, 0};   // 7 times this is little more than 2^32
-    EXPECT_EQ(zelTransformAffine8x8u8C(image, 20, 20, 20, last, wrapping, patch, 8), ZELVI_ERROR_FAILURE);
+    EXPECT_EQ(tested(zelTransformAffine8x8u8C)(image, 20, 20, 20, last, wrapping, patch, 8), ZELVI_ERROR_FAILURE);
 }
 
 /// Maps for results of any size. They begin with positions at the edges of pixels.

@@ -1,3 +1,4 @@
+#include "on_dsp.h"
 #include "vision/reference/hough_circle.h"
 #include <algorithm>
 #include <cmath>
@@ -19,13 +20,13 @@ static std::vector<zelCircle> circlesIn(const std::vector<u8>& image, u32 width,
 {
     std::vector<zelCircle> found(most);
     u32 count = 77;
-    zelHoughCircleu8C(image.data(), width, width ? u32(image.size() / width) : 0, width, found.data(), &count, most, 10, 100,
-                      12, minRadius, maxRadius, nullptr);
+    tested(zelHoughCircleu8C)(image.data(), width, width ? u32(image.size() / width) : 0, width, found.data(), &count, most, 10,
+                              100, 12, minRadius, maxRadius, nullptr);
     found.resize(count);
     return found;
 }
 
-TEST(HoughCircles, SurroundDisks)
+TEST_HERE_AND_ON_DSP(HoughCircles, SurroundDisks)
 {
     for (u32 diameter = 14; diameter <= 60; ++diameter) {
         const f32 middle = diameter % 2 ? 50 : 49.5f, radius = f32(diameter) / 2;
@@ -37,7 +38,7 @@ TEST(HoughCircles, SurroundDisks)
     }
 }
 
-TEST(HoughCircles, AreWithinLimits)
+TEST_HERE_AND_ON_DSP(HoughCircles, AreWithinLimits)
 {
     const std::vector<u8> image = disk(50, 20);
     EXPECT_EQ(circlesIn(image, 100, 1, 5, 0).size(), 1u);

@@ -1,3 +1,4 @@
+#include "on_dsp.h"
 #include "vision/core/rows.h"
 #include "vision/reference/hough_line.h"
 #include <algorithm>
@@ -19,7 +20,7 @@ struct Canvas {
     {
         std::vector<zelLine> found(most);
         u32 count = 77;
-        zelHoughLineu8C(pixels.data(), width, height, width, threshold, most, &count, found.data());
+        tested(zelHoughLineu8C)(pixels.data(), width, height, width, threshold, most, &count, found.data());
         found.resize(count);
         return found;
     }
@@ -28,7 +29,7 @@ struct Canvas {
 };
 
 /// Lines in all directions, through whole and cut tiles, are found in one piece.
-TEST(HoughLines, GoThroughTiles)
+TEST_HERE_AND_ON_DSP(HoughLines, GoThroughTiles)
 {
     const f32 cases[][4] = {{40, 0, 40, 149}, {0, 40, 199, 40}, {0, 0, 149, 149},  {149, 0, 0, 149},  {10, 5, 190, 60},
                             {190, 5, 10, 60}, {20, 0, 90, 149}, {120, 0, 60, 149}, {0, 147, 199, 147}};
@@ -43,7 +44,7 @@ TEST(HoughLines, GoThroughTiles)
     }
 }
 
-TEST(HoughLines, AreWithinLimits)
+TEST_HERE_AND_ON_DSP(HoughLines, AreWithinLimits)
 {
     Canvas canvas(200, 150);
     for (f32 y = 10; y < 150; y += 30) canvas.line(0, y, 199, y);

@@ -1,3 +1,4 @@
+#include "on_dsp.h"
 #include "vision/core/rows.h"
 #include "vision/reference/line_segments.h"
 #include <algorithm>
@@ -27,8 +28,9 @@ struct EdgePicture {
     {
         std::vector<zelLineSegment> found(most);
         u32 number = 77;
-        EXPECT_EQ(
-            zelImageDetectLineSegmentsu8C(levels, count, doBlur, minLength, 10, most, indices, found.data(), &number, 0.9f), 0);
+        EXPECT_EQ(tested(zelImageDetectLineSegmentsu8C)(levels, count, doBlur, minLength, 10, most, indices, found.data(),
+                                                        &number, 0.9f),
+                  0);
         found.resize(number);
         return found;
     }
@@ -38,7 +40,7 @@ struct EdgePicture {
 static f32 lengthOf(const zelLineSegment& s) { return std::hypot(s.endX - s.startX, s.endY - s.startY); }
 
 /// Whichever side is bright, and also with noise, where angles lie on both sides of half a turn.
-TEST(LineSegments, FollowEdges)
+TEST_HERE_AND_ON_DSP(LineSegments, FollowEdges)
 {
     for (const bool isLeft : {false, true})
         for (const int noise : {0, 4}) {
@@ -57,7 +59,7 @@ TEST(LineSegments, FollowEdges)
         }
 }
 
-TEST(LineSegments, AreExactOnTheLargerImage)
+TEST_HERE_AND_ON_DSP(LineSegments, AreExactOnTheLargerImage)
 {
     for (const f32 slope : {0.5f, -0.5f}) {
         const auto edge = [=](f32 scale) {
@@ -75,7 +77,7 @@ TEST(LineSegments, AreExactOnTheLargerImage)
     }
 }
 
-TEST(LineSegments, AreWithinLimits)
+TEST_HERE_AND_ON_DSP(LineSegments, AreWithinLimits)
 {
     EdgePicture step(220, 220, [](f32 x, f32) { return x < 110 ? 50 : 150; });
     EXPECT_EQ(step.segments(200).size(), 1u);
@@ -93,14 +95,14 @@ TEST(LineSegments, AreWithinLimits)
     EXPECT_EQ(getMaximaCoordinatesNxN(step.pixels.data(), 220, 220, 2, 0, 1, &x, &y, nullptr), 1);
 }
 
-TEST(LineSegments, AreCrossed)
+TEST_HERE_AND_ON_DSP(LineSegments, AreCrossed)
 {
     EdgePicture step(64, 64, [](f32 x, f32) { return x < 32 ? 0 : 100; }), ramp(64, 64, [](f32 x, f32) { return 4 * x; });
     f32 maxima[5];
     u32 count = 77;
     const auto search = [&](const EdgePicture& picture, f32 x, f32 dirX, f32 dirY, u32 N = 10, u32 most = 5) {
         const f32 pos[] = {x, 30}, dir[] = {dirX, dirY};
-        return zelFindMultipleMaximau8C(picture.pixels.data(), 64, 64, 0, pos, dir, N, most, 10, maxima, &count, 0.5f);
+        return tested(zelFindMultipleMaximau8C)(picture.pixels.data(), 64, 64, 0, pos, dir, N, most, 10, maxima, &count, 0.5f);
     };
     EXPECT_EQ(search(step, 30, 1, 0), 0);
     EXPECT_TRUE(count == 1 && maxima[0] == 2);
@@ -109,7 +111,7 @@ TEST(LineSegments, AreCrossed)
     count = 77;
     for (const f32 x : {11.0f, 60.0f, -1e9f, std::nanf("")}) EXPECT_EQ(search(step, x, 1, 0), 1);
     EXPECT_EQ(search(step, 30, 1, 0, ~0u), 1);
-    EXPECT_EQ(count, 77u);
+    EXPECT_EQ(count, untouched(77u));
     EXPECT_EQ(search(step, 30, 1, 0, 0), 0);
     EXPECT_EQ(search(step, 30, 1, 0, 10, 0), 0);
     EXPECT_EQ(count, 0u);

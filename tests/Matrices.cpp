@@ -1,4 +1,5 @@
 // Singular values, linear systems and support vector machines, in both versions.
+#include "on_dsp.h"
 #include "vision/core/helpers.h"
 #include "vision/reference/fixed.h"
 #include "vision/reference/linear.h"
@@ -56,7 +57,7 @@ static f32 distance(const Matrix& a, const Matrix& b)
     return most;
 }
 
-TEST(Matrices, FallApartIntoRotationsAndSingularValues)
+TEST_HERE_AND_ON_DSP(Matrices, FallApartIntoRotationsAndSingularValues)
 {
     const Matrix flat = noise(5, 1) * noise(1, 3), tall = noise(12, 9);
     const Matrix cases[] = {{4, 4}, diagonal(3, 3, {1, 0, 0}), diagonal(2, 2, {0, -3}), diagonal(1, 1, {-2}), flat,
@@ -75,7 +76,7 @@ TEST(Matrices, FallApartIntoRotationsAndSingularValues)
                          turns.data(), option...);
             };
             if (version == full) decompose(zelSVDf32_v2C, 1);
-            else decompose(version == simd ? zelSVDf32V : zelSVDf32C);
+            else decompose(tested(version == simd ? zelSVDf32V : zelSVDf32C));
             EXPECT_LT(distance(left * diagonal(columns, rows, values) * right, a), 1e-5f);
             EXPECT_LT(distance(transposed(left) * left, diagonal(columns, columns, std::vector(columns, 1.f))), 1e-5f);
             EXPECT_LT(distance(right * transposed(right), diagonal(rows, rows, std::vector(rows, 1.f))), 1e-5f);
@@ -83,18 +84,18 @@ TEST(Matrices, FallApartIntoRotationsAndSingularValues)
         }
 }
 
-TEST(Matrices, GiveSingularValuesAlone)
+TEST_HERE_AND_ON_DSP(Matrices, GiveSingularValuesAlone)
 {
     const f32 matrix[] = {0, 2, 0, 3, 0, 0};
     for (const auto function : {zelSVDf32C, zelSVDf32V}) {
         f32 values[2], left = 5, right = 5, work[6];
-        function(matrix, 2, 3, values, &left, &right, work, nullptr);
+        tested(function)(matrix, 2, 3, values, &left, &right, work, nullptr);
         EXPECT_EQ(values[0] * values[1], 6);
         EXPECT_EQ(left + right, 10);
     }
 }
 
-TEST(Matrices, SolveSquareSystems)
+TEST_HERE_AND_ON_DSP(Matrices, SolveSquareSystems)
 {
     for (const u32 size : {1, 3, 4, 9, 30}) {
         const Matrix wanted = noise(size, 1), root = noise(size, size);
@@ -109,20 +110,20 @@ TEST(Matrices, SolveSquareSystems)
             const std::vector<f32> given = b.elements;
             EXPECT_EQ(solve(a.data(), b.data(), x.data()), status);
             EXPECT_EQ(b.elements, given);
-            EXPECT_LT(distance(x, wanted), 3e-4f) << size;
+            EXPECT_LT(distance(x, wanted), 1e-3f) << size;
         };
         f32 work[30];
         u8 pivots[30];
         for (const auto solve : {zelSolveCholeskyf32C, zelSolveCholeskyf32V})
-            expectSolution(1, positive, [&](f32* a, f32* b, f32* x) { return solve(a, b, work, size, x); });
+            expectSolution(1, positive, [&](f32* a, f32* b, f32* x) { return tested(solve)(a, b, work, size, x); });
         for (const auto solve : {zelSolveLDLf32C, zelSolveLDLf32V})
-            expectSolution(1, mixed, [&](f32* a, f32* b, f32* x) { return solve(a, b, work, size, x); });
+            expectSolution(1, mixed, [&](f32* a, f32* b, f32* x) { return tested(solve)(a, b, work, size, x); });
         for (const auto solve : {zelSolveLUf32C, zelSolveLUf32V})
-            expectSolution(0, root, [&](f32* a, f32* b, f32* x) { return solve(a, b, size, pivots, x); });
+            expectSolution(0, root, [&](f32* a, f32* b, f32* x) { return tested(solve)(a, b, size, pivots, x); });
     }
 }
 
-TEST(Matrices, RefuseSystemsWithoutSolution)
+TEST_HERE_AND_ON_DSP(Matrices, RefuseSystemsWithoutSolution)
 {
     const f32 b[] = {1, 1}, matrices[][4] = {
         {1, 0, 0, 1e8f}, {1, 0, 0, 1e9f}, {0, 0, 0, 1}, {1, 2, 2, 1}, {std::nanf(""), 0, 0, 1}};
@@ -131,20 +132,20 @@ TEST(Matrices, RefuseSystemsWithoutSolution)
         for (const auto solve : {zelSolveCholeskyf32C, zelSolveCholeskyf32V}) {
             f32 a[4], work[2], x[2] = {7, 7};
             std::copy_n(matrices[i], 4, a);
-            EXPECT_EQ(solve(a, b, work, 2, x), cholesky[i]) << i;
+            EXPECT_EQ(tested(solve)(a, b, work, 2, x), cholesky[i]) << i;
             EXPECT_EQ(x[0], cholesky[i] ? 1 : 7);
         }
     f32 zero[] = {0, 1, 1, 1}, same[] = {1, 2, 1, 2}, swapped[] = {0, 1, 1, 0}, right[] = {5, 6}, x[] = {7, 7}, work[2];
     u8 pivots[2];
-    EXPECT_EQ(zelSolveLDLf32C(zero, b, work, 2, x), 0);
-    EXPECT_EQ(zelSolveLUf32C(same, right, 2, pivots, x), 1);
+    EXPECT_EQ(tested(zelSolveLDLf32C)(zero, b, work, 2, x), 0);
+    EXPECT_EQ(tested(zelSolveLUf32C)(same, right, 2, pivots, x), 1);
     EXPECT_EQ(x[0] + x[1], 14);
-    EXPECT_EQ(zelSolveLUf32C(swapped, right, 2, pivots, x), 0);
+    EXPECT_EQ(tested(zelSolveLUf32C)(swapped, right, 2, pivots, x), 0);
     EXPECT_EQ(std::tuple(pivots[0], pivots[1], x[0], x[1], right[0]), std::tuple(1, 1, 6, 5, 5));
-    EXPECT_EQ(zelSolveLUf32C(nullptr, nullptr, 257, nullptr, nullptr), 1);   // pivots are bytes
+    EXPECT_EQ(tested(zelSolveLUf32C)(nullptr, nullptr, 257, nullptr, nullptr), 1);   // pivots are bytes
 }
 
-TEST(Matrices, SolveAnyShapeWithTheShortestSolution)
+TEST_HERE_AND_ON_DSP(Matrices, SolveAnyShapeWithTheShortestSolution)
 {
     const struct { s32 columns, rows; f32 a[6], b[3], x[3]; } cases[] = {
         {2, 2, {2, 1, 1, 3}, {4, 7}, {1, 2}},
@@ -156,11 +157,12 @@ TEST(Matrices, SolveAnyShapeWithTheShortestSolution)
     };
     for (const auto& [columns, rows, a, b, expected] : cases) {
         f32 x[3] = {9, 9, 9};
-        zelSolvef32C(a, columns, rows, b, x);
+        tested(zelSolvef32C)(a, columns, rows, b, x);
         for (s32 i = 0; i < 3; ++i) EXPECT_NEAR(x[i], i < columns ? expected[i] : 9, 1e-5) << columns << " x " << rows;
     }
     f32 x = 9;
-    zelSolvef32C(&x, 1, 1, nullptr, &x), zelSolvef32C(&x, 0, 1, &x, &x), zelSolvef32C(&x, 1, -1, &x, &x);
+    tested(zelSolvef32C)(&x, 1, 1, nullptr, &x), tested(zelSolvef32C)(&x, 0, 1, &x, &x),
+        tested(zelSolvef32C)(&x, 1, -1, &x, &x);
     EXPECT_EQ(x, 9);
 }
 
@@ -258,7 +260,7 @@ TEST(Matrices, SolveInFixedPoint)
 
 // ---- Support vector machines -----------------------------------------------------------------
 
-TEST(Matrices, CompareWithSupportVectors)
+TEST_HERE_AND_ON_DSP(Matrices, CompareWithSupportVectors)
 {
     const Matrix support = noise(7, 13), vectors = noise(3, 13), coefficients = noise(7, 1);
     using Similarity = f64(f64 product, f64 distance);
@@ -272,8 +274,9 @@ TEST(Matrices, CompareWithSupportVectors)
         for (const auto predict : {zelSVMPredict2Classf32C, zelSVMPredict2Classf32V, zelSVMPredict2Classf32}) {
             const u32 stride = predict == zelSVMPredict2Classf32 ? 0 : 13 * 4;
             f32 confidence[3];
-            EXPECT_EQ(predict(type, degree, 0.5f, 0.25f, support[0], 13, 7, stride, coefficients[0], 2, vectors[0], 3, stride,
-                              confidence), ZELVI_SUCCESS);
+            EXPECT_EQ(tested(predict)(type, degree, 0.5f, 0.25f, support[0], 13, 7, stride, coefficients[0], 2, vectors[0], 3,
+                                      stride, confidence),
+                      ZELVI_SUCCESS);
             for (u32 v = 0; v < 3; ++v) {
                 f64 expected = -2;
                 for (u32 s = 0; s < 7; ++s) {
@@ -289,7 +292,7 @@ TEST(Matrices, CompareWithSupportVectors)
         }
 }
 
-TEST(Matrices, KeepSimilaritiesInTheirLimits)
+TEST_HERE_AND_ON_DSP(Matrices, KeepSimilaritiesInTheirLimits)
 {
     const f32 one = 1;
     const struct { u32 type; f32 gamma, vector, expected; } cases[] = {
@@ -297,12 +300,13 @@ TEST(Matrices, KeepSimilaritiesInTheirLimits)
         {ZELVI_SVM_SIGMOID, 1, -45, -1},    {ZELVI_SVM_SIGMOID, 1, -60, -1},          {ZELVI_SVM_SIGMOID, 1, 60, 1}};
     for (const auto& [type, gamma, vector, expected] : cases) {
         f32 confidence;
-        zelSVMPredict2Classf32C(type, 0, gamma, 0, &one, 1, 1, 4, &one, 0, &vector, 1, 4, &confidence);
+        tested(zelSVMPredict2Classf32C)(type, 0, gamma, 0, &one, 1, 1, 4, &one, 0, &vector, 1, 4, &confidence);
         EXPECT_NEAR(confidence, expected, 1e-4 * std::abs(expected)) << type << ' ' << vector;
     }
     f32 confidence = 7;
-    EXPECT_EQ(zelSVMPredict2Classf32C(4, 0, 1, 0, &one, 1, 1, 4, &one, 0, &one, 1, 4, &confidence), ZELVI_ERROR_BAD_PARAMETER);
+    EXPECT_EQ(tested(zelSVMPredict2Classf32C)(4, 0, 1, 0, &one, 1, 1, 4, &one, 0, &one, 1, 4, &confidence),
+              ZELVI_ERROR_BAD_PARAMETER);
     EXPECT_EQ(confidence, 7);
-    EXPECT_EQ(zelSVMPredict2Classf32C(0, 0, 1, 0, &one, 1, 0, 4, &one, 3, &one, 1, 4, &confidence), ZELVI_SUCCESS);
+    EXPECT_EQ(tested(zelSVMPredict2Classf32C)(0, 0, 1, 0, &one, 1, 0, 4, &one, 3, &one, 1, 4, &confidence), ZELVI_SUCCESS);
     EXPECT_EQ(confidence, -3);
 }

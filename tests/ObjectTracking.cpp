@@ -19,14 +19,23 @@ template <class T> struct WeightImage {
     std::vector<T> pixels;
 };
 
-static zelMoments momentsOf(const WeightImage<u8>& image, u8 binary = 0)
+/// The function for images of a type.
+template <class T> static auto forType(auto* ofBytes, auto* ofIntegers, auto* ofFloats)
+{
+    if constexpr (std::is_same_v<T, u8>) return tested(ofBytes);
+    else if constexpr (std::is_same_v<T, s32>) return tested(ofIntegers);
+    else return tested(ofFloats);
+}
+
+template <class T> static zelMoments momentsOf(const WeightImage<T>& image, u8 binary = 0)
 {
     zelMoments moments;
-    zelImageMomentsu8C(image.pixels.data(), image.width, image.height, image.width, &moments, binary);
+    const auto measure = forType<T>(zelImageMomentsu8C, zelImageMomentss32C, zelImageMomentsf32C);
+    measure(image.pixels.data(), image.width, image.height, image.width * sizeof(T), &moments, binary);
     return moments;
 }
 
-TEST(ObjectTracking, MeasuresMoments)
+TEST_HERE_AND_ON_DSP(ObjectTracking, MeasuresMoments)
 {
     WeightImage<u8> image(70, 45);
     std::minstd_rand random;
@@ -50,6 +59,12 @@ TEST(ObjectTracking, MeasuresMoments)
         }
     }
     EXPECT_NEAR(m.inv_sqrt_m00, 1 / std::sqrt(mass), 1e-9);
+    const auto expectSame = [&]<class T>(WeightImage<T> other) {
+        std::ranges::copy(image.pixels, other.pixels.begin());
+        const zelMoments moments = momentsOf(other);
+        for (int i = 0; i < 17; ++i) EXPECT_NEAR((&moments.m00)[i], values[i], 1e-5 * std::abs(values[i])) << i;
+    };
+    expectSame(WeightImage<s32>(70, 45)), expectSame(WeightImage<f32>(70, 45));
 
     WeightImage<u8> mask(40, 40);
     EXPECT_EQ(std::memcmp(&(const zelMoments&)momentsOf(mask), &(const zelMoments&)zelMoments{}, sizeof(zelMoments)), 0);
@@ -57,12 +72,13 @@ TEST(ObjectTracking, MeasuresMoments)
     EXPECT_NEAR(momentsOf(mask, 1).m00, 25, 1e-4);
 }
 
-TEST(ObjectTracking, FollowsWeights)
+template <class T> static void expectFollowing()
 {
-    WeightImage<f32> image(640, 48);
+    WeightImage<T> image(640, 48);
     image.fill(30, 20, 11, 11);
+    const auto follow = forType<T>(zelMeanShiftu8C, zelMeanShifts32C, zelMeanShiftf32C);
     const auto shift = [&](zelTrackWindow& window, s32 iterations, f32 epsilon) {
-        return zelMeanShiftf32C(image.pixels.data(), 640, 48, 4 * 640, &window, {iterations, epsilon});
+        return follow(image.pixels.data(), 640, 48, 640 * sizeof(T), &window, {iterations, epsilon});
     };
     zelTrackWindow window = {20, 10, 20, 20};
     EXPECT_EQ(shift(window, 20, 1), 1u);
@@ -78,13 +94,18 @@ TEST(ObjectTracking, FollowsWeights)
     EXPECT_EQ(shift(window, 9, 1), 0u);   // there is nothing
     EXPECT_TRUE(window.x == 639 && window.y == 0 && window.width == 1);
 }
-
-TEST(ObjectTracking, FitsTheWindowToTheObject)
+TEST_HERE_AND_ON_DSP(ObjectTracking, FollowsWeights)
 {
-    const auto track = [](const WeightImage<u8>& image, zelTrackWindow window, s32 iterations, zelTrackBox& box) {
-        return zelConAdaTracku8C(image.pixels.data(), image.width, image.height, image.width, &window, {iterations, 1}, &box);
+    expectFollowing<u8>(), expectFollowing<s32>(), expectFollowing<f32>();
+}
+
+template <class T> static void expectFitting()
+{
+    const auto fit = forType<T>(zelConAdaTracku8C, zelConAdaTracks32C, zelConAdaTrackf32C);
+    const auto track = [&](const WeightImage<T>& image, zelTrackWindow window, s32 iterations, zelTrackBox& box) {
+        return fit(image.pixels.data(), image.width, image.height, image.width * sizeof(T), &window, {iterations, 1}, &box);
     };
-    WeightImage<u8> upright(100, 100), flat(100, 100);
+    WeightImage<T> upright(100, 100), flat(100, 100);
     upright.fill(40, 30, 8, 30), flat.fill(30, 40, 30, 8);
     zelTrackBox box;
     EXPECT_GE(track(upright, {35, 35, 25, 25}, 10, box), 0);
@@ -93,5 +114,9 @@ TEST(ObjectTracking, FitsTheWindowToTheObject)
     EXPECT_GE(track(flat, {35, 35, 25, 25}, 10, box), 0);
     EXPECT_TRUE(box.angle == 90 && std::abs(box.width - 9) <= 1 && std::abs(box.height - 35) <= 1);
     EXPECT_EQ(track(upright, {5000, 5000, 25, 25}, 0, box), -1);
-    EXPECT_EQ(track(WeightImage<u8>(0, 0), {0, 0, 5, 5}, 10, box), -1);
+    EXPECT_EQ(track(WeightImage<T>(0, 0), {0, 0, 5, 5}, 10, box), -1);
+}
+TEST_HERE_AND_ON_DSP(ObjectTracking, FitsTheWindowToTheObject)
+{
+    expectFitting<u8>(), expectFitting<s32>(), expectFitting<f32>();
 }

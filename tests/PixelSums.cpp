@@ -147,8 +147,8 @@ TEST_F(PixelSums, PatchesOfFixedSize)
     const auto call = [&](auto function) {
         return [&, function](u32* t, u32* q) { function(image.data(), w, w, w, 5, 6, t, q); };
     };
-    expectPatch(12, call(zelIntegratePatch12x12u8C), 0);
-    expectPatch(18, call(zelIntegratePatch18x18u8C), 0);
+    hereAndOnDsp([&](auto* of12, auto* of18) { expectPatch(12, call(of12), 0), expectPatch(18, call(of18), 0); },
+                 zelIntegratePatch12x12u8C, zelIntegratePatch18x18u8C);
     expectPatch(12, call(zelIntegratePatch12x12u8V), neon ? 7 : 0);
     expectPatch(18, call(zelIntegratePatch18x18u8V), neon ? 7 : 0);
     expectPatch(
@@ -349,19 +349,21 @@ static int foreground(u32 w, u32 h, f32 threshold)
     }
     const auto& [old, now] = tables;
     std::vector<u8> mask((w + 1) * h, 7);   // a column too many, which remains
-    zelFindForegroundIntegrateImageYCbCr420u32C(old.y.data(), old.cb.data(), old.cr.data(), now.y.data(), now.cb.data(),
-                                                now.cr.data(), 160, 120, strideY, strideC, strideC, mask.data(), w, h, w + 1,
-                                                threshold);
+    tested(zelFindForegroundIntegrateImageYCbCr420u32C)(old.y.data(), old.cb.data(), old.cr.data(), now.y.data(), now.cb.data(),
+                                                        now.cr.data(), 160, 120, strideY, strideC, strideC, mask.data(), w, h,
+                                                        w + 1, threshold);
     for (u32 y = 0; y < h; ++y) EXPECT_EQ(mask[(w + 1) * y + w], 7);
     return std::count(mask.begin(), mask.end(), 255);
 }
 
 TEST_F(PixelSums, ForegroundDiffersFromTheBackground)
 {
-    EXPECT_EQ(foreground(40, 30, 1000), 0);
-    EXPECT_EQ(foreground(40, 30, 0), 36 * 26);   // all but the edges
-    EXPECT_EQ(foreground(40, 30, 50), 4 * 4);
-    EXPECT_EQ(foreground(47, 47, 0), 45 * 45);   // cells of 3 x 2 pixels: the frame has 53 x 60
-    EXPECT_EQ(foreground(0, 30, 0), 0);
-    EXPECT_EQ(foreground(161, 30, 0), 0);   // no pixel for a cell
+    hereAndOnDsp([] {
+        EXPECT_EQ(foreground(40, 30, 1000), 0);
+        EXPECT_EQ(foreground(40, 30, 0), 36 * 26);   // all but the edges
+        EXPECT_EQ(foreground(40, 30, 50), 4 * 4);
+        EXPECT_EQ(foreground(47, 47, 0), 45 * 45);   // cells of 3 x 2 pixels: the frame has 53 x 60
+        EXPECT_EQ(foreground(0, 30, 0), 0);
+        EXPECT_EQ(foreground(161, 30, 0), 0);   // no pixel for a cell
+    });
 }

@@ -54,6 +54,10 @@ TEST_F(PixelVectors, SimdEqualsPortable)
     SAME(zelSumOfAbsoluteDiffs8x8u8, a(8, 8), stride(a), b(w, h + 6), w, h + 6, stride(b), d(w, h + 6), stride(d));
     SAME(zelSumOfAbsoluteDiffs16x16u8, a(16, 16), stride(a), b(w, h + 14), w, h + 14, stride(b), d(w, h + 14), stride(d));
 
+    // Their SIMD versions add up in another order.
+    SAME_HELPERS(zelDotProductf32C, a, b, w);
+    SAME_HELPERS(zelBlockDotProductf32C, a, w, h, stride(a), b, stride(b));
+    SAME_HELPERS(zelSumOfSquaredDiffs36x4s8C, a(36, 1), 0.37f, b(36, 1), c(36, 1), a(36, 1), b(36, 1), lengths.data(), d(4, 1));
     SAME_RESULTS((distance<zelSumOfSquaredDiffsu8C, u8>), (distance<zelSumOfSquaredDiffsu8V, u8>), a, b, w, d(1, 1));
     SAME_RESULTS((distance<zelSumOfSquaredDiffss8C, s8>), (distance<zelSumOfSquaredDiffss8V, s8>), a, b, w, d(1, 1));
 }
@@ -140,8 +144,13 @@ TEST_F(PixelVectors, MeasuresDistances)
     EXPECT_EQ(distances[1], 0);
     EXPECT_EQ(distances[3], 4);
     EXPECT_EQ(distances[4], simd ? rounded : -rounded);
-    zelSumOfSquaredDiffs36xNs8C(a, 1, b, lengths, 6, distances);
-    EXPECT_EQ(distances[4], -rounded);
+    hereAndOnDsp([&](auto* of36, auto* ofAny) {
+        of36(a, 1, b, lengths, 6, distances);
+        EXPECT_EQ(distances[4], -rounded);
+        ofAny(a, 1, 36, b, lengths, 6, distances);
+        EXPECT_EQ(distances[0], -rounded);
+        EXPECT_EQ(distances[5], 4);
+    }, zelSumOfSquaredDiffs36xNs8C, zelSumOfSquaredDiffss8C);
     zelSumOfSquaredDiffs36x4s8V(a, 1, b[0], b[1], b[2], b[3], lengths, distances);
     EXPECT_EQ(distances[0], simd ? rounded : -rounded);
     EXPECT_EQ(distances[3], 4);
@@ -153,11 +162,18 @@ TEST_F(PixelVectors, MeasuresDistances)
 
     f32 vector[] = {3, 0, 0, 0, 4}, other[] = {0, 1, 0, 0, 0};
     const f32 *const others[] = {vector, other}, inverse[] = {0.2f, 1};
-    for (const auto function : {zelSumOfSquaredDiffsf32C, zelSumOfSquaredDiffsf32V}) {
-        function(vector, 0.2f, 5, others, inverse, 2, distances);
+    for (const auto function : {zelSumOfSquaredDiffsf32C, zelSumOfSquaredDiffsf32V})
+        hereAndOnDsp([&](auto* measure) {
+            measure(vector, 0.2f, 5, others, inverse, 2, distances);
+            EXPECT_NEAR(distances[0], 0, 1e-6);
+            EXPECT_EQ(distances[1], 2);
+        }, function);
+    const u8 bytes[] = {3, 0, 4}, otherBytes[] = {0, 1, 0}, *const vectors[] = {bytes, otherBytes};
+    hereAndOnDsp([&](auto* measure) {
+        measure(bytes, 0.2f, 3, vectors, inverse, 2, distances);
         EXPECT_NEAR(distances[0], 0, 1e-6);
         EXPECT_EQ(distances[1], 2);
-    }
+    }, zelSumOfSquaredDiffsu8C);
 }
 
 TEST_F(PixelVectors, SortsEightScores)
@@ -167,9 +183,12 @@ TEST_F(PixelVectors, SortsEightScores)
     zelSort8Scoresf32V(given.data(), result.data());
     EXPECT_EQ(result, sorted);
     EXPECT_EQ(given, simd ? scores : halves);
-    zelSort8Scoresf32C(given.data(), result.data());
-    EXPECT_EQ(result, sorted);
-    EXPECT_EQ(given, halves);
+    hereAndOnDsp([&](auto* sort) {
+        given = scores;
+        sort(given.data(), result.data());
+        EXPECT_EQ(result, sorted);
+        EXPECT_EQ(given, isOnDsp ? scores : halves);
+    }, zelSort8Scoresf32C);
 }
 
 /// Compares all versions with places that are searched one by one, in images with few values.

@@ -101,9 +101,10 @@ TEST(PointTracking, IsTheSameInAllFunctions)
     f32 to[3][4];
     s32 status[2];
     constexpr u32 w = Waves::width, h = Waves::height;
-    hereAndOnDsp([&](auto* packedRows, auto* withStrides, auto* withEstimates) {
-        packedRows(packed[0].data(), packed[1].data(), w, h, &level, &level, nullptr, nullptr, from, to[0], status, 2, 9, 9, 20,
-                   1, 0, 0, 0, 0);
+    hereAndOnDsp([&](auto* withStrides, auto* withEstimates) {
+        for (int row = 377; row <= 378; ++row)   // here both have the same function
+            tested(zelTrackLKOpticalFlowf32C)(packed[0].data(), packed[1].data(), w, h, &level, &level, nullptr, nullptr, from,
+                                              to[0], status, 2, 9, 9, 20, 1, 0, 0, 0, 0);
         withStrides(first.image(), second.image(), w, h, w + 3, first.pyramid, second.pyramid, from, to[1], status, 2, 9, 9, 20,
                     1);
         withEstimates(first.image(), second.image(), w, h, w + 3, first.pyramid, second.pyramid, from, from, to[2], status, 2,
@@ -111,5 +112,5 @@ TEST(PointTracking, IsTheSameInAllFunctions)
         EXPECT_NEAR(to[0][2], 92.3f, 0.25f);
         EXPECT_EQ(std::memcmp(to[0], to[1], sizeof to[0]), 0);
         EXPECT_EQ(std::memcmp(to[0], to[2], sizeof to[0]), 0);
-    }, zelTrackLKOpticalFlowf32C, zelTrackLKOpticalFlowu8_v2C, zelTrackLKOpticalFlowu8_v3C);
+    }, zelTrackLKOpticalFlowu8_v2C, zelTrackLKOpticalFlowu8_v3C);
 }

@@ -1,3 +1,4 @@
+#include "on_dsp.h"
 #include "vision/reference/polygon.h"
 #include <cstring>
 #include <gtest/gtest.h>
@@ -34,7 +35,7 @@ static Pixels polygon(const std::vector<Pixel>& corners, u32 width = 10, u32 hei
 {
     const auto values = reinterpret_cast<const u32*>(corners.data());
     return drawn([&](u8* image, u32 stride) {
-        zelFillConvexPolyu8C(u32(corners.size()), values, 3, colour, image, width, height, stride);
+        tested(zelFillConvexPolyu8C)(u32(corners.size()), values, 3, colour, image, width, height, stride);
     }, width, height);
 }
 
@@ -45,8 +46,8 @@ static Place placeOf(Pixel p, const std::vector<Pixel>& corners)
     f32 distance;
     u16 result, same;
     const auto values = reinterpret_cast<const u32*>(corners.data());
-    zelPointPolygonTestC(u32(2 * corners.size()), values, u32(p.x), u32(p.y), &distance, &result);
-    zelPointPolygonTestC(u32(2 * corners.size()), values, u32(p.x), u32(p.y), nullptr, &same);
+    tested(zelPointPolygonTestC)(u32(2 * corners.size()), values, u32(p.x), u32(p.y), &distance, &result);
+    tested(zelPointPolygonTestC)(u32(2 * corners.size()), values, u32(p.x), u32(p.y), nullptr, &same);
     EXPECT_EQ(result, same) << p.x << ", " << p.y;
     return {distance, s16(result)};
 }
@@ -56,7 +57,7 @@ static std::vector<Pixel> hullOf(const std::vector<Pixel>& contour)
     std::vector<Pixel> hull(contour.size() + 1);
     u32 count = 0;
     const auto values = reinterpret_cast<const u32*>(contour.data());
-    zelFindConvexHullC(values, u32(2 * contour.size()), reinterpret_cast<u32*>(hull.data()), &count, nullptr);
+    tested(zelFindConvexHullC)(values, u32(2 * contour.size()), reinterpret_cast<u32*>(hull.data()), &count, nullptr);
     hull.resize(count / 2);
     return hull;
 }
@@ -75,7 +76,7 @@ TEST(Polygons, HaveLines)
     for (const Pixel p : flat) EXPECT_TRUE(p.y == 4 || p.y == 5);
 }
 
-TEST(Polygons, KnowTheWayAround)
+TEST_HERE_AND_ON_DSP(Polygons, KnowTheWayAround)
 {
     EXPECT_TRUE(v_cross_sgn(0, 0, 0, 9, 9, 9));
     EXPECT_FALSE(v_cross_sgn(0, 0, 9, 0, 9, 9));
@@ -92,7 +93,7 @@ TEST(Polygons, KnowTheWayAround)
     }
 }
 
-TEST(Polygons, HaveHulls)
+TEST_HERE_AND_ON_DSP(Polygons, HaveHulls)
 {
     EXPECT_EQ(hullOf({{0, 0}, {2, 0}, {2, -3}, {2, 0}, {4, 0}, {4, 4}, {0, 4}}),
               (std::vector<Pixel>{{0, 4}, {4, 4}, {4, 0}, {2, -3}, {0, 0}, {0, 4}}));
@@ -100,13 +101,17 @@ TEST(Polygons, HaveHulls)
     EXPECT_EQ(hullOf({{0, 0}, {1, 1}}).size(), 0u);
 }
 
-/// Pixels well inside are filled, those well outside are not, and those on the contour are.
-TEST(Polygons, AreFilled)
+TEST_HERE_AND_ON_DSP(Polygons, HaveAnyShape)
 {
     EXPECT_EQ(polygon({{2, 2}, {5, 2}}), (Pixels{{2, 2}, {3, 2}, {4, 2}, {5, 2}}));
     EXPECT_EQ(polygon({{-30, -30}, {40, -30}, {40, -10}}), Pixels());
     EXPECT_EQ(polygon({{0, -5}, {3, -1}, {0, 5}, {-3, -1}}, 10, 0), Pixels());
     EXPECT_EQ(polygon({{-2000000000, -2000000000}, {2000000000, -2000000000}, {0, 2000000000}}).size(), 100u);
+}
+
+/// Pixels well inside are filled, those well outside are not, and those on the contour are.
+TEST(Polygons, AreFilled)
+{
     std::minstd_rand random;
     for (int turn = 0; turn < 200; ++turn) {
         std::vector<Pixel> points(3 + turn % 9);

@@ -1,3 +1,4 @@
+#include "on_dsp.h"
 #include "platform/log.h"
 #include "recorded.h"
 #include <cstring>
@@ -156,15 +157,15 @@ template <class T> static void expectSlopes(auto create, auto slopes)
     std::vector<u8> image(40 * 30), half(20 * 15);
     for (std::size_t i = 0; i < image.size(); ++i) image[i] = u8(i * i >> 3), half[i / 4] = u8(i * i >> 5);
     std::vector<T> dx(20 * 15), dy = dx, unused(40 * 30), expectedX = dx, expectedY = dy;
-    const zelPyramidLevel images[] = {{image.data(), 40, 30}, {half.data(), 0, 0}};
-    zelPyramidLevel dxLevels[] = {{unused.data(), 0, 0}, {dx.data(), 0, 0}};
-    zelPyramidLevel dyLevels[] = {{unused.data(), 0, 0}, {dy.data(), 0, 0}};
-    EXPECT_EQ(create(images, dxLevels, dyLevels, 2), 0);
+    const zelPyramidLevel images[] = {{image.data(), 40, 30}, {half.data(), 20, 15}};
+    zelPyramidLevel dxLevels[] = {{unused.data(), 40, 30}, {dx.data(), 20, 15}};
+    zelPyramidLevel dyLevels[] = {{unused.data(), 40, 30}, {dy.data(), 20, 15}};
+    EXPECT_EQ(tested(create)(images, dxLevels, dyLevels, 2), 0);
     slopes(half.data(), 20, 15, 20, expectedX.data(), expectedY.data(), 20 * sizeof(T));
     EXPECT_EQ(dx, expectedX);
     EXPECT_EQ(dy, expectedY);
 }
-TEST(PyramidLevels, HaveSlopesOfAnyType)
+TEST_HERE_AND_ON_DSP(PyramidLevels, HaveSlopesOfAnyType)
 {
     for (const auto create : {zelPyramidSobelGradientCreatei16C, zelPyramidSobelGradientCreatei16V})
         expectSlopes<s16>(create, zelImageGradientSobelPlanars16C);

@@ -1,3 +1,4 @@
+#include "on_dsp.h"
 #include "vision/core/scratch.h"
 #include "vision/reference/mser.h"
 #include "zel/zel.h"
@@ -14,10 +15,10 @@ static Handle newHandle(u32 width, u32 height, u32 delta, u32 minArea, u32 maxAr
                         bool corners = false)
 {
     void* handle = nullptr;
-    const auto init = corners ? zelMserNN8Init : zelMserInit;
+    const auto init = tested(corners ? zelMserNN8InitC : zelMserInitFxpC);
     const s32 works = init(width, height, delta, minArea, maxArea, maxVariation, minDiversity, &handle);
     EXPECT_EQ(works, handle != nullptr);
-    return {handle, zelMserRelease};
+    return {handle, tested(zelMserReleaseFxpC)};
 }
 
 /// Results with room for so many regions and points.
@@ -34,11 +35,11 @@ struct Regions {
     std::vector<u16> boxes, points;
     std::vector<s8> polarities;
 };
-static s32 find(auto function, const Handle& handle, const Bytes& image, u32 width, Regions& r)
+static s32 find(auto* function, const Handle& handle, const Bytes& image, u32 width, Regions& r)
 {
-    return function(handle.get(), image.data(), width, u32(image.size() / width), width, r.most, &r.count, r.boxes.data(),
-                    r.lengths.data(), r.room, r.points.data(), r.variations.data(), r.polarities.data(), r.nodes.data(),
-                    r.counters.data());
+    return tested(function)(handle.get(), image.data(), width, u32(image.size() / width), width, r.most, &r.count,
+                            r.boxes.data(), r.lengths.data(), r.room, r.points.data(), r.variations.data(), r.polarities.data(),
+                            r.nodes.data(), r.counters.data());
 }
 
 /// A box that gets brighter downwards, on a plain ground.
@@ -64,11 +65,11 @@ static Bytes blocksImage()
     return image;
 }
 
-TEST(StableRegions, HardlyGrow)
+TEST_HERE_AND_ON_DSP(StableRegions, HardlyGrow)
 {
     const Handle handle = newHandle(64, 50, 1, 50, 1500, 1, 0.1f);
     Regions found;
-    EXPECT_EQ(find(zelMserExtu8_v2, handle, boxImage(), 64, found), 1);
+    EXPECT_EQ(find(zelMserExtu8_v2STC, handle, boxImage(), 64, found), 1);
     ASSERT_EQ(found.count, 1u);
     EXPECT_EQ(found.lengths[0], 360u);
     EXPECT_EQ(found.variations[0], 10588u);
@@ -76,15 +77,15 @@ TEST(StableRegions, HardlyGrow)
     EXPECT_EQ(std::vector(found.boxes.begin(), found.boxes.begin() + 4), (std::vector<u16>{10, 29, 27, 10}));
 
     const Handle touching = newHandle(64, 50, 1, 50, 1500, 1, 0.1f, true);
-    EXPECT_EQ(find(zelMserExtNN8u8, touching, boxImage(), 64, found), 1);
+    EXPECT_EQ(find(zelMserExtNN8u8STC, touching, boxImage(), 64, found), 1);
     EXPECT_EQ(found.count, 0u);
     found.count = 77;
-    EXPECT_EQ(find(zelMserExtu8_v2, touching, boxImage(), 64, found), 0);
-    EXPECT_EQ(found.count, 77u);
+    EXPECT_EQ(find(zelMserExtu8_v2STC, touching, boxImage(), 64, found), 0);
+    EXPECT_EQ(found.count, untouched(77u));
 }
 
 /// All functions see the same regions; on one thread, on several, and in a handle for larger images.
-TEST(StableRegions, AreTheSameInAllForms)
+TEST_HERE_AND_ON_DSP(StableRegions, AreTheSameInAllForms)
 {
     const Bytes image = blocksImage();
     const Handle handle = newHandle(200, 150, 5, 60, 5000, 0.25f, 0.2f), large = newHandle(400, 150, 5, 60, 10000, 0.25f, 0.2f);
@@ -98,21 +99,47 @@ TEST(StableRegions, AreTheSameInAllForms)
     ASSERT_GT(count, bright + 10);
     EXPECT_LT(*std::max_element(one.nodes.begin(), one.nodes.begin() + bright), one.nodes[bright]);
 
-    // The wide form, and boxes from points.
-    std::vector<u32> points(2 * one.room), lengths(one.most);
-    u32 number = 0;
-    zelMseru8(handle.get(), image.data(), 200, 150, 0, one.most, &number, lengths.data(), one.room, points.data());
-    EXPECT_EQ(number, count);
-    EXPECT_TRUE(lengths == one.lengths && std::ranges::equal(points, one.points));
+    // The wide forms, and boxes from points.
+    std::vector<u32> points(2 * one.room), lengths(one.most), variations = lengths, nodes = lengths, counters = lengths;
+    std::vector<s32> polarities(one.most);
+    const auto expectWide = [&](auto* function, auto... tree) {
+        u32 number = 0;
+        const auto find = [&](auto... rest) {
+            tested(function)(handle.get(), image.data(), 200, 150, 200, one.most, &number, lengths.data(), rest...);
+        };
+        if constexpr (sizeof...(tree)) find(points.data(), one.room, tree...);
+        else find(one.room, points.data());
+        EXPECT_EQ(number, count);
+        EXPECT_TRUE(lengths == one.lengths && std::ranges::equal(points, one.points));
+    };
+    expectWide(zelMseru8FxpSTC);
+    expectWide(zelMserExtu8FxpSTC, variations.data(), polarities.data(), nodes.data(), counters.data());
+    EXPECT_TRUE(variations == one.variations && nodes == one.nodes && counters == one.counters);
+    EXPECT_TRUE(std::ranges::equal(polarities, one.polarities));
     std::vector<u16> boxes(one.boxes.size());
     MSER_boundBoxC(one.points.data(), count, one.lengths.data(), boxes.data());
     EXPECT_EQ(boxes, one.boxes);
 
+    // Without their tree.
+    const Handle touching = newHandle(200, 150, 5, 60, 5000, 0.25f, 0.2f, true);
+    Regions touchingOnes;
+    EXPECT_EQ(find(zelMserExtNN8u8STC, touching, image, 200, touchingOnes), 1);
+    EXPECT_GT(touchingOnes.count, 0u);
+    const auto expectPlain = [&](auto* function, const Handle& own, const Regions& expected) {
+        Regions plain;
+        EXPECT_EQ(tested(function)(own.get(), image.data(), 200, 150, 200, plain.most, &plain.count, plain.boxes.data(),
+                                   plain.lengths.data(), plain.room, plain.points.data()),
+                  1);
+        EXPECT_TRUE(plain.count == expected.count && plain.boxes == expected.boxes && plain.points == expected.points);
+    };
+    expectPlain(zelMseru8_v2STC, handle, one), expectPlain(zelMserNN8u8STC, touching, touchingOnes);
+
     // Paths hold the same points, once for regions in each other.
     Regions path(1000, 2 * 200 * 150);
-    EXPECT_EQ(zelMserExtu8_v3(handle.get(), image.data(), 200, 150, 0, 1000, &path.count, path.boxes.data(), path.starts.data(),
-                              path.lengths.data(), 4 * 200 * 150, path.points.data(), path.variations.data(),
-                              path.polarities.data(), path.nodes.data(), path.counters.data()),
+    EXPECT_EQ(tested(zelMserExtu8_v3STC)(handle.get(), image.data(), 200, 150, 200, 1000, &path.count, path.boxes.data(),
+                                         path.starts.data(), path.lengths.data(), 4 * 200 * 150, path.points.data(),
+                                         path.variations.data(), path.polarities.data(), path.nodes.data(),
+                                         path.counters.data()),
               1);
     EXPECT_TRUE(path.count == count && path.lengths == one.lengths && path.nodes == one.nodes && path.boxes == one.boxes);
     const u16* region = one.points.data();
@@ -120,11 +147,11 @@ TEST(StableRegions, AreTheSameInAllForms)
         EXPECT_TRUE(std::equal(region, region + 2 * one.lengths[i], &path.points[path.starts[i]])) << i;
 
     Regions minus, plus;
-    EXPECT_EQ(privateMserExtu8_splitC(handle.get(), image.data(), 200, 150, 200, one.room, minus.points.data(),
-                                      plus.points.data(), 1000, &minus.count, minus.lengths.data(), minus.boxes.data(),
-                                      minus.variations.data(), minus.nodes.data(), minus.counters.data(), &plus.count,
-                                      plus.lengths.data(), plus.boxes.data(), plus.variations.data(), plus.nodes.data(),
-                                      plus.counters.data(), 1),
+    EXPECT_EQ(tested(zelMserSplitExtu8STC)(handle.get(), image.data(), 200, 150, 200, one.room, minus.points.data(),
+                                           plus.points.data(), 1000, &minus.count, minus.lengths.data(), minus.boxes.data(),
+                                           minus.variations.data(), minus.nodes.data(), minus.counters.data(), &plus.count,
+                                           plus.lengths.data(), plus.boxes.data(), plus.variations.data(), plus.nodes.data(),
+                                           plus.counters.data()),
               1);
     EXPECT_EQ(minus.count, bright);
     EXPECT_EQ(plus.count, count - bright);

@@ -47,17 +47,19 @@ constexpr struct { u32 width, height; } oddSizes[] = {{0, 3}, {3, 0}, {1, 1}, {2
 
 // ---- Fourier ---------------------------------------------------------------------------------
 
-TEST(Transforms, FindFrequencies)
+TEST_HERE_AND_ON_DSP(Transforms, FindFrequencies)
 {
     const u8 row[] = {1, 2, 3, 4, 5, 6, 7, 8};
     const std::vector<f32> expected{36, 0, -4, 10, -4, 4, -4, 2, -4, 0, -4, -2, -4, -4, -4, -10};
-    for (const auto& [forward, inverse] : {std::pair(&zelFFTu8C, &zelIFFTf32C), {&zelFFTu8V, &zelIFFTf32V}}) {
+    for (const auto& [forward, inverse] :
+         {std::pair(tested(zelFFTu8C), tested(zelIFFTf32C)), {tested(zelFFTu8V), tested(zelIFFTf32V)}}) {
         std::vector<f32> spectrum(16);
         EXPECT_EQ(forward(row, 8, 1, 8, spectrum.data(), 64), ZELVI_SUCCESS);
         EXPECT_EQ(spectrum, expected);
         u8 back[8];
         EXPECT_EQ(inverse(spectrum.data(), 16, 1, 64, back, 8), ZELVI_SUCCESS);
         EXPECT_TRUE(std::equal(row, row + 8, back));
+        if (isOnDsp) continue;   // the sizes below are not those of the memory
         for (const u32 width : {0u, 1u, 2u, 6u, 8192u, ~0u})
             EXPECT_EQ(forward(row, width, 1, 8, spectrum.data(), 64), ZELVI_ERROR_BAD_PARAMETER);
         EXPECT_EQ(forward(row, 4, 3, 8, spectrum.data(), 64), ZELVI_ERROR_BAD_PARAMETER);
@@ -131,11 +133,11 @@ TEST(Transforms, FindFrequenciesStepByStep)
 
 // ---- Cosines ---------------------------------------------------------------------------------
 
-TEST(Transforms, FindCosinesOfBlocks)
+TEST_HERE_AND_ON_DSP(Transforms, FindCosinesOfBlocks)
 {
     for (const bool simd : {false, true}) {
-        const auto forward = simd ? zelDCTu8V : zelDCTu8C;
-        const auto inverse = simd ? zelIDCTs16V : zelIDCTs16C;
+        const auto forward = tested(simd ? zelDCTu8V : zelDCTu8C);
+        const auto inverse = tested(simd ? zelIDCTs16V : zelIDCTs16C);
         Plane2d<u8> image(24, 16, 5), again = image;
         Plane2d<s16> frequencies(24, 16, 3);
         for (u32 y = 0; y < 16; ++y)

@@ -3,8 +3,15 @@
 #include "tests/on_dsp.h"
 #include "vision/rdsp/offload.h"
 #include "vision/rdsp/shapes.h"
+#include <gtest/gtest.h>
+#include <set>
 
 using namespace zel::dsp;
+using zel::core::AnyFunction;
+
+/// Methods that a test wants to run, with their names, and those that have run.
+static std::map<u32, const char*> wanted;
+static std::set<u32> run;
 
 /// Takes a method's arguments from a call, in order.
 struct Reader {
@@ -145,7 +152,7 @@ void FakeDsp::serveRows()
         for (u32 pass = 0, values = 0; pass < 2; ++pass) {       /* the first one counts arrays */ \
             Reader r{device, call, values};                                                       \
             ARGS(READ_, __VA_ARGS__)                                                              \
-            if (pass) r.run<row>(LIST(NAME_, __VA_ARGS__));                                       \
+            if (pass) r.run<row>(LIST(NAME_, __VA_ARGS__)), run.insert(method);                   \
             else values = call.outputs.size() > r.output;                                         \
         }                                                                                         \
     };
@@ -162,10 +169,15 @@ std::shared_ptr<void> serveDsp(bool spoiling)
         FakeDsp device;
         ServedDsp()
         {
-            device.serveRows(), device.serveKernels(), device.recording = false;
+            device.serveRows(), device.serveObjects(), device.serveKernels(), device.recording = false;
             visionModule[1].open(), openvxModule[1].open();
+            wanted.clear(), run.clear();
         }
-        ~ServedDsp() { visionModule[1].close(), openvxModule[1].close(); }
+        ~ServedDsp()
+        {
+            visionModule[1].close(), openvxModule[1].close();
+            for (const auto& [method, name] : wanted) EXPECT_TRUE(run.contains(method)) << name << " never reached the DSP";
+        }
     };
     static std::weak_ptr<ServedDsp> current;       // two of them would take each other's calls
     auto served = current.lock();
@@ -174,15 +186,34 @@ std::shared_ptr<void> serveDsp(bool spoiling)
     return served;
 }
 
-zel::core::AnyFunction onDsp(zel::core::AnyFunction portable)
+#define ANY(function) reinterpret_cast<AnyFunction>(function)
+
+AnyFunction portableVersion(AnyFunction simd)
 {
-    using zel::core::AnyFunction;
-    static const std::map<AnyFunction, AnyFunction> functions{
-#define OFFLOAD(method, row, function, ...) SPECIAL(row, function)
-#define SPECIAL(row, function, ...) \
-    {zel::core::Place<zel::core::row>::functions[ZEL_IMPL_CPU], reinterpret_cast<AnyFunction>(function##Qc)},
+    static const std::map<AnyFunction, AnyFunction> versions{
+#define ZEL_ROW(number, portable, simd, mark, ...) {ANY(simd), ANY(portable)},
+#define ZEL_INTERNAL_ROW ZEL_ROW
+#include "vision/core/rows.def"
+    };
+    const auto found = versions.find(simd);
+    return found == versions.end() ? simd : found->second;
+}
+
+AnyFunction onDsp(AnyFunction portable)
+{
+    struct Offloaded {
+        u32 method;                                // 0: written by hand
+        const char* name;
+        AnyFunction function;
+    };
+    static const std::multimap<AnyFunction, Offloaded> functions{
+#define OFFLOAD(method, row, function, ...) \
+    {zel::core::Place<zel::core::row>::functions[ZEL_IMPL_CPU], {method, #function, ANY(function##Qc)}},
+#define SPECIAL(row, function, ...) OFFLOAD(0, row, function)
 #include "vision/rdsp/functions.def"
     };
-    const auto found = functions.find(portable);
-    return found == functions.end() ? nullptr : found->second;
+    const auto [first, end] = functions.equal_range(portable);
+    for (auto i = first; i != end; ++i)            // those that share a portable version take turns
+        if (i->second.method && wanted.emplace(i->second.method, i->second.name).second) return i->second.function;
+    return first == end ? nullptr : first->second.function;
 }

@@ -29,6 +29,11 @@ template <class T> constexpr u64 image(u32 stride, u64 row, u64 rows)
 }
 constexpr bool samePitch(u32 a, u32 b, u32 packed) { return (a ? a : packed) == (b ? b : packed); }
 constexpr u32 less(u32 a, u32 b) { return a > b ? a - b : 0; }
+/// What a border on both sides leaves.
+constexpr u32 within(u32 size, u32 border) { return less(less(size, border), border); }
+
+/// Rows or columns up to the end of the last block of 8.
+constexpr u32 wholeBlocks(u32 size) { return (size + 7) / 8 * 8; }
 
 /// For lists without which nothing goes to the DSP.
 constexpr u64 some(s32 count, u32 each = 1) { return count > 0 ? area(count, each) : refused; }
@@ -104,6 +109,15 @@ inline PyramidLevel describe(const zelPyramidLevel_v2& level, u32 pixel)
 inline PyramidLevel describe(const zelPyramidLevel& level, u32 pixel)
 {
     return describe(zelPyramidLevel_v2{level.ptr, level.width, level.height, 0}, pixel);
+}
+
+/// As many levels as are wanted, if the sizes in their table are those of the images and their halves.
+inline s64 halves(const zelPyramidLevel* images, const zelPyramidLevel* levels, u32 count)
+{
+    u32 width = count ? images->width : 0, height = count ? images->height : 0;
+    for (u32 i = 0; i < count; ++i, width /= 2, height /= 2)
+        if (levels[i].width != width || levels[i].height != height) return -1;
+    return count;
 }
 
 /// The levels of a pyramid with pixels of some bytes.

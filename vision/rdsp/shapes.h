@@ -52,8 +52,9 @@
     in(T, a, dim), value(f32, invLenA), value(u32, dim), vectors(T, b, dim, numB), in(f32, invLenB, numB), value(u32, numB), \
     inOut(f32, distances, numB)
 #define GRADIENTS(T)                                                                               \
-    levels(zelPyramidLevel, imgPyr, numLevels), newLevels(T, zelPyramidLevel, dxPyr, numLevels),   \
-    newLevels(T, zelPyramidLevel, dyPyr, numLevels), value(u32, numLevels), returns(s32)
+    levels(zelPyramidLevel, imgPyr, halves(imgPyr, imgPyr, numLevels)),                            \
+    newLevels(T, zelPyramidLevel, dxPyr, halves(imgPyr, dxPyr, numLevels)),                        \
+    newLevels(T, zelPyramidLevel, dyPyr, halves(imgPyr, dyPyr, numLevels)), value(u32, numLevels), returns(s32)
 #define TRACKED                                                                                    \
     inOut(f32, featureXY_out, some(featureLen, 2)), inOut(s32, featureStatus, some(featureLen)), value(s32, featureLen), \
     value(s32, windowWidth), value(s32, windowHeight)

@@ -3,8 +3,8 @@
 #include "vision/core/internal.h"
 #include "vision/core/scratch.h"
 #include "vision/reference/halving.h"
+#include "vision/reference/pyramid.h"
 #include "zel/zel.h"
-#include <cmath>
 
 using namespace zel;
 
@@ -15,15 +15,6 @@ static void describe(zelPyramidLevel& level, void* pixels, u32 width, u32 height
 static void describe(zelPyramidLevel_v2& level, void* pixels, u32 width, u32 height, u32 stride)
 {
     level = {pixels, width, height, stride};
-}
-
-/// Width or height of a level: half of the level before, or a quarter of an octave smaller. Every fourth level is the base of
-/// the next four.
-static u32 sizeOf(const zelPyramidLevel_v2* levels, u32 i, zelPyramidScale scale, u32 zelPyramidLevel_v2::*side)
-{
-    constexpr f32 factors[4] = {0.5f, 0.8408964f, 0.7071068f, 0.5946036f};
-    if (scale == ZELVI_PYRAMID_SCALE_HALF) return u32((u64{levels[i - 1].*side} + 1) / 2);
-    return toInt<u32>(std::ceil(f32(levels[(i - 1) / 4 * 4].*side) * factors[i % 4]));
 }
 
 // ---- Memory ----------------------------------------------------------------------------------
