@@ -106,6 +106,7 @@ TEST_F(VendorFeatures, DirectionsOfPlainGradients)
     EXPECT_EQ(describe({8, 16, 8, 9, VX_EXT_ORV_HOG_NORM_L2}, 3780), Result(VX_SUCCESS, 44, 0));
     EXPECT_EQ(describe({8, 16, 8, 9, VX_EXT_ORV_HOG_NORM_L2_HYS}, 3780), Result(VX_SUCCESS, 127, 0));
     const Result refused(VX_ERROR_INVALID_PARAMETERS, 0, 0);
+    EXPECT_EQ(describe({8, 16, 8, 9, VX_EXT_ORV_HOG_NORM_L2}, 3779), refused);
     EXPECT_EQ(describe({8, 65, 8, 9, VX_EXT_ORV_HOG_NORM_L2}, 9999), refused);
     EXPECT_EQ(describe({8, 4, 8, 9, VX_EXT_ORV_HOG_NORM_L2}, 9999), refused);
     EXPECT_EQ(describe({32, 32, 32, 9, VX_EXT_ORV_HOG_NORM_FHOG}, 9999), refused);   // 2 x 4 cells

@@ -59,6 +59,10 @@ TEST_F(VendorPlaces, CornersNeedTheirMasksAndResponses)
     EXPECT_EQ(fast(narrow, VX_EXT_ORV_CORNER_FAST9), VX_SUCCESS);   // which does not read it
     EXPECT_EQ(fast(nullptr, 0x210004), ZELVI_ERROR_BAD_PARAMETER);
     EXPECT_EQ(object(corners)->itemCount, 0u);
+    for (u32 x = 6; x < 36; x += 5) black.planes[0].data[10 * 40 + x] = 200;
+    EXPECT_EQ(fast(nullptr, VX_EXT_ORV_CORNER_FAST9), VX_SUCCESS);
+    EXPECT_EQ(object(corners)->itemCount, 4u);   // there is room for more corners, but not for their scores
+    EXPECT_EQ(object(scores)->itemCount, 4u);
 
     const auto harris = [&](vx_matrix mask, vx_enum detector, vx_array list) {
         return vxuZelCornerHarris(c, picture, mask, detector, {}, list, nullptr);
