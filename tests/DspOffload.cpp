@@ -164,7 +164,7 @@ TEST_F(DspOffload, SendsWhatIsReadAndWritten)
     zelCornerFast9Scoreu8_v2Q(image, 640, 480, 0, 20, 3, words, words, 500, words, 1, words);   // with it
     EXPECT_EQ(sent(), (Sizes{640 * 480, 4000, 2000, 4 * 1981}));
     zelChannelExtractu8Q(image, 61, 47, 64, image, 64, nullptr, 0, ZELVI_CHANNEL_U, ZELVI_FORMAT_NV12, other, 0);
-    EXPECT_EQ(sent(), (Sizes{64 * 46 + 61, 64 * 22 + 61, 0, 61 * 47}));
+    EXPECT_EQ(sent(), (Sizes{64 * 46 + 61, 64 * 22 + 61, 0, 61 * 22 + 30}));
     zelRotateImageInterleavedu8Q(image, 20, 10, 0, other, 0, ZELVI_ROTATE_90);
     EXPECT_EQ(sent(), (Sizes{400, 400}));
     EXPECT_EQ(device.calls.back().word(28), 20u);                                               // the new pitch

@@ -194,7 +194,7 @@ static constexpr u32 withChannels[] = {RGB, RGBX, NV12, NV21, UYVY, YUYV, IYUV, 
 TEST_F(KernelColors, AreTakenApartAndPutTogether)
 {
     for (u32 format : withChannels)
-        for (u32 width : {2, 8, 18, 34, 102, 104}) {
+        for (u32 width : {2, 8, 16, 18, 34, 102, 104}) {   // the DSP gets halves of 8 pixels, too
             SCOPED_TRACE(nameOf(format));
             const u32 height = 2 + width % 3 * 2;
             const Image& exemplar = image(format, width, height);

@@ -37,16 +37,18 @@ static vx_status runChannelExtract(contextMode mode, const Image& in, vx_enum ch
     if (index < 0) return VX_FAILURE;
     mode = dspIfMultiplesOf8(mode, {in.width, out.width});
 
-    const u32 plane = imageFormat(in.format).channels.begin()[index].plane;
-    const auto s = view<u8>(in, in.planes[plane].width * pixelSize(in.format, plane), in.planes[plane].height, plane);
+    const auto plane = [&](u32 i) {
+        if (i >= in.planeCount()) return Plane<const u8>();
+        return view<u8>(in, in.planes[i].width * pixelSize(in.format, i), in.planes[i].height, i);
+    };
+    const auto first = plane(0), second = plane(1), third = plane(2);
     const auto samples = in.channel(u32(index));
     const auto d = view<u8>(out, samples.width, samples.height);
-    const u8 *const second = in.planeCount() > 1 ? s.data : nullptr, *const third = in.planeCount() > 2 ? s.data : nullptr;
     const auto code = zelChannelType(ZELVI_CHANNEL_R + channel - VX_CHANNEL_R);
     const auto format = zelImageFormat(std::ranges::find(formats, in.format) - formats);
     return withFallback(mode, [&](contextMode m) {
-        return channelextract(m, s.data, in.width, in.height, s.stride, second, s.stride, third, s.stride, code, format,
-                              d.data, d.stride);
+        return channelextract(m, first.data, in.width, in.height, first.stride, second.data, second.stride, third.data,
+                              third.stride, code, format, d.data, d.stride);
     });
 }
 

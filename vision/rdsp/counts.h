@@ -66,6 +66,14 @@ constexpr u64 plane(zelImageFormat format, u32 number, u32 stride, u32 width, u3
     const bool halfRows = halfColumns || (second && (format == ZELVI_FORMAT_NV12 || format == ZELVI_FORMAT_NV21));
     return image<u8>(stride, u64{channels[format]} * (halfColumns ? width / 2 : width), halfRows ? height / 2 : height);
 }
+/// What comes of a channel of such an image. Chroma may have a sample for two columns, and for two rows.
+constexpr u64 samples(zelImageFormat format, zelChannelType channel, u32 stride, u32 width, u32 height)
+{
+    const bool isLuma = channel == ZELVI_CHANNEL_0 || channel == ZELVI_CHANNEL_Y;
+    const bool isWhole = isLuma || format <= ZELVI_FORMAT_RGBA || format == ZELVI_FORMAT_YUV4;
+    const bool hasAllRows = isWhole || format == ZELVI_FORMAT_UYVY || format == ZELVI_FORMAT_YUYV;
+    return image<u8>(stride ? stride : width, isWhole ? width : width / 2, hasAllRows ? height : height / 2);
+}
 /// A row of chroma in pairs. Rows of an odd width may end within the last pair.
 constexpr u64 pairs(u32 format, u32 columns, u32 stride, u32 width)
 {
