@@ -46,9 +46,15 @@ static vx_status runWithStrides(decltype(bitwiseAndu8)* function, contextMode mo
     });
 }
 
+/// The DSP only gets widths that suit it. At once this holds for all of these kernels.
+static contextMode modeForWidths(contextMode mode, const Image& in1, const Image& in2, const Image& out)
+{
+    return dspIfMultiplesOf8(mode, {in1.width, in2.width, out.width});
+}
+
 static vx_status runAnd(contextMode mode, const Image& in1, const Image& in2, Image& out)
 {
-    return runWithStrides(bitwiseAndu8, dspIfMultiplesOf8(mode, {in1.width, in2.width, out.width}), in1, in2, out);
+    return runWithStrides(bitwiseAndu8, modeForWidths(mode, in1, in2, out), in1, in2, out);
 }
 
 static vx_status runXor(contextMode mode, const Image& in1, const Image& in2, Image& out)
@@ -132,7 +138,8 @@ VX_EXPORT vx_status vxuTvkOr(contextMode mode, vx_context, vx_image input1, vx_i
 {
     return statusOf([&] {
         const Image &in1 = checked(input1, U008), &in2 = secondInput(in1, input2);
-        return runOr(mode, in1, in2, checked(output, U008));
+        Image& out = checked(output, U008);
+        return runOr(modeForWidths(mode, in1, in2, out), in1, in2, out);
     });
 }
 
@@ -140,7 +147,8 @@ VX_EXPORT vx_status vxuTvkXor(contextMode mode, vx_context, vx_image input1, vx_
 {
     return statusOf([&] {
         const Image &in1 = checked(input1, U008), &in2 = secondInput(in1, input2);
-        return runXor(mode, in1, in2, checked(output));
+        Image& out = checked(output);
+        return runXor(modeForWidths(mode, in1, in2, out), in1, in2, out);
     });
 }
 
@@ -148,7 +156,8 @@ VX_EXPORT vx_status vxuTvkNot(contextMode mode, vx_context, vx_image input, vx_i
 {
     return statusOf([&] {
         const Image& in = checked(input, U008);
-        return runNot(mode, in, checked(output));
+        Image& out = checked(output);
+        return runNot(modeForWidths(mode, in, in, out), in, out);
     });
 }
 

@@ -115,7 +115,7 @@ template <auto runKernel> static vx_status runChecked(contextMode mode, vx_image
         require(in2.format == in1.format, VX_ERROR_INVALID_FORMAT);
         Image& out = checked(output);
         require(out.format == in1.format);
-        return runKernel(mode, in1, in2, out);
+        return runKernel(dspIfMultiplesOf8(mode, {in1.width, in2.width, out.width}), in1, in2, out);
     });
 }
 
