@@ -240,7 +240,8 @@ u32 withVersion(contextMode mode, Version* simd, Version* dsp, Version* portable
 {
     if (mode > modeReference) return ZELVI_ERROR_UNSUPPORTED_MODE;
     const u32 status = call(mode == modeDsp ? dsp : mode == modeReference ? portable : simd);
-    return mode == modeDsp && dsp != simd && !isDspSelected() ? u32(ZELVI_ERROR_UNSUPPORTED_MODE) : status;
+    const bool isLeftOut = status == ZELVI_SUCCESS && mode == modeDsp && dsp != simd && !isDspSelected();
+    return isLeftOut ? u32(ZELVI_ERROR_UNSUPPORTED_MODE) : status;
 }
 
 /// Calls the version that serves the mode. Returns its status, or success when it has none.
