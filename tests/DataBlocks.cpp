@@ -107,7 +107,7 @@ TEST_F(DataBlocks, ScalarsKeepTheirType)
 
     const vx_bool seven = 7;
     Scalar& truth = make<Scalar>(&context, VX_TYPE_BOOL, &seven);
-    EXPECT_EQ(truth.getValue<vx_bool>(), 1);
+    EXPECT_EQ(truth.getValue<vx_bool>(), 7);   // for kernels to judge
     truth.set(false);
     EXPECT_EQ(truth.getValue<vx_bool>(), 0);
     EXPECT_EQ(truth.copyFrom(size), VX_ERROR_INVALID_PARAMETERS);

@@ -189,8 +189,8 @@ TEST_F(KernelControl, RefuseObjectsThatDiffer)
     EXPECT_EQ(select(condition, low), VX_ERROR_INVALID_GRAPH);
     EXPECT_EQ(select(scalar(VX_TYPE_INT32, 1), picture), VX_ERROR_INVALID_GRAPH);
     const vx_reference out = imageOf(16, 9);
-    object(condition)->bits = 2;
-    EXPECT_EQ(runNode([&](vx_graph graph) { return vxSelectNode(graph, condition, picture, picture, out); }),
+    const vx_scalar neither = scalar(VX_TYPE_BOOL, vx_bool(2));
+    EXPECT_EQ(runNode([&](vx_graph graph) { return vxSelectNode(graph, neither, picture, picture, out); }),
               VX_ERROR_INVALID_PARAMETERS);
 }
 

@@ -13,7 +13,7 @@ Scalar::Scalar(Context* context, u32 dataType, const void* value) : DataObject(c
 {
     if (dataType > VX_TYPE_BOOL || !sizeOfType(dataType))
         throw Exception(VX_ERROR_INVALID_TYPE, "Scalar: ctor: invalid data type");
-    setRaw(value);
+    if (value) std::memcpy(&bits, value, sizeOfType(dataType));
 }
 
 void Scalar::setRaw(const void* value)

@@ -9,7 +9,7 @@ struct Scalar : DataObject {
     static constexpr u32 vxType = VX_TYPE_SCALAR;
     static const std::span<const Attribute> attributes;
 
-    Scalar(Context* context, u32 dataType, const void* value);   // null: 0
+    Scalar(Context* context, u32 dataType, const void* value);   // keeps it as it is, also a boolean of 2; null: 0
     std::unique_ptr<DataObject> copy() const override;
     std::unique_ptr<DataObject> like(Context* context, Graph* graph) const override;
 
