@@ -99,7 +99,7 @@ vx_node makeNode(vx_graph handle, const StockKernelNative& kernel, std::initiali
             Reference* bound = object(argument.handle);
             if (argument.handle && !bound) return VX_ERROR_INVALID_REFERENCE;
             if (argument.isValue) {
-                const u32 type = kernel.parameters[objects.size()].element;
+                const u32 element = kernel.parameters[objects.size()].element, type = element ? element : argument.type;
                 const void* value = type == VX_TYPE_FLOAT32 ? static_cast<const void*>(&argument.real) : &argument.integer;
                 bound = &graph.context->enrol(std::make_unique<Scalar>(graph.context, type, value));
                 use(*bound);

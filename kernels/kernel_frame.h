@@ -302,17 +302,19 @@ void describeImageAtLeast(MetaFormat& output, u32 width, u32 height, u32 format)
 
 // ---- Node constructors -----------------------------------------------------------------------
 
-/// An argument of a node constructor: a handle, or a plain value that becomes a scalar of the parameter's type.
+/// An argument of a node constructor: a handle, or a plain value that becomes a scalar of the parameter's type, or of its own
+/// if the parameter has none.
 struct NodeArgument {
     template <class Tag> NodeArgument(Tag* handle) : handle(reinterpret_cast<vx_reference>(handle)) {}
     NodeArgument(std::nullptr_t) {}
     template <class T>
         requires std::integral<T> || std::is_enum_v<T>
-    NodeArgument(T value) : isValue(true), integer(s64(value)) {}
-    NodeArgument(f32 value) : isValue(true), real(value) {}
+    NodeArgument(T value) : isValue(true), type(VX_TYPE_INT32), integer(s64(value)) {}
+    NodeArgument(f32 value) : isValue(true), type(VX_TYPE_FLOAT32), real(value) {}
 
     vx_reference handle = nullptr;
     bool isValue = false;
+    u32 type = 0;
     s64 integer = 0;
     f32 real = 0;
 };

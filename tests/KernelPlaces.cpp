@@ -233,6 +233,13 @@ TEST_F(KernelPlaces, LinesInTheirOrder)
     EXPECT_EQ(object(found)->itemCount, 0u);
     EXPECT_EQ(vxuHoughLinesP(context, picture, nullptr, found, count), VX_ERROR_INVALID_PARAMETERS);
     EXPECT_EQ(vxHoughLinesPNode(nullptr, picture, nullptr, found, count), nullptr);
+
+    vx_graph graph = vxCreateGraph(context);
+    vx_node node = vxHoughLinesPNode(graph, picture, &settings, found, count);
+    EXPECT_EQ(vxSetParameterByIndex(node, 1, reinterpret_cast<vx_reference>(scalar(VX_TYPE_INT32, 1))), VX_SUCCESS);
+    EXPECT_EQ(vxVerifyGraph(graph), VX_SUCCESS);
+    EXPECT_EQ(vxProcessGraph(graph), VX_FAILURE);
+    vxReleaseNode(&node), vxReleaseGraph(&graph);
 }
 
 ZEL_API void zelRng(u64 seed);

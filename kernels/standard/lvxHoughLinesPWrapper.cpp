@@ -215,13 +215,13 @@ extern constinit const StockKernelNative g_kernelHoughlinesp{
     .enumeration = VX_KERNEL_HOUGH_LINES_P,
     .parameters = {
         {0, VX_INPUT, VX_TYPE_IMAGE, U008},
-        {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},   // the fields of vx_hough_lines_p_t
-        {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},
-        {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32},
-        {4, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32},
-        {5, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32},
-        {6, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},
-        {7, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},
+        {1, VX_INPUT, VX_TYPE_SCALAR},                    // the fields of vx_hough_lines_p_t; only a run checks their types
+        {2, VX_INPUT, VX_TYPE_SCALAR},
+        {3, VX_INPUT, VX_TYPE_SCALAR},
+        {4, VX_INPUT, VX_TYPE_SCALAR},
+        {5, VX_INPUT, VX_TYPE_SCALAR},
+        {6, VX_INPUT, VX_TYPE_SCALAR},
+        {7, VX_INPUT, VX_TYPE_SCALAR},
         {8, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_LINE_2D},
         {9, VX_OUTPUT, VX_TYPE_SCALAR, VX_TYPE_SIZE},     // how many lines
     },
