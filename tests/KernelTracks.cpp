@@ -63,6 +63,7 @@ TEST_F(KernelTracks, PointsAreFollowed)
     EXPECT_EQ(follow(before, other, points, near, yes, 15), VX_ERROR_INVALID_PARAMETERS);
     EXPECT_EQ(follow(other, other, points, near, yes, 15), VX_ERROR_INVALID_PARAMETERS);
     EXPECT_EQ(follow(before, after, points, near, epsilon, 15), VX_FAILURE);
+    EXPECT_EQ(follow(nullptr, after, points, near, epsilon, 15), VX_ERROR_INVALID_REFERENCE);
     EXPECT_EQ(itemsOf<vx_keypoint_t>(found).size(), 4u);
     EXPECT_EQ(follow(before, after, points, near, yes, 3), VX_SUCCESS);   // too small to see anything
     for (const vx_keypoint_t& item : itemsOf<vx_keypoint_t>(found)) EXPECT_EQ(item.tracking_status, 0);

@@ -108,9 +108,12 @@ VX_EXPORT vx_status vxuTvkOpticalFlowPyrLK(contextMode mode, vx_context, vx_pyra
                                            vx_scalar epsilon, vx_scalar iterations, vx_scalar useEstimates, vx_size window)
 {
     return statusOf([&] {
-        return runOpticalFlow(mode, checked(oldImages), checked(newImages), checked(oldPoints), checked(estimates),
-                              checked(newPoints), termination, checked(epsilon).getValue<f32>(),
-                              checked(iterations).getValue<u32>(), checked(useEstimates).getValue<vx_bool>(), window);
+        const Pyramid &before = checked(oldImages), &after = checked(newImages);
+        const Array &points = checked(oldPoints), &guesses = checked(estimates);
+        Array& found = checked(newPoints);
+        const Scalar &distance = checked(epsilon), &steps = checked(iterations), &guessed = checked(useEstimates);
+        return runOpticalFlow(mode, before, after, points, guesses, found, termination, distance.getValue<f32>(),
+                              steps.getValue<u32>(), guessed.getValue<vx_bool>(), window);
     });
 }
 
