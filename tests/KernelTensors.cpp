@@ -444,6 +444,7 @@ TEST_F(KernelTensors, RefuseOthersOnBothRoads)
     REFUSE(size, TensorTranspose, bytes, bytes, 0, 1);
     REFUSE(type, TensorTranspose, bytes, words, 0, 0);
     REFUSE(VX_ERROR_INVALID_PARAMETERS, TensorTranspose, bytes, bytes, 0, 2);
+    REFUSE(type, TensorMatrixMultiply, reals, bytes, nullptr, &none, reals);
     REFUSE(size, TensorMatrixMultiply, bytes, bytes, nullptr, &none, bytes);
     REFUSE(size, TensorMatrixMultiply, bytes, bytes, nullptr, &second, low);
     REFUSE(type, TensorMatrixMultiply, bytes, words, nullptr, &second, bytes);

@@ -169,8 +169,13 @@ VX_EXPORT vx_status vxuTvkTensorMatrixMultiply(contextMode mode, vx_context, vx_
                                                vx_tensor output)
 {
     return statusOf([&] {
-        const Tensor &in1 = checked(input1), &in2 = checked(input2);
-        const Tensor* const in3 = input3 ? &checked(input3) : nullptr;
+        const auto operand = [](vx_tensor handle) -> const Tensor& {
+            const Tensor& tensor = checked(handle);
+            require(isQ8OrBytes(tensor), VX_ERROR_INVALID_FORMAT);
+            return tensor;
+        };
+        const Tensor &in1 = operand(input1), &in2 = operand(input2);
+        const Tensor* const in3 = input3 ? &operand(input3) : nullptr;
         require(params);
         Tensor& out = checked(output);
         require(out.dataType == VX_TYPE_UINT8 || out.dataType == VX_TYPE_INT8 || out.dataType == VX_TYPE_INT16);
