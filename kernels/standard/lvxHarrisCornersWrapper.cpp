@@ -275,10 +275,11 @@ ZEL_API u32 harriscornersu8(contextMode mode, const u8* src, u32 width, u32 heig
 
 // ---- The kernel ------------------------------------------------------------------------------
 
+static void checkDistance(f32 distance) { require(distance >= 0 && distance <= 30); }
 static void checkSettings(const HarrisSettings& settings)
 {
     const auto isSize = [](s32 size) { return size == 3 || size == 5 || size == 7; };
-    require(settings.minDistance >= 0 && settings.minDistance <= 30);
+    checkDistance(settings.minDistance);
     require(settings.sensitivity >= 0.04f && settings.sensitivity < 0.150001f);
     require(isSize(settings.gradientSize) && isSize(settings.blockSize));
 }
@@ -339,6 +340,7 @@ VX_EXPORT vx_status vxuTvkHarrisCorners(contextMode mode, vx_context, vx_image i
             return checked(scalar, VX_TYPE_FLOAT32, VX_ERROR_INVALID_PARAMETERS).getValue<f32>();
         };
         const f32 threshold = real(strength), minDistance = real(distance);
+        checkDistance(minDistance);
         const HarrisSettings settings = {real(sensitivity), threshold, minDistance, gradientSize, blockSize};
         checkSettings(settings);
         Array& found = checked(corners);
