@@ -24,7 +24,8 @@ static vx_status runSobel3x3(contextMode mode, Border border, const Image& in, I
     if (!outX) x = missing;
     else if (!outY) y = missing;
     const AtStride xAtStride(x, width, height, stride);
-    return withFallback(dspIfMultiplesOf8(mode, {width, stride}), [&](contextMode m) {
+    const auto widthOf = [](const Image* out) { return out ? out->width : 0; };
+    return withFallback(dspIfMultiplesOf8(mode, {width, widthOf(outX), widthOf(outY), stride}), [&](contextMode m) {
         return sobel3x3(m, s.data, width, height, s.stride, xAtStride.data(), y.data, stride, border.type, border.value);
     });
 }
