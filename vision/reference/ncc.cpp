@@ -236,8 +236,8 @@ extern "C" s32 zelNCCPatchesOnRectu8C(const u8* patches, u32 patchWidth, u32 pat
         Match match;
         const SearchResult result = Search(patch, {image, stride}, area, multiply).run(leastVariance, refine, match);
         bestX[i] = u32(match.x), bestY[i] = u32(match.y), bestScore[i] = match.score;
-        if (refine) subX[i] = match.subX, subY[i] = match.subY;
         if (result != SearchResult::found) return std::array{0, 1, 3, 1, 5}[std::size_t(result)];
+        if (refine) subX[i] = match.subX, subY[i] = match.subY;
     }
     return 0;
 }
