@@ -3,12 +3,14 @@
 
 namespace tvk::openvx {
 
-/// The simple variant clears everything else, the merged one keeps the source there.
+/// The simple variant clears everything else, the merged one keeps the source there. The record is optional.
 ZEL_API s32 zelFloodFill(contextMode mode, const u8* src, u32 width, u32 height, u32 srcStride, u32 variant, u8* dst,
                          u32 dstStride, u32 seedX, u32 seedY, u8 newValue, zelConnectedComponent* component, u8 connectivity)
 {
     if (!src || !dst || seedX >= width || seedY >= height) return ZELVI_ERROR_BAD_PARAMETER;
     const CoreLine line(__func__);
+    zelConnectedComponent own;
+    if (!component) component = &own;   // the merged variant reports a fill without a record as a failure
     switch (variant) {
     case VX_EXT_ORV_FLOOD_FILL_SIMPLE: {
         const Scratch<u8> spans(std::size_t(48) * std::max(width, height));
