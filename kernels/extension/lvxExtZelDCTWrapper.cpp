@@ -19,11 +19,12 @@ ZEL_API s32 zelDCT(contextMode mode, const void* src, u32 width, u32 height, u32
     return ZELVI_ERROR_BAD_PARAMETER;
 }
 
-/// Images that the transform knows have sides of 2 to the power of n.
-static bool isTransformed(u32 width, u32 height)
+/// The sides of images that the transform knows are powers of 2.
+static bool isLength(u32 size, u32 least) { return std::has_single_bit(size) && size >= least && size <= 4096; }
+static bool hasSpectrum(u32 width, u32 height) { return isLength(width, 4) && isLength(height, 1); }
+static bool isSpectrumOf(u32 width, u32 height)
 {
-    const auto isKnown = [](u32 size) { return std::has_single_bit(size) && size >= 4 && size <= 4096; };
-    return isKnown(width) && (height == 1 || isKnown(height));
+    return height == 1 ? isLength(width, 4) : isLength(width, 2) && isLength(height, 4);
 }
 
 /// The width is that of the source. A spectrum has two floats for each pixel.
@@ -37,10 +38,10 @@ ZEL_API s32 zelFFT(contextMode mode, const void* src, u32 width, u32 height, u32
     };
     switch (direction) {
     case VX_EXT_ORV_FFT_FORWARD:
-        if (isTransformed(width, height)) return transform(ZEL_VERSIONS(zelFFTu8));
+        if (hasSpectrum(width, height)) return transform(ZEL_VERSIONS(zelFFTu8));
         break;
     case VX_EXT_ORV_FFT_INVERSE:
-        if (width % 2 == 0 && isTransformed(width / 2, height)) return transform(ZEL_VERSIONS(zelIFFTf32));
+        if (width % 2 == 0 && isSpectrumOf(width / 2, height)) return transform(ZEL_VERSIONS(zelIFFTf32));
         break;
     }
     return ZELVI_ERROR_BAD_PARAMETER;
