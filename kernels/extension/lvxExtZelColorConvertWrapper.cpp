@@ -30,7 +30,8 @@ constexpr bool halvesWidth(u32 format)
 template <u32 from, u32 to, auto simd, auto dsp, auto portable>
 u32 convert(contextMode mode, const Planes& src, u32 width, u32 height, const Planes& dst)
 {
-    if ((halvesWidth(from) || halvesWidth(to)) && width % 2) return ZELVI_ERROR_BAD_PARAMETER;
+    const bool needsPairs = halvesWidth(to) || (halvesWidth(from) && planeCount(to) > 1);   // RGB can be made of half a pair
+    if (needsPairs && width % 2) return ZELVI_ERROR_BAD_PARAMETER;
     return [&]<std::size_t... s, std::size_t... d>(std::index_sequence<s...>, std::index_sequence<d...>) {
         if (!(src.data[s] && ...) || !(dst.data[d] && ...)) return u32(ZELVI_ERROR_BAD_PARAMETER);
         return callVersion(mode, simd, dsp, portable, src.data[s]..., width, height, src.stride[s]..., dst.data[d]...,
