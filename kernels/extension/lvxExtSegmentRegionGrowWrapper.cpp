@@ -11,6 +11,7 @@ ZEL_API s32 zelSegmentRegionGrow(contextMode mode, const void* src, u32 width, u
     if (!src || !labels) return ZELVI_ERROR_BAD_PARAMETER;
     const CoreLine line(__func__);
     if (variant == VX_EXT_ORV_REGION_GROW_SEEDS) {
+        if (seedCount && !seeds) return ZELVI_ERROR_BAD_PARAMETER;
         for (u32 i = 0; i < seedCount; ++i)
             if (seeds[2 * i] >= width || seeds[2 * i + 1] >= height) return ZELVI_ERROR_BAD_PARAMETER;
         return callVersion(mode, ZEL_PORTABLE(zelImageSegmentationSeedRegionGrows16), Untyped{src}, width, height, srcStride,

@@ -16,7 +16,7 @@ ZEL_API s32 zelGeomPoseUpdate(contextMode mode, vx_enum method, const f32* proje
     case VX_EXT_ORV_GEOM_POSE_UPDATE: return update(ZEL_VERSIONS(zelGeomPoseUpdatef32));
     case VX_EXT_ORV_GEOM_POSE_OPTIMIZE_GN: return update(ZEL_VERSIONS(zelGeomPoseOptimizeGNf32));
     }
-    return ZELVI_ERROR_BAD_PARAMETER;
+    return mode > modeReference ? ZELVI_ERROR_UNSUPPORTED_MODE : ZELVI_ERROR_BAD_PARAMETER;
 }
 
 static vx_status runGeomPoseUpdate(contextMode mode, vx_enum method, const Array& projected, const Array& residuals,
