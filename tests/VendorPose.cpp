@@ -321,6 +321,15 @@ TEST_F(VendorPoseSearch, StepsFromTheErrorsOfAPose)
                    expectNear(valuesOf(step), first, 1e-4f);
                    EXPECT_NE(valuesOf(step), valuesOf(pose));
                });
+
+    // Without errors there is nothing to improve. A graph goes on.
+    const auto improve = VX_EXT_ORV_GEOM_POSE_OPTIMIZE_GN;
+    vx_array none = array(VX_TYPE_FLOAT32, 2);
+    EXPECT_EQ(vxuZelGeomPoseUpdate(context, improve, none, none, none, none, pose), ZELVI_ERROR_FAILURE);
+    vx_graph graph = vxCreateGraph(context);
+    vxZelGeomPoseUpdateNode(graph, improve, none, none, none, none, pose);
+    EXPECT_EQ(vxProcessGraph(graph), VX_SUCCESS);
+    EXPECT_EQ(valuesOf(pose), guess);
 }
 
 TEST_F(VendorPoseValues, Cameras)

@@ -35,10 +35,13 @@ static vx_status runGeomPoseUpdate(contextMode mode, vx_enum method, const Array
     return status;
 }
 
+/// A pose that leaves nothing to improve stays, and the graph goes on.
 static vx_status extZelGeomPoseUpdateAll(contextMode mode, const Arguments& args)
 {
-    return runGeomPoseUpdate(mode, args.value<vx_enum>(0), args.get<Array>(1), args.get<Array>(2), args.get<Array>(3),
-                             args.get<Array>(4), args.get<Matrix>(5));
+    const vx_enum method = args.value<vx_enum>(0);
+    const vx_status status = runGeomPoseUpdate(mode, method, args.get<Array>(1), args.get<Array>(2), args.get<Array>(3),
+                                               args.get<Array>(4), args.get<Matrix>(5));
+    return status == ZELVI_ERROR_FAILURE && method == VX_EXT_ORV_GEOM_POSE_OPTIMIZE_GN ? VX_SUCCESS : status;
 }
 
 static void extZelGeomPoseUpdateInputValidator(const Arguments& args)
