@@ -23,10 +23,11 @@ ZEL_API s32 zelMinMaxLoc(contextMode mode, const void* src, u32 width, u32 heigh
     return ZELVI_ERROR_BAD_PARAMETER;
 }
 
-/// The type of a pixel; 0 for formats that this kernel does not take.
-static u32 pixelType(u32 format)
+/// The type of a pixel; 0 for images that this kernel does not take.
+static u32 pixelType(const Image& in)
 {
-    switch (format) {
+    if (!holds(in, in.format)) return 0;
+    switch (in.format) {
     case U016: return VX_TYPE_UINT16;
     case U032: return VX_TYPE_UINT32;
     case S032: return VX_TYPE_INT32;
@@ -83,11 +84,11 @@ static vx_status extZelMinMaxLocAll(contextMode mode, const Arguments& args)
                         args.get<Array>(4));
 }
 
-static void extZelMinMaxLocInputValidator(const Arguments& args) { require(pixelType(args.get<Image>(0).format) != 0); }
+static void extZelMinMaxLocInputValidator(const Arguments& args) { require(pixelType(args.get<Image>(0)) != 0); }
 
 static void extZelMinMaxLocOutputValidator(const Arguments& args, u32 index, MetaFormat& output)
 {
-    if (index <= 2) output.scalarType = pixelType(args.get<Image>(0).format);
+    if (index <= 2) output.scalarType = pixelType(args.get<Image>(0));
 }
 
 extern constinit const StockKernelNative g_kernelExtZelMinMaxLoc{
@@ -111,10 +112,11 @@ VX_EXPORT vx_status vxuTvkExtZelMinMaxLoc(contextMode mode, vx_context, vx_image
 {
     return statusOf([&] {
         const Image& in = checked(src);
-        const u32 type = pixelType(in.format);
+        const u32 type = pixelType(in);
         require(type != 0, VX_ERROR_INVALID_FORMAT);
-        Scalar &smallest = checked(minVal, type), &largest = checked(maxVal, type);
+        Scalar &smallest = checked(minVal), &largest = checked(maxVal);
         Array &smallestAt = checked(minLoc), &largestAt = checked(maxLoc);
+        require(holds(smallest, type) && holds(largest, type), VX_ERROR_INVALID_FORMAT);
         return runMinMaxLoc(mode, in, smallest, largest, smallestAt, largestAt);
     });
 }
