@@ -71,6 +71,12 @@ TEST_F(VendorPlaces, CornersNeedTheirMasksAndResponses)
     EXPECT_EQ(harris(nullptr, VX_EXT_ORV_CORNER_HARRIS_SCORE, corners), VX_ERROR_INVALID_REFERENCE);
     EXPECT_EQ(harris(nullptr, VX_EXT_ORV_CORNER_HARRIS_ADAPTIVE, corners), VX_ERROR_INVALID_PARAMETERS);
     EXPECT_EQ(harris(narrow, VX_EXT_ORV_CORNER_HARRIS_IN_MASK, corners), VX_ERROR_INVALID_PARAMETERS);
+
+    auto& graph = static_cast<Graph&>(context.enrol(std::make_unique<Graph>(&context)));
+    const vx_image tiny = create<vx_image>(c, 4u, 4u, F032);   // nothing is written there
+    EXPECT_NE(vxZelCornerHarrisNode(handleOf<vx_graph>(&graph), picture, nullptr, VX_EXT_ORV_CORNER_HARRIS, {}, corners, tiny),
+              nullptr);
+    EXPECT_EQ(graph.process(), VX_SUCCESS);
 }
 
 TEST_F(VendorPlaces, OtherCorners)
@@ -155,6 +161,7 @@ TEST_F(VendorPlaces, Extremes)
     EXPECT_EQ(vxuZelMinMaxLoc(c, words, value, value, where, where), VX_SUCCESS);
     EXPECT_EQ(object(where)->itemCount, 45u);
     EXPECT_EQ(vxuZelMinMaxLoc(c, words, value, wrong, where, where), VX_ERROR_INVALID_FORMAT);
+    EXPECT_EQ(vxuZelMinMaxLoc(c, words, value, wrong, where, nullptr), VX_ERROR_INVALID_REFERENCE);
     EXPECT_EQ(vxuZelMinMaxLoc(c, handleOf<vx_image>(&photo(9, 5)), value, value, where, where), VX_ERROR_INVALID_FORMAT);
 }
 

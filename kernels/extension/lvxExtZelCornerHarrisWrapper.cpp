@@ -92,8 +92,10 @@ static u32 cornerType(vx_enum detector)
 static void extZelCornerHarrisOutputValidator(const Arguments& args, u32 index, MetaFormat& output)
 {
     const Image& in = args.get<Image>(0);
-    if (index == 12) output.arrayItemType = cornerType(args.value<vx_enum>(2));
-    if (index == 13) describeImageAtLeast(output, in.width, in.height, F032);
+    const vx_enum detector = args.value<vx_enum>(2);
+    const bool isWritten = detector == VX_EXT_ORV_CORNER_HARRIS_SCORE;   // else the response may have any size
+    if (index == 12) output.arrayItemType = cornerType(detector);
+    if (index == 13) describeImageAtLeast(output, isWritten ? in.width : 1, isWritten ? in.height : 1, F032);
 }
 
 extern constinit const StockKernelNative g_kernelExtZelCornerHarris{
