@@ -255,4 +255,12 @@ TEST_F(VendorTrackingValues, Patches)
     EXPECT_EQ(itemsOf<u32>(scores)[0], 0u);
     vxReleaseNode(&late), vxReleaseGraph(&graph);
     EXPECT_EQ(search(VX_EXT_ORV_NCC_PATCH_RECT + 1), 3);
+
+    patches = vxCreateObjectArray(context, reinterpret_cast<vx_reference>(in), 1);
+    EXPECT_EQ(search(VX_EXT_ORV_NCC_PATCH_CIRCLE), VX_ERROR_INVALID_REFERENCE);
+    vx_matrix words = vxCreateMatrix(context, VX_TYPE_INT16, 8, 8);
+    patches = vxCreateObjectArray(context, reinterpret_cast<vx_reference>(words), 1);
+    graph = vxCreateGraph(context);
+    node(VX_EXT_ORV_NCC_PATCH_CIRCLE)(graph);
+    EXPECT_NE(vxVerifyGraph(graph), VX_SUCCESS);
 }

@@ -101,7 +101,9 @@ static void extZelNCCPatchInputValidator(const Arguments& args)
 {
     const vx_enum method = args.value<vx_enum>(2);
     require(method >= VX_EXT_ORV_NCC_PATCH_CIRCLE && method <= VX_EXT_ORV_NCC_PATCH_RECT);
-    require(!args.get<ObjectArray>(1).items.empty());
+    const ObjectArray& patches = args.get<ObjectArray>(1);
+    const Matrix* const first = patches.items.empty() ? nullptr : as<Matrix>(patches.items[0]);
+    require(first && first->dataType == VX_TYPE_UINT8);
 }
 
 extern constinit const StockKernelNative g_kernelExtZelNCCPatch{
@@ -134,6 +136,7 @@ VX_EXPORT vx_status vxuTvkExtZelNCCPatch(contextMode mode, vx_context, vx_image 
     return statusOf([&] {
         const Image& in = checked(image, U008);
         const ObjectArray& p = checked(patches);
+        require(p.itemType() == VX_TYPE_MATRIX, VX_ERROR_INVALID_REFERENCE);
         const Array& c = checked(centres);
         Array &best = checked(positions), &values = checked(scores);
         return runNCCPatch(mode, in, p, method, range.search_width, range.search_height, filterLowVariance, findSubPixel, c,
