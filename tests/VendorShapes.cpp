@@ -122,6 +122,7 @@ TEST_F(VendorShapes, AreWhatWasAskedFor)
     for (u32 i = 0; i < 6; ++i) at(in, i % 3, i / 3) = u8(i + 1);
     EXPECT_EQ(vxuZelRotateImage(c, VX_EXT_ORV_ROTATE_90, in, right), VX_SUCCESS);
     EXPECT_EQ(vxuZelRotateImage(c, VX_EXT_ORV_ROTATE_270, in, left), VX_SUCCESS);
+    EXPECT_EQ(vxuZelRotateImage(c, VX_EXT_ORV_ROTATE_180, image(4, 4, NV12), image(4, 4)), ZELVI_ERROR_BAD_PARAMETER);
     for (u32 i = 0; i < 6; ++i) {
         EXPECT_EQ(at(right, i % 2, i / 2), "415263"[i] - '0');
         EXPECT_EQ(at(left, i % 2, i / 2), "362514"[i] - '0');

@@ -18,9 +18,12 @@ ZEL_API s32 zelRotateImage(contextMode mode, u32 format, u32 width, u32 height, 
                        dstStride1, degree);
 }
 
+static bool canTurn(const Image& in) { return isPacked(in, {U008}) || in.format == NV12; }
+
+/// A grey image may also become the luma of another. An image with chroma needs an output that has some, too.
 static vx_status runRotateImage(contextMode mode, vx_enum angle, const Image& in, Image& out)
 {
-    require(angle >= VX_EXT_ORV_ROTATE_90 && angle <= VX_EXT_ORV_ROTATE_270 && out.format == in.format);
+    require(angle >= VX_EXT_ORV_ROTATE_90 && angle <= VX_EXT_ORV_ROTATE_270 && canTurn(out));
     const auto turned = [&](u32 plane) {
         const u32 width = in.planes[plane].width, height = in.planes[plane].height;
         return angle == VX_EXT_ORV_ROTATE_180 ? pixels(out, width, height, plane) : pixels(out, height, width, plane);
@@ -28,15 +31,13 @@ static vx_status runRotateImage(contextMode mode, vx_enum angle, const Image& in
     const bool hasChroma = in.format == NV12;
     const auto luma = pixels(in, in.width, in.height), outLuma = turned(0);
     const auto chroma = hasChroma ? pixels(in, in.width / 2, in.height / 2, 1) : Plane<u8>();
-    const auto outChroma = hasChroma ? turned(1) : Plane<u8>();
+    const auto outChroma = hasChroma && out.format == NV12 ? turned(1) : Plane<u8>();
     return withFallback(dspIfMultiplesOf8(mode, {in.width, out.width}), [&](contextMode m) {
         return zelRotateImage(m, in.format, in.width, in.height, luma.data, chroma.data, luma.stride, chroma.stride,
                               outLuma.data, outChroma.data, outLuma.stride, outChroma.stride,
                               u32(angle - VX_EXT_ORV_ROTATE_90 + ZELVI_ROTATE_90));
     });
 }
-
-static bool canTurn(const Image& in) { return isPacked(in, {U008}) || in.format == NV12; }
 
 static vx_status extRotateImageAll(contextMode mode, const Arguments& args)
 {
