@@ -61,7 +61,7 @@ VX_EXPORT vx_status vxuTvkExtZelAddScalar(contextMode mode, vx_context, vx_image
     return statusOf([&] {
         const Image& in = checked(input);
         require(isPacked(in, {S016, F032}), VX_ERROR_INVALID_FORMAT);
-        Image& out = checked(output);
+        Image& out = checked(output, in.format, VX_ERROR_INVALID_PARAMETERS);
         return runAddScalar(mode, in, checked(value, valueType(in)), out);
     });
 }

@@ -125,18 +125,12 @@ extern constinit const StockKernelNative g_kernelExtZelConAdaTrack{
 
 // ---- Immediate functions and node constructors -----------------------------------------------
 
-/// An image that the trackers take, and a scalar for the number of passes.
+/// An image that the trackers take.
 static const Image& checkedWeights(vx_image image)
 {
     const Image& in = checked(image);
     require(canTrack(in), VX_ERROR_INVALID_FORMAT);
     return in;
-}
-static Scalar& checkedCount(vx_scalar scalar)
-{
-    Scalar& count = checked(scalar);
-    require(count.accepts(0u), VX_ERROR_INVALID_FORMAT);
-    return count;
 }
 
 VX_EXPORT vx_status vxuTvkExtZelMeanShift(contextMode mode, vx_context, vx_image image, vx_ext_ORV_term_criteria_t criteria,
@@ -144,9 +138,10 @@ VX_EXPORT vx_status vxuTvkExtZelMeanShift(contextMode mode, vx_context, vx_image
 {
     return statusOf([&] {
         const Image& in = checkedWeights(image);
-        Scalar& passes = checkedCount(iterations);
-        return runTracker(mode, in, {criteria.max_iterations, criteria.epsilon}, checked(window, VX_TYPE_RECTANGLE), nullptr,
-                          passes);
+        Scalar& passes = checked(iterations);
+        Array& place = checked(window, VX_TYPE_RECTANGLE);
+        require(passes.accepts(0u), VX_ERROR_INVALID_FORMAT);
+        return runTracker(mode, in, {criteria.max_iterations, criteria.epsilon}, place, nullptr, passes);
     });
 }
 
@@ -155,10 +150,11 @@ VX_EXPORT vx_status vxuTvkExtZelConAdaTrack(contextMode mode, vx_context, vx_ima
 {
     return statusOf([&] {
         const Image& in = checkedWeights(image);
-        Scalar& passes = checkedCount(iterations);
+        Scalar& passes = checked(iterations);
         Array& place = checked(window, VX_TYPE_RECTANGLE);
-        return runTracker(mode, in, {criteria.max_iterations, criteria.epsilon}, place,
-                          &checked(box, VX_TYPE_ORV_CON_ADA_TRACK_RESULT), passes);
+        Array& extent = checked(box, VX_TYPE_ORV_CON_ADA_TRACK_RESULT);
+        require(passes.accepts(0u), VX_ERROR_INVALID_FORMAT);
+        return runTracker(mode, in, {criteria.max_iterations, criteria.epsilon}, place, &extent, passes);
     });
 }
 
