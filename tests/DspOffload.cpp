@@ -332,12 +332,13 @@ TEST_F(DspOffload, PyramidsTakeTheSizesOfTheDsp)
     device.results = {0, 0, -1};
     EXPECT_EQ(zelPyramidCreateu8Q(image, 64, 48, 3, levels), 5);
 
-    u8 own[64 * 48];
-    image[5] = 5;
+    u8 own[64 * 48]{};
+    image[5] = image[62] = 5;
     zelPyramidLevel_v2 strided[3] = {{own, 60, 48, 64}, {other, 30, 24, 32}, {other + 768, 15, 12, 16}};
     EXPECT_EQ(zelPyramidCreateu8_v3Q(image, 60, 48, 64, 3, ZELVI_PYRAMID_SCALE_HALF, strided), 0u);
     EXPECT_EQ(strided[0].ptr, own);                // a copy
     EXPECT_EQ(own[5], 5);
+    EXPECT_EQ(own[62], 0);                         // beside the image
     strided[0].width = 59;
     EXPECT_EQ(zelPyramidCreateu8_v3Q(image, 60, 48, 64, 3, ZELVI_PYRAMID_SCALE_HALF, strided), 1u);
 }
