@@ -84,6 +84,9 @@ TEST_F(ApiLists, TensorsAreCopiedInPatches)
     EXPECT_EQ(read[3], 4);
     EXPECT_EQ(vxCopyTensorPatch(tensor, 2, start, end, strides, nullptr, VX_READ_ONLY, 0), VX_ERROR_INVALID_PARAMETERS);
     EXPECT_EQ(vxReleaseTensor(&tensor), VX_SUCCESS);
+    const vx_size empty[] = {3, 0};   // no elements, also where the patch leaves the second dimension out
+    tensor = vxCreateTensor(context, 2, empty, VX_TYPE_UINT8, 0);
+    EXPECT_EQ(vxCopyTensorPatch(tensor, 1, start, end, strides, written, VX_WRITE_ONLY, 0), VX_ERROR_INVALID_PARAMETERS);
     EXPECT_EQ(errorOf(vxCreateTensor(context, 7, sizes, VX_TYPE_UINT8, 0)), VX_ERROR_INVALID_PARAMETERS);
 }
 
