@@ -24,6 +24,7 @@ TEST_F(ApiImages, ReportFailedCreation)
     EXPECT_EQ(countOf(image), 1u);
     EXPECT_EQ(errorOf(vxCreatePyramid(context, 2, 0.75f, 8, 8, VX_DF_IMAGE_U8)), VX_FAILURE);
     EXPECT_EQ(errorOf(vxCreatePyramid(context, 2, 0.5f, 8, 8, VX_DF_IMAGE_RGB)), VX_ERROR_INVALID_FORMAT);
+    EXPECT_EQ(errorOf(vxCreatePyramid(context, SIZE_MAX, 0.5f, 8, 8, VX_DF_IMAGE_U8)), VX_ERROR_NO_MEMORY);
     EXPECT_EQ(vxReleaseImage(&image), VX_SUCCESS);
     EXPECT_EQ(image, nullptr);
 }

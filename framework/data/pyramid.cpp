@@ -26,9 +26,9 @@ static u32 levelsPerHalf(f32 scale)
 u32 scaledSize(u32 size, f32 scale, u32 level)
 {
     const u32 step = levelsPerHalf(scale);
-    for (; step && level >= step && size % 2 == 0; level -= step) size /= 2;
+    for (; step && level >= step && size && size % 2 == 0; level -= step) size /= 2;
     f64 factor = 1;
-    while (level--) factor *= scale;
+    for (; level && factor * size > 1; --level) factor *= scale;   // all further levels have one pixel, too
     return u32(std::ceil(factor * size));
 }
 
@@ -111,7 +111,8 @@ void Pyramid::park()
 void Pyramid::allocate()
 {
     check(levels, scale, format, false);
-    if (!parked_.empty() && parked_[0]->width == width && parked_[0]->height == height && parked_[0]->format == format) {
+    const bool isWhole = parked_.size() == levels;   // not when memory has run out
+    if (isWhole && parked_[0]->width == width && parked_[0]->height == height && parked_[0]->format == format) {
         levelImages = std::exchange(parked_, {});
         return;
     }
