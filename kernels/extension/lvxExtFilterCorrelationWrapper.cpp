@@ -68,7 +68,10 @@ static vx_status runFilterCorrelation(contextMode mode, const Image& in, const M
                                       vx_enum form, Image& out)
 {
     checkKernel(in, kernel, form, out.format);
-    const auto lengthOf = [](const Matrix& matrix) { return u32(std::max(matrix.columns, matrix.rows)); };
+    const auto lengthOf = [](const Matrix& matrix) {
+        require(!matrix.storage.empty());
+        return u32(std::max(matrix.columns, matrix.rows));
+    };
     const auto s = pixels(in, in.width, in.height);
     const auto d = pixels(out, in.width, in.height);
     return withFallback(dspIfMultiplesOf8(mode, {in.width, out.width}), [&](contextMode m) {

@@ -27,6 +27,7 @@ static vx_status runSVMPredict2Class(contextMode mode, const Model& model, const
                                      const Matrix& samples, Array& confidences)
 {
     static constexpr u32 kernels[] = {0, 0, 2, 3};   // the second method predicts like the first
+    require(canPredict(model.method));   // a scalar may change after the graph's verification
     const u32 kernel = kernels[model.method - VX_EXT_ORV_SVM_LINEAR];
     require(samples.columns >= vectors.columns);
     const f32 *const v = items<f32>(vectors), *const c = items<f32>(coefficients, vectors.rows), *const s = items<f32>(samples);

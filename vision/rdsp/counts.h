@@ -87,9 +87,11 @@ constexpr u64 places(u64 begin, u64 end, u64 step, u32 size)
     const u64 first = begin / step * step, last = std::min<u64>((end + step - 1) / step * step, less(size, 16));
     return last < first ? 0 : (last - first) / step + 1;
 }
-/// The pixels up to the right and lower neighbours of a rectangle that leaves out the image's first two rows and columns.
+/// The pixels up to the right and lower neighbours of a rectangle that leaves out the image's first two rows and columns. An
+/// empty one may lie anywhere, and has none.
 constexpr u64 upTo(u32 stride, u32 left, u32 top, u32 width, u32 height)
 {
+    if (!width || !height) return 0;
     return area(stride, std::max(top, 2u)) + area(stride, height) + std::max(left, 2u) + width;
 }
 /// Voxel blocks lie where their records say.
