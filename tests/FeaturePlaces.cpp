@@ -86,9 +86,11 @@ TEST_HERE_AND_ON_DSP(FeaturePlaces, CornersMoveToWhereTheyAre)
     for (u32 i = 0; i < 1600; ++i) square[i] = i % 40 >= 10 && i % 40 < 30 && i / 40 >= 10 && i / 40 < 30 ? 200 : 0;
     const u32 corners[] = {10, 10, 20, 20, 28, 30, ~0u, 1u << 31};
     f32 places[8];
-    tested(zelCornerRefineSubPixu8V)(square.data(), 40, 40, 40, 4, 4, 20, 0, corners, 4, places);
-    const f32 expected[] = {9.5702f, 9.5702f, 20, 20, 29.4298f, 29.4298f, 4294967295.f, 2147483648.f};
-    for (u32 i = 0; i < 8; ++i) EXPECT_NEAR(places[i], expected[i], 0.001);
+    for (const u32 steps : {20u, ~0u}) {
+        tested(zelCornerRefineSubPixu8V)(square.data(), 40, 40, 40, 4, 4, steps, 0, corners, 4, places);
+        const f32 expected[] = {9.5702f, 9.5702f, 20, 20, 29.4298f, 29.4298f, 4294967295.f, 2147483648.f};
+        for (u32 i = 0; i < 8; ++i) EXPECT_NEAR(places[i], expected[i], 0.001);
+    }
 
     // Windows without a size, larger than the image, and larger than any memory.
     for (const u32 half : {0u, 99u, ~0u}) {

@@ -2,6 +2,7 @@
 #include "vision/reference/refine.h"
 #include "vision/core/log.h"
 #include "vision/core/scratch.h"
+#include <bit>
 #include <numeric>
 
 using namespace zel;
@@ -73,9 +74,9 @@ extern "C" s32 zelCornerRefineSubPixu8C(const u8* src, u32 srcWidth, u32 srcHeig
 
     for (std::size_t corner = 0; corner < count; ++corner) {
         const Position start{out[2 * corner], out[2 * corner + 1]};
-        Position at = start, way{};
+        Position at = start, mark = start, way{};
         const auto within = [&](f32 x, f32 y) { return std::abs(way.x) <= x && std::abs(way.y) <= y; };
-        u32 step = 0;
+        u32 step = 0, marked = 0;
         do {
             sampleFrom({at.x - (width.half + 1), at.y - (height.half + 1)}, {src, srcStride}, srcWidth, srcHeight, pitch, rows,
                        patch);
@@ -84,7 +85,11 @@ extern "C" s32 zelCornerRefineSubPixu8C(const u8* src, u32 srcWidth, u32 srcHeig
             if (std::abs(determinant) > 0x1p-46f)
                 at = {at.x + s.x * (s.yy * scale) - s.y * (s.xy * scale), at.y + s.y * (s.xx * scale) - s.x * (s.xy * scale)};
             way = {at.x - start.x, at.y - start.y};
-        } while (++step < maxIterations && !(way.x * way.x + way.y * way.y <= stop * stop) && within(1e6f, 1e6f));
+            ++step;
+            // Back at an earlier place, a corner goes round for ever. Whole rounds change nothing and are left out.
+            if (at.x == mark.x && at.y == mark.y) step = maxIterations - (maxIterations - step) % (step - marked);
+            else if (std::has_single_bit(step)) mark = at, marked = step;
+        } while (step < maxIterations && !(way.x * way.x + way.y * way.y <= stop * stop) && within(1e6f, 1e6f));
         if (within(width.half, height.half)) out[2 * corner] = at.x, out[2 * corner + 1] = at.y;
     }
     return 0;
