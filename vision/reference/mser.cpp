@@ -198,7 +198,8 @@ static bool write(const Found& found, u32 width, u32 height, u32 pathStart, cons
         const StableRegion& region = found.search.regions()[i];
         out.lengths[i] = region.size;
         if (out.variations) out.variations[i] = toInt<u32>(region.variation * 10000.0);
-        if (out.nodes) out.nodes[i] = region.node + found.firstNode, out.counters[i] = region.nodes + found.firstNode;
+        if (out.nodes) out.nodes[i] = region.node + found.firstNode;
+        if (out.counters) out.counters[i] = region.nodes + found.firstNode;
         if (out.polarities) out.polarities[i] = found.polarity;
         if (out.widePolarities) out.widePolarities[i] = found.polarity;
     }
