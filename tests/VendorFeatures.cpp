@@ -167,10 +167,10 @@ TEST_F(VendorFeatures, RegionsOfImages)
     const auto* first = reinterpret_cast<u16*>(object(boxes)->storage.data());
     EXPECT_EQ(std::vector(first, first + 5), std::vector<u16>({10, 29, 27, 10, 0}));
     EXPECT_EQ(search(VX_EXT_ORV_MSER_EXT, nullptr), VX_ERROR_INVALID_PARAMETERS);
-    const vx_array starts = list(VX_TYPE_UINT32, 10), numbers = list(VX_TYPE_UINT32, 10);
+    const vx_array starts = list(VX_TYPE_UINT32, 10), lone = list(VX_TYPE_UINT32, 10);
     for (const bool ofNodes : {true, false})   // each without the other
         EXPECT_EQ(vxuZelMser(c, VX_EXT_ORV_MSER_EXT, {1, 50, 1500, 1, 0.1f}, box, nullptr, counts, points, starts, nullptr,
-                             nullptr, ofNodes ? numbers : nullptr, ofNodes ? nullptr : numbers),
+                             nullptr, ofNodes ? lone : nullptr, ofNodes ? nullptr : lone),
                   VX_SUCCESS);
     EXPECT_EQ(search(0x213004, list(VX_TYPE_UINT32, 10)), ZELVI_ERROR_BAD_PARAMETER);
 }
