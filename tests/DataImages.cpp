@@ -196,4 +196,5 @@ TEST_F(DataImages, PyramidsHaveLevelsOfTheRightSize)
     EXPECT_EQ(failureOf([&] { make<Pyramid>(&context, vx_size(2), 0.75f, 8u, 8u, U008); }), VX_FAILURE);
     EXPECT_EQ(failureOf([&] { make<Pyramid>(&context, vx_size(2), 0.5f, 8u, 8u, U016); }), VX_ERROR_INVALID_FORMAT);
     EXPECT_EQ(failureOf([&] { make<Pyramid>(&context, vx_size(2), 0.5f, ~0u, ~0u, S016); }), VX_ERROR_NO_MEMORY);
+    EXPECT_EQ(failureOf([&] { make<Pyramid>(&context, vx_size(1) << 32, 0.5f, 8u, 8u, U008); }), VX_ERROR_NO_MEMORY);
 }

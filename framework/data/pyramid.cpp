@@ -36,6 +36,8 @@ static void check(vx_size levels, f32 scale, u32 format, bool isVirtual)
 {
     if (levels == 0) throw std::runtime_error("Pyramid: 0 levels");
     if (!levelsPerHalf(scale)) throw std::runtime_error("Pyramid: unsupported scale factor");
+    // After 32 halvings every level is a single pixel.
+    if (levels > 32 * levelsPerHalf(scale) + 1) throw Exception(VX_ERROR_NO_MEMORY, "Pyramid: too many levels");
     if (format != U008 && format != S016 && !(isVirtual && format == VIRT))
         throw Exception(VX_ERROR_INVALID_FORMAT, "Pyramid: unsupported image format");
 }
