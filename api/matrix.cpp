@@ -67,7 +67,7 @@ VX_API vx_matrix vxCreateMatrixFromPattern(vx_context context, vx_enum pattern, 
     const vx_matrix made = vxCreateMatrix(context, VX_TYPE_UINT8, columns, rows);
     if (Matrix* const matrix = object(made)) {
         u8* element = matrix->storage.data();
-        for (vx_size row = 0; row < rows; ++row)
+        for (vx_size row = 0; columns && row < rows; ++row)   // without columns there may be any number of rows
             for (vx_size column = 0; column < columns; ++column) *element++ = isInPattern(pattern, *matrix, column, row) ? 255 : 0;
         matrix->pattern = pattern;
     }

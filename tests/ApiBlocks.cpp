@@ -132,6 +132,7 @@ TEST_F(ApiBlocks, PatternsAreMasks)
     const vx_matrix matrix = vxCreateMatrixFromPatternAndOrigin(context, VX_PATTERN_BOX, 3, 2, 2, 0);
     EXPECT_EQ(attributeOf<vx_coordinates2d_t>(matrix, VX_MATRIX_ORIGIN).x, 2u);
     EXPECT_EQ(errorOf(vxCreateMatrixFromPattern(context, VX_PATTERN_BOX, 1ull << 40, 1ull << 40)), VX_ERROR_NO_MEMORY);
+    EXPECT_EQ(errorOf(vxCreateMatrixFromPattern(context, VX_PATTERN_BOX, 0, 1ull << 40)), VX_SUCCESS);
 }
 
 TEST_F(ApiBlocks, ThresholdsHaveTheValuesOfTheirType)
