@@ -119,7 +119,6 @@ void Pyramid::allocate()
         return;
     }
     letLevelsGo();
-    levelImages.reserve(levels);   // refuses numbers beyond all memory
     for (vx_size i = 0; i < levels; ++i) try {
         auto level = std::make_unique<Image>(context, scaledSize(width, scale, u32(i)), scaledSize(height, scale, u32(i)), format);
         levelImages.push_back(level.get());
