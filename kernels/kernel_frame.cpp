@@ -14,6 +14,7 @@ namespace tvk::openvx {
 Plane<u8> planeOf(const Image& image, u32 index, std::size_t rowBytes, u32 height, std::size_t alignment)
 {
     const ImagePlane& plane = image.planes[index];
+    if (!alignment) alignment = std::max<std::size_t>(pixelSize(image.format, index), 1);   // channels that share bytes
     require(alignment <= pixelSize(image.format, index));   // words don't go into an image of bytes, however wide it is
     const bool isAligned = reinterpret_cast<std::uintptr_t>(plane.data) % alignment == 0 && plane.strideY % s64(alignment) == 0;
     if (!plane.data || plane.strideX != s64(pixelSize(image.format, index)) || !isAligned) return {};

@@ -177,6 +177,12 @@ TEST_F(VendorGradients, Integrals)
         EXPECT_EQ(integrate(wrong, VX_EXT_ORV_INTEGRATE_PATCH, out), ZELVI_ERROR_BAD_PARAMETER);
     EXPECT_EQ(integrate({}, VX_EXT_ORV_INTEGRATE_LINE, nullptr), ZELVI_ERROR_BAD_PARAMETER);
     EXPECT_EQ(integrate({}, VX_EXT_ORV_INTEGRATE_IMAGE, out), VX_ERROR_INVALID_PARAMETERS);   // squares need 64 bits
+
+    // The tilted sums have no squares, so their image may be of any format.
+    const vx_graph graph = vxCreateGraph(c);
+    const vx_image sums = create<vx_image>(c, 17u, 9u, S032), any = create<vx_image>(c, 1u, 1u, u32(VX_DF_IMAGE_ORV_BGR565));
+    EXPECT_NE(vxZelIntegrateImageNode(graph, in, {0, 0, 16, 8}, VX_EXT_ORV_INTEGRATE_TILTED, sums, any), nullptr);
+    EXPECT_EQ(vxProcessGraph(graph), VX_SUCCESS);
 }
 
 /// Each level gets the gradients of its pixels, which count as bytes.
