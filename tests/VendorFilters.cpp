@@ -173,6 +173,8 @@ TEST_F(VendorFilters, RefuseWhatTheyCannotFilter)
     EXPECT_EQ(correlate(words, w3, VX_EXT_ORV_CORRELATION_SEPARABLE, words), VX_ERROR_INVALID_PARAMETERS);   // bytes for words
     EXPECT_EQ(correlate(bytes, w3, VX_EXT_ORV_CORRELATION_2D, floats), VX_ERROR_INVALID_PARAMETERS);
     EXPECT_EQ(correlate(bytes, w3, VX_EXT_ORV_CORRELATION_SEPARABLE, bytes), ZELVI_ERROR_BAD_PARAMETER);   // no second kernel
+    const vx_matrix none = weights(VX_TYPE_INT16, 0, 11);
+    EXPECT_EQ(correlate(words, none, VX_EXT_ORV_CORRELATION_SEPARABLE, words), VX_ERROR_INVALID_PARAMETERS);
 
     const auto verifies = [&](auto makeNode) {
         const vx_graph graph = vxCreateGraph(c);

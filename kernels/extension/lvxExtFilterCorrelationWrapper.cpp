@@ -69,15 +69,15 @@ static vx_status runFilterCorrelation(contextMode mode, const Image& in, const M
 {
     checkKernel(in, kernel, form, out.format);
     const auto lengthOf = [](const Matrix& matrix) {
-        require(!matrix.storage.empty());
+        require(matrix.columns && matrix.rows);
         return u32(std::max(matrix.columns, matrix.rows));
     };
+    const u32 length = lengthOf(kernel), length2 = kernel2 ? lengthOf(*kernel2) : 0;
     const auto s = pixels(in, in.width, in.height);
     const auto d = pixels(out, in.width, in.height);
     return withFallback(dspIfMultiplesOf8(mode, {in.width, out.width}), [&](contextMode m) {
-        return zelFilterCorrelation(m, s.data, in.width, in.height, s.stride, in.format, kernel.storage.data(),
-                                    lengthOf(kernel), items<s8>(kernel2), kernel2 ? lengthOf(*kernel2) : 0, shift, u32(form),
-                                    d.data, d.stride, out.format);
+        return zelFilterCorrelation(m, s.data, in.width, in.height, s.stride, in.format, kernel.storage.data(), length,
+                                    items<s8>(kernel2), length2, shift, u32(form), d.data, d.stride, out.format);
     });
 }
 
