@@ -29,7 +29,8 @@ static vx_status lendPatch(const Image& image, const ImagePlane& patch, vx_image
                unity / patch.stepX, unity / patch.stepY, patch.stepX, patch.stepY};
     if (!*pointer) return *pointer = patch.data, VX_SUCCESS;
 
-    const u32 bytes = imageFormat(image.format).channelSize;   // only the first channel of each pixel
+    const u32 channelSize = imageFormat(image.format).channelSize;   // only the first channel of each pixel
+    const u32 bytes = channelSize ? channelSize : u32(pixelSize(image.format));   // or all, when they share bytes
     layout->stride_x = s32(bytes), layout->stride_y = s32(bytes * patch.width);
     u8* to = static_cast<u8*>(*pointer);
     for (u32 y = 0; y < patch.height; ++y)

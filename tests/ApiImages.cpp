@@ -1,4 +1,5 @@
 // Images and pyramids as a program uses them.
+#include "VX/vx_ext_orv.h"
 #include "api.h"
 #include <numeric>
 
@@ -52,6 +53,21 @@ TEST_F(ApiImages, MapPatchesOnTheGridOfTheirPlane)
     }
     const vx_rectangle_t all = {0, 0, 640, 480};
     EXPECT_EQ(vxComputeImagePatchSize(image, &all, 1), 153600u);
+}
+
+TEST_F(ApiImages, LendWholePixelsWhoseChannelsShareBytes)
+{
+    const vx_image image = vxCreateImage(context, 2, 1, VX_DF_IMAGE_ORV_BGR565);
+    const vx_rectangle_t all = {0, 0, 2, 1};
+    const vx_imagepatch_addressing_t packed = {2, 1, 2, 4, 0, 0, 0, 0};
+    vx_uint16 pixels[] = {0x1234, 0x5678}, copy[2] = {};
+    EXPECT_EQ(vxCopyImagePatch(image, &all, 0, &packed, pixels, VX_WRITE_ONLY, 0), VX_SUCCESS);
+    vx_map_id map;
+    vx_imagepatch_addressing_t layout;
+    void* own = copy;
+    EXPECT_EQ(mapPatch(image, all, 0, map, layout, own), VX_SUCCESS);
+    EXPECT_EQ(layout.stride_x, 2);
+    EXPECT_EQ(copy[1], 0x5678);
 }
 
 TEST_F(ApiImages, CopyPatchesWithStridesOfTheCaller)
