@@ -58,6 +58,8 @@ TEST_F(VendorFeatures, EdgePixels)
             {"all edges", {image(S016, 2 * w, h), image(U032, w, h)}, {pixels},
              CALLS(ImageDetectEdgePixels, o[0], o[1], everything, 3, 1000.f, o[2]),
              WORK(zelImageDetectEdgePixelsu8C(p[0], p[1], w, 2, 2, w - 3, h - 3, 3, 1000, 3, &found, p[2]))},
+            {"none below the image", {image(S016, 2 * w, h), image(U032, w, h)}, {pixels},
+             CALLS(ImageDetectEdgePixels, o[0], o[1], {0, 2 * h, 9999, 9999}, 3, 1000.f, o[2]), WORK((void)p)},
         });
 
     const vx_image gradients = create<vx_image>(c, 40u, 20u, S016), magnitudes = create<vx_image>(c, 20u, 20u, U032);
