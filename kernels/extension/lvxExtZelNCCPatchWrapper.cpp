@@ -76,7 +76,9 @@ static vx_status runNCCPatch(contextMode mode, const Image& in, const ObjectArra
     std::fill_n(position, positions.capacity, vx_coordinates2d_t{});   // the arrays are full after a run, with zeros at the end
     std::fill_n(subPixel, subPixels.capacity, vx_coordinates2df_t{});
     std::fill_n(score, scores.capacity, 0);
-    const vx_status status = withFallback(dspIfMultiplesOf8(mode, {in.width}), [&](contextMode m) {
+    // For a single patch the DSP is sent whole strides, and the last one may reach beyond the memory.
+    const bool hasGaps = single && mode == modeDsp && s.stride != in.width;
+    const vx_status status = withFallback(hasGaps ? modeCpu : dspIfMultiplesOf8(mode, {in.width}), [&](contextMode m) {
         return zelNCCPatch(m, s.data, in.width, in.height, s.stride, pixels.data(), u32(columns), u32(rows), count, u32(method),
                            x.data(), y.data(), extent, extent, extent, height, filterLowVariance, bestX.data(), bestY.data(),
                            score, findSubPixel, subX.data(), subY.data());
