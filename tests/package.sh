@@ -23,6 +23,6 @@ find_package(tvk REQUIRED)
 add_executable(demo demo.c)
 target_link_libraries(demo tvk::tvk)
 END
-cmake -S . -B cmake-build -DCMAKE_PREFIX_PATH="$folder/moved" >/dev/null
+cmake -G Ninja -S . -B cmake-build -DCMAKE_PREFIX_PATH="$folder/moved" >/dev/null
 cmake --build cmake-build >/dev/null
 [ "$(cmake-build/demo)" = '0 0 5 0 30 0 ' ]
