@@ -25,6 +25,9 @@
     ZEL_API u32 wrapper##_abstractionLayer(u64 handle ARGS(TAKE_, __VA_ARGS__))
 #define FUNCTION(name, wrapper, ...) NAMED(name, name, wrapper, __VA_ARGS__)
 
+/// What run() needs first: who calls, and the method.
+#define CALL(method) {handle, __func__, "openvxdsp_" #method " dsp kernel ret=%d\n"}, openvxdsp_##method
+
 // Parameters: an image, another one of the same size, a destination.
 #define IMAGE(T, x) value(const T*, x), SIZE, value(u32, x##Stride)
 #define FROM(T, x) value(const T*, x), value(u32, x##Stride)
