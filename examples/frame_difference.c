@@ -86,7 +86,7 @@ int main(void)
     vx_image pictures[2] = {newPicture(context), newPicture(context)};
     paintRectangle(pictures[1]);
 
-    vx_pixel_value_t limit = {.U8 = 100};
+    vx_pixel_value_t limit = {.S32 = 100}; /* the values of thresholds are 32 bits wide */
     vx_threshold threshold = vxCreateThresholdForImage(context, VX_THRESHOLD_TYPE_BINARY, VX_DF_IMAGE_U8, VX_DF_IMAGE_U8);
     check(vxCopyThresholdValue(threshold, &limit, VX_WRITE_ONLY, VX_MEMORY_TYPE_HOST), "limit");
 

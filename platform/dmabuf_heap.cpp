@@ -3,13 +3,14 @@
 #include <fcntl.h>
 #include <linux/dma-buf.h>
 #include <linux/dma-heap.h>
+#include <linux/memfd.h>
 #include <sys/ioctl.h>
-#include <sys/mman.h>
+#include <sys/syscall.h>
 #include <unistd.h>
 
 static int allocateOrdinary(u64 size)
 {
-    const int file = memfd_create("dmabuf", MFD_CLOEXEC);
+    const int file = int(syscall(SYS_memfd_create, "dmabuf", MFD_CLOEXEC));   // Android declares the function from level 30 on
     if (file < 0 || ftruncate(file, off_t(size)) == 0) return file;
     close(file);
     return -1;

@@ -401,8 +401,9 @@ TEST_F(GpuFunctions, ServesSeveralThreads)
             EXPECT_TRUE(dst[10 * w + 10] == 255 && dst[7 * w + 7] == 28);
         }
     };
-    std::vector<std::jthread> threads;
+    std::vector<std::thread> threads;
     for (int i = 0; i < 4; ++i) threads.emplace_back(work);
+    for (std::thread& thread : threads) thread.join();
 }
 
 // ---- Helpers ---------------------------------------------------------------------------------

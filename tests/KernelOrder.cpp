@@ -12,7 +12,7 @@ TEST_F(KernelOrder, SumsAreCompleteBeforeTheyAreRead)
 {
     const vx_graph graph = newGraph();
     const auto image = [&](vx_df_image format, u8 value) {
-        const vx_pixel_value_t pixel = {.U8 = value};
+        const vx_pixel_value_t pixel = {.S32 = value};
         return vxCreateUniformImage(context, 64, 64, format, &pixel);
     };
     const vx_image in = image(VX_DF_IMAGE_U8, 3), sum = image(VX_DF_IMAGE_S16, 0), copy = image(VX_DF_IMAGE_S16, 0);

@@ -103,7 +103,7 @@ TEST_F(KernelWarps, RemapByTables)
                     return vxuRemap(context, in[0], points, type, out);
                 };
                 checkShapes({{U008, 40, 24}, {U008, width + more, height + more}},
-                            [=, this](vx_graph graph, const vx_image* in, vx_image out) {
+                            [=](vx_graph graph, const vx_image* in, vx_image out) {
                                 if (!more) return makeNode(graph, in, out);
                                 const vx_rectangle_t part = {0, 0, width, height};   // a graph wants the exact size
                                 return makeNode(graph, in, vxCreateImageFromROI(out, &part));

@@ -57,7 +57,7 @@ TEST(Modes, SwitchTheTrace)
 TEST(Modes, ChangeWhileFunctionsRun)
 {
     std::atomic<bool> running = true;
-    std::vector<std::jthread> callers, changers;
+    std::vector<std::thread> callers, changers;
     for (int i = 0; i < 4; ++i)
         callers.emplace_back([&] {
             const u8 a[] = {5, 1}, b[] = {2, 9};
@@ -74,8 +74,8 @@ TEST(Modes, ChangeWhileFunctionsRun)
     changers.emplace_back([] {
         for (int i = 0; i < 300; ++i) zel::core::restoreOperationMode();
     });
-    changers.clear();   // waits for them
+    for (std::thread& changer : changers) changer.join();
     running = false;
-    callers.clear();
+    for (std::thread& caller : callers) caller.join();
     EXPECT_EQ(rowsOn(1), mode_globalVar == 7 ? 0 : 344);
 }

@@ -2,16 +2,12 @@
 #include "openvx-dsp/channels.h"
 #include "openvx-dsp/utility.h"
 #include "platform/log.h"
+#include "platform/remote_client.h"
 #include "zel/zel_core.h"
 #include <atomic>
 #include <mutex>
 #include <stdexcept>
 #include <string>
-
-[[gnu::weak]] bool remoteClientMissing();
-
-/// Without a client library there is nothing to try, and no failure to report.
-static bool canReachDsp() { return !remoteClientMissing || !remoteClientMissing(); }
 
 namespace tvk::openvx {
 
@@ -35,7 +31,7 @@ struct Library {
         zelMemDeInit();
         zelCleanUp();
     }
-    const bool hasKernelModule = canReachDsp();   // on the DSP
+    const bool hasKernelModule = !remoteClientMissing();   // on the DSP. Without a client there is nothing to try or report
 };
 
 } // namespace
@@ -57,7 +53,7 @@ VisionRuntime::VisionRuntime()
     if (hasEnded) throw std::runtime_error("ZelContext is zombie - zelvi was initialized and then deinitialized");
 
     std::lock_guard lock(powerMutex);
-    hasDsp_ = powerUsers || (canReachDsp() && report("init", tvk_dsp_init()));
+    hasDsp_ = powerUsers || (!remoteClientMissing() && report("init", tvk_dsp_init()));
     powerUsers += hasDsp_;
 }
 

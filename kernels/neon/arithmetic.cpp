@@ -89,5 +89,5 @@ void zelThresholdRanges16V(const s16* src, u32 width, u32 height, u32 srcStride,
                            u8 trueValue, u8 falseValue)
 {
     eachPixel(width, height, Plane<u8>{dst, dstStride},
-              [=](s16 p) { return (p >= lower) & (p <= upper) ? trueValue : falseValue; }, Plane<const s16>{src, srcStride});
+              [=](s16 p) { return ((p >= lower) & (p <= upper)) ? trueValue : falseValue; }, Plane<const s16>{src, srcStride});
 }

@@ -98,7 +98,7 @@ template <class Real> static void toYuv(u8 red, u8 green, u8 blue, u8& y, u8& u,
 template <class Real> static void toYuv(u32 width, Row& row)
 {
     u8 *a = row.channels[0], *b = row.channels[1], *c = row.channels[2];
-#pragma GCC ivdep
+    ZEL_INDEPENDENT_ITERATIONS
     for (std::size_t x = 0; x < width; ++x) toYuv<Real>(a[x], b[x], c[x], a[x], b[x], c[x]);
 }
 

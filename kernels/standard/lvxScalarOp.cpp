@@ -68,8 +68,10 @@ static Integer divide(Integer a, Integer b) { return a / b - (a % b != 0 && (a <
 static f32 multiply(f32 a, f32 b) { return a * b; }
 static Integer multiply(Integer a, Integer b)
 {
-    Integer product;
-    return __builtin_mul_overflow(a, b, &product) ? Integer(1) << 100 : product;   // only two sizes can be that large
+    // Only the product of two sizes can leave the type. Any number above the largest size serves for it: results are clamped.
+    constexpr Integer aboveSizes = Integer(1) << 64;
+    if (a > 0 && b > aboveSizes / a) return aboveSizes;
+    return a * b;
 }
 
 template <class Number> static Number calculate(vx_enum operation, Number a, Number b)

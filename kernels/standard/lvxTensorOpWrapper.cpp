@@ -41,7 +41,7 @@ template <class Real> static Real bounded(Real value, Real low, Real high)
 template <class T, bool wrap, class Real> static T fitReal(Real value)
 {
     using Limits = std::numeric_limits<std::conditional_t<wrap, s32, T>>;
-    constexpr Real low = Limits::min(), high = Limits::max();
+    constexpr Real low = Real(Limits::min()), high = Real(Limits::max());
     if constexpr (!wrap || sizeof(Real) == 8) return T(s32(bounded(value, low, high)));
     else return T(value >= high ? Limits::max() : s32(bounded(value, low, high - 128)));   // `high` is 2^31 here
 }

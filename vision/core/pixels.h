@@ -23,7 +23,7 @@ void eachPixel(u32 width, u32 height, Plane<D> dst, Formula formula, Plane<const
 {
     for (u32 y = 0; y < height; ++y)
         [&](D* d, const S*... s) {
-#pragma GCC ivdep
+            ZEL_INDEPENDENT_ITERATIONS
             for (std::size_t x = 0; x < width; ++x) d[x] = formula(s[x]...);
         }(dst.row(y), src.row(y)...);
 }

@@ -15,6 +15,14 @@ using s64 = std::int64_t;
 using f32 = float;
 using f64 = double;
 
+/// Stands before a loop in which no iteration reads what another one writes, so that it may become vector code even though
+/// its pointers could overlap. It is a hint: the build doesn't warn where Clang can't follow it.
+#ifdef __clang__
+#define ZEL_INDEPENDENT_ITERATIONS _Pragma("clang loop vectorize(assume_safety)")
+#else
+#define ZEL_INDEPENDENT_ITERATIONS _Pragma("GCC ivdep")
+#endif
+
 /// Truncates, and keeps to the range of the type. Not a number becomes 0.
 template <class Integer = s32, class Real> constexpr Integer toInt(Real value)
 {

@@ -123,7 +123,6 @@ ZEL_API int _gpuInitPtrList();
 ZEL_API int _gpuDeInitPtrList();
 /// Takes the buffer if it returns 0.
 ZEL_API int _gpuAddPtrlist(void* block, cl_mem buffer, u32 size, const zel::gpu::IonMap* ion);
-ZEL_API zel::gpu::GpuPtrEntry _gpuSearchRemovePtrlist(void* block);
 ZEL_API void* zelGpuMemAlloc(u32 size, int align);
 /// A depth of 2 or more makes a 3-D image. Pitches of 0: the rows and slices are packed.
 ZEL_API void* zelGpuImageAlloc(int width, int height, int depth, int rowPitch, int slicePitch, const cl_image_format* format);
@@ -137,9 +136,19 @@ ZEL_API int _gpuReleaseSingleBufferObjectFromCache(zel::gpu::BufferObject* objec
 ZEL_API int _gpuReleaseBufferObjectCache(zel::gpu::BufferObject* table);
 
 ZEL_API int _gpuInitImageObjectCache();
-ZEL_API zel::gpu::ImageObject _gpuGetImageObjectFromCache(u64 width, u64 height, cl_image_format format);
 ZEL_API int _gpuReleaseSingleImageObjectFromCache(zel::gpu::ImageObject* object);
 ZEL_API int _gpuReleaseImageObjectCache(zel::gpu::ImageObject* table);
+
+// These two have C names like all others, but only C++ can call them: their results have constructors.
+#ifdef __clang__
+#pragma clang diagnostic push
+#pragma clang diagnostic ignored "-Wreturn-type-c-linkage"
+#endif
+ZEL_API zel::gpu::GpuPtrEntry _gpuSearchRemovePtrlist(void* block);
+ZEL_API zel::gpu::ImageObject _gpuGetImageObjectFromCache(u64 width, u64 height, cl_image_format format);
+#ifdef __clang__
+#pragma clang diagnostic pop
+#endif
 
 // Copies between the CPU's memory and working memory. 0, -1 if the buffer is too small, or the code of OpenCL.
 ZEL_API int _gpuInitializeMembufFromSrc(ClBundle* gpu, const zel::gpu::BufferObject* buffer, const void* src, int length);

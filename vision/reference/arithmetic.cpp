@@ -53,7 +53,7 @@ static void absDiff(const T* src, std::array<T, channels> values, u32 width, u32
     for (u32 y = 0; y < height; ++y) {
         const T* const s = Plane<const T>{src, srcStride}.row(y);
         T* const d = Plane<T>{dst, dstStride}.row(y);
-#pragma GCC ivdep
+        ZEL_INDEPENDENT_ITERATIONS
         for (std::size_t x = 0; x < width; ++x)
             for (std::size_t c = 0; c < channels; ++c) d[channels * x + c] = absDiff(s[channels * x + c], values[c]);
     }

@@ -14,7 +14,7 @@ template <class... S> static zelStatus combine(u32 width, u32 height, Plane<u8> 
 {
     for (u32 y = 0; y < height; ++y)
         [width](u8* d, auto*... s) {
-#pragma GCC ivdep
+            ZEL_INDEPENDENT_ITERATIONS
             for (std::size_t x = 0; x < width; ++x) {
                 u8* pixel = d + x * sizeof...(s);
                 ((*pixel++ = s[x]), ...);

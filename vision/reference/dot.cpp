@@ -55,7 +55,7 @@ ZEL_NEON(zelDotProduct11x12u8C, zelDotProduct11x12u8V)
 extern "C" zelStatus zelCrossProduct3x1f32C(const f32* a, const f32* b, f32* c, u32 N)
 {
     if (!a || !b || !c || !N) return ZELVI_ERROR_BAD_PARAMETER;
-#pragma GCC ivdep
+    ZEL_INDEPENDENT_ITERATIONS
     for (std::size_t i = 0; i < 3 * std::size_t{N}; i += 3) {
         const f32 x = a[i + 1] * b[i + 2] - a[i + 2] * b[i + 1];
         const f32 y = a[i + 2] * b[i] - a[i] * b[i + 2];

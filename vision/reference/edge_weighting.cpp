@@ -32,7 +32,7 @@ void ipp_edge_weighting(s16* data, u32 width, u32 height, u32 stride, u32 offset
         };
         const std::size_t inner = std::min<std::size_t>(width / 2, columns - 1);
         visit(0, 1, 1);
-#pragma GCC ivdep
+        ZEL_INDEPENDENT_ITERATIONS
         for (std::size_t x = 1; x < inner; ++x) visit(x, x - 1, x + 1);
         if (inner < width / 2) visit(inner, inner - 1, inner);
     }

@@ -69,7 +69,7 @@ ZEL_SAME(inflateKernelC, inflateKernelV)
 
 void MultiplyComplex(const f32* a, const f32* b, u32 width, u32 height, f32* out, f32 scale)
 {
-#pragma GCC ivdep
+    ZEL_INDEPENDENT_ITERATIONS
     for (std::size_t i = 0; i < std::size_t{width / 2} * height; ++i) {
         const f32 re = scale * a[2 * i], im = scale * a[2 * i + 1];
         const f32 first = re * b[2 * i] - im * b[2 * i + 1], second = im * b[2 * i] + re * b[2 * i + 1];

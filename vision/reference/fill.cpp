@@ -12,7 +12,7 @@ static void fill(T* dst, u32 width, u32 height, u32 dstStride, std::array<T, cha
     for (u32 y = 0; y < height; ++y) {
         T* const d = Plane<T>{dst, dstStride}.row(y);
         const auto set = [=](auto allowed) {
-#pragma GCC ivdep
+            ZEL_INDEPENDENT_ITERATIONS
             for (std::size_t x = 0; x < width; ++x)
                 for (std::size_t c = 0; c < channels; ++c) d[channels * x + c] = allowed(x) ? values[c] : d[channels * x + c];
         };

@@ -74,7 +74,7 @@ zelStatus normalize(Plane<const Pixel> src, u32 width, u32 height, u32 patchWidt
         const std::size_t whole = std::min<std::size_t>(left, width), end = std::max(whole, columns - std::min(columns, right));
         const auto putAtEdge = [=](std::size_t x) { put(x, x - std::min(x, left), std::min<std::size_t>(x + right, width)); };
         for (std::size_t x = 0; x < whole; ++x) putAtEdge(x);
-#pragma GCC ivdep
+        ZEL_INDEPENDENT_ITERATIONS
         for (std::size_t x = whole; x < end; ++x) put(x, x - left, x + right);
         for (std::size_t x = end; x < width; ++x) putAtEdge(x);
     }

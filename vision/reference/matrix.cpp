@@ -8,16 +8,21 @@ template <class T, class D>
 static void multiply(Plane<const T> a, u32 aWidth, u32 aHeight, Plane<const T> b, u32 bWidth, Plane<D> dst)
 {
     for (u32 y = 0; y < aHeight; ++y) {
-        D* const sums = dst.row(y);
-        const auto add = [&](auto... k) {
-            eachPixel(bWidth, 1, Plane<D>{sums, 0},
-                      [... factors = a.row(y)[k]](D sum, auto... elements) { return (sum + ... + (factors * elements)); },
-                      Plane<const D>{sums, 0}, Plane<const T>{b.row(k), 0}...);
-        };
-        std::fill_n(sums, bWidth, 0);
+        const T* const factors = a.row(y);
+        const Plane<D> sums{dst.row(y), 0};
+        const Plane<const D> sumsSoFar{sums.data, 0};
+        const auto rowOfB = [&](u32 k) { return Plane<const T>{b.row(k), 0}; };
+        std::fill_n(sums.data, bWidth, 0);
         u32 k = 0;
-        for (; k + 4 <= aWidth; k += 4) add(k, k + 1, k + 2, k + 3);
-        for (; k < aWidth; ++k) add(k);
+        for (; k + 4 <= aWidth; k += 4) {
+            const T f0 = factors[k], f1 = factors[k + 1], f2 = factors[k + 2], f3 = factors[k + 3];
+            const auto addFour = [=](D sum, T b0, T b1, T b2, T b3) { return sum + f0 * b0 + f1 * b1 + f2 * b2 + f3 * b3; };
+            eachPixel(bWidth, 1, sums, addFour, sumsSoFar, rowOfB(k), rowOfB(k + 1), rowOfB(k + 2), rowOfB(k + 3));
+        }
+        for (; k < aWidth; ++k) {
+            const auto addOne = [factor = factors[k]](D sum, T element) { return sum + factor * element; };
+            eachPixel(bWidth, 1, sums, addOne, sumsSoFar, rowOfB(k));
+        }
     }
 }
 

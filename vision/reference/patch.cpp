@@ -42,7 +42,7 @@ extern "C" s32 zelVecNormalize36s8f32C(const s8* src, u32 srcStride, const f32* 
 {
     for (u32 i = 0; i < numVecs && !__atomic_load_n(stopBuild, __ATOMIC_RELAXED); ++i, src += srcStride, dst += 36) {
         const f32 factor = invLen[i] * reqNorm;
-#pragma GCC ivdep
+        ZEL_INDEPENDENT_ITERATIONS
         for (int k = 0; k < 36; ++k) dst[k] = src[k] * factor;
     }
     return 0;

@@ -42,7 +42,7 @@ extern "C" zelStatus zelFilterThresholdRangeu8_v2C(const u8* src, u32 width, u32
                                                    u8 lowThresh, u8 highThresh, u8 trueValue, u8 falseValue)
 {
     decide(src, width, height, srcStride, dst, dstStride,
-           [=](u8 p) { return (p >= lowThresh) & (p <= highThresh) ? trueValue : falseValue; });
+           [=](u8 p) { return ((p >= lowThresh) & (p <= highThresh)) ? trueValue : falseValue; });
     return ZELVI_SUCCESS;
 }
 ZEL_SAME(zelFilterThresholdRangeu8_v2C, zelFilterThresholdRangeu8_v2V)

@@ -26,7 +26,7 @@ extern "C" void zelTiltedIntegralu8s32C(const u8* src, u32 srcWidth, u32 srcHeig
         const s32* const above = table.row(y);
         s32* const out = table.row(y + 1);
         out[0] = above[1];
-#pragma GCC ivdep
+        ZEL_INDEPENDENT_ITERATIONS
         for (std::size_t x = 0; x < srcWidth; ++x) out[x + 1] = above[x] + pixels[x] + diagonals[x] + diagonals[x + 1];
         for (std::size_t x = 0; x < srcWidth; ++x) diagonals[x] = diagonals[x + 1] + pixels[x];
     }

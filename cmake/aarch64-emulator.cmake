@@ -1,8 +1,6 @@
-# 64-bit Arm, built with Debian's cross compiler and run under its emulator.
+# What the two toolchains for 64-bit Arm share: their programs run under Debian's emulator.
 set(CMAKE_SYSTEM_NAME Linux)
 set(CMAKE_SYSTEM_PROCESSOR aarch64)
-set(CMAKE_C_COMPILER aarch64-linux-gnu-gcc)
-set(CMAKE_CXX_COMPILER aarch64-linux-gnu-g++)
 set(CMAKE_CROSSCOMPILING_EMULATOR qemu-aarch64 -L /usr/aarch64-linux-gnu)
 # All libraries from one place: the dynamic linker of one version and the C library of another make a program hang as soon as
 # it starts a thread.

@@ -1,0 +1,10 @@
+# 64-bit Arm with the compiler, the C++ library and the linker that Android's NDK r28 has: Clang 19, libc++ and lld.
+include(${CMAKE_CURRENT_LIST_DIR}/aarch64-emulator.cmake)
+set(CMAKE_C_COMPILER clang-19)
+set(CMAKE_CXX_COMPILER clang++-19)
+set(CMAKE_C_COMPILER_TARGET aarch64-linux-gnu)
+set(CMAKE_CXX_COMPILER_TARGET aarch64-linux-gnu)
+set(CMAKE_CXX_FLAGS_INIT -stdlib=libc++)
+set(CMAKE_EXE_LINKER_FLAGS_INIT -fuse-ld=lld-19)
+set(CMAKE_SHARED_LINKER_FLAGS_INIT -fuse-ld=lld-19)
+set(CMAKE_MODULE_LINKER_FLAGS_INIT -fuse-ld=lld-19)
