@@ -86,5 +86,6 @@ VX_API vx_status vxSetMetaFormatAttribute(vx_meta_format meta, vx_enum attribute
 VX_API vx_status vxSetMetaFormatFromReference(vx_meta_format meta, vx_reference handle)
 {
     if (!meta) return VX_ERROR_INVALID_REFERENCE;
+    if (!handle) return VX_ERROR_INVALID_PARAMETERS;
     return with(handle, [&](const Reference& exemplar) { return reinterpret_cast<MetaFormat*>(meta)->setFormat(exemplar); });
 }

@@ -27,14 +27,17 @@ static vx_status lendPatch(const Image& image, const ImagePlane& patch, vx_image
     if (!layout || !pointer) return VX_ERROR_INVALID_PARAMETERS;
     *layout = {patch.width * patch.stepX, patch.height * patch.stepY, s32(patch.strideX), s32(patch.strideY),
                unity / patch.stepX, unity / patch.stepY, patch.stepX, patch.stepY};
-    if (!*pointer) return *pointer = patch.data, VX_SUCCESS;
+    if (!*pointer) {
+        *pointer = patch.data;
+        return VX_SUCCESS;
+    }
 
     const u32 channelSize = imageFormat(image.format).channelSize;   // only the first channel of each pixel
     const u32 bytes = channelSize ? channelSize : u32(pixelSize(image.format));   // or all, when they share bytes
-    layout->stride_x = s32(bytes), layout->stride_y = s32(bytes * patch.width);
-    u8* to = static_cast<u8*>(*pointer);
-    for (u32 y = 0; y < patch.height; ++y)
-        for (u32 x = 0; x < patch.width; ++x, to += bytes) std::memcpy(to, patch.at(x, y), bytes);
+    const ImagePlane copy = {static_cast<u8*>(*pointer), patch.width, patch.height, bytes, s64(bytes) * patch.width};
+    layout->stride_x = s32(copy.strideX);
+    layout->stride_y = s32(copy.strideY);
+    copyPixels(patch, copy, bytes);
     return VX_SUCCESS;
 }
 

@@ -18,7 +18,7 @@ extern "C" int __system_property_get(const char* name, char* value)
 {
     std::lock_guard lock(mutex);
     const auto found = properties.find(name);
-    const std::string text = found == properties.end() ? std::string() : found->second;
+    const std::string_view text = found == properties.end() ? "" : found->second.c_str();
     value[text.copy(value, PROP_VALUE_MAX - 1)] = 0;
     return int(text.size());
 }

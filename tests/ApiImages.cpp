@@ -1,5 +1,6 @@
 // Images and pyramids as a program uses them.
 #include "VX/vx_ext_orv.h"
+#include "VX/vxu.h"
 #include "api.h"
 #include <numeric>
 
@@ -68,6 +69,31 @@ TEST_F(ApiImages, LendWholePixelsWhoseChannelsShareBytes)
     EXPECT_EQ(mapPatch(image, all, 0, map, layout, own), VX_SUCCESS);
     EXPECT_EQ(layout.stride_x, 2);
     EXPECT_EQ(copy[1], 0x5678);
+}
+
+TEST_F(ApiImages, LendPackedCopiesOfTheFirstChannel)
+{
+    const struct { vx_df_image format; vx_int32 strideX; std::vector<vx_uint8> copy; } cases[] = {
+        {VX_DF_IMAGE_U8, 1, {17, 18, 33, 34}},
+        {VX_DF_IMAGE_S16, 2, {18, 19, 20, 21, 34, 35, 36, 37}},
+        {VX_DF_IMAGE_S16, 4, {20, 21, 24, 25, 36, 37, 40, 41}},
+        {VX_DF_IMAGE_YUYV, 2, {18, 20, 34, 36}},
+        {VX_DF_IMAGE_RGB, 3, {19, 22, 35, 38}},
+        {VX_DF_IMAGE_RGBX, 4, {20, 24, 36, 40}},
+    };
+    vx_uint8 pixels[3 * 16];
+    std::iota(std::begin(pixels), std::end(pixels), 0);
+    for (const auto& [format, strideX, expected] : cases) {
+        void* const memory = pixels;
+        vx_imagepatch_addressing_t layout = {4, 3, strideX, 16, 1024, 1024, 1, 1};
+        const vx_image image = vxCreateImageFromHandle(context, format, &layout, &memory, VX_MEMORY_TYPE_HOST);
+        std::vector<vx_uint8> copy(expected.size());
+        void* own = copy.data();
+        vx_map_id map;
+        ASSERT_EQ(mapPatch(image, {1, 1, 3, 3}, 0, map, layout, own), VX_SUCCESS);
+        EXPECT_EQ(copy, expected);
+        EXPECT_EQ(2 * layout.stride_y, vx_int32(copy.size()));
+    }
 }
 
 TEST_F(ApiImages, CopyPatchesWithStridesOfTheCaller)
@@ -151,4 +177,21 @@ TEST_F(ApiImages, LevelsOutliveTheirPyramid)
     const vx_pixel_value_t value = {.U8 = 5};
     EXPECT_EQ(vxSetImagePixelValues(level, &value), VX_SUCCESS);
     EXPECT_EQ(vxReleaseImage(&level), VX_SUCCESS);
+}
+
+TEST_F(ApiImages, PyramidsGoOnWithSinglePixels)
+{
+    const vx_pixel_value_t gray = {.U8 = 77};
+    const vx_image image = vxCreateUniformImage(context, 8, 8, VX_DF_IMAGE_U8, &gray);
+    for (const vx_float32 scale : {VX_SCALE_PYRAMID_HALF, VX_SCALE_PYRAMID_ORB}) {
+        const vx_uint32 levels = 2000;
+        const vx_pyramid pyramid = vxCreatePyramid(context, levels, scale, 8, 8, VX_DF_IMAGE_U8);
+        ASSERT_EQ(vxuGaussianPyramid(context, image, pyramid), VX_SUCCESS);
+        const vx_image last = vxGetPyramidLevel(pyramid, levels - 1);
+        const vx_rectangle_t all = {0, 0, 1, 1};
+        vx_imagepatch_addressing_t layout;
+        void* pixel = nullptr;
+        ASSERT_EQ(vxAccessImagePatch(last, &all, 0, &layout, &pixel, VX_READ_ONLY), VX_SUCCESS);
+        EXPECT_EQ(*static_cast<vx_uint8*>(pixel), 77);
+    }
 }

@@ -1,5 +1,7 @@
 // Creators when memory runs out.
+#include "platform/properties.h"
 #include "tests/api.h"
+#include "vision/gpgpu/gpu.h"
 #include <cstdlib>
 #include <functional>
 #include <new>
@@ -50,6 +52,33 @@ struct ApiMemory : ApiTest {
 #define CREATE(...) expectFailures(#__VA_ARGS__, [&] { return reference(__VA_ARGS__); })
 #define CREATE_IMAGE(...) expectFailures(#__VA_ARGS__, [&] { return reference(__VA_ARGS__); }, VX_ERROR_INVALID_PARAMETERS)
 #define CREATE_OR_NULL(...) expectFailures(#__VA_ARGS__, [&] { return reference(__VA_ARGS__); }, VX_ERROR_NO_RESOURCES)
+
+/// The first test, because the processor is looked at only once.
+TEST(ApiMemoryAtFirst, TheVisionLibraryStartsWithoutAny)
+{
+    setProperty("ro.board.platform", "a board with a long name");
+    failing = 0;
+    zelAvailableHardware(ZELVI_OP_PERFORMANCE);
+    const int status = zelSetOperationMode(ZELVI_OP_PERFORMANCE);
+    const int isGpuStarted = _isGpuInitialized();
+    const int optionsLength = _gpuGetBuildOptionLen(~0u);
+    EXPECT_EQ(std::exchange(failing, -1), 0);   // nothing was asked for
+    EXPECT_EQ(status, 0);
+    EXPECT_FALSE(isGpuStarted);
+    EXPECT_GT(optionsLength, 0);
+    setProperty("ro.board.platform", nullptr);
+}
+
+TEST_F(ApiMemory, GpuProgramsFailCleanly)
+{
+    ClBundle bundle;
+    _gpuInitKernelNameAndBuildOpt();
+    failing = 0;
+    EXPECT_EQ(_gpuCreatProgram(&bundle, nullptr, false), CL_OUT_OF_HOST_MEMORY);
+    failing = 0;
+    EXPECT_EQ(_gpuLoadKernelFile(false, "any").bytes, nullptr);
+    failing = -1;
+}
 
 TEST_F(ApiMemory, EveryCreatorFailsCleanly)
 {

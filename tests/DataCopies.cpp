@@ -9,6 +9,7 @@
 #include "framework/data/threshold.h"
 #include "framework/graph/graph.h"
 #include "tests/objects.h"
+#include <numeric>
 
 using namespace tvk::openvx;
 
@@ -106,4 +107,33 @@ TEST_F(DataCopies, NeedTwoObjectsOfOneType)
     EXPECT_EQ(copy(graph, make<Graph>(&context)), VX_SUCCESS);
     Matrix& matrix = make<Matrix>(&context, VX_TYPE_UINT8, 2u, 2u);
     EXPECT_EQ(copy(matrix, make<Matrix>(&graph, VX_TYPE_UINT8, 2u, 2u)), VX_ERROR_INVALID_PARAMETERS);   // without memory yet
+}
+
+TEST_F(DataCopies, ReadImagesThatOverlapBeforeTheyWriteThem)
+{
+    constexpr u32 side = 4;
+    struct Place { s32 start, strideX, strideY; };
+    const struct { u32 format; Place from, to; } cases[] = {
+        {U008, {50, 1, 8}, {50, 1, 8}},   {U008, {50, 1, 8}, {51, 1, 8}},   {U008, {50, 1, 8}, {59, 1, 8}},
+        {U008, {59, 1, 8}, {50, 1, 8}},   {U008, {50, 1, -8}, {59, 1, -8}}, {U008, {59, 1, -8}, {50, 1, -8}},
+        {U008, {50, 1, 8}, {74, 1, -8}},  {U008, {50, 1, 4}, {50, 1, 8}},   {S016, {50, 4, 16}, {54, 4, 16}},
+        {NV12, {50, 1, 4}, {58, 1, 4}},   {NV12, {58, 1, 4}, {50, 1, 4}},
+    };
+    for (const auto& test : cases) {
+        SCOPED_TRACE(&test - cases);
+        // A second plane follows the first one.
+        const auto imageAt = [&](std::vector<u8>& memory, const Place& place) -> Image& {
+            const vx_imagepatch_addressing_t layouts[] = {{side, side, place.strideX, place.strideY, 1024, 1024, 1, 1},
+                                                          {side, side, 2, place.strideY, 512, 512, 2, 2}};
+            u8* const start = &memory[place.start];
+            void* const planes[] = {start, start + s32(side) * place.strideY};
+            return make<Image>(&context, test.format, layouts, planes, VX_MEMORY_TYPE_HOST);
+        };
+        std::vector<u8> memory(128);
+        std::iota(memory.begin(), memory.end(), 0);
+        std::vector<u8> apart = memory, expected = memory;
+        ASSERT_EQ(copy(imageAt(apart, test.from), imageAt(expected, test.to)), VX_SUCCESS);
+        ASSERT_EQ(copy(imageAt(memory, test.from), imageAt(memory, test.to)), VX_SUCCESS);
+        EXPECT_EQ(memory, expected);
+    }
 }

@@ -13,13 +13,27 @@ struct DataImages : ObjectsTest {
     template <class... Arguments> Image& image(Arguments... arguments) { return make<Image>(&context, arguments...); }
 };
 
+constexpr const char* formats[] = {"U008", "S008", "U016", "S016", "U032", "S032", "U064", "RGB2", "RGBA",
+                                   "LRG1", "LRG2", "LYU4", "LLA0", "LHS0", "IYUV", "YUV4", "LYU0", "LYU1",
+                                   "NV12", "NV21", "LYU2", "LYU3", "UYVY", "YUYV", "LRG6", "LRG7", "F032"};
+
+/// What `fill` does, sample by sample.
+void fillPlainly(const Image& image, const u8* value)
+{
+    const auto set = [](const ImagePlane& plane, const u8* sample, std::size_t bytes) {
+        for (u32 y = 0; y < plane.height; ++y)
+            for (u32 x = 0; x < plane.width; ++x) std::copy_n(sample, bytes, plane.at(x, y));
+    };
+    if (image.format == fourCc("S008") || image.format == fourCc("U064") || image.format == F032) return;
+    const std::size_t channels = imageFormat(image.format).channels.size();
+    if (channels <= 1) return set(image.planes[0], value, pixelSize(image.format));
+    for (u32 i = 0; i < channels; ++i) set(image.channel(i), value + i, 1);
+}
+
 } // namespace
 
 TEST_F(DataImages, EverySampleHasItsOwnBytes)
 {
-    constexpr const char* formats[] = {"U008", "S008", "U016", "S016", "U032", "S032", "U064", "RGB2", "RGBA",
-                                       "LRG1", "LRG2", "LYU4", "LLA0", "LHS0", "IYUV", "YUV4", "LYU0", "LYU1",
-                                       "NV12", "NV21", "LYU2", "LYU3", "UYVY", "YUYV", "LRG6", "LRG7", "F032"};
     for (const char* name : formats) {
         SCOPED_TRACE(name);
         Image& image = this->image(10, 6, VX_DF_IMAGE(name[0], name[1], name[2], name[3]));
@@ -122,6 +136,33 @@ TEST_F(DataImages, FillEveryChannel)
     Image& words = this->image(3, 1, fourCc("LRG6"));
     words.fill({.U16 = 0x1234});
     EXPECT_EQ(words.planes[0].data[4], 0x34);
+}
+
+TEST_F(DataImages, FillNothingButTheirPixels)
+{
+    constexpr s32 rowBytes = 256, planeBytes = 8 * rowBytes, firstPixel = 4 * rowBytes;
+    const vx_pixel_value_t value = {.RGBX = {1, 2, 3, 4}};
+    const struct { u32 width, height; s32 gap, strideY; } shapes[] = {
+        {22, 4, 0, rowBytes}, {2, 2, 0, rowBytes}, {6, 4, 0, -rowBytes},
+        {6, 4, 3, rowBytes},  {6, 0, 0, rowBytes}, {0, 2, 0, rowBytes},
+    };
+    for (const char* name : formats)
+        for (const auto& [width, height, gap, strideY] : shapes) {
+            const u32 format = VX_DF_IMAGE(name[0], name[1], name[2], name[3]);
+            std::vector<u8> memory(3 * planeBytes, 99);
+            vx_imagepatch_addressing_t layouts[3];
+            void* planes[3];
+            for (u32 i = 0; i < 3; ++i) {
+                layouts[i] = {width, height, s32(pixelSize(format, i)) + gap, strideY, 1024, 1024, 1, 1};
+                planes[i] = &memory[i * planeBytes + firstPixel];
+            }
+            Image& image = this->image(format, layouts, planes, VX_MEMORY_TYPE_HOST);
+            fillPlainly(image, value.RGBX);
+            const std::vector<u8> expected = memory;
+            std::fill(memory.begin(), memory.end(), 99);
+            image.fill(value);
+            EXPECT_TRUE(memory == expected) << name << ", width " << width << ", gap " << gap << ", stride " << strideY;
+        }
 }
 
 TEST_F(DataImages, ValidRegionsGrow)

@@ -3,6 +3,7 @@
 #include "openvx-dsp/utility.h"
 #include "platform/log.h"
 #include "platform/remote_client.h"
+#include "vision/core/scratch_exit.h"
 #include "zel/zel_core.h"
 #include <atomic>
 #include <mutex>
@@ -28,7 +29,7 @@ struct Library {
     {
         hasEnded = true;
         if (hasKernelModule) openvx_domain_channel_close();
-        zelMemDeInit();
+        zel::core::leavePoolAtExit();
         zelCleanUp();
     }
     const bool hasKernelModule = !remoteClientMissing();   // on the DSP. Without a client there is nothing to try or report

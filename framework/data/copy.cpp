@@ -1,4 +1,5 @@
 #include "framework/data/copy.h"
+#include "framework/base/exception.h"
 #include "framework/data/array.h"
 #include "framework/data/pyramid.h"
 #include "framework/data/remap.h"
@@ -10,7 +11,7 @@
 std::size_t memscpy(void* target, std::size_t targetSize, const void* source, std::size_t sourceSize)
 {
     const std::size_t size = std::min(targetSize, sourceSize);
-    if (size) std::memcpy(target, source, size);
+    if (size) std::memmove(target, source, size);   // an object may be copied to itself
     return size;
 }
 
@@ -27,7 +28,7 @@ static vx_status copyContents(const DataObject& from, DataObject& to)
     return memscpy(to.storage.data(), to.storage.size(), from.storage.data(), size) == size ? VX_SUCCESS : VX_ERROR_NO_RESOURCES;
 }
 
-static vx_status copyContents(const Image& from, Image& to)
+static vx_status copyPlanes(const Image& from, Image& to)
 {
     bool isWhole = true;
     for (u32 i = 0; i < from.planeCount(); ++i) {
@@ -40,6 +41,26 @@ static vx_status copyContents(const Image& from, Image& to)
         copyPixels(source, target, bytes);
     }
     return isWhole ? VX_SUCCESS : VX_ERROR_NO_RESOURCES;
+}
+
+/// Whether a plane would be written over one that is read later. Images in a program's memory can lie so.
+static bool overwritesLaterPlane(const Image& from, const Image& to)
+{
+    for (u32 read = 1; read < from.planeCount(); ++read)
+        for (u32 written = 0; written < read; ++written) {
+            const ImagePlane &source = from.planes[read], &target = to.planes[written];
+            if (!source.data || !target.data) return false;
+            if (mayOverlap(source, pixelSize(from.format, read), target, pixelSize(to.format, written))) return true;
+        }
+    return false;
+}
+
+static vx_status copyContents(const Image& from, Image& to)
+{
+    if (!overwritesLaterPlane(from, to)) return copyPlanes(from, to);
+    Image between(from.context, from.width, from.height, from.format);
+    if (const vx_status status = copyPlanes(from, between)) return status;
+    return copyPlanes(between, to);
 }
 
 static vx_status copyContents(const Pyramid& from, Pyramid& to)
@@ -79,7 +100,7 @@ static vx_status copyContents(const Threshold& from, Threshold& to)
 
 template <class T> static vx_status copyAs(const Reference& from, Reference& to)
 {
-    return copyContents(static_cast<const T&>(from), static_cast<T&>(to));
+    return statusOf([&] { return copyContents(static_cast<const T&>(from), static_cast<T&>(to)); });
 }
 
 vx_status copyRef(vx_reference source, vx_reference target)

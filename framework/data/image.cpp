@@ -157,11 +157,32 @@ vx_status Image::accepts(const MetaFormat& wanted) const
 void Image::allocate()
 {
     checkSize(format, width, height);
+    // A node that updates a virtual image validates it again, after its writer has set the valid region.
+    const bool keepsRegion = isRegionSet_ && planes[0].width == width && planes[0].height == height;
     storage.allocate({layPlanes(imageFormat(format), width, height, nullptr, planes)});
     layPlanes(imageFormat(format), width, height, storage.data(), planes);
     setDefaultColor();
-    validRegion_ = {0, 0, width, height};
+    if (!keepsRegion) {
+        validRegion_ = {0, 0, width, height};
+        isRegionSet_ = false;
+    }
     placeParts();
+}
+
+void Image::restore()
+{
+    if (isVirtual) isRegionSet_ = false;   // each verification finds the region anew
+    DataObject::restore();
+}
+
+void Image::reshape(u32 newWidth, u32 newHeight, u32 newFormat)
+{
+    park();
+    width = newWidth;
+    height = newHeight;
+    format = newFormat;
+    isRegionSet_ = false;
+    allocate();
 }
 
 void Image::park()
@@ -180,7 +201,7 @@ void Image::setMemory(void* const* memory)
 /// Numbers have no colour space, pictures always have one.
 void Image::setDefaultColor()
 {
-    if (imageFormat(format).colorModel == 1) colorSpace = VX_COLOR_SPACE_NONE;
+    if (imageFormat(format).colorModel == ImageFormat::numbers) colorSpace = VX_COLOR_SPACE_NONE;
     else if (colorSpace == VX_COLOR_SPACE_NONE) colorSpace = VX_COLOR_SPACE_DEFAULT;
 }
 
@@ -212,27 +233,10 @@ vx_size Image::getPatchSize(u32 index, const rectangle<u32>& region) const
     return vx_size(plane.strideX) * patch.width * patch.height;
 }
 
-template <class T> static void fillPlane(const ImagePlane& plane, const void* value)
-{
-    if (!plane.data) return;   // a program may have given memory for some planes only
-    T sample;
-    std::memcpy(&sample, value, sizeof sample);
-    for (u32 y = 0; y < plane.height; ++y)
-        for (u32 x = 0; x < plane.width; ++x) std::memcpy(plane.at(x, y), &sample, sizeof sample);
-}
-
 void Image::fill(const vx_pixel_value_t& value)
 {
-    const ImageFormat& rules = imageFormat(format);
-    if (format == fourCc("S008") || format == fourCc("U064") || format == F032) return;
-    if (rules.colorModel != 1)
-        for (u32 i = 0; i < rules.channels.size(); ++i) fillPlane<u8>(channel(i), value.RGBX + i);
-    if (rules.colorModel != 1 && rules.channelSize) return;
-    switch (rules.planes.begin()->bytes) {
-    case 1: return fillPlane<u8>(planes[0], &value);
-    case 2: return fillPlane<u16>(planes[0], &value);
-    case 4: return fillPlane<u32>(planes[0], &value);
-    }
+    const bool valueHasFormat = format != fourCc("S008") && format != fourCc("U064") && format != F032;
+    if (valueHasFormat) fillPixels(imageFormat(format), planes, value);
 }
 
 static rectangle<u32> unite(const rectangle<u32>& a, const rectangle<u32>& b)

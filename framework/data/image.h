@@ -29,6 +29,7 @@ struct Image : DataObject {
     ~Image() override;
     std::unique_ptr<DataObject> copy() const override;        // without the pixels
     std::unique_ptr<DataObject> like(Context* context, Graph* graph) const override;
+    void restore() override;
     void park() override;
     void unlink() override;
 
@@ -41,12 +42,15 @@ struct Image : DataObject {
     ImagePlane channel(u32 index) const;
     /// Bytes of the samples that a plane has for a region, without gaps between rows; 0 when it doesn't have them all.
     vx_size getPatchSize(u32 plane, const rectangle<u32>& region) const;
-    /// Sets all pixels.
+    /// Sets all pixels. Does nothing in formats for which a value has no member.
     void fill(const vx_pixel_value_t& value);
     /// Puts a program's memory in the place of that which the planes have. All parts of the image follow.
     void setMemory(void* const* memory);
+    /// Makes another image of one with memory of its own. All its parts follow. After a failure it has no memory.
+    void reshape(u32 newWidth, u32 newHeight, u32 newFormat);
 
-    /// The part with results in it. The first call replaces it, later ones make it grow.
+    /// The part with results in it. The first call replaces it, later ones make it grow. A virtual image begins anew
+    /// at each verification.
     void setValidRegion(const rectangle<u32>& region);
     rectangle<u32> getValidRegion() const;
 

@@ -2,7 +2,6 @@
 #include "framework/base/exception.h"
 #include <cmath>
 #include <cstdio>
-#include <utility>
 
 namespace tvk::openvx {
 
@@ -14,6 +13,10 @@ static constexpr Attribute table[] = {
     attribute<&Pyramid::format, &MetaFormat::pyramidFormat>(VX_PYRAMID_FORMAT),
 };
 constinit const std::span<const Attribute> Pyramid::attributes = table;
+
+/// Far beyond any use: from level 128 on, each is a single pixel. Levels are made one by one, so without a limit an absurd
+/// number would fail only after it has taken all memory.
+static constexpr vx_size mostLevels = 1 << 16;
 
 /// Levels from one exact halving to the next; 0 for a scale that no pyramid has.
 static u32 levelsPerHalf(f32 scale)
@@ -36,8 +39,7 @@ static void check(vx_size levels, f32 scale, u32 format, bool isVirtual)
 {
     if (levels == 0) throw std::runtime_error("Pyramid: 0 levels");
     if (!levelsPerHalf(scale)) throw std::runtime_error("Pyramid: unsupported scale factor");
-    // After 32 halvings every level is a single pixel.
-    if (levels > 32 * levelsPerHalf(scale) + 1) throw Exception(VX_ERROR_NO_MEMORY, "Pyramid: too many levels");
+    if (levels > mostLevels) throw Exception(VX_ERROR_NO_MEMORY, "Pyramid: too many levels");
     if (format != U008 && format != S016 && !(isVirtual && format == VIRT))
         throw Exception(VX_ERROR_INVALID_FORMAT, "Pyramid: unsupported image format");
 }
@@ -60,31 +62,25 @@ Pyramid::Pyramid(Graph* graph, vx_size levels, f32 scale, u32 width, u32 height,
     check(levels, scale, format, true);
 }
 
-Pyramid::~Pyramid()
-{
-    Pyramid::park();
-    letLevelsGo();
-}
+Pyramid::~Pyramid() { letLevelsGo(); }
 
 /// Levels that the program still holds become images of their own.
 void Pyramid::letLevelsGo()
 {
-    for (auto* levels : {&levelImages, &parked_}) {
-        for (Image* level : *levels) {
-            if (level->count > 1)
-                std::fputs("Warning: Pyramid::destroy : user still holds level image, to be force deleted\n", stderr);
-            letGo(*level);
-        }
-        levels->clear();
+    for (Image* level : ownLevels_) {
+        if (level->count > 1)
+            std::fputs("Warning: Pyramid::destroy : user still holds level image, to be force deleted\n", stderr);
+        letGo(*level);
     }
+    ownLevels_.clear();
+    levelImages.clear();
 }
 
 void Pyramid::unlink()
 {
-    for (auto* levels : {&levelImages, &parked_}) {
-        for (Image* level : *levels) orphan(*level);
-        levels->clear();
-    }
+    for (Image* level : ownLevels_) orphan(*level);
+    ownLevels_.clear();
+    levelImages.clear();
 }
 
 std::unique_ptr<DataObject> Pyramid::copy() const
@@ -107,25 +103,29 @@ vx_status Pyramid::accepts(const MetaFormat& wanted) const
 
 void Pyramid::park()
 {
-    if (!levelImages.empty()) parked_ = std::exchange(levelImages, {});
+    for (Image* level : ownLevels_) level->park();
+    levelImages.clear();
 }
 
 void Pyramid::allocate()
 {
     check(levels, scale, format, false);
-    const bool isWhole = parked_.size() == levels;   // not when memory has run out
-    if (isWhole && parked_[0]->width == width && parked_[0]->height == height && parked_[0]->format == format) {
-        levelImages = std::exchange(parked_, {});
-        return;
+    ownLevels_.reserve(levels);
+    for (u32 i = 0; i < levels; ++i) {
+        const u32 levelWidth = scaledSize(width, scale, i), levelHeight = scaledSize(height, scale, i);
+        if (i < ownLevels_.size()) ownLevels_[i]->reshape(levelWidth, levelHeight, format);
+        else addLevel(levelWidth, levelHeight);
     }
-    letLevelsGo();
-    for (vx_size i = 0; i < levels; ++i) try {
-        auto level = std::make_unique<Image>(context, scaledSize(width, scale, u32(i)), scaledSize(height, scale, u32(i)), format);
-        levelImages.push_back(level.get());
-        level.release()->owner = this;
-    } catch (const Exception&) {   // format and sizes are right
-        throw Exception(VX_ERROR_NO_MEMORY, "Image: no memory");
-    }
+    levelImages = ownLevels_;
+}
+
+void Pyramid::addLevel(u32 levelWidth, u32 levelHeight)
+try {
+    auto level = std::make_unique<Image>(context, levelWidth, levelHeight, format);
+    ownLevels_.push_back(level.get());
+    level.release()->owner = this;
+} catch (const Exception&) {   // format and sizes are right
+    throw Exception(VX_ERROR_NO_MEMORY, "Image: no memory");
 }
 
 } // namespace tvk::openvx

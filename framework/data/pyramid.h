@@ -26,9 +26,12 @@ protected:
     void allocate() override;
 
 private:
+    void addLevel(u32 levelWidth, u32 levelHeight);
     void letLevelsGo();
 
-    std::vector<Image*> parked_;                         // levels that the next verification may use again
+    /// All levels that were made. They stay the same objects through all verifications, whatever size these give them, because
+    /// nodes and the program may hold them.
+    std::vector<Image*> ownLevels_;
 };
 
 /// The size of a level, in one direction: exact halves as long as there are any, then rounded up.

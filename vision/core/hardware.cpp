@@ -1,3 +1,4 @@
+// Nothing here takes memory from the heap: the functions that ask have no way to report that there is none.
 #include "vision/core/hardware.h"
 #include "platform/properties.h"
 #include "vision/core/log.h"
@@ -8,7 +9,7 @@
 #include <chrono>
 #include <cstdlib>
 #include <fcntl.h>
-#include <string>
+#include <span>
 #include <unistd.h>
 
 using namespace zel::core;
@@ -20,16 +21,24 @@ void setDefaultDSPValue(ZELVI_RDSP_DOMAINS domain) { store(defaultDSP, domain); 
 // ---- The processor ---------------------------------------------------------------------------
 
 /// The value in a line "name : value". Empty when there is none.
-static std::string field(std::string_view text, std::string_view name)
+static std::string_view field(std::string_view text, std::string_view name)
 {
     while (!text.empty()) {
         const std::string_view line = text.substr(0, text.find('\n'));
         text.remove_prefix(std::min(text.size(), line.size() + 1));
         if (!line.starts_with(name)) continue;
         const std::size_t colon = line.find(':', name.size());
-        return std::string(line.substr(std::min(colon, line.size()), 2) == ": " ? line.substr(colon + 2) : "");
+        return line.substr(std::min(colon, line.size()), 2) == ": " ? line.substr(colon + 2) : "";
     }
     return {};
+}
+
+/// The number at the start of a text, as strtol reads it.
+static long numberIn(std::string_view text, int base)
+{
+    char terminated[32] = "";
+    text.copy(terminated, sizeof terminated - 1);
+    return std::strtol(terminated, nullptr, base);
 }
 
 /// Whether one of the words between blanks and tabs is the wanted one.
@@ -46,33 +55,32 @@ static bool lists(std::string_view words, std::string_view wanted)
 CpuInfo zel::core::readCpuInfo(std::string_view text)
 {
     CpuInfo info;
-    if (std::atoi(field(text, "CPU architecture").c_str()) >= 7) info.hardware |= ZELVIHW_ARCH7;
-    const std::string features = field(text, "Features"), chip = field(text, "Hardware");
+    if (numberIn(field(text, "CPU architecture"), 10) >= 7) info.hardware |= ZELVIHW_ARCH7;
+    const std::string_view features = field(text, "Features"), chip = field(text, "Hardware");
     if (lists(features, "vfp") || lists(features, "fp")) info.hardware |= ZELVIHW_VFP;
     if (lists(features, "neon") || lists(features, "asimd")) info.hardware |= ZELVIHW_NEON;
-    const auto implementer = std::strtoul(field(text, "CPU implementer").c_str(), nullptr, 0);
+    const long implementer = numberIn(field(text, "CPU implementer"), 0);
     if (implementer == 0x41 || implementer == 0x4F) info.hardware |= ZELVIHW_VENDOR_CPU;
     for (const char* name : {"ZR100", "ZR101", "ZR102", "ZR103"}) info.cpuOnly |= chip.find(name) != chip.npos;
     return info;
 }
 
-/// The first 4096 bytes of /proc/cpuinfo, or nothing.
-static std::string cpuInfoText()
+/// Reads as much of /proc/cpuinfo as fits into a buffer. Empty when it can't be read.
+static std::string_view cpuInfoText(std::span<char> buffer)
 {
-    std::string text(4096, 0);
     const int file = open("/proc/cpuinfo", O_RDONLY | O_CLOEXEC);
     if (file < 0) return {};
     ssize_t length;
-    do length = read(file, text.data(), text.size());
+    do length = read(file, buffer.data(), buffer.size());
     while (length < 0 && errno == EINTR);
     close(file);
-    text.resize(std::max<ssize_t>(length, 0));
-    return text;
+    return {buffer.data(), std::size_t(std::max<ssize_t>(length, 0))};
 }
 
 static const CpuInfo& cpuInfo()
 {
-    static const CpuInfo info = readCpuInfo(cpuInfoText());
+    char buffer[4096];
+    static const CpuInfo info = readCpuInfo(cpuInfoText(buffer));
     return info;
 }
 
@@ -94,19 +102,19 @@ u64 zelGetTime()
 
 // ---- The device ------------------------------------------------------------------------------
 
-static std::string property(const char* name)
+void zel::core::readLogSwitch()
 {
     char value[PROP_VALUE_MAX] = "";
-    __system_property_get(name, value);
-    return value;
+    __system_property_get("vendor.runtime.zelvi.log", value);
+    store(libLogPrint, std::atoi(value) != 0);
 }
-
-void zel::core::readLogSwitch() { store(libLogPrint, std::atoi(property("vendor.runtime.zelvi.log").c_str()) != 0); }
 
 /// Whether the board belongs to a family whose DSP and GPU the library can use.
 static bool onKnownBoard()
 {
-    const std::string family = property("ro.board.platform").substr(0, 3);
+    char board[PROP_VALUE_MAX] = "";
+    __system_property_get("ro.board.platform", board);
+    const std::string_view family = std::string_view(board).substr(0, 3);
     return family == "zra" || family == "zrb" || family == "zrc" || family == "zrd";
 }
 

@@ -3,6 +3,7 @@
 #include "vision/core/scratch.h"
 #include "vision/core/companion.h"
 #include "vision/core/hardware.h"
+#include "vision/core/scratch_exit.h"
 #include "zel/zel_core.h"
 #include <algorithm>
 #include <atomic>
@@ -42,6 +43,10 @@ struct alignas(64) Slot {
     std::size_t capacity;
 
     bool take() { return !busy.load(std::memory_order_relaxed) && !busy.exchange(1); }
+    void takeWhenFree()
+    {
+        while (busy.exchange(1)) busy.wait(1);
+    }
     void giveBack() { busy.store(0), busy.notify_one(); }
 
     /// The buffer, after a change of the block if it doesn't suit. Null, and no change, when there is no memory.
@@ -85,12 +90,15 @@ void release(void* buffer)
     if (header.kind == plain) std::free(header.owner);
 }
 
-/// Waits for the buffers that are out.
-void stopPool()
+/// What the end of the pool does about buffers that are out.
+enum class Lent { await, leave };
+
+void stopPool(Lent lent)
 {
     active = false;
     for (Slot& slot : slots) {
-        while (slot.busy.exchange(1)) slot.busy.wait(1);
+        if (lent == Lent::await) slot.takeWhenFree();
+        else if (!slot.take()) continue;
         std::free(std::exchange(slot.block, nullptr));
         slot.buffer = nullptr;
         slot.giveBack();
@@ -128,8 +136,23 @@ void openCompanion()
     const auto unaligned = find<decltype(getUnaligned)*>(library, "zelGetScratchBufferUnaligned_");
     const auto giveBack = find<decltype(release)*>(library, "zelReleaseScratchBuffer_");
     if (!aligned || !*aligned || !unaligned || !*unaligned || !giveBack || !*giveBack) return;
-    stopPool();
+    stopPool(Lent::await);
     useFunctions(*aligned, *unaligned, *giveBack);
+}
+
+/// The caller holds the mutex.
+void removeUser(Lent lent)
+{
+    if (!users) return;
+    if (companion.starts) {
+        companion.stop();
+        --companion.starts;
+    }
+    if (--users) return;
+    useFunctions(getAligned, getUnaligned, release);
+    stopPool(lent);
+    if (companion.library) dlclose(companion.library);
+    companion = {};
 }
 
 } // namespace
@@ -152,13 +175,13 @@ void zelMemInit()
 void zelMemDeInit()
 {
     const std::lock_guard lock(mutex);
-    if (!users) return;
-    if (companion.starts) companion.stop(), --companion.starts;
-    if (--users) return;
-    useFunctions(getAligned, getUnaligned, release);
-    stopPool();
-    if (companion.library) dlclose(companion.library);
-    companion = {};
+    removeUser(Lent::await);
+}
+
+void zel::core::leavePoolAtExit()
+{
+    const std::unique_lock lock(mutex, std::try_to_lock);
+    if (lock) removeUser(Lent::leave);
 }
 
 void zelMemInitPreAlloc(u32 bytes)

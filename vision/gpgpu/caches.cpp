@@ -17,13 +17,17 @@ static BufferObject allocate(u64 size, u32 state, u32 cached)
 }
 
 ZEL_API int _gpuInitBufferObjectCache()
-{
+try {
     ClBundle& bundle = *_gpuGetClBundle();
     if (!bundle.initialised) return -1;
-    for (const u64 kilobytes : {4196, 4196, 4196, 4196, 34560, 34560, 34560})
+    constexpr u64 sizes[] = {4196, 4196, 4196, 4196, 34560, 34560, 34560};
+    bundle.bufferCache.reserve(bundle.bufferCache.size() + std::size(sizes));
+    for (const u64 kilobytes : sizes)
         if (const BufferObject object = allocate(kilobytes * 1024, available, true); object.mem)
             bundle.bufferCache.push_back(object);
     return 0;
+} catch (const std::bad_alloc&) { // without a cache, each request gets a buffer of its own
+    return -1;
 }
 
 ZEL_API BufferObject _gpuGetBufferObjectFromCache(u64 size)

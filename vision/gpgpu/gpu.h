@@ -36,6 +36,14 @@ template <class Object> Object create(cl_int& code, auto function, auto... argum
     return Object(code ? nullptr : handle);
 }
 
+/// A static object that is never destroyed: when a process ends, the OpenCL library may go before it. It lies in the library's
+/// own data, so it needs no memory that could be missing, and loses none when the library is unloaded.
+template <class T> union Lasting {
+    Lasting() : value() {}
+    ~Lasting() {}
+    T value;
+};
+
 // ---- Programs --------------------------------------------------------------------------------
 
 /// A kernel's name, the options of its program (a bit each), and the text or the binary of the program.

@@ -70,7 +70,8 @@ ZEL_API void mem_alloc_ion(IonMap* block)
 // ---- The list of blocks ----------------------------------------------------------------------
 
 static std::mutex mutex;
-static std::array<GpuPtrEntry, 128>& blocks = *new std::array<GpuPtrEntry, 128>(); // as lasting as the bundle
+static Lasting<std::array<GpuPtrEntry, 128>> lastingBlocks;
+static auto& blocks = lastingBlocks.value;
 
 static GpuPtrEntry* find(const void* address)
 {

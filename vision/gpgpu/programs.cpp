@@ -48,11 +48,14 @@ std::array<Entry, 110> entries{{
 }};
 std::vector<std::array<std::string_view, 110>> binarySets;
 
-static std::string optionsOf(u32 mask)
+/// A text with room for all options, and its zero.
+using Options = std::array<char, 256>;
+
+static Options optionsOf(u32 mask)
 {
-    std::string all;
+    Options all = {};
     for (u32 i = 0; i < std::size(optionTexts); ++i)
-        if (mask >> i & 1) all += optionTexts[i];
+        if (mask >> i & 1) std::strncat(all.data(), optionTexts[i], all.size() - 1 - std::strlen(all.data()));
     return all;
 }
 
@@ -69,7 +72,7 @@ static Program build(const ClBundle& gpu, const cl_device_id* devices, bool from
     if (code)
         GPU_MESSAGE("Return code %d in creating kernel %s:", code, entry.name);
     else
-        code = clBuildProgram(program.get(), 1, devices, optionsOf(entry.options).c_str(), nullptr, nullptr);
+        code = clBuildProgram(program.get(), 1, devices, optionsOf(entry.options).data(), nullptr, nullptr);
     return program;
 }
 
@@ -83,11 +86,12 @@ ZEL_API void _gpuInitKernelNameAndBuildOpt()
 }
 
 ZEL_API s32 _gpuCreatProgram(ClBundle* bundle, const cl_device_id* devices, int fromBinary)
-{
+try {
     if (!bundle) return noRecord;
     if (std::ranges::any_of(entries, [](const Entry& entry) { return entry.data.empty(); }))
         return GPU_ERROR(0, "Error in create kernel with empty content:"), refused;
     std::vector<Program> programs;
+    programs.reserve(entries.size());
     for (const Entry& entry : entries) {
         // Entries with the same data and options share a program.
         const auto same = [&](const Entry& e) { return e.data.data() == entry.data.data() && e.options == entry.options; };
@@ -101,6 +105,8 @@ ZEL_API s32 _gpuCreatProgram(ClBundle* bundle, const cl_device_id* devices, int 
     }
     bundle->programs = std::move(programs);
     return 0;
+} catch (const std::bad_alloc&) {
+    return CL_OUT_OF_HOST_MEMORY;
 }
 
 ZEL_API void _gpuReleaseProgram(cl_program* programs, int count)
@@ -109,15 +115,15 @@ ZEL_API void _gpuReleaseProgram(cl_program* programs, int count)
         if (programs[i]) clReleaseProgram(programs[i]);
 }
 
-ZEL_API int _gpuGetBuildOptionLen(u32 mask) { return mask ? int(optionsOf(mask).size()) + 1 : 0; }
+ZEL_API int _gpuGetBuildOptionLen(u32 mask) { return mask ? int(std::strlen(optionsOf(mask).data())) + 1 : 0; }
 ZEL_API int _gpuGetBuildOptionStr(u32 mask, char* text, int size)
 {
-    if (size > 0) text[optionsOf(mask).copy(text, std::size_t(size) - 1)] = 0;
+    if (size > 0) text[std::string_view(optionsOf(mask).data()).copy(text, std::size_t(size) - 1)] = 0;
     return 0;
 }
 
 ZEL_API KernelFile _gpuLoadKernelFile(int binary, const char* name)
-{
+try {
     std::ifstream file("/system/vendor/kernel/" + std::string(name) + (binary ? ".o" : ".cl"), std::ios::binary);
     if (!file) return {};
     const std::string content(std::istreambuf_iterator<char>(file), {});
@@ -125,6 +131,8 @@ ZEL_API KernelFile _gpuLoadKernelFile(int binary, const char* name)
     if (!bytes) return {};
     std::memcpy(bytes, content.c_str(), content.size() + 1);
     return {bytes, content.size()};
+} catch (const std::exception&) { // no memory, or a file that can't be read
+    return {};
 }
 
 ZEL_API cl_kernel _gpuCreateKernel(u32 index, cl_int* code)

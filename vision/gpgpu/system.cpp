@@ -4,11 +4,10 @@
 
 using namespace zel::gpu;
 
-/// The bundle is never destroyed: when a process ends, the OpenCL library may go before it.
 ZEL_API ClBundle* _gpuGetClBundle()
 {
-    static ClBundle* const bundle = new ClBundle;
-    return bundle;
+    static Lasting<ClBundle> bundle;
+    return &bundle.value;
 }
 
 ZEL_API int _isGpuInitialized() { return _gpuGetClBundle()->initialised; }
