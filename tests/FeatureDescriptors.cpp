@@ -159,6 +159,34 @@ TEST_HERE_AND_ON_DSP(FeatureDescriptors, TreesMayBeOddlyShaped)
     EXPECT_EQ(count, 0);
 }
 
+TEST(FeatureDescriptors, EmptyTreesHaveNoNeighbours)
+{
+    KDTrees36s8f32 tree{};
+    const zel::DescriptorSet none{};
+    ASSERT_EQ(KDTrees36s8f32_Init(&tree, 0), 0);
+    EXPECT_EQ(KDTrees36s8f32_buildIndex(&tree, &none), -2);
+    const Numbers numbers{1};
+    const zel::Descriptor query{numbers.data(), 1};
+    heaplocal found{std::make_unique<zel::Neighbour[]>(1), 1, -1};
+    KDTrees36s8f32_getNeighbors(&tree, &found, 1, &query, 10);
+    EXPECT_EQ(found.count, -1);
+}
+
+TEST(FeatureDescriptors, TreesShowTheirSamples)
+{
+    const Numbers low{2, 4}, high{6, 8};
+    const zel::DescriptorSet set{2, std::make_unique<zel::Descriptor[]>(2)};
+    set.items[0] = {low.data(), 0.5f};
+    set.items[1] = {high.data(), 1};
+    KDTrees36s8f32 tree{};
+    ASSERT_EQ(KDTrees36s8f32_Init(&tree, 2), 0);
+    ASSERT_EQ(KDTrees36s8f32_buildIndex(&tree, &set), 0);
+    f32 means[36], spreads[36], samples[2][36] = {};
+    KDTrees36s8f32_compMeanVar(&tree, 0, 1, means, spreads, samples[0]);
+    EXPECT_EQ(std::tuple(samples[0][0], samples[0][1], samples[1][0], samples[1][1]), std::tuple(1, 2, 6, 8));
+    EXPECT_EQ(std::pair(means[1], spreads[1]), std::pair(5.f, 18.f));
+}
+
 TEST_HERE_AND_ON_DSP(FeatureDescriptors, TreesOfMeansLeadToTheMostSimilar)
 {
     std::vector<Numbers> centres(30);

@@ -68,7 +68,7 @@ TEST_F(FilterThresholds, FollowTheSurroundings)
     EXPECT_EQ(split(binary, -8), (std::array<u8, 5>{0, 0, 0, 0, 7}));
     EXPECT_EQ(split(binary, 256), (std::array<u8, 5>{99, 99, 99, 99, 7}));
     EXPECT_EQ(split(inverse, -255), (std::array<u8, 5>{99, 99, 99, 99, 7}));
-    EXPECT_EQ(split(zelThreshType(2), 0), (std::array<u8, 5>{}));
+    EXPECT_EQ(split(zelThreshType(2), 0), (std::array<u8, 5>{0, 0, 0, 0, 7}));
 }
 
 TEST_F(FilterThresholds, CompareWithMeans)

@@ -3,6 +3,7 @@
 #include "vision/core/helpers.h"
 #include "vision/reference/pose.h"
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <functional>
 #include <gtest/gtest.h>
@@ -205,7 +206,7 @@ TEST_HERE_AND_ON_DSP(GeometryFits, FindPosesFromThreePoints)
             if (off < 0.1f) { ++right; break; }
         }
     }
-    EXPECT_GE(right, 998);
+    EXPECT_GE(right, 999);
 
     Pairs line(3, 3);
     poses[0] = 7;
@@ -215,6 +216,36 @@ TEST_HERE_AND_ON_DSP(GeometryFits, FindPosesFromThreePoints)
     tested(zelGeom3PointPoseEstimatef32C)(&line.set, poses, &count);
     EXPECT_EQ(count, 0);
     EXPECT_EQ(poses[0], 7);
+}
+
+/// Here solutions fall together, or share one of their distances.
+TEST_HERE_AND_ON_DSP(GeometryFits, FindPosesOfMarkersSeenHeadOn)
+{
+    using Corners = std::array<std::array<f32, 3>, 3>;
+    const Corners square{{{-1, -1, 0}, {1, -1, 0}, {1, 1, 0}}};
+    const Corners even{{{-0.5f, -0.8660254f, 0}, {-0.5f, 0.8660254f, 0}, {1, 0, 0}}};
+    const std::array<f32, 3> shifts[] = {{0, 0, 5}, {0, 0, 1}, {0, 0, 60}, {1, 1, 3}, {-1, 1, 7}, {1, 0, 4}};
+    for (Corners corners : {square, even})
+        for (const auto& [x, y, z] : shifts) do {
+            SCOPED_TRACE(testing::PrintToString(std::tuple(corners, x, y, z)));
+            Pairs pairs(3, 3);
+            for (std::size_t i = 0; i < 3; ++i) {
+                std::ranges::copy(corners[i], &pairs.from[4 * i]);
+                pairs.to[3 * i] = (corners[i][0] + x) / z;
+                pairs.to[3 * i + 1] = (corners[i][1] + y) / z;
+            }
+            f32 poses[4][12];
+            u32 count;
+            tested(zelGeom3PointPoseEstimatef32C)(&pairs.set, poses[0], &count);
+            const f32 truth[] = {1, 0, 0, x, 0, 1, 0, y, 0, 0, 1, z};
+            const auto isClose = [](f32 a, f32 b) { return std::abs(a - b) < 0.01f; };
+            const auto isTrue = [&](const auto& pose) { return std::ranges::equal(pose, truth, isClose); };
+            EXPECT_TRUE(std::any_of(poses, poses + count, isTrue));
+            for (u32 k = 0; k < count; ++k)
+                for (const f32* a : {poses[k], poses[k] + 4, poses[k] + 8})
+                    for (const f32* b : {poses[k], poses[k] + 4, poses[k] + 8})
+                        EXPECT_NEAR(a[0] * b[0] + a[1] * b[1] + a[2] * b[2], a == b, 2e-4);
+        } while (std::ranges::next_permutation(corners).found);
 }
 
 TEST(GeometryFits, FindRootsOfQuartics)

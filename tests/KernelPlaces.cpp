@@ -222,6 +222,14 @@ TEST_F(KernelPlaces, LinesInTheirOrder)
     EXPECT_EQ(vxuHoughLinesP(context, picture, &settings, few, count), VX_SUCCESS);
     EXPECT_EQ(itemsOf<Line>(few), std::vector(lines.begin(), lines.begin() + 2));
 
+    const auto withGap = [&](s32 gap) {
+        const vx_hough_lines_p_t other = {1, 0.0174533f, 15, 10, gap, 0, 0};
+        EXPECT_EQ(vxuHoughLinesP(context, picture, &other, found, count), VX_SUCCESS);
+        return itemsOf<Line>(found);
+    };
+    EXPECT_FALSE(withGap(0).empty());
+    EXPECT_EQ(withGap(-1), withGap(0));   // unbroken lines
+
     const auto run = [&](f32 rho, f32 theta) {
         const vx_hough_lines_p_t other = {rho, theta, 15, 10, 2, 0, 0};
         return vxuHoughLinesP(context, picture, &other, found, count);

@@ -207,6 +207,7 @@ TEST_F(KernelPyramids, RefuseWhatDoesNotFit)
              vxLaplacianPyramidNode(newGraph(), bytes, narrow, small),
              vxLaplacianPyramidNode(newGraph(), bytes, quarters, small),
              vxLaplacianReconstructNode(newGraph(), details, low, bytes),
+             vxLaplacianReconstructNode(newGraph(), pyramid(1, VX_SCALE_PYRAMID_ORB, 61, 47, S016), small, bytes),
              vxLaplacianReconstructNode(newGraph(), details, small, image(61, 46)),
              vxScaleImageNode(newGraph(), bytes, small, 0x4003),
          })

@@ -74,24 +74,35 @@ TEST_F(KernelStatistics, CountValues)
     EXPECT_EQ(untouched, 7);
 }
 
-TEST_F(KernelStatistics, MeasureTheValidRegion)
+TEST_F(KernelStatistics, MeasureTheValidRegionAsNodesAndAllAtOnce)
 {
     const vx_image picture = vxCreateImage(context, 64, 64, VX_DF_IMAGE_U8), flat = image<u8>(64, 64, VX_DF_IMAGE_U8, 50);
-    for (u32 i = 0; i < 64 * 64; ++i) at<u8>(picture, i % 64, i / 64) = i % 64 < 32 ? i % 2 * 100 : 255;
+    for (u32 i = 0; i < 64 * 64; ++i) at<u8>(picture, i % 64, i / 64) = i % 64 < 32 ? i % 2 * 100 : 200 - i % 2 * 100;
     object(picture)->setValidRegion({0, 8, 32, 16});
     const vx_scalar mean = scalar(VX_TYPE_FLOAT32, 0.0f), deviation = scalar(VX_TYPE_FLOAT32, 0.0f);
-    for (const vx_image image : {picture, flat})
+    struct Measures { f32 mean, deviation; };
+    const struct { vx_image image; Measures whole, valid; } cases[] = {{picture, {100, 70.71068f}, {50, 50}},
+                                                                       {flat, {50, 0}, {50, 0}}};
+    for (const auto& test : cases) {
+        Measures expected;
         everywhere(
             [&] {
+                expected = test.whole;
                 f32 values[2];
-                const vx_status status = vxuMeanStdDev(context, image, values, values + 1);
-                return object(mean)->set(values[0]), object(deviation)->set(values[1]), status;
+                const vx_status status = vxuMeanStdDev(context, test.image, values, values + 1);
+                object(mean)->set(values[0]);
+                object(deviation)->set(values[1]);
+                return status;
             },
-            [&](vx_graph graph) { return vxMeanStdDevNode(graph, image, mean, deviation); },
+            [&](vx_graph graph) {
+                expected = test.valid;
+                return vxMeanStdDevNode(graph, test.image, mean, deviation);
+            },
             [&] {
-                EXPECT_EQ(object(mean)->getValue<f32>(), 50);
-                EXPECT_NEAR(object(deviation)->getValue<f32>(), image == flat ? 0 : 50, 1e-4);
+                EXPECT_EQ(object(mean)->getValue<f32>(), expected.mean);
+                EXPECT_NEAR(object(deviation)->getValue<f32>(), expected.deviation, 1e-4);
             });
+    }
     f32 value;
     EXPECT_EQ(vxuMeanStdDev(context, flat, &value, nullptr), ZELVI_ERROR_BAD_PARAMETER);
 }

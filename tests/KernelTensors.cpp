@@ -395,6 +395,44 @@ TEST_F(KernelTensorsOnDsp, LeaveGapsAsTheyWere)
     }
 }
 
+/// Four words in two rows: side by side, in every second place, and column by column.
+TEST_F(KernelTensorsOnDsp, FollowTheInnermostStride)
+{
+    struct Layout {
+        u32 strides[2];
+        u64 wideStrides[2] = {strides[0], strides[1]};
+        std::vector<s16> spread(std::array<s16, 4> values) const
+        {
+            std::vector<s16> memory(8, 77);
+            for (u32 i = 0; i < 4; ++i) memory[(i % 2 * strides[0] + i / 2 * strides[1]) / 2] = values[i];
+            return memory;
+        }
+    };
+    const Layout layouts[] = {{{2, 4}}, {{4, 8}}, {{4, 2}}};
+    const u32 sizes[] = {2, 2}, dense[] = {2, 4};
+    const u64 wideSizes[] = {2, 2};
+    const s16 table[] = {10, 11, 12, 13, 14}, unit[] = {256, 0, 0, 256};
+    for (const contextMode mode : {modeCpu, modeDsp, modeReference})
+        for (const Layout& from : layouts)
+            for (const Layout& to : layouts) {
+                SCOPED_TRACE(testing::Message() << "mode " << mode << ", " << &from - layouts << " to " << &to - layouts);
+                const std::vector<s16> source = from.spread({1, 2, 3, 4});
+                std::vector<s16> result = to.spread({});
+                const s16* const in = source.data();
+                s16* const out = result.data();
+                const tensor_desc_t inDesc{2, wideSizes, from.wideStrides}, outDesc{2, wideSizes, to.wideStrides};
+                EXPECT_EQ(tensorOp(mode, tensorSum, tensorQ8, in, &inDesc, in, &inDesc, 0, false, false, out, &outDesc), 0u);
+                EXPECT_EQ(result, to.spread({2, 4, 6, 8}));
+                EXPECT_EQ(tensorConvertDepth(mode, in, &inDesc, tensorQ8, tensorQ8, false, 0.25f, 0, out, &outDesc), 0u);
+                EXPECT_EQ(result, to.spread({4, 8, 12, 16}));
+                EXPECT_EQ(tensortablelookups16(mode, in, sizes, 2, from.strides, table, 5, 0, to.strides, out), 0u);
+                EXPECT_EQ(result, to.spread({11, 12, 13, 14}));
+                EXPECT_EQ(tensormultiplymatrixs16(mode, in, sizes, from.strides, unit, sizes, dense, nullptr, nullptr,
+                                                  to.strides, out), 0u);
+                EXPECT_EQ(result, to.spread({1, 2, 3, 4}));
+            }
+}
+
 // ---- What doesn't fit ------------------------------------------------------------------------
 
 TEST_F(KernelTensors, RefuseOthersOnBothRoads)
@@ -447,6 +485,7 @@ TEST_F(KernelTensors, RefuseOthersOnBothRoads)
     REFUSE(type, TensorMatrixMultiply, reals, bytes, nullptr, &none, reals);
     REFUSE(size, TensorMatrixMultiply, bytes, bytes, nullptr, &none, bytes);
     REFUSE(size, TensorMatrixMultiply, bytes, bytes, nullptr, &second, low);
+    REFUSE(size, TensorMatrixMultiply, cube, turned, nullptr, &none, empty(VX_TYPE_UINT8, {3, 3}));
     REFUSE(type, TensorMatrixMultiply, bytes, words, nullptr, &second, bytes);
     REFUSE(VX_ERROR_INVALID_PARAMETERS, TensorMatrixMultiply, bytes, bytes, nullptr, nullptr, bytes);
     REFUSE(VX_ERROR_INVALID_PARAMETERS, TensorMatrixMultiply, bytes, bytes, nullptr, &none, reals);

@@ -59,6 +59,26 @@ TEST_HERE_AND_ON_DSP(LineSegments, FollowEdges)
         }
 }
 
+TEST_HERE_AND_ON_DSP(LineSegments, RunBetweenThePixelsOfSoftEdges)
+{
+    for (const bool isUpright : {true, false})
+        for (const u32 doBlur : {0, 1}) {
+            EdgePicture picture(64, 64, [=](f32 x, f32 y) { return 50 * std::clamp((isUpright ? x : y) - 31, 0.f, 2.f); });
+            const auto found = picture.segments(10, 100, nullptr, doBlur);
+            ASSERT_FALSE(found.empty()) << isUpright << doBlur;
+            EXPECT_EQ(isUpright ? found[0].startX : found[0].startY, 31.5f);
+            EXPECT_EQ(isUpright ? found[0].endX : found[0].endY, 31.5f);
+        }
+
+    // On the larger image the points of this one lie in rows that are two apart.
+    EdgePicture fine(64, 64, [](f32, f32 y) { return 40 * std::clamp(y - 29, 0.f, 4.f); });
+    EdgePicture coarse(32, 32, [](f32, f32 y) { return 40 * std::clamp(2 * y + 0.5f - 29, 0.f, 4.f); });
+    const zelPyramidLevel_v2 levels[] = {fine.level(), coarse.level()};
+    const auto found = EdgePicture::segmentsIn(levels, 2, 10);
+    ASSERT_EQ(found.size(), 1u);
+    EXPECT_NEAR(found[0].startY, 31, 0.5);
+}
+
 TEST_HERE_AND_ON_DSP(LineSegments, AreExactOnTheLargerImage)
 {
     for (const f32 slope : {0.5f, -0.5f}) {
@@ -93,6 +113,8 @@ TEST_HERE_AND_ON_DSP(LineSegments, AreWithinLimits)
     EXPECT_EQ(getMaximaCoordinatesNxN(step.pixels.data(), 220, 220, 2, 1, 0, &x, &y, nullptr), 0);
     EXPECT_EQ(x, 109);
     EXPECT_EQ(getMaximaCoordinatesNxN(step.pixels.data(), 220, 220, 2, 0, 1, &x, &y, nullptr), 1);
+    for (const auto& [cos, sin] : {std::pair(1.f, NAN), {NAN, 1.f}, {INFINITY, 1.f}, {0.f, 0.f}})
+        EXPECT_EQ(getMaximaCoordinatesNxN(step.pixels.data(), 220, 220, 2, cos, sin, &x, &y, nullptr), 1);
 }
 
 TEST_HERE_AND_ON_DSP(LineSegments, AreCrossed)

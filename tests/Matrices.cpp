@@ -57,6 +57,36 @@ static f32 distance(const Matrix& a, const Matrix& b)
     return most;
 }
 
+static Matrix identity(u32 size) { return diagonal(size, size, std::vector(size, 1.f)); }
+
+/// With a row twice, or as products of small whole numbers: then they are singular without any rounding.
+static std::vector<Matrix> singularMatrices()
+{
+    std::vector<Matrix> all{{3, 3, {1, 2, 3, 4, 5, 6, 0, 0, 0}}, {3, 3, {-6, -4, 4, -12, -8, 8, -12, -8, 8}}};
+    const auto whole = [](Matrix matrix) {
+        for (f32& element : matrix.elements) element = std::round(4 * element);
+        return matrix;
+    };
+    for (u32 i = 0; i < 600; ++i) {
+        const u32 height = 2 + i % 5, width = 2 + i / 5 % 5, rank = 1 + i / 25 % (std::min(height, width) - 1);
+        all.push_back(whole(noise(height, rank)) * whole(noise(rank, width)));
+        Matrix repeating = noise(height, height);
+        std::copy_n(repeating[0], height, repeating[1]);
+        all.push_back(repeating);
+    }
+    return all;
+}
+
+/// For thin factors.
+static void expectFactors(const Matrix& a, const Matrix& left, const std::vector<f32>& values, const Matrix& right)
+{
+    SCOPED_TRACE(testing::PrintToString(a.elements));
+    const u32 count = u32(values.size());
+    EXPECT_LE(distance(left * diagonal(count, count, values) * right, a), 1e-5f * std::ranges::max(values));
+    EXPECT_LT(distance(transposed(left) * left, identity(count)), 2e-4f);
+    EXPECT_LT(distance(right * transposed(right), identity(count)), 2e-4f);
+}
+
 TEST_HERE_AND_ON_DSP(Matrices, FallApartIntoRotationsAndSingularValues)
 {
     const Matrix flat = noise(5, 1) * noise(1, 3), tall = noise(12, 9);
@@ -82,6 +112,22 @@ TEST_HERE_AND_ON_DSP(Matrices, FallApartIntoRotationsAndSingularValues)
             EXPECT_LT(distance(right * transposed(right), diagonal(rows, rows, std::vector(rows, 1.f))), 1e-5f);
             EXPECT_TRUE(version == simd || std::is_sorted(values.rbegin(), values.rend()));
         }
+}
+
+TEST(Matrices, HaveFactorsAtRightAnglesWhenSingular)
+{
+    for (const Matrix& a : singularMatrices())
+        for (const auto decompose : {zelSVDf32C, zelSVDf32V}) {
+            const u32 count = std::min(a.height, a.width);
+            std::vector<f32> values(count);
+            Matrix left{a.height, count}, right{count, a.width}, work = a, turns{count, count};
+            decompose(a[0], a.height, a.width, values.data(), left.data(), right.data(), work.data(), turns.data());
+            expectFactors(a, left, values, right);
+        }
+    const f32 exact[] = {1, 0, 0, 0x1p-30f};   // a small value that is no error of rounding
+    f32 values[2], work[4];
+    zelSVDf32C(exact, 2, 2, values, nullptr, nullptr, work, nullptr);
+    EXPECT_EQ(values[1], 0x1p-30f);
 }
 
 TEST_HERE_AND_ON_DSP(Matrices, GiveSingularValuesAlone)
@@ -166,6 +212,22 @@ TEST_HERE_AND_ON_DSP(Matrices, SolveAnyShapeWithTheShortestSolution)
     EXPECT_EQ(x, 9);
 }
 
+TEST_HERE_AND_ON_DSP(Matrices, SolveAtAnyScale)
+{
+    f32 x[2];
+    for (const f32 s : {1e-30f, 1e-15f, 1e-10f, 1e10f, 1e15f, 1e30f}) {
+        const f32 a[] = {2 * s, s, s, 3 * s}, b[] = {4 * s, 7 * s};
+        tested(zelSolvef32C)(a, 2, 2, b, x);
+        EXPECT_NEAR(x[0], 1, 1e-5) << s;
+        EXPECT_NEAR(x[1], 2, 1e-5) << s;
+    }
+    for (const f32 noNumber : {NAN, INFINITY}) {
+        const f32 a[] = {noNumber, 1, 1, 3}, b[] = {3, 4};
+        tested(zelSolvef32C)(a, 2, 2, b, x);
+        EXPECT_TRUE(std::isnan(x[0]) && std::isnan(x[1])) << noNumber;
+    }
+}
+
 // ---- Fixed point -----------------------------------------------------------------------------
 
 TEST(Matrices, CalculateInFixedPoint)
@@ -236,6 +298,18 @@ TEST(Matrices, FallApartInFixedPoint)
         EXPECT_LT(distance(left * diagonal(count, a.width, values) * right, a), 1e-6f * std::max(values[0], 0x1p-20f));
         EXPECT_LT(distance(transposed(left) * left, diagonal(count, count, ones)), 1e-5f);
         EXPECT_LT(distance(rows * transposed(rows), diagonal(count, count, ones)), 1e-5f);
+    }
+}
+
+TEST(Matrices, HaveFactorsAtRightAnglesWhenSingularInFixedPoint)
+{
+    for (const Matrix& a : singularMatrices()) {
+        const FixNumbers source(a);
+        FixNumbers w(a.width), u(a.height * a.width), vt(a.width * a.width);
+        zelSVDs32C(source.m.data(), source.q.data(), a.height, a.width, w.m.data(), w.q.data(), u.m.data(), u.q.data(),
+                   vt.m.data(), vt.q.data());
+        const u32 count = std::min(a.height, a.width);
+        expectFactors(a, u.asMatrix(a.height, count), w.asMatrix(1, count).elements, vt.asMatrix(count, a.width));
     }
 }
 

@@ -76,6 +76,26 @@ TEST_F(PixelMoves, Turn)
     EXPECT_EQ(zelRotateImageu8C(&pixel, 1, 1, 1, &pixel, 1, zelRotateDegree(4)), ZELVI_ERROR_BAD_PARAMETER);
 }
 
+TEST_F(PixelMoves, TurnPairsAtOddAddresses)
+{
+    alignas(2) u8 src[] = {0, 1, 2, 3, 4, 0, 0, 5, 6, 7, 8}, dst[9] = {};
+    EXPECT_EQ(zelRotateImageInterleavedu8C(src + 1, 2, 2, 6, dst + 1, 0, ZELVI_ROTATE_180), ZELVI_SUCCESS);
+    EXPECT_EQ(std::vector(dst, dst + 9), (std::vector<u8>{0, 7, 8, 5, 6, 3, 4, 1, 2}));
+}
+
+TEST_F(PixelMoves, ReportRefusals)
+{
+    alignas(2) u8 image[16] = {1, 2, 3, 4, 5, 6};
+    const std::vector before(image, image + 16);
+    for (const auto rotate : {zelRotateImageu8C, zelRotateImageInterleavedu8C})
+        for (u8* const first : {image, image + 1})
+            EXPECT_EQ(rotate(first, 2, 2, 4, first, 6, ZELVI_ROTATE_180), ZELVI_ERROR_BAD_PARAMETER);
+    EXPECT_EQ(zelTransposeRGB888u8V(nullptr, 2, 2, 6, image, 6), ZELVI_ERROR_BAD_PARAMETER);
+    EXPECT_EQ(std::vector(image, image + 16), before);
+    EXPECT_EQ(zelRotateImageu8C(image, 3, 2, 3, image, 0, ZELVI_ROTATE_180), ZELVI_SUCCESS);   // the same stride
+    EXPECT_EQ(image[0], 6);
+}
+
 TEST_F(PixelMoves, Flip)
 {
     const struct { zelFlipDir dir; Place (*place)(u32 x, u32 y, u32 w, u32 h); } cases[] = {

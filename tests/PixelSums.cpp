@@ -1,3 +1,4 @@
+#include "recorded.h"
 #include "versions.h"
 #include "vision/core/helpers.h"
 #include "vision/reference/integral.h"
@@ -265,6 +266,38 @@ TEST_F(PixelSums, PixelsAgainstTheirWindow)
                 }
         }
     EXPECT_EQ(zelNormalizeLocalBoxu8C(image.data(), w, h, w, 0, 3, 0, nullptr, w), ZELVI_ERROR_BAD_PARAMETER);
+}
+
+/// Neither the size of the image, nor a large mean, nor a wild pixel elsewhere costs a window its digits.
+TEST_F(PixelSums, FloatsKeepFaintContrasts)
+{
+    constexpr u32 size = 300;
+    const auto bytes = noise(size * size);
+    for (const f32 grey : {200.f, 1e6f}) {
+        std::vector<f32> image, result(size * size);
+        for (const u8 byte : bytes) image.push_back(grey + f32(byte) / 32);
+        image[0] = 1e30f;
+        image[1] = NAN;
+        zelNormalizeLocalBoxf32C(image.data(), size, size, 4 * size, 5, 5, 1, result.data(), 4 * size);
+        for (u32 y = 3; y < size - 2; ++y)
+            for (u32 x = 2; x < size - 2; ++x) {
+                f64 sum = 0, squares = 0;   // of the distances from this pixel
+                for (u32 i = 0; i < 25; ++i) {
+                    const f64 distance = image[(y - 2 + i / 5) * size + x - 2 + i % 5] - image[y * size + x];
+                    sum += distance;
+                    squares += distance * distance;
+                }
+                const f64 deviation = std::sqrt((squares - sum * sum / 25) / 24);
+                ASSERT_NEAR(result[y * size + x], -sum / 25 / deviation, 1e-3) << x << ", " << y;
+            }
+    }
+}
+
+TEST_F(PixelSums, PortableWindowsAreSummedByTheChosenVersion)
+{
+    const u8 pixel = 9;
+    s8 result;
+    EXPECT_EQ(reached<293>([&] { zelNormalizeLocalBoxu8C(&pixel, 1, 1, 1, 3, 3, 0, &result, 1); }).substr(0, 2), "01");
 }
 
 TEST_F(PixelSums, HalvesRoundInTheWayOfTheVersion)

@@ -3,6 +3,9 @@
 
 using namespace tvk::openvx;
 
+extern "C" s32 zelAddScalar(contextMode mode, const void* src, u32 width, u32 height, u32 srcStride, u32 format, void* dst,
+                            u32 dstStride, f32 scalar);
+
 using VendorArithmetic = VendorKernelTest;
 
 static constexpr struct { u32 width, height; } sizes[] = {{104, 24}, {37, 13}};
@@ -145,6 +148,22 @@ TEST_F(VendorArithmetic, MeasureWhatWasFilled)
     EXPECT_EQ(results(), fieldsOf(record));
     EXPECT_EQ(graph.process(), VX_SUCCESS);
     EXPECT_EQ(results(), (std::vector<u32>{3, 7, 3, 2, 3, 2}));
+}
+
+TEST_F(VendorArithmetic, AddBeforeTheySaturate)
+{
+    using Words = std::array<s16, 3>;
+    const Words pixels{-32768, -10000, 10000};
+    const std::pair<f32, Words> cases[] = {{40000, {7232, 30000, 32767}},
+                                           {-40000, {-32768, -32768, -30000}},
+                                           {1e20f, {32767, 32767, 32767}},
+                                           {-2.7f, {-32768, -10002, 9998}}};
+    for (const auto& [value, expected] : cases)
+        for (const contextMode mode : {modeCpu, modeReference}) {
+            Words sums{};
+            EXPECT_EQ(zelAddScalar(mode, pixels.data(), 3, 1, 6, S016, sums.data(), 6, value), ZELVI_SUCCESS);
+            EXPECT_EQ(sums, expected) << value;
+        }
 }
 
 TEST_F(VendorArithmetic, RefuseOtherTypes)

@@ -73,6 +73,12 @@ TEST_F(VendorColors, HaveTheirPairs)
                     }}});
         }
     EXPECT_EQ(converted, 86);
+    for (const auto& result : to) {   // what verifies with an odd width also runs
+        vx_graph graph = vxCreateGraph(c);
+        vxZelColorConvertNode(graph, create<vx_image>(c, 15u, 7u, RGB), image(fourCc(result)));
+        if (vxVerifyGraph(graph) == VX_SUCCESS) { EXPECT_EQ(vxProcessGraph(graph), VX_SUCCESS) << result; }
+        vxReleaseGraph(&graph);
+    }
     EXPECT_EQ(vxuZelColorConvert(c, image(U008), image(RGB)), VX_ERROR_INVALID_FORMAT);
     EXPECT_EQ(vxuZelColorConvert(c, image(RGB), image(NV21)), VX_ERROR_INVALID_PARAMETERS);
     EXPECT_EQ(vxuZelColorConvert(c, image(NV12), create<vx_image>(c, 16u, 6u, IYUV)), VX_ERROR_INVALID_PARAMETERS);

@@ -217,3 +217,38 @@ TEST_F(VendorFeatures, LineSegmentsOfPyramids)
     EXPECT_EQ(vxuZelImageDetectLineSegments(c, one, 0, 0.9f, 30, 10, nullptr, list(VX_TYPE_ORV_LINE_SEGMENT, 1)),
               VX_ERROR_INVALID_PARAMETERS);
 }
+
+TEST_F(VendorFeatures, OpenArraysGetCapacitiesThatRun)
+{
+    const vx_image in = picture<u8>(U008, 64, 48, [](u32 x, u32 y) { return u8(x / 16 % 2 == y / 16 % 2 ? 50 : 200); });
+    const vx_pyramid levels = vxCreatePyramid(c, 2, VX_SCALE_PYRAMID_HALF, 64, 48, U008);
+    const auto manyPoints = [&](u32 type) {
+        const vx_array points = list(type, 300);
+        object(points)->itemCount = 300;
+        return points;
+    };
+    vx_graph graph = vxCreateGraph(c);
+    const auto open = [&] { return vxCreateVirtualArray(graph, 0, 0); };
+    const auto expectToRun = [&](const char* name, vx_node node) {
+        EXPECT_NE(node, nullptr) << name;
+        EXPECT_EQ(vxProcessGraph(graph), VX_SUCCESS) << name;
+        vxReleaseGraph(&graph);
+        graph = vxCreateGraph(c);
+    };
+    const auto regions = [&](vx_enum method, vx_array boxes) {
+        return vxZelMserNode(graph, method, {2, 30, 900, 1, 0.1f}, in, boxes, open(), open(), open(), open(), open(), open(),
+                             open());
+    };
+    const auto segments = [&](vx_array pixels) {
+        return vxZelImageDetectLineSegmentsNode(graph, levels, 1, 0.9f, 10, 9, pixels, open());
+    };
+    expectToRun("regions", regions(VX_EXT_ORV_MSER, open()));
+    expectToRun("paths", regions(VX_EXT_ORV_MSER_EXT, open()));
+    expectToRun("few boxes", regions(VX_EXT_ORV_MSER, list(VX_TYPE_UINT16, 40)));
+    expectToRun("segments", segments(open()));
+    expectToRun("few pixels", segments(list(VX_TYPE_UINT32, 5 * (64 + 48))));
+    expectToRun("corners", vxZelCornerRefineSubPixNode(graph, in, manyPoints(VX_TYPE_COORDINATES2D), 3, 3, 5, 0.1f, open()));
+    expectToRun("tracks", vxZelTrackLKOpticalFlowNode(graph, in, in, levels, levels, levels, levels,
+                                                      manyPoints(VX_TYPE_COORDINATES2DF), 5, 5, 3, open(), open()));
+    vxReleaseGraph(&graph);
+}

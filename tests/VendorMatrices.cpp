@@ -192,6 +192,26 @@ TEST_F(VendorMatricesOfFloats, FindSingularValues)
     EXPECT_EQ(vxuZelSVD(context, matrix(VX_TYPE_INT32, 3, 4), w, u, vt), VX_ERROR_INVALID_FORMAT);
 }
 
+TEST_F(VendorMatricesOfFloats, FindSingularValuesOfFewerRowsThanColumns)
+{
+    const std::vector<f32> values = {1, 2, 3, 4, 5, 6};
+    const vx_matrix a = matrix(3, values), u = matrix(3, std::vector(6, 9.f)), vt = matrix(3, std::vector(9, 9.f));
+    const vx_array w = filled(VX_TYPE_FLOAT32, std::vector(3, 9.f));
+    everywhere([&] { return vxuZelSVD(context, a, w, u, vt); },
+               [&](vx_graph graph) { return vxZelSVDNode(graph, a, w, u, vt); },
+               [&] {
+                   const auto factors = itemsOf<f32>(w);
+                   ASSERT_EQ(factors.size(), 3u);
+                   expectNear(factors, {9.50803f, 0.77287f, 0});
+                   std::vector<f32> product(6);
+                   for (u32 i = 0; i < 6; ++i)
+                       for (u32 k = 0; k < 3; ++k)
+                           product[i] += valuesOf(u)[i / 3 * 3 + k] * factors[k] * valuesOf(vt)[k * 3 + i % 3];
+                   expectNear(product, values);
+                   EXPECT_EQ(std::tuple(valuesOf(u)[2], valuesOf(u)[5], valuesOf(vt)[6]), std::tuple(0, 0, 0));
+               });
+}
+
 /// Each version of the cosine transform rounds in its own way.
 TEST_F(VendorMatricesOfFloats, TransformBlocksAndBack)
 {

@@ -155,7 +155,8 @@ VX_API vx_node vxZelSumOfSquaredDiffsNode(vx_graph graph, vx_array a, vx_float32
 VX_API vx_node vxZelMatrixMultiplyNode(vx_graph graph, vx_image a, vx_image b, vx_image product);
 /* Solves a * x = b. factors gets the diagonal of the factorisation, or the pivots of VX_EXT_ORV_SOLVE_LU, and may be null. */
 VX_API vx_node vxZelSolverNode(vx_graph graph, vx_enum method, vx_matrix a, vx_array b, vx_array factors, vx_array x);
-/* a = u * diagonal(w) * vt. */
+/* a = u * diagonal(w) * vt. u has the size of a, and vt is square. Where a has fewer rows than columns, the last values,
+   columns of u and rows of vt are zeros. */
 VX_API vx_node vxZelSVDNode(vx_graph graph, vx_matrix a, vx_array w, vx_matrix u, vx_matrix vt);
 /* From U8 to F32, twice as wide, as real and imaginary parts; and back. */
 VX_API vx_node vxZelFFTNode(vx_graph graph, vx_image src, vx_enum direction, vx_image dst);

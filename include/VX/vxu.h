@@ -57,6 +57,7 @@ VX_API vx_status vxuCannyEdgeDetector(vx_context context, vx_image input, vx_thr
 VX_API vx_status vxuHistogram(vx_context context, vx_image input, vx_distribution distribution);
 VX_API vx_status vxuEqualizeHist(vx_context context, vx_image input, vx_image output);
 VX_API vx_status vxuIntegralImage(vx_context context, vx_image input, vx_image output);
+/* Of the whole image, whatever its valid region. */
 VX_API vx_status vxuMeanStdDev(vx_context context, vx_image input, vx_float32* mean, vx_float32* stddev);
 VX_API vx_status vxuMinMaxLoc(vx_context context, vx_image input, vx_scalar minVal, vx_scalar maxVal, vx_array minLoc,
                               vx_array maxLoc, vx_scalar minCount, vx_scalar maxCount);

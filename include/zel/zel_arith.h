@@ -161,7 +161,7 @@ ZEL_API void zelSetElementsc4f32(float* dst, uint32_t width, uint32_t height, ui
 ZEL_API void zelAverageu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride, float* avgValue);
 ZEL_API void zelAverages32(const int32_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride, float* avgValue);
 
-/* The smallest and the largest pixel, and the first place of each. */
+/* The smallest and the largest pixel, and a place of each. Where one occurs more than once, that need not be the first. */
 ZEL_API zelStatus zelMinMaxLocu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride, uint8_t* minVal,
                                  uint8_t* maxVal, uint32_t* minLocX, uint32_t* minLocY, uint32_t* maxLocX, uint32_t* maxLocY);
 ZEL_API zelStatus zelMinMaxLocu16(const uint16_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
@@ -261,7 +261,8 @@ ZEL_API void zelTiltedIntegralu8s32(const uint8_t* src, uint32_t srcWidth, uint3
                                     uint32_t dstStride);
 
 /* The sums, and the sums of squares, for a patch inside the image, with one row and one column of zeros before them. Without
-   strides for the results, their rows have no gaps. */
+   strides for the results, their rows have no gaps. For 12 x 12 and 18 x 18 pixels the caller has to put these zeros there: the
+   SIMD versions on Arm leave that row and column as they are. */
 ZEL_API void zelIntegratePatch12x12u8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, int32_t patchX, int32_t patchY,
                                       uint32_t* intgrlImgOut, uint32_t* intgrlSqrdImgOut);
 ZEL_API void zelIntegratePatch12x12u8_v2(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,

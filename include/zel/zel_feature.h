@@ -221,7 +221,7 @@ ZEL_API int32_t zelDescriptor17x17u8To36s8(const uint8_t* patch, int8_t* descrip
 ZEL_API int32_t zelDescriptorSampledMeanAndVar36f32(const float* descriptors, int32_t first, int32_t last, const int32_t* vind,
                                                     float* means, float* vars, float* temp);
 /* Scales each vector by its factor in invLen, times reqNorm. Another thread can end the work by setting stopBuild. Returns
-   0. */
+   0. srcStride has to be given: 0 does not stand for vectors without gaps. */
 ZEL_API int32_t zelVecNormalize36s8f32(const int8_t* src, uint32_t srcStride, const float* invLen, uint32_t numVecs,
                                        float reqNorm, float* dst, int32_t* stopBuild);
 

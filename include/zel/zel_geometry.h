@@ -15,7 +15,8 @@
 
 /* ---- Cameras ------------------------------------------------------------------------------ */
 
-/* From camera to device points, with the lens's distortion, and back. Strides are in bytes from point to point, and never 0. */
+/* From camera to device points, with the lens's distortion, and back. Strides are in bytes from point to point, and never 0.
+   For the way back, fx and fy of the calibration have to be the reciprocals of the focal lengths. */
 ZEL_API void zelGeomDistortPoint2x1f32(const zelCameraCalibration* cameraCalibration, const float* xyCamera, float* xyDevice);
 ZEL_API void zelGeomDistortPoint2xNf32(const zelCameraCalibration* cameraCalibration, const float* xyCamera, uint32_t srcStride,
                                        uint32_t xySize, float* xyDevice, uint32_t dstStride);

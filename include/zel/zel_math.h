@@ -61,14 +61,14 @@ ZEL_API void zelMatrixMultiplyf32(const float* src1, uint32_t src1Width, uint32_
 /* Cross products of N pairs of vectors with three elements. */
 ZEL_API zelStatus zelCrossProduct3x1f32(const float* a, const float* b, float* c, uint32_t N);
 
-/* Singular values of a matrix with m rows and n columns, the largest first: A = U * diag(w) * Vt. With p the smaller of m and
-   n, w has p elements, U is m x p, Vt is p x n. tmpU and tmpV are working memory for m * n and n * n elements. If U or Vt is
-   null, only w is written. */
+/* Singular values of a matrix with m rows and n columns: A = U * diag(w) * Vt. Only the portable version puts the largest
+   first; in other operating modes they may have any order. With p the smaller of m and n, w has p elements, U is m x p, Vt is
+   p x n. tmpU and tmpV are working memory for m * n and n * n elements. If U or Vt is null, only w is written. */
 ZEL_API void zelSVDf32(const float* A, uint32_t m, uint32_t n, float* w, float* U, float* Vt, float* tmpU, float* tmpV);
 
 /* Solutions of A * x = b. */
 
-/* The best one for a matrix of any shape. Note that the number of columns comes first. */
+/* The best one for a matrix of any shape. Note that the number of columns comes first. NaN in A gives NaN. */
 ZEL_API void zelSolvef32(const float* A, int32_t numCols, int32_t numRows, const float* b, float* x);
 /* For symmetric matrices with n rows; the first needs a positive definite one and reads the upper half, the other the lower
    half. A is overwritten. diag and tmp are working memory for n elements. They return 1, or 0 when there is no solution. */

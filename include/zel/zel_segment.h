@@ -63,8 +63,8 @@ ZEL_API void zelDrawContourPlanaru8(uint8_t* dst, uint32_t srcWidth, uint32_t sr
 
 /* Fill the region around a pixel that has its value. connectivity is 4 or 8. cc receives what is known of the region. */
 
-/* The destination is 0 elsewhere. lineBuffer is working memory for 12 * max(srcWidth, srcHeight) values of 32 bits. cc may be
-   null. */
+/* The destination is 0 elsewhere. cc may be null. The CPU does not use lineBuffer. A DSP is sent it, so unless it is null it
+   has to have room for 12 * max(srcWidth, srcHeight) values of 32 bits. */
 ZEL_API void zelFloodfillSimpleu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride, uint8_t* dst,
                                   uint32_t dstStride, uint32_t xBegin, uint32_t yBegin, uint8_t newVal,
                                   zelConnectedComponent* cc, uint8_t connectivity, void* lineBuffer);
@@ -139,8 +139,8 @@ ZEL_API int32_t zelMserExtNN8u8(void* mserHandle, const uint8_t* srcPtr, uint32_
 /* Lines through the pixels that are not 0, usually edges. The higher the threshold, the more pixels a line needs. */
 ZEL_API void zelHoughLineu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride, float threshold,
                             uint32_t maxLines, uint32_t* pNumLines, zelLine* pLines);
-/* Circles in a gray image. minDist is the smallest distance between two centers. data is working memory for 16 * srcStride *
-   srcHeight bytes. */
+/* Circles in a gray image. minDist is the smallest distance between two centers. The CPU does not use data. A DSP is sent
+   it, so unless it is null it has to have room for 16 * srcStride * srcHeight bytes. */
 ZEL_API void zelHoughCircleu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride, zelCircle* circles,
                               uint32_t* numCircles, uint32_t maxCircles, uint32_t minDist, uint32_t cannyThreshold,
                               uint32_t accThreshold, uint32_t minRadius, uint32_t maxRadius, void* data);

@@ -3,6 +3,14 @@
 
 namespace tvk::openvx {
 
+/// For a value that is no word itself, which the vision library doesn't take. Some sums are words all the same.
+static u32 addLargeValue(contextMode mode, Plane<const s16> src, u32 width, u32 height, s32 value, Plane<s16> dst)
+{
+    if (mode > modeReference) return ZELVI_ERROR_UNSUPPORTED_MODE;
+    zel::eachPixel(width, height, dst, [=](s16 pixel) { return zel::clampTo<s16>(s64{pixel} + value); }, src);
+    return ZELVI_SUCCESS;
+}
+
 ZEL_API s32 zelAddScalar(contextMode mode, const void* src, u32 width, u32 height, u32 srcStride, u32 format, void* dst,
                          u32 dstStride, f32 scalar)
 {
@@ -12,7 +20,11 @@ ZEL_API s32 zelAddScalar(contextMode mode, const void* src, u32 width, u32 heigh
         return callVersion(mode, versions..., Untyped{src}, width, height, srcStride, value, Untyped{dst}, dstStride);
     };
     switch (format) {
-    case S016: return add(toInt<s16>(scalar), ZEL_VERSIONS(zelAddScalars16));
+    case S016: {
+        const s32 value = toInt(scalar);
+        if (value == s16(value)) return add(s16(value), ZEL_VERSIONS(zelAddScalars16));
+        return addLargeValue(mode, {Untyped{src}, srcStride}, width, height, value, {Untyped{dst}, dstStride});
+    }
     case F032: return add(scalar, ZEL_VERSIONS(zelAddScalarf32));
     }
     return ZELVI_ERROR_BAD_PARAMETER;

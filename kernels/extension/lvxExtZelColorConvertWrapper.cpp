@@ -25,13 +25,14 @@ constexpr bool halvesWidth(u32 format)
 {
     return format == IYUV || format == NV12 || format == NV21 || format == LYU0 || format == LYU3;
 }
+/// Whether the width has to be even. RGB can be made of half a pair.
+constexpr bool needsPairs(u32 from, u32 to) { return halvesWidth(to) || (halvesWidth(from) && planeCount(to) > 1); }
 
 /// Calls a function of the vision library with as many planes as the two formats have.
 template <u32 from, u32 to, auto simd, auto dsp, auto portable>
 u32 convert(contextMode mode, const Planes& src, u32 width, u32 height, const Planes& dst)
 {
-    const bool needsPairs = halvesWidth(to) || (halvesWidth(from) && planeCount(to) > 1);   // RGB can be made of half a pair
-    if (needsPairs && width % 2) return ZELVI_ERROR_BAD_PARAMETER;
+    if (needsPairs(from, to) && width % 2) return ZELVI_ERROR_BAD_PARAMETER;
     return [&]<std::size_t... s, std::size_t... d>(std::index_sequence<s...>, std::index_sequence<d...>) {
         if (!(src.data[s] && ...) || !(dst.data[d] && ...)) return u32(ZELVI_ERROR_BAD_PARAMETER);
         return callVersion(mode, simd, dsp, portable, src.data[s]..., width, height, src.stride[s]..., dst.data[d]...,
@@ -151,7 +152,9 @@ static vx_status extColorConvertAll(contextMode mode, const Arguments& args)
 
 static void extColorConvertInputValidator(const Arguments& args)
 {
-    require(converterOf(args.get<Image>(0).format, args.get<Image>(1).format));
+    const Image &in = args.get<Image>(0), &out = args.get<Image>(1);
+    require(converterOf(in.format, out.format));
+    require(in.width % 2 == 0 || !needsPairs(in.format, out.format), VX_ERROR_INVALID_DIMENSION);
 }
 
 static void extColorConvertOutputValidator(const Arguments& args, u32, MetaFormat& output)

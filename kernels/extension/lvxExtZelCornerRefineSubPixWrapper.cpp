@@ -36,6 +36,11 @@ static vx_status extZelCornerRefineSubPixAll(contextMode mode, const Arguments& 
     return runCornerRefineSubPix(mode, args.get<Image>(0), args.get<Array>(1), settings, args.get<Array>(6));
 }
 
+static void extZelCornerRefineSubPixOutputValidator(const Arguments& args, u32 index, MetaFormat& output)
+{
+    if (args.get<Array>(index).capacity == 0) output.arrayCapacity = args.get<Array>(1).capacity;   // left open
+}
+
 extern constinit const StockKernelNative g_kernelExtZelCornerRefineSubPix{
     .name = "org.khronos.openvx.ext.orv.zel.corner.refine.sub.pix",
     .enumeration = VX_KERNEL_EXT_ORV_CORNER_REFINE_SUB_PIX,
@@ -49,6 +54,7 @@ extern constinit const StockKernelNative g_kernelExtZelCornerRefineSubPix{
         {6, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_COORDINATES2DF},
     },
     .run = extZelCornerRefineSubPixAll,
+    .describeOutput = extZelCornerRefineSubPixOutputValidator,
     .label = "extzelCornerRefineSubPix",
 };
 

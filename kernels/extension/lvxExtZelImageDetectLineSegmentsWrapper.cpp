@@ -52,12 +52,21 @@ static void extZelImageDetectLineSegmentsInputValidator(const Arguments& args)
     require(pyramid.format == U008 && pyramid.scale == VX_SCALE_PYRAMID_HALF);
 }
 
+/// The capacity of the segments. Where that is left open, as many as the array of their pixels has room for.
+static vx_size mostSegments(const Arguments& args, vx_size pixelsOfEach)
+{
+    if (const vx_size capacity = args.get<Array>(6).capacity) return capacity;
+    const Array* const pixels = args.find<Array>(5);
+    constexpr vx_size ifBothAreOpen = 100;
+    return pixels && pixels->capacity ? pixels->capacity / pixelsOfEach : ifBothAreOpen;
+}
+
 static void extZelImageDetectLineSegmentsOutputValidator(const Arguments& args, u32 index, MetaFormat& output)
 {
     const Pyramid& pyramid = args.get<Pyramid>(0);
-    const vx_size most = std::max<vx_size>(args.get<Array>(6).capacity, 2);
-    const vx_size needed = index == 5 ? most * (std::size_t(pyramid.width) + pyramid.height) : most;
-    output.arrayCapacity = std::max(output.arrayCapacity, needed);
+    const vx_size pixelsOfEach = std::max<vx_size>(vx_size(pyramid.width) + pyramid.height, 1);
+    const vx_size most = std::max<vx_size>(mostSegments(args, pixelsOfEach), 2);
+    output.arrayCapacity = index == 5 ? std::max(args.get<Array>(5).capacity, most * pixelsOfEach) : most;
 }
 
 extern constinit const StockKernelNative g_kernelExtZelImageDetectLineSegments{

@@ -100,15 +100,26 @@ static void extZelMserInputValidator(const Arguments& args)
     require(variant != VX_EXT_ORV_MSER_EXT || args.find<Array>(10));
 }
 
-/// All but the sizes themselves depend on how many regions there may be.
+/// The capacity of the sizes. Where that is left open, as many as the other arrays have room for.
+static std::size_t mostRegions(const Arguments& args)
+{
+    if (const std::size_t capacity = args.get<Array>(8).capacity) return capacity;
+    std::size_t most = 100;   // if none of them says
+    for (const u32 index : {7, 10, 11, 12, 13, 14}) {
+        const Array* const array = args.find<Array>(index);
+        if (array && array->capacity) most = std::min(most, index == 7 ? array->capacity / 4 : array->capacity);
+    }
+    return std::max<std::size_t>(most, 1);
+}
+
 static void extZelMserOutputValidator(const Arguments& args, u32 index, MetaFormat& output)
 {
-    const std::size_t most = args.get<Array>(8).capacity;
     const Image& in = args.get<Image>(6);
-    if (index == 7) output.arrayCapacity = 4 * most;
-    if (index >= 10) output.arrayCapacity = most;
-    if (index == 9 && args.value<vx_enum>(0) == VX_EXT_ORV_MSER_EXT)
-        output.arrayCapacity = std::size_t(4) * in.width * in.height;
+    const std::size_t pixels = std::size_t(in.width) * in.height;
+    if (index == 7) output.arrayCapacity = 4 * mostRegions(args);
+    else if (index != 9) output.arrayCapacity = mostRegions(args);
+    else if (args.value<vx_enum>(0) == VX_EXT_ORV_MSER_EXT) output.arrayCapacity = 4 * pixels;
+    else if (args.get<Array>(9).capacity == 0) output.arrayCapacity = 2 * pixels;   // left open
 }
 
 extern constinit const StockKernelNative g_kernelExtZelMser{

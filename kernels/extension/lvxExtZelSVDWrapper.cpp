@@ -3,14 +3,25 @@
 
 namespace tvk::openvx {
 
-/// A has m rows and n columns, not more of these than rows.
+/// A has m rows and n columns. With p the smaller of the two, w has p elements, U is m x p and Vt is p x n.
 ZEL_API s32 zelSVD(contextMode mode, const f32* A, u32 m, u32 n, f32* w, f32* U, f32* Vt)
 {
     const CoreLine line(__func__);
-    if (m < n) return ZELVI_ERROR_BAD_PARAMETER;
-    const Scratch<f32> rows(std::size_t(m) * n), turns(std::size_t(n) * n);
+    const Scratch<f32> rows(std::size_t(m) * n), turns(std::size_t(std::min(m, n)) * std::min(m, n));
     if (!rows || !turns) return ZELVI_ERROR_NO_MEMORY;
     return callVersion(mode, ZEL_VERSIONS(zelSVDf32), A, m, n, w, U, Vt, rows.data(), turns.data());
+}
+
+/// The objects have room for n singular values, but a matrix with fewer rows has only m. The others become zeros, and so do
+/// their columns of U and their rows of Vt.
+static void padFactors(std::size_t m, std::size_t n, f32* w, f32* U, f32* Vt)
+{
+    std::fill(w + m, w + n, 0.f);
+    std::fill(Vt + m * n, Vt + n * n, 0.f);
+    for (std::size_t row = m; row-- > 0;) {
+        std::memmove(U + row * n, U + row * m, m * sizeof(f32));
+        std::fill_n(U + row * n + m, n - m, 0.f);
+    }
 }
 
 static vx_status runSVD(contextMode mode, const Matrix& a, Array& values, Matrix& u, Matrix& vt)
@@ -21,6 +32,7 @@ static vx_status runSVD(contextMode mode, const Matrix& a, Array& values, Matrix
     f32 *const w = items<f32>(values, n), *const U = items<f32>(u), *const V = items<f32>(vt);
     values.itemCount = 0;
     const vx_status status = withFallback(mode, [&](contextMode target) { return zelSVD(target, A, u32(m), u32(n), w, U, V); });
+    if (status == VX_SUCCESS && m < n) padFactors(m, n, w, U, V);
     if (status == VX_SUCCESS) values.itemCount = n;
     return status;
 }
@@ -28,12 +40,6 @@ static vx_status runSVD(contextMode mode, const Matrix& a, Array& values, Matrix
 static vx_status extZelSVDAll(contextMode mode, const Arguments& args)
 {
     return runSVD(mode, args.get<Matrix>(0), args.get<Array>(1), args.get<Matrix>(2), args.get<Matrix>(3));
-}
-
-static void extZelSVDInputValidator(const Arguments& args)
-{
-    const Matrix& a = args.get<Matrix>(0);
-    require(a.rows >= a.columns);
 }
 
 static void extZelSVDOutputValidator(const Arguments& args, u32 index, MetaFormat& output)
@@ -53,7 +59,6 @@ extern constinit const StockKernelNative g_kernelExtZelSVD{
         {3, VX_OUTPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},
     },
     .run = extZelSVDAll,
-    .checkInputs = extZelSVDInputValidator,
     .describeOutput = extZelSVDOutputValidator,
     .label = "extZelSVD",
 };

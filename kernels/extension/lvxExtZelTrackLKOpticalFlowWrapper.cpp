@@ -82,6 +82,11 @@ static void extTrackLKOpticalFlowInputValidator(const Arguments& args)
     }
 }
 
+static void extZelTrackLKOpticalFlowOutputValidator(const Arguments& args, u32 index, MetaFormat& output)
+{
+    if (args.get<Array>(index).capacity == 0) output.arrayCapacity = args.get<Array>(6).capacity;   // left open
+}
+
 extern constinit const StockKernelNative g_kernelExtZelTrackLKOpticalFlow{
     .name = "org.khronos.openvx.ext.orv.zel.tracklkopticalflow",
     .enumeration = VX_KERNEL_EXT_ORV_TRACKLKOPTICALFLOW,
@@ -101,6 +106,7 @@ extern constinit const StockKernelNative g_kernelExtZelTrackLKOpticalFlow{
     },
     .run = extZelTrackLKOpticalFlowAll,
     .checkInputs = extTrackLKOpticalFlowInputValidator,
+    .describeOutput = extZelTrackLKOpticalFlowOutputValidator,
     .label = "extTrackLKOpticalFlow",
 };
 

@@ -135,9 +135,10 @@ private:
         for (bool forward : {true, false}) {
             s32 missing = 0;
             walk.go(forward, width_, height_, [&](Point p) {
-                if (isVoter(p)) ends[forward] = p, missing = 0;
-                else ++missing;
-                return missing <= settings_.gap;
+                if (!isVoter(p)) return ++missing <= settings_.gap;
+                ends[forward] = p;
+                missing = 0;
+                return true;
             });
         }
         const auto [from, to] = std::minmax(ends[0], ends[1]);

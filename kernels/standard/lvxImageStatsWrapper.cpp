@@ -36,10 +36,10 @@ static vx_status runIntegralImage(contextMode mode, const Image& in, Image& out)
                         [&](contextMode m) { return integralImageu8(m, s.data, width, height, s.stride, d.data, d.stride); });
 }
 
-static vx_status runMeanStdDev(contextMode mode, const Image& in, f32* mean, f32* deviation)
+static vx_status runMeanStdDev(contextMode mode, const Image& in, const rectangle<u32>& region, f32* mean, f32* deviation)
 {
     const auto s = view<u8>(in, in.width, in.height);
-    const auto [x, y, width, height] = in.getValidRegion();
+    const auto [x, y, width, height] = region;
     return withFallback(dspIfMultiplesOf8(mode, {in.width}), [&](contextMode m) {
         return meanStdDevu8(m, s.data, s.stride, x, y, width, height, mean, deviation);
     });
@@ -53,7 +53,8 @@ static vx_status integralImageAll(contextMode mode, const Arguments& args)
 static vx_status meanStdDevAll(contextMode mode, const Arguments& args)
 {
     f32 mean = 0, deviation = 0;
-    const vx_status status = runMeanStdDev(mode, args.get<Image>(0), &mean, &deviation);
+    const Image& in = args.get<Image>(0);
+    const vx_status status = runMeanStdDev(mode, in, in.getValidRegion(), &mean, &deviation);
     args.get<Scalar>(1).set(mean), args.get<Scalar>(2).set(deviation);
     return status;
 }
@@ -92,9 +93,13 @@ VX_EXPORT vx_status vxuTvkIntegralImage(contextMode mode, vx_context, vx_image i
     });
 }
 
+/// Of the whole image, whereas a node measures the valid region.
 VX_EXPORT vx_status vxuTvkMeanStdDev(contextMode mode, vx_context, vx_image input, vx_float32* mean, vx_float32* stddev)
 {
-    return statusOf([&] { return runMeanStdDev(mode, checked(input, U008), mean, stddev); });
+    return statusOf([&] {
+        const Image& in = checked(input, U008);
+        return runMeanStdDev(mode, in, {0, 0, in.width, in.height}, mean, stddev);
+    });
 }
 
 } // namespace tvk::openvx

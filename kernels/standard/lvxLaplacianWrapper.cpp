@@ -158,6 +158,7 @@ static void laplacianReconstructInputValidator(const Arguments& args)
 {
     const Pyramid& pyramid = args.get<Pyramid>(0);
     const Image& small = args.get<Image>(1);
+    require(pyramid.scale == VX_SCALE_PYRAMID_HALF);
     const auto levels = levelsOf<s16>(pyramid);
     require(isPacked(small, {U008, S016}) && isHalving(levels) && isHalf(small.width, small.height, levels.back()));
 }

@@ -22,7 +22,7 @@ template <class T, class Sum> static T rounded(Sum sum)
     return zel::clampTo<T>(sizeof(T) == 2 ? sum / 256 : sum);   // products of words count 65536 for 1
 }
 
-/// out = a * b + bias, where a has `inner` columns. The columns of b and of the result lie side by side.
+/// out = a * b + bias, where a has `inner` columns. The columns of b lie side by side.
 template <class Sum, class T>
 static void multiply(std::size_t rows, std::size_t inner, std::size_t columns, MatrixView<const T> a, MatrixView<const T> b,
                      MatrixView<const T> bias, MatrixView<T> out)
@@ -41,7 +41,10 @@ static void multiply(std::size_t rows, std::size_t inner, std::size_t columns, M
             }
             for (std::size_t j = 0; bias.data && j < count; ++j)
                 sums[j] += Sum(sizeof(T) == 2 ? 256 : 1) * Sum(bias.at(i, left + j));
-            zel::forEach(count, [&, to = &out.at(i, left)](std::size_t j) { to[j] = rounded<T>(sums[j]); });
+            if (out.columnStride == 1)
+                zel::forEach(count, [&, to = &out.at(i, left)](std::size_t j) { to[j] = rounded<T>(sums[j]); });
+            else
+                for (std::size_t j = 0; j < count; ++j) out.at(i, left + j) = rounded<T>(sums[j]);
         }
 }
 
@@ -179,6 +182,8 @@ VX_EXPORT vx_status vxuTvkTensorMatrixMultiply(contextMode mode, vx_context, vx_
         require(params);
         Tensor& out = checked(output);
         require(out.dataType == VX_TYPE_UINT8 || out.dataType == VX_TYPE_INT8 || out.dataType == VX_TYPE_INT16);
+        for (const Tensor* tensor : {&in1, &in2, in3, &std::as_const(out)})
+            require(!tensor || tensor->dimensionCount == 2, VX_ERROR_INVALID_DIMENSION);
         return runTensorMatrixMultiply(mode, in1, in2, in3, *params, out);
     });
 }

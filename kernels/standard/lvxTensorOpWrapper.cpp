@@ -5,6 +5,7 @@
 #include "zel/zel_core.h"
 #include <cmath>
 #include <cstdio>
+#include <numeric>
 
 namespace tvk::openvx {
 
@@ -57,6 +58,13 @@ static void combine(Six size, Elements<T> dst, Elements<const T> a, Elements<con
                     Row<T>* wholeRow = nullptr)
 {
     joinDimensions(size, dst, a, b);
+    const auto hasGaps = [](Elements<const T> source) { return source.stride[0] != 0 && !source.isDense(); };
+    if (!dst.isDense() || hasGaps(a) || hasGaps(b)) {
+        eachRow(size, [&](auto to, auto left, auto right) {
+            for (std::size_t i = 0; i < size[0]; ++i) to[i] = formula(left[i], right[i]);
+        }, dst, a, b);
+        return;
+    }
     const auto each = [](const T* from) { return [from](std::size_t i) { return from[i]; }; };
     const auto same = [](const T* from) { return [value = *from](std::size_t) { return value; }; };
     eachRow(size, [&](auto to, auto left, auto right) {
@@ -225,11 +233,17 @@ ZEL_API u32 tensorOp(contextMode mode, ElementwiseTensorMathOp operation, Tensor
 
 // Another type of elements: (value - offset) / norm, where a word counts 256 for 1.
 
-template <class S, class D>
-static void convertElements(const S* src, const u32* sizes, f32 scale, f32 offset, zelConvertPolicy policy, D* dst)
+static std::size_t elementCount(const u32* sixSizes)
 {
     std::size_t count = 1;
-    for (int k = 0; k < 6; ++k) count *= sizes[k];
+    for (int k = 0; k < 6; ++k) count *= sixSizes[k];
+    return count;
+}
+
+/// Of elements that lie side by side.
+template <class S, class D>
+static void convertElements(const S* src, std::size_t count, f32 scale, f32 offset, zelConvertPolicy policy, D* dst)
+{
     constexpr f32 unit = sizeof(S) == 2 ? 1 / 256.0f : 1, units = sizeof(D) == 2 ? 256 : 1;
     withFlag(policy == ZELVI_CONVERT_POLICY_WRAP, [=](auto wrap) {
         zel::forEach(count, [=](std::size_t i) {
@@ -246,7 +260,7 @@ template <class S, class D> static constexpr zel::dsp::TensorConversion<S, D>* c
     ZEL_API void function(const S* src, const u32*, const u32* sizes, f32 scale, f32 offset, zelConvertPolicy policy,          \
                           const u32*, D* dst)                                                                                  \
     {                                                                                                                          \
-        convertElements(src, sizes, scale, offset, policy, dst);                                                               \
+        convertElements(src, elementCount(sizes), scale, offset, policy, dst);                                                 \
     }
 CONVERSION(s16, s16, zelTensorConverts16s16V)
 CONVERSION(s16, u8, zelTensorConverts16u8V)
@@ -264,13 +278,15 @@ template <class Use> static void withFormats(TensorCFmt source, TensorCFmt desti
     withFormat(source, [&](auto s) { withFormat(destination, [&](auto d) { use(s, d); }); });
 }
 
+static zelConvertPolicy policyOf(bool wrap) { return wrap ? ZELVI_CONVERT_POLICY_WRAP : ZELVI_CONVERT_POLICY_SATURATE; }
+
+/// For dense tensors, like the nine functions above: it reads no strides.
 ZEL_API void tensorConvertDepthImplV(const void* in, tensor_desc_t, TensorCFmt srcFormat, TensorCFmt dstFormat, bool wrap,
                                      f32 norm, f32 offset, void* out, tensor_desc_t outDesc)
 {
-    const DspTensor to(out, outDesc, false);
-    const auto policy = wrap ? ZELVI_CONVERT_POLICY_WRAP : ZELVI_CONVERT_POLICY_SATURATE;
+    const std::size_t count = std::reduce(outDesc.dims, outDesc.dims + outDesc.numDims, u64{1}, std::multiplies());
     withFormats(srcFormat, dstFormat, [&]<class S, class D>(S, D) {
-        convertElements(static_cast<const S*>(in), to.sizes, 1 / norm, offset, policy, to.as<D>());
+        convertElements(static_cast<const S*>(in), count, 1 / norm, offset, policyOf(wrap), static_cast<D*>(out));
     });
 }
 
@@ -283,7 +299,13 @@ ZEL_API u32 tensorConvertDepth(contextMode mode, const void* in, const tensor_de
     if (!in || !out) return ZELVI_ERROR_BAD_PARAMETER;
     if (mode > modeReference) return ZELVI_ERROR_UNSUPPORTED_MODE;
     if (mode != modeDsp) {
-        tensorConvertDepthImplV(in, *inDesc, srcFormat, dstFormat, wrap, norm, offset, out, *outDesc);
+        withFormats(srcFormat, dstFormat, [&]<class S, class D>(S, D) {
+            const auto from = elementsOf(static_cast<const S*>(in), inDesc->strides, inDesc->numDims);
+            const auto to = elementsOf(static_cast<D*>(out), outDesc->strides, outDesc->numDims);
+            eachRun(sizesOf(outDesc->dims, outDesc->numDims), to, from, [&](std::size_t count, D* dst, const S* src) {
+                convertElements(src, count, 1 / norm, offset, policyOf(wrap), dst);
+            });
+        });
         return ZELVI_SUCCESS;
     }
     // The DSP gets the scale in 32768ths, and how far it moves the values in as many, or in 256ths for words.

@@ -11,21 +11,19 @@ template <class T>
 static void lookUp(const T* src, const u32* sizes, u32 dimensions, const u32* srcStrides, const T* table, u32 count, u32 offset,
                    const u32* dstStrides, T* dst)
 {
-    Six size = sizesOf(sizes, dimensions);
-    auto from = elementsOf(src, srcStrides, dimensions);
-    auto to = elementsOf(dst, dstStrides, dimensions);
-    joinDimensions(size, to, from);
-    eachRow(size, [&](auto d, auto s) {
+    const auto lookUpRun = [&](std::size_t length, T* to, const T* from) {
         if constexpr (sizeof(T) == 1)
-            if (offset == 0 && s32(count) >= 256) {
-                zelTableLookupu8V(s.data, u32(size[0]), 1, u32(size[0]), table, d.data, u32(size[0]));
+            if (offset == 0 && s32(count) >= 256 && length > 1) {
+                zelTableLookupu8V(from, u32(length), 1, u32(length), table, to, u32(length));
                 return;
             }
-        for (std::size_t i = 0; i < size[0]; ++i) {
-            const s32 index = s32(offset + u32(s.data[i]));
-            if (index >= 0 && index < s32(count)) d.data[i] = table[index];
+        for (std::size_t i = 0; i < length; ++i) {
+            const s32 index = s32(offset + u32(from[i]));
+            if (index >= 0 && index < s32(count)) to[i] = table[index];
         }
-    }, to, from);
+    };
+    eachRun(sizesOf(sizes, dimensions), elementsOf(dst, dstStrides, dimensions), elementsOf(src, srcStrides, dimensions),
+            lookUpRun);
 }
 
 /// The DSP writes every element. So it only gets tensors whose values all have an entry.
@@ -35,7 +33,7 @@ static bool areInTable(const T* src, const u32* sizes, u32 dimensions, const u32
     const Six size = sizesOf(sizes, dimensions);
     bool all = true;
     eachRow(size, [&](auto row) {
-        for (std::size_t i = 0; i < size[0]; ++i) all &= offset + u32(row.data[i]) < count;
+        for (std::size_t i = 0; i < size[0]; ++i) all &= offset + u32(row[i]) < count;
     }, elementsOf(src, strides, dimensions));
     return all;
 }

@@ -35,6 +35,10 @@ template <class T> struct Elements {
     Six stride;   // bytes
 
     T* at(std::size_t bytes) const { return reinterpret_cast<T*>(reinterpret_cast<std::uintptr_t>(data) + bytes); }
+    /// Along the first dimension.
+    T& operator[](std::size_t i) const { return *at(i * stride[0]); }
+    /// Whether the elements of the first dimension lie side by side.
+    bool isDense() const { return stride[0] == sizeof(T); }
     void advance(std::size_t dimension) { data = at(stride[dimension]); }
 };
 
@@ -118,6 +122,16 @@ template <std::size_t dimension = 5, class Row, class... T> void eachRow(const S
     } else
         for (std::size_t i = 0; i < size[dimension]; ++i, (tensors.advance(dimension), ...))
             eachRow<dimension - 1>(size, row, tensors...);
+}
+
+/// Calls run(count, to, from) for elements that lie side by side in both tensors: for whole rows, or else one by one.
+template <class D, class S, class Run> void eachRun(Six size, Elements<D> dst, Elements<S> src, Run run)
+{
+    joinDimensions(size, dst, src);
+    const std::size_t count = dst.isDense() && src.isDense() ? size[0] : 1;
+    eachRow(size, [&](Elements<D> to, Elements<S> from) {
+        for (std::size_t i = 0; i < size[0]; i += count) run(count, &to[i], &from[i]);
+    }, dst, src);
 }
 
 } // namespace tvk::openvx

@@ -17,13 +17,13 @@ extern "C" void adaptiveThresholdC(const u8* src, u32 width, u32 height, u32 src
 }
 ZEL_SAME(adaptiveThresholdC, adaptiveThresholdV)
 
-/// The filter writes the means. An unknown type clears everything, also what lies between the rows.
+/// The filter writes the means. An unknown type clears all pixels.
 #define ADAPTIVE_THRESHOLD(name, filter, ...)                                                                          \
     extern "C" void zelAdaptiveThreshold##name##u8C(const u8* src, u32 width, u32 height, u32 srcStride, u8 maxValue,  \
                                                     zelThreshType thresholdType, s32 value, u8* dst, u32 dstStride)    \
     {                                                                                                                  \
         if (thresholdType > ZELVI_THRESH_BINARY_INV) {                                                                 \
-            std::fill_n(dst, std::size_t{dstStride} * height, 0);                                                      \
+            for (std::size_t y = 0; y < height; ++y) std::fill_n(dst + y * dstStride, width, 0);                       \
             return;                                                                                                    \
         }                                                                                                              \
         filter(src, width, height, srcStride, dst, dstStride __VA_OPT__(, ) __VA_ARGS__);                              \

@@ -47,16 +47,34 @@ struct FixRotation {
     }
 };
 
+/// Two numbers from 0 on are about to be cut to the fraction of the coarser one. Where that would leave too few bits for a true
+/// rotation, both get as fine a fraction as they can have.
+static void keepEnoughBits(Fix& a, Fix& b)
+{
+    constexpr s32 enough = 1 << 14;
+    const s16 common = std::min(a.q, b.q);
+    if (std::max(mantissaAt(a, common), mantissaAt(b, common)) >= enough) return;
+    a = normalised(a);
+    b = normalised(b);
+    if (a.m == 0) a.q = b.q;
+    if (b.m == 0) b.q = a.q;
+}
+
 /// Brings two rows to right angles, given their product and their squared lengths. `moved` is what the first square gains and
 /// the second one loses.
 static FixRotation rotationFor(Fix product, Fix first, Fix second, Fix& moved)
 {
     const s16 q = std::min(first.q, second.q);
     const Fix difference{clampTo<s32>(s64{mantissaAt(first, q)} - mantissaAt(second, q)), q};
+    if (product.m == 0 && difference.m == 0) {
+        moved = fixedZero;
+        return {fixedOne, fixedZero};
+    }
 
     // The root of difference^2 + (2 product)^2.
-    const Fix both = magnitude({product.m, s16(product.q - 1)}), distance = magnitude(difference);
-    const s16 common = std::min(both.q, q);
+    Fix both = magnitude({product.m, s16(product.q - 1)}), distance = magnitude(difference);
+    keepEnoughBits(both, distance);
+    const s16 common = std::min(both.q, distance.q);
     const auto [less, more] = std::minmax({mantissaAt(both, common), mantissaAt(distance, common)});
     const Fix longer = normalised({more, common}), ratio = normalised(normalised({less, common}) * reciprocal(longer));
     const Fix whole = normalised(longer * squareRoot(fixedOne + ratio * ratio));
@@ -77,25 +95,57 @@ static FixRotation rotationFor(Fix product, Fix first, Fix second, Fix& moved)
     return {cos, otherOf(cos)};
 }
 
-/// Rotates pairs of rows until all are at right angles. `squares` are their squared lengths. `turns` follows the rotations.
-static void straighten(FixRows rows, Output squares, FixRows turns)
+static void measureSquares(FixRows rows, Output squares)
+{
+    for (std::size_t i = 0; i < rows.count; ++i) squares.set(i, dot(rows[i], rows[i], rows.size));
+}
+
+/// Rotates each pair of rows that isn't at right angles; false if there was none. `squares` are their squared lengths, which
+/// are then estimated or measured anew. `turns` follows the rotations.
+static bool sweep(FixRows rows, Output squares, FixRows turns, bool estimates)
 {
     constexpr Fix precision{0x32AA5DEF, 69};   // 0.0000012^2
-    bool turned = true;
-    for (std::size_t sweep = 0; turned && sweep < std::min<std::size_t>(rows.size, 30); ++sweep) {
-        turned = false;
-        for (std::size_t i = 0; i + 1 < rows.count; ++i)
-            for (std::size_t j = i + 1; j < rows.count; ++j) {
-                const Fix product = dot(rows[i], rows[j], rows.size);
-                if (!(normalised(product * product) > normalised(squares[i] * squares[j]) * precision)) continue;
-                Fix moved;
-                const FixRotation rotation = rotationFor(product, squares[i], squares[j], moved);
-                rotation.apply(rows, i, j), rotation.apply(turns, i, j);
-                if (sweep % 2) squares.set(i, squares[i] + moved), squares.set(j, squares[j] + -moved);
-                else for (const std::size_t k : {i, j}) squares.set(k, dot(rows[k], rows[k], rows.size));
-                turned = true;
-            }
+    bool turned = false;
+    for (std::size_t i = 0; i + 1 < rows.count; ++i)
+        for (std::size_t j = i + 1; j < rows.count; ++j) {
+            const Fix product = dot(rows[i], rows[j], rows.size);
+            if (!(normalised(product * product) > normalised(squares[i] * squares[j]) * precision)) continue;
+            Fix moved;
+            const FixRotation rotation = rotationFor(product, squares[i], squares[j], moved);
+            rotation.apply(rows, i, j);
+            rotation.apply(turns, i, j);
+            squares.set(i, estimates ? squares[i] + moved : dot(rows[i], rows[i], rows.size));
+            squares.set(j, estimates ? squares[j] + -moved : dot(rows[j], rows[j], rows.size));
+            turned = true;
+        }
+    return turned;
+}
+
+/// A copy in `work`, for comparing lengths and angles. Its unit is the last bit of the coarsest element.
+static Rows<f64> asReals(FixRows rows, f64* work)
+{
+    const std::size_t count = rows.count * rows.size;
+    s16 coarsest = std::numeric_limits<s16>::max();
+    for (std::size_t i = 0; i < count; ++i)
+        if (rows.data[i].m) coarsest = std::min(coarsest, rows.data[i].q);
+    for (std::size_t i = 0; i < count; ++i) work[i] = std::ldexp(rows.data[i].m, coarsest - rows.data[i].q);
+    return {work, rows.count, rows.size};
+}
+
+/// Rotates pairs of rows until all are at right angles. `squares` and `work` are work areas.
+static void straighten(FixRows rows, Output squares, FixRows turns, f64* work)
+{
+    measureSquares(rows, squares);
+    for (std::size_t i = 0; i < std::min(rows.size, mostSweeps); ++i)
+        if (!sweep(rows, squares, turns, i % 2 == 1)) break;
+    for (std::size_t i = 0; i < mostSweeps && needsAnotherSweep(asReals(rows, work)); ++i) {
+        measureSquares(rows, squares);
+        sweep(rows, squares, turns, false);
     }
+    const Rows<f64> reals = asReals(rows, work);
+    clearRoundingErrors(reals);
+    for (std::size_t i = 0; i < rows.count; ++i)
+        if (lengthOf(reals, i) == 0) std::fill_n(rows[i].m, rows.size, 0);
 }
 
 /// The largest value first. The rows follow.
@@ -152,9 +202,8 @@ void zelSVDs32C(const s32* srcMant, const s16* srcQ, u32 m, u32 n, s32* wMant, s
     for (std::size_t i = 0; i < count; ++i) {
         for (std::size_t k = 0; k < size; ++k) rows[i].set(k, matrix[wide ? i * width + k : k * width + i]);
         for (std::size_t k = 0; k < count; ++k) turns[i].set(k, i == k ? fixedOne : fixedZero);
-        values.set(i, dot(rows[i], rows[i], size));
     }
-    straighten(rows, values, turns);
+    straighten(rows, values, turns, work.data());
     for (std::size_t i = 0; i < count; ++i) values.set(i, squareRoot(dot(rows[i], rows[i], size)));
     sortValues(values, rows, turns);
     normaliseRows(rows, values, work.data());

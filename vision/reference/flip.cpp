@@ -1,6 +1,6 @@
 // Mirrored images, in another place or in their own.
+#include "vision/reference/flip.h"
 #include "platform/log.h"
-#include "vision/core/pixels.h"
 #include <array>
 
 using namespace zel;
@@ -81,6 +81,11 @@ extern "C" void zelFlipu16C(const u16* src, u32 srcWidth, u32 srcHeight, u32 src
     flip<u16, u16>("zelFlipu16", srcWidth, srcHeight, {src, srcStride}, {dst, dstStride}, dir);
 }
 ZEL_SAME(zelFlipu16C, zelFlipu16V)
+
+zelStatus zel::flipPairs(Plane<const u8> src, u32 width, u32 height, Plane<u8> dst, zelFlipDir dir)
+{
+    return flip<std::array<u8, 2>>("zelFlipu16", width, height, src, dst, dir);
+}
 
 extern "C" zelStatus zelFlipRGB888u8C(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstStride,
                                       zelFlipDir dir)

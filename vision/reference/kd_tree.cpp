@@ -36,8 +36,8 @@ s32 heaplocal_popMin(heaplocal* heap, Neighbour* least)
 
 // ---- Building --------------------------------------------------------------------------------
 
-/// Looks at the first 101 descriptors only.
-void KDTrees36s8f32_compMeanVar(KDTrees36s8f32* tree, s32 first, s32 last, f32* means, f32* spreads, f32*)
+/// Looks at the first 101 descriptors only. `samples` gets their scaled numbers, unless it is null.
+void KDTrees36s8f32_compMeanVar(KDTrees36s8f32* tree, s32 first, s32 last, f32* means, f32* spreads, f32* samples)
 {
     last = std::min(first + 100, last);
     const auto forNumbers = [&](auto use) {
@@ -46,6 +46,7 @@ void KDTrees36s8f32_compMeanVar(KDTrees36s8f32* tree, s32 first, s32 last, f32* 
             for (std::size_t i = 0; i < Descriptor::size; ++i) use(i, d[i]);
         }
     };
+    if (samples) forNumbers([&](std::size_t, f32 value) { *samples++ = value; });
     std::fill_n(means, Descriptor::size, 0.0f), std::fill_n(spreads, Descriptor::size, 0.0f);
     forNumbers([&](std::size_t i, f32 value) { means[i] += value; });
     for (std::size_t i = 0; i < Descriptor::size; ++i) means[i] *= 1 / f32(last - first + 1);
@@ -157,7 +158,11 @@ void KDTrees36s8f32_searchLevel(KDTrees36s8f32* tree, heaplocal* found, const De
 
 void KDTrees36s8f32_getNeighbors(KDTrees36s8f32* tree, heaplocal* found, s32 wanted, const Descriptor* query, s32 mostChecks)
 {
-    tree->visits = 0, tree->wanted = wanted, tree->branches->count = 0, --tree->query;
+    tree->visits = 0;
+    if (!tree->descriptors) return;   // empty, cleared or never built
+    tree->wanted = wanted;
+    tree->branches->count = 0;
+    --tree->query;
     s32 checks = 0;
     Neighbour branch{u32(tree->root), 0};
     do KDTrees36s8f32_searchLevel(tree, found, query, s32(branch.index), &checks, mostChecks, branch.distance);

@@ -91,7 +91,8 @@ static s32 moveToEdge(Plane<const u8> image, s32 width, s32 height, s32 N, f32 c
 
 extern "C" s32 getMaximaCoordinatesNxN(const u8* img, s32 width, s32 height, s32 N, f32 cos, f32 sin, s32* x, s32* y, s32*)
 {
-    if (!(std::max(std::abs(cos), std::abs(sin)) > 0)) return 1;
+    const bool isDirection = std::isfinite(cos) && std::isfinite(sin) && (cos != 0 || sin != 0);
+    if (!isDirection) return 1;
     return moveToEdge({img, u32(width)}, width, height, N, cos, sin, *x, *y);
 }
 
@@ -125,12 +126,24 @@ static Line fitLine(const Point* points, u32 count)
     return firstSum < secondSum ? first : second;
 }
 
-namespace { struct Spot { f32 x, y; }; }
-/// The place beside a point on the line, unless the point is too far off or the place outside the image.
-static std::optional<Spot> projected(const Line& line, Point p, u32 width, u32 height)
+/// Points with a smaller residual count as lying on a line. A soft edge may run between two rows or columns of points, so that
+/// none is closer than a half. Then the half is measured from the closest one.
+static f64 reachOf(const Line& line, const Point* points, u32 count)
 {
-    const f64 distance = residual(line, p);
-    if (!(distance * distance < 0.25)) return {};
+    constexpr f64 half = 0.5;
+    f64 closest = std::numeric_limits<f64>::max();
+    for (u32 i = 0; i < count; ++i) {
+        closest = std::min(closest, std::abs(residual(line, points[i])));
+        if (closest < half) return half;
+    }
+    return closest + half;
+}
+
+namespace { struct Spot { f32 x, y; }; }
+/// The place beside a point on the line, unless the point is out of reach or the place outside the image.
+static std::optional<Spot> projected(const Line& line, f64 reach, Point p, u32 width, u32 height)
+{
+    if (!(std::abs(residual(line, p)) < reach)) return {};
     const bool steep = line.a * line.a >= line.b * line.b;
     const f64 x = steep ? (-line.b * p.y - line.c) / line.a : p.x, y = steep ? p.y : (-line.a * p.x - line.c) / line.b;
     if (!(x >= 1 && y >= 1 && x <= f64(width) - 1 && y <= f64(height) - 1)) return {};
@@ -141,11 +154,12 @@ static std::optional<Spot> projected(const Line& line, Point p, u32 width, u32 h
 static bool setEnds(zelLineSegment& segment, const Point* points, u32 width, u32 height, u64 leastSquare)
 {
     const Line line = fitLine(points, segment.count);
+    const f64 reach = reachOf(line, points, segment.count);
     std::optional<Spot> start, end;
     u32 first = 0, last = segment.count - 1;
-    for (; first < segment.count && !(start = projected(line, points[first], width, height)); ++first) {
+    for (; first < segment.count && !(start = projected(line, reach, points[first], width, height)); ++first) {
     }
-    for (; last > 0 && !(end = projected(line, points[last], width, height)); --last) {
+    for (; last > 0 && !(end = projected(line, reach, points[last], width, height)); --last) {
     }
     if (!start || !end || first == last) return false;
     segment.startX = start->x, segment.startY = start->y, segment.endX = end->x, segment.endY = end->y;

@@ -80,6 +80,54 @@ template <class Real> struct Rows {
     Real* operator[](std::size_t i) const { return data + i * size; }
 };
 
+template <class Real> Real lengthOf(Rows<Real> rows, std::size_t i) { return std::sqrt(dot(rows[i], rows[i], rows.size)); }
+
+/// The root of the sum of all squares, which rotations don't change.
+template <class Real> Real lengthOfAll(Rows<Real> rows) { return std::sqrt(dot(rows.data, rows.data, rows.count * rows.size)); }
+
+/// Whether two rows are visibly not at right angles.
+template <class Real> bool areSkew(Rows<Real> rows, std::size_t i, std::size_t j)
+{
+    constexpr Real largestCosine = Real(1e-4);
+    return std::abs(dot(rows[i], rows[j], rows.size)) > largestCosine * lengthOf(rows, i) * lengthOf(rows, j);
+}
+
+/// A singular value of no more than this share of the whole can't be told from the errors of rounding.
+inline constexpr f32 negligibleShare = 1.2e-6f;
+/// A sweep rotates each pair of rows once.
+inline constexpr std::size_t mostSweeps = 30;
+
+/// The usual number of sweeps is too small for some matrices that are singular, or nearly so: a short row stays skew to others.
+template <class Real> bool needsAnotherSweep(Rows<Real> rows)
+{
+    const Real whole = lengthOfAll(rows), negligible = whole * negligibleShare, nearlySingular = whole / 1000;
+    bool hasShortRow = false;
+    for (std::size_t i = 0; i < rows.count; ++i) hasShortRow |= lengthOf(rows, i) < nearlySingular;
+    if (!hasShortRow) return false;
+    for (std::size_t i = 0; i < rows.count; ++i) {
+        if (lengthOf(rows, i) <= negligible) continue;
+        for (std::size_t j = 0; j < i; ++j)
+            if (lengthOf(rows, j) > negligible && areSkew(rows, i, j)) return true;
+    }
+    return false;
+}
+
+/// Where a singular value is 0, rotations leave a row of rounding errors that points anywhere. Such rows become zero. One that
+/// is as short but at right angles to all others, as in a diagonal matrix, stays.
+template <class Real> void clearRoundingErrors(Rows<Real> rows)
+{
+    const Real negligible = lengthOfAll(rows) * negligibleShare;
+    const auto clear = [=](std::size_t i) { std::fill_n(rows[i], rows.size, 0); };
+    const Real measurable = std::sqrt(std::numeric_limits<Real>::min());
+    for (std::size_t i = 0; i < rows.count; ++i)
+        if (lengthOf(rows, i) < measurable) clear(i);
+    for (std::size_t i = 0; i < rows.count; ++i) {
+        if (!(lengthOf(rows, i) < negligible)) continue;
+        for (std::size_t j = 0; j < rows.count; ++j)
+            if (j != i && areSkew(rows, i, j)) clear(i);
+    }
+}
+
 /// Takes away what a row has in common with the others. Returns the length that is left.
 template <class Real> Real separate(Rows<Real> rows, std::size_t index)
 {
@@ -89,7 +137,7 @@ template <class Real> Real separate(Rows<Real> rows, std::size_t index)
         const Real shared = dot(row, rows[other], rows.size);
         for (std::size_t i = 0; i < rows.size; ++i) row[i] -= shared * rows[other][i];
     }
-    return std::sqrt(dot(row, row, rows.size));
+    return lengthOf(rows, index);
 }
 
 /// Makes a row of length 1 at right angles to the others. Those that are still to be made are zero.

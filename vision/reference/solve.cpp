@@ -6,6 +6,7 @@
 using namespace zel;
 
 /// Of all solutions with the smallest error the shortest. Singular values near 0 count as 0.
+/// A matrix that is not finite gives NaN.
 extern "C" void zelSolvef32C(const f32* A, s32 numCols, s32 numRows, const f32* b, f32* x)
 {
     if (numCols <= 0 || numRows <= 0 || !b) return;
@@ -16,9 +17,13 @@ extern "C" void zelSolvef32C(const f32* A, s32 numCols, s32 numRows, const f32* 
 
     f64 sum = 0;
     for (std::size_t i = 0; i < count; ++i) sum += values[i];
+    if (!std::isfinite(sum)) {
+        std::fill_n(x, width, std::numeric_limits<f32>::quiet_NaN());
+        return;
+    }
     std::fill_n(x, width, 0);
     for (std::size_t i = 0; i < count; ++i) {
-        if (!(values[i] > sum * f64(1.2e-6f))) continue;
+        if (values[i] <= sum * negligibleShare) continue;
         f64 product = 0;
         for (std::size_t j = 0; j < height; ++j) product += left[j * count + i] * b[j];
         const f64 factor = 1.0 / values[i] * product;

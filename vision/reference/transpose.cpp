@@ -1,5 +1,6 @@
 // Images with rows and columns exchanged, and quarter turns.
 #include "vision/core/pixels.h"
+#include "vision/reference/flip.h"
 #include "zel/zel_arith.h"
 #include <array>
 #include <cstring>
@@ -108,12 +109,21 @@ static zelStatus rotate(const u8* src, u32 width, u32 height, u32 srcStride, u8*
     return ZELVI_SUCCESS;
 }
 
+/// A half turn is a flip, where a stride of 0 means rows without gaps.
+static u32 strideOrRow(u32 stride, u32 rowBytes) { return stride ? stride : rowBytes; }
+
+/// The flips have no status. They refuse to work in place with two different strides.
+static zelStatus statusOfFlip(Plane<const u8> src, Plane<u8> dst)
+{
+    return src.data == dst.data && src.stride != dst.stride ? ZELVI_ERROR_BAD_PARAMETER : ZELVI_SUCCESS;
+}
+
 extern "C" zelStatus zelRotateImageu8C(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstStride,
                                        zelRotateDegree degree)
 {
     if (degree != ZELVI_ROTATE_180) return rotate<u8>(src, srcWidth, srcHeight, srcStride, dst, dstStride, degree);
     zelFlipu8(src, srcWidth, srcHeight, srcStride, dst, dstStride, ZELVI_FLIP_BOTH);
-    return ZELVI_SUCCESS;
+    return statusOfFlip({src, strideOrRow(srcStride, srcWidth)}, {dst, strideOrRow(dstStride, srcWidth)});
 }
 ZEL_SAME(zelRotateImageu8C, zelRotateImageu8V)
 
@@ -122,8 +132,14 @@ extern "C" zelStatus zelRotateImageInterleavedu8C(const u8* src, u32 srcWidth, u
                                                   u32 dstStride, zelRotateDegree degree)
 {
     if (degree != ZELVI_ROTATE_180) return rotate<u16>(src, srcWidth, srcHeight, srcStride, dst, dstStride, degree);
+    const Plane<const u8> from{src, strideOrRow(srcStride, 2 * srcWidth)};
+    const Plane<u8> to{dst, strideOrRow(dstStride, 2 * srcWidth)};
+    const bool areWords = (reinterpret_cast<std::uintptr_t>(src) | reinterpret_cast<std::uintptr_t>(dst)) % alignof(u16) == 0;
+    if (!areWords)
+        return flipPairs({src, u32(step<u16>(from.stride))}, srcWidth, srcHeight, {dst, u32(step<u16>(to.stride))},
+                         ZELVI_FLIP_BOTH);
     zelFlipu16(reinterpret_cast<const u16*>(src), srcWidth, srcHeight, srcStride, reinterpret_cast<u16*>(dst), dstStride,
                ZELVI_FLIP_BOTH);
-    return ZELVI_SUCCESS;
+    return statusOfFlip(from, to);
 }
 ZEL_SAME(zelRotateImageInterleavedu8C, zelRotateImageInterleavedu8V)
