@@ -48,16 +48,21 @@ template <Term term, class T> static void addRow(const u8* src, std::size_t coun
             put(above + x, left, low, out + x), put(above + x + 4, left, high, out + x + 4);
             left += vgetq_lane_u32(high, 3);
         }
-    else
-        for (; x + 16 <= count; x += 16) {
-            const uint8x16_t bytes = term == pixels ? vld1q_u8(src + x) : vld2q_u8(src + 2 * x).val[term == seconds];
+    else {
+        uint32x4_t before = vdupq_n_u32(0);   // `left` in all lanes
+        const auto add16 = [&](std::size_t at) {
+            const uint8x16_t bytes = term == pixels ? vld1q_u8(src + at) : vld2q_u8(src + 2 * at).val[term == seconds];
             const auto [low, high] = runningSums(bytes).val;
-            const uint32x4_t before = vdupq_n_u32(left);
             const uint32x4_t sums[] = {vaddw_u16(before, vget_low_u16(low)), vaddw_high_u16(before, low),
                                        vaddw_u16(before, vget_low_u16(high)), vaddw_high_u16(before, high)};
-            for (int i = 0; i < 4; ++i) vst1q_u32(out + x + 4 * i, vaddq_u32(sums[i], vld1q_u32(above + x + 4 * i)));
-            left = vgetq_lane_u32(sums[3], 3);
-        }
+            uint32x4_t results[4];   // all are read before any is written, so that they move in pairs
+            for (int i = 0; i < 4; ++i) results[i] = vaddq_u32(sums[i], vld1q_u32(above + at + 4 * i));
+            for (int i = 0; i < 4; ++i) vst1q_u32(out + at + 4 * i, results[i]);
+            before = vdupq_laneq_u32(sums[3], 3);
+        };
+        for (; x + 16 <= count; x += 16) add16(x);
+        left = vgetq_lane_u32(before, 0);
+    }
     for (; x < count; ++x) out[x] = above[x] + (left += termAt<term>(src, x));
 }
 
