@@ -1,7 +1,8 @@
 // Small windows are compared for whole rows at a time. With large ones, most pixels have already lost inside a block that is a
-// quarter of a window, and only its winner is looked at. Either way the cost of a pixel doesn't grow with the window.
+// quarter of a window, and only its winner is looked at: the cost of a pixel doesn't grow with the window.
 #include "kernels/neon/suppression.h"
 #include "vision/core/window.h"
+#include <cstring>
 #include <utility>
 
 using namespace zel;
@@ -103,7 +104,8 @@ template <class T> bool stays(const Suppression<T>& s, std::size_t x, std::size_
 template <class T> void suppressPixels(const Suppression<T> s, Area area)
 {
     for (std::size_t y = area.top; y < area.bottom; ++y)
-        for (std::size_t x = area.left; x < area.right; ++x) *s.resultsAt(x, y) = stays(s, x, y) ? *s.pixelsAt(x, y) : lowest<T>;
+        for (std::size_t x = area.left; x < area.right; ++x)
+            *s.resultsAt(x, y) = stays(s, x, y) ? *s.pixelsAt(x, y) : lowest<T>;
 }
 
 // ---- Small windows ---------------------------------------------------------------------------
@@ -135,11 +137,35 @@ void compareWithWindows(const T* above, const T* here, const T* below, std::size
     }
 }
 
+/// Masked pixels need no comparison, so a row with few others is done sooner pixel by pixel.
+bool isMostlyMasked(const u8* mask, std::size_t count)
+{
+    u16 unmasked = 0;   // holds those of a strip
+    for (std::size_t x = 0; x < count; ++x) unmasked += mask[x] == 0;
+    return unmasked < count / 8;
+}
+
+template <class T> void suppressUnmasked(const Suppression<T>& s, Area row)
+{
+    copyPixels(s, row);
+    const u8 *const mask = s.maskAt(0, row.top), *const end = mask + row.right;
+    for (const u8* at = mask + row.left; at != end; ++at) {
+        if (*at) at = static_cast<const u8*>(std::memchr(at, 0, std::size_t(end - at)));
+        if (!at) return;
+        const std::size_t x = std::size_t(at - mask);
+        if (!stays(s, x, row.top)) *s.resultsAt(x, row.top) = lowest<T>;
+    }
+}
+
 template <std::size_t radius, class T> void suppressRows(const Suppression<T>& s, Area area)
 {
     const std::size_t count = area.right - area.left, left = area.left - radius, right = area.right + radius;
     T buffers[3][strip + 2 * radius];
     for (std::size_t y = area.top; y < area.bottom; ++y) {
+        if (s.mask && isMostlyMasked(s.maskAt(area.left, y), count)) {
+            suppressUnmasked(s, {area.left, y, area.right, y + 1});
+            continue;
+        }
         const T* const above = columnMaxima(s, {left, y - radius, right, y}, buffers[0]);
         const T* const here = columnMaxima(s, {left, y, right, y + 1}, buffers[1]);
         const T* const below = columnMaxima(s, {left, y + 1, right, y + radius + 1}, buffers[2]);

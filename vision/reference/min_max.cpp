@@ -1,7 +1,10 @@
 #include "vision/reference/min_max.h"
+#include <cstring>
 #include <functional>
 
 using namespace zel;
+
+namespace {
 
 /// An extreme so far and its places in raster order, of which the lists take the first ones.
 template <class T, class Better> struct Extreme {
@@ -15,38 +18,44 @@ template <class T, class Better> struct Extreme {
     /// `best` is the row's own extreme.
     void searchRow(const T* row, u32 width, u32 y, T best)
     {
-        constexpr u32 section = 32;
         if (!reaches(best)) return;
-        for (u32 x = 0; x < width; x += section) {
-            if (count >= capacity && value == best) return countEqual(row + x, width - x);
-            if (width - x < section) return search(row, x, width, y);
-            if (isReachedIn<section>(row + x)) search(row, x, x + section, y);
+        for (u32 x = 0; x < width; ++x) {
+            const bool staysInRow = value == best;
+            if (staysInRow && count >= capacity) return countEqual(row + x, width - x);
+            if (!reaches(row[x])) x = u32(next(row + x, row + width, staysInRow) - row);
+            if (x < width) take(row[x], x, y);
         }
     }
 
 private:
     bool reaches(T element) const { return Better()(element, value) || element == value; }
 
-    template <u32 length> bool isReachedIn(const T* elements) const
+    /// The first element that is as good as the extreme, or the end.
+    const T* next(const T* from, const T* end, bool noneIsBetter) const
     {
-        T best = elements[0];
-        for (u32 i = 0; i < length; ++i) best = Better()(elements[i], best) ? elements[i] : best;
-        return reaches(best) || best != best;   // not a number has hidden the others
-    }
-    void search(const T* row, u32 x, u32 end, u32 y)
-    {
-        for (; x < end; ++x) {
-            if (!reaches(row[x])) continue;
-            if (row[x] != value) {
-                value = row[x];
-                count = 0;
-            }
-            if (count < capacity) {
-                xs[count] = x;
-                ys[count] = y;
-            }
-            ++count;
+        if (sizeof(T) == 1 && noneIsBetter) {
+            const void* const found = std::memchr(from, int(value), std::size_t(end - from));
+            return found ? static_cast<const T*>(found) : end;
         }
+        constexpr std::ptrdiff_t section = 32;
+        for (; end - from >= section; from += section) {
+            T best = from[0];
+            for (std::ptrdiff_t i = 0; i < section; ++i) best = Better()(from[i], best) ? from[i] : best;
+            if (reaches(best) || best != best) break;   // not a number hides the others
+        }
+        return std::find_if(from, end, [this](T element) { return reaches(element); });
+    }
+    void take(T element, u32 x, u32 y)
+    {
+        if (element != value) {
+            value = element;
+            count = 0;
+        }
+        if (count < capacity) {
+            xs[count] = x;
+            ys[count] = y;
+        }
+        ++count;
     }
     void countEqual(const T* elements, std::size_t length)
     {
@@ -55,6 +64,8 @@ private:
         count += equal;
     }
 };
+
+} // namespace
 
 /// Finds all places of each extreme.
 template <class T>
