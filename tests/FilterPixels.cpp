@@ -43,7 +43,7 @@ TEST_F(FilterPixels, SimdEqualsPortable)
 TEST_F(FilterPixels, RanksAreThoseOfSortedPixels)
 {
     std::minstd_rand random;
-    const auto check = [&](const Mask& mask, u32 width) {
+    const auto check = [&](const RankMask& mask, u32 width) {
         constexpr u32 height = 2, gap = 3;
         const u32 stride = u32(width + mask.columns - 1);
         std::vector<u8> src(stride * (height + mask.rows - 1));
@@ -67,8 +67,8 @@ TEST_F(FilterPixels, RanksAreThoseOfSortedPixels)
                 ASSERT_EQ(dst, expected[int(rank)]) << mask.columns << " x " << mask.rows << ", width " << width;
             }
     };
-    const std::vector<u8> box(Mask::mostEntries, 255);
-    std::vector<u8> holes(Mask::mostEntries, 1);
+    const std::vector<u8> box(RankMask::mostEntries, 255);
+    std::vector<u8> holes(RankMask::mostEntries, 1);
     for (std::size_t i = 1; i < holes.size(); ++i) holes[i] = u8(random() % 3);
     for (std::size_t rows = 1; rows <= 9; ++rows)
         for (std::size_t columns = 1; columns <= 9; ++columns) {

@@ -66,8 +66,9 @@ TEST_F(KernelWindows, OnlyTheLargestPixelsStay)
 template <class T> static void suppressManyPictures(u32 format, auto* function, auto makeImage)
 {
     std::minstd_rand random;
-    const struct { u32 width, height, window; } cases[] = {{70, 20, 3},  {70, 20, 5},  {70, 20, 7},   {70, 20, 9},  {61, 33, 11},
-                                                           {75, 50, 21}, {30, 30, 21}, {2100, 5, 3}, {2100, 13, 11}};
+    const struct { u32 width, height, window; } cases[] = {
+        {70, 20, 3}, {70, 20, 5}, {70, 20, 7}, {70, 20, 9}, {61, 33, 11},
+        {75, 50, 21}, {30, 30, 21}, {2100, 5, 3}, {2100, 13, 11}};
     for (const auto& [width, height, window] : cases) {
         Image &in = makeImage(width, height, format), &mask = makeImage(width, height, U008);
         Image &out = makeImage(width, height, format), &expected = makeImage(width, height, format);

@@ -16,9 +16,9 @@ ZEL_API u32 nonLinearFilter(contextMode mode, zelNonLinearFilterMethod method, c
 {
     const bool isWindow = std::min({left, top, right, bottom}) >= 0 && std::max({left, top, right, bottom}) <= 80;
     const u32 columns = u32(left + right + 1), rows = u32(top + bottom + 1);
-    if (!src || !mask || !dst || !isWindow || columns * rows > zel::Mask::mostEntries) return ZELVI_ERROR_BAD_PARAMETER;
+    if (!src || !mask || !dst || !isWindow || columns * rows > zel::RankMask::mostEntries) return ZELVI_ERROR_BAD_PARAMETER;
     if (mode > modeReference) return ZELVI_ERROR_UNSUPPORTED_MODE;
-    const zel::Mask window = {mask, columns, rows};
+    const zel::RankMask window = {mask, columns, rows};
     if (window.selectedCount() == 0) return ZELVI_ERROR_BAD_PARAMETER;
     if (method > takeMiddle || columns > width || rows > height) return ZELVI_SUCCESS;
     const zel::Rank rank = method == takeSmallest ? zel::Rank::smallest

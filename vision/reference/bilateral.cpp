@@ -135,7 +135,7 @@ extern "C" zelStatus zelBilateralFilterRecursiveu8C(const u8* src, u32 width, u3
     std::copy_n(across(height - 1), width, up);
     for (std::size_t y = height; y-- > 0;) {
         if (y + 1 < height) stepAlongColumns(across(y), up, shares, width, up);
-        if (y > 0) lookUpShares(inColumns, in.row(y - 1), in.row(y), width, shares);   // before dst, which may be src, is written
+        if (y > 0) lookUpShares(inColumns, in.row(y - 1), in.row(y), width, shares);   // first: dst may be src
         writeMeans(down(y), up, width, dst + y * dstStride);
     }
     return ZELVI_SUCCESS;

@@ -32,10 +32,11 @@ extern "C" zelStatus zelFilterConvolveMxNu8s16C(const s16* kernel, u32 M, u32 N,
 }
 ZEL_NEON(zelFilterConvolveMxNu8s16C, zelFilterConvolveMxNu8s16V)
 
-extern "C" zelStatus convolveRoundingDownC(const s16* kernel, u32 M, u32 N, s8 shift, Plane<const u8> src, u32 width, u32 height,
-                                           Plane<u8> dst)
+extern "C" zelStatus convolveRoundingDownC(const s16* kernel, u32 M, u32 N, s8 shift, Plane<const u8> src, u32 width,
+                                           u32 height, Plane<u8> dst)
 {
-    return convolve<PortableSums>(kernel, M, N, {Scaling::roundedDown, shift}, src, width, height, dst, ZELVI_BORDER_REPLICATE, 0);
+    return convolve<PortableSums>(kernel, M, N, {Scaling::roundedDown, shift}, src, width, height, dst,
+                                  ZELVI_BORDER_REPLICATE, 0);
 }
 ZEL_NEON(convolveRoundingDownC, convolveRoundingDownV)
 

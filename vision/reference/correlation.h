@@ -62,7 +62,8 @@ struct PortableSums {
 
 /// Writes the pixels whose windows lie inside the image.
 template <class Sums, class Weight, class D, class Finish>
-void correlateInside(const Weight* kernel, std::size_t N, Plane<const u8> src, u32 width, u32 height, Plane<D> dst, Finish finish)
+void correlateInside(const Weight* kernel, std::size_t N, Plane<const u8> src, u32 width, u32 height, Plane<D> dst,
+                     Finish finish)
 {
     const std::size_t margin = N / 2;
     if (width <= 2 * margin || height <= 2 * margin) return;
@@ -132,8 +133,8 @@ void correlateWords(const s16* kernel, u32 N, Plane<const s16> src, u32 width, u
 
 /// Divides by 4^shift: so much in the first pass that its sums keep the range of the pixels, and the rest in the second.
 template <class Sums>
-zelStatus correlateBytes(const s8* kernelX, u32 M, const s8* kernelY, u32 N, s8 shift, Plane<const u8> src, u32 width, u32 height,
-                         Plane<u8> dst)
+zelStatus correlateBytes(const s8* kernelX, u32 M, const s8* kernelY, u32 N, s8 shift, Plane<const u8> src, u32 width,
+                         u32 height, Plane<u8> dst)
 {
     const Scratch<s16> across(std::size_t(width) * height);
     if (!across) return ZELVI_ERROR_NO_MEMORY;

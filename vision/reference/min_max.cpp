@@ -69,8 +69,8 @@ private:
 
 /// Finds all places of each extreme.
 template <class T>
-static zelStatus listExtremes(Plane<const T> src, u32 width, u32 height, Found<T> min, Found<T> max, u32* minCount, u32* maxCount,
-                              u32 minCapacity, u32 maxCapacity)
+static zelStatus listExtremes(Plane<const T> src, u32 width, u32 height, Found<T> min, Found<T> max, u32* minCount,
+                              u32* maxCount, u32 minCapacity, u32 maxCapacity)
 {
     if (!width || !height) return ZELVI_ERROR_BAD_PARAMETER;
     using Limits = std::numeric_limits<T>;

@@ -1,5 +1,5 @@
-// The smallest and the largest element of an image, and where they are. Not a number compares false with everything, so it never
-// replaces an extreme, and is never replaced where it is the first element.
+// The smallest and the largest element of an image, and where they are. Not a number compares false with everything, so it
+// never replaces an extreme, and is never replaced where it is the first element.
 #pragma once
 #include "vision/core/pixels.h"
 
@@ -27,8 +27,8 @@ template <class T> struct Found {
     bool isComplete() const { return value && x && y; }
 };
 
-/// Finds the first place of each extreme. `widen` is `widened` for the first `leading` columns, which come first in all rows: the
-/// other columns win only when they are strictly better.
+/// Finds the first place of each extreme. `widen` is `widened` for the first `leading` columns, which come first in all rows:
+/// the other columns win only when they are strictly better.
 template <class T, class Widen>
 zelStatus findExtremes(Plane<const T> src, u32 width, u32 height, u32 leading, Widen widen, Found<T> min, Found<T> max)
 {

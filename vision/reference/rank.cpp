@@ -30,7 +30,7 @@ static void findMiddle(const u8* src, const Selection& selection, std::size_t co
         }
 }
 
-extern "C" void filterByRankC(Rank rank, const Mask& mask, Plane<const u8> src, Size size, Plane<u8> dst)
+extern "C" void filterByRankC(Rank rank, const RankMask& mask, Plane<const u8> src, Size size, Plane<u8> dst)
 {
     const Selection selection(mask, src.stride);
     const auto smaller = [](u8 a, u8 b) { return std::min(a, b); };

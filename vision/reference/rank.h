@@ -8,7 +8,7 @@ namespace zel {
 enum class Rank { smallest, largest, middle };
 
 /// Rows without gaps. Entries that aren't 0 select their pixel.
-struct Mask {
+struct RankMask {
     static constexpr std::size_t mostEntries = 81;
 
     const u8* entries;
@@ -19,7 +19,7 @@ struct Mask {
 
 /// The pixels that a mask selects, as distances from the upper left corner of a window.
 struct Selection {
-    Selection(const Mask& mask, std::size_t stride)
+    Selection(const RankMask& mask, std::size_t stride)
     {
         for (std::size_t i = 0; i < mask.columns * mask.rows; ++i)
             if (mask.entries[i]) offsets[count++] = i / mask.columns * stride + i % mask.columns;
@@ -27,11 +27,11 @@ struct Selection {
     const std::size_t* begin() const { return offsets; }
     const std::size_t* end() const { return offsets + count; }
 
-    std::size_t offsets[Mask::mostEntries], count = 0;
+    std::size_t offsets[RankMask::mostEntries], count = 0;
 };
 
 /// Makes `size` pixels, each from the window that begins at its place in src. The mask selects at least one pixel.
-using RankFilter = void(Rank rank, const Mask& mask, Plane<const u8> src, Size size, Plane<u8> dst);
+using RankFilter = void(Rank rank, const RankMask& mask, Plane<const u8> src, Size size, Plane<u8> dst);
 
 } // namespace zel
 

@@ -14,7 +14,8 @@ enum class Term {
 };
 
 /// Writes the sums, modulo 2^32, of `count` windows that begin side by side. The template has no gaps between its rows.
-using WindowSums = void(Term term, const u8* temp, Size size, const u8* windows, std::size_t stride, std::size_t count, u32* sums);
+using WindowSums = void(Term term, const u8* temp, Size size, const u8* windows, std::size_t stride, std::size_t count,
+                        u32* sums);
 
 } // namespace zel
 

@@ -56,8 +56,8 @@ static uint8x16_t meansOfDisks(const u8* centres, std::ptrdiff_t pitch, const Di
 }
 
 template <s32 radius>
-zelStatus zel::smoothByVectors(Plane<const u8> src, u32 width, u32 height, Plane<u8> dst, const DistanceWeights<radius>& distances,
-                               const DifferenceWeights& differences)
+zelStatus zel::smoothByVectors(Plane<const u8> src, u32 width, u32 height, Plane<u8> dst,
+                               const DistanceWeights<radius>& distances, const DifferenceWeights& differences)
 {
     if (width < lanes) return smooth<radius>(src, width, height, dst, distances, differences);
     const std::size_t pitch = std::size_t(width) + 2 * radius;

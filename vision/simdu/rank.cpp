@@ -38,15 +38,15 @@ template <Rank rank> static void findExtreme(const u8* src, const Selection& sel
 }
 
 /// The extreme of a box is the extreme of those of its columns.
-template <Rank rank> static void filterExtremes(const Mask& mask, Plane<const u8> src, Size size, Plane<u8> dst)
+template <Rank rank> static void filterExtremes(const RankMask& mask, Plane<const u8> src, Size size, Plane<u8> dst)
 {
     const Selection all(mask, src.stride);
     const bool isBox = all.count == mask.columns * mask.rows && mask.columns > 1 && mask.rows > 1;
-    if (!isBox)
-        return inStrips(src, size, dst, [&](const u8* from, std::size_t count, u8* to) { findExtreme<rank>(from, all, count, to); });
+    const auto atOnce = [&](const u8* from, std::size_t count, u8* to) { findExtreme<rank>(from, all, count, to); };
+    if (!isBox) return inStrips(src, size, dst, atOnce);
 
     const Selection down({mask.entries, 1, mask.rows}, src.stride), across({mask.entries, mask.columns, 1}, 0);
-    u8 columns[strip + Mask::mostEntries];
+    u8 columns[strip + RankMask::mostEntries];
     inStrips(src, size, dst, [&](const u8* from, std::size_t count, u8* to) {
         findExtreme<rank>(from, down, count + mask.columns - 1, columns);
         findExtreme<rank>(columns, across, count, to);
@@ -109,22 +109,26 @@ template <std::size_t size> static void findMiddle(const u8* const* rows, std::s
     });
 }
 
+namespace {
 struct Network {
     std::size_t size;
     void (*findMiddle)(const u8* const* rows, std::size_t count, u8* dst);
 };
-template <std::size_t... size> static constexpr std::array<Network, sizeof...(size)> networksFor = {{{size, findMiddle<size>}...}};
-static constexpr auto networks = networksFor<3, 5, 9, 15, 21, 25, 35, 49, 63, Mask::mostEntries>;
+} // namespace
+
+template <std::size_t... size>
+static constexpr std::array<Network, sizeof...(size)> networksFor = {{{size, findMiddle<size>}...}};
+static constexpr auto networks = networksFor<3, 5, 9, 15, 21, 25, 35, 49, 63, RankMask::mostEntries>;
 
 /// A mask takes the next larger network. Its spare places get black and white pixels, so many of each that the middle stays.
-static void filterMiddles(const Mask& mask, Plane<const u8> src, Size size, Plane<u8> dst)
+static void filterMiddles(const RankMask& mask, Plane<const u8> src, Size size, Plane<u8> dst)
 {
     const Selection selection(mask, src.stride);
     const Network& network = *std::ranges::find_if(networks, [&](const Network& n) { return n.size >= selection.count; });
     u8 black[strip], white[strip];
     std::fill_n(black, std::min(strip, size.width), 0);
     std::fill_n(white, std::min(strip, size.width), 255);
-    const u8* rows[Mask::mostEntries];
+    const u8* rows[RankMask::mostEntries];
     std::fill_n(rows, network.size, white);
     std::fill_n(rows + selection.count, network.size / 2 - selection.count / 2, black);
 
@@ -134,7 +138,7 @@ static void filterMiddles(const Mask& mask, Plane<const u8> src, Size size, Plan
     });
 }
 
-extern "C" void filterByRankV(Rank rank, const Mask& mask, Plane<const u8> src, Size size, Plane<u8> dst)
+extern "C" void filterByRankV(Rank rank, const RankMask& mask, Plane<const u8> src, Size size, Plane<u8> dst)
 {
     if (size.width < lanes) return filterByRankC(rank, mask, src, size, dst);
     switch (rank) {

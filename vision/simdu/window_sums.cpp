@@ -6,7 +6,10 @@
 using namespace zel;
 
 static uint16x8x2_t words(uint8x16_t a) { return {vmovl_u8(vget_low_u8(a)), vmovl_high_u8(a)}; }
-static uint16x8x2_t products(uint8x16_t a, uint8x16_t b) { return {vmull_u8(vget_low_u8(a), vget_low_u8(b)), vmull_high_u8(a, b)}; }
+static uint16x8x2_t products(uint8x16_t a, uint8x16_t b)
+{
+    return {vmull_u8(vget_low_u8(a), vget_low_u8(b)), vmull_high_u8(a, b)};
+}
 
 /// All terms of two zeros are 0.
 template <Term term> static uint16x8x2_t termsOf(uint8x16_t w, uint8x16_t t)
@@ -38,7 +41,8 @@ template <Term term> static u32 sumOfWindow(const u8* temp, Size size, const u8*
     return vaddvq_u32(sums) + rest;
 }
 
-template <Term term> static void addUp(const u8* temp, Size size, const u8* windows, std::size_t stride, std::size_t count, u32* sums)
+template <Term term>
+static void addUp(const u8* temp, Size size, const u8* windows, std::size_t stride, std::size_t count, u32* sums)
 {
     if (count < 16) {
         for (std::size_t i = 0; i < count; ++i) sums[i] = sumOfWindow<term>(temp, size, windows + i, stride);
