@@ -6,8 +6,10 @@
 #include "kernels/neon/arithmetic.h"
 #include "kernels/neon/colour.h"
 #include "kernels/neon/depth.h"
+#include "kernels/neon/suppression.h"
 #include "kernels/standard/tensors.h"
 #include "vision/core/rows.h"
+#include "vision/reference/rank.h"
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
@@ -140,9 +142,12 @@ static const struct {
     {"integral", [] { zelIntegrateImageu8_v2V(a, w, h, w, d, 4 * (w + 1)); }},
     {"dot_product", [] { zelDotProductu8V(a, b, w * h); }},
     {"min_max", [] { zelMinMaxLocu8V(a, w, h, w, d, d, d, d, d, d); }},
+    {"min_max_f32", [] { zelMinMaxLocf32V(turn.mapX.data(), w, h, 4 * w, d, d, d, d, d, d); }},
+    {"min_max_places", [] { zelMinMaxLocu8_v2C(photo.data(), w, h, w, d, d, b, b, c, c, &count, &count, 1000, 1000); }},
     {"match_8x8", [] { zelSumOfAbsoluteDiffs8x8u8V(a, 8, b, w, h, w, d, 2 * w); }},
     {"convolve5_u8", [] { zelFilterConvolveMxNu8V(a, 5, 5, 8, b, w, h, w, d, w, ZELVI_BORDER_REPLICATE, 0); }},
     {"correlate5_u8", [] { zelFilterCorrNxNu8V(a, 5, 8, b, w, h, w, d, w); }},
+    {"correlate5_separable", [] { zelFilterCorrSepMxNu8V(a, 5, a, 5, 7, b, w, h, w, d, w); }},
     {"correlate9_s16", [] { zelFilterCorrSep9x9s16V(a, b, w, h, 2 * w, c, d, 2 * w); }},
     {"bilateral5_u8", [] { zelBilateralFilter5x5u8V(b, w, h, w, d, w); }},
     {"bilateral_recursive", [] { zelBilateralFilterRecursiveu8V(b, w, h, w, d, w, 0.1f, 0.03f); }},
@@ -200,11 +205,16 @@ static const struct {
     {"gaussian3_u8", [] { zelFilterGaussian3x3u8_v3V(a, w, h, w, d, w, ZELVI_BORDER_REPLICATE, 0); }},
     {"gaussian5_u8", [] { zelFilterGaussian5x5u8V(a, w, h, w, d, w, 1); }},
     {"median3_u8", [] { zelFilterMedian3x3u8_v3V(a, w, h, w, d, w, ZELVI_BORDER_REPLICATE, 0); }},
+    {"median9_u8", [] {
+        filterByRankV(zel::Rank::middle, {plain.data(), 9, 9}, {photo.data(), w}, {w - 8, h - 8}, {d, w});
+    }},
+    {"suppression_201", [] { zelNonMaxSuppressionu8V(a, w, h, w, nullptr, 0, d, w, 201); }},
     {"erode3_u8", [] { zelFilterErode3x3u8_v3V(a, w, h, w, d, w, ZELVI_BORDER_REPLICATE, 0); }},
     {"erode9_u8", [] { zelFilterErodeNxNu8V(a, w, h, w, 9, d, w); }},
     {"box3_u8", [] { zelBoxFilter3x3u8_v2V(a, w, h, w, d, w, ZELVI_BORDER_REPLICATE, 0); }},
     {"threshold_u8", [] { zelFilterThresholdu8V(a, w, h, w, d, w, 120); }},
     {"sobel3_s16", [] { zelFilterSobel3x3u8s16V(a, w, h, w, d, nullptr, 2 * w, ZELVI_BORDER_REPLICATE, 0); }},
+    {"sobel3_pairs", [] { zelImageGradientSobelInterleaveds16V(a, w, h, w, d, 4 * w); }},
     {"canny3_u8", [] { zelFilterCannyu8V(photo.data(), w, h, w, 3, 60, 120, ZELVI_NORM_L1, a, w, b, d, 2 * w); }},
     {"fast9_u8", [] { fastcornersu8(modeCpu, photo.data(), w, h, w, 20, 1, w * h / 4, &count, d); }},
     {"contours_outer", [] { zelFindContoursExternalu8C(copyOfBright(), w, h, w, contours, &count, lengths.data(), b, d,

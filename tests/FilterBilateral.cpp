@@ -76,4 +76,7 @@ TEST_F(FilterBilateral, RecursiveFilterRunsAlongRowsAndColumns)
     EXPECT_EQ(result, (std::array<u8, 4>{24, 33, 187, 196}));
     zelBilateralFilterRecursiveu8V(square.data(), 2, 2, 2, result.data(), 2, 1, 1);
     EXPECT_EQ(result, (std::array<u8, 4>{34, 81, 162, 72}));
+    result = square;
+    zelBilateralFilterRecursiveu8V(result.data(), 2, 2, 2, result.data(), 2, 1, 1);
+    EXPECT_EQ(result, (std::array<u8, 4>{34, 81, 162, 72})) << "in place";
 }

@@ -4,6 +4,8 @@
 #include "vision/reference/gaussian.h"
 #include "vision/reference/median.h"
 #include "vision/reference/morphology.h"
+#include "vision/reference/rank.h"
+#include "vision/reference/window_sums.h"
 #include <array>
 #include <cmath>
 #include <numeric>
@@ -35,6 +37,56 @@ TEST_F(FilterPixels, SimdEqualsPortable)
     SAME(zelFilterDilate3x3u8, a, w, h, stride(a), d, stride(d));
     SAME(zelFilterDilate3x3u8_v3, a, w, h, stride(a), d, stride(d), border(), 200);
     SAME(zelFilterDilateNxNu8, a, w, h, stride(a), pick(0, 1, 4, 9, 300), d, stride(d));
+}
+
+/// Boxes of all sizes, which reach every sorting network with and without spare places, and the same with holes.
+TEST_F(FilterPixels, RanksAreThoseOfSortedPixels)
+{
+    std::minstd_rand random;
+    const auto check = [&](const RankMask& mask, u32 width) {
+        constexpr u32 height = 2, gap = 3;
+        const u32 stride = u32(width + mask.columns - 1);
+        std::vector<u8> src(stride * (height + mask.rows - 1));
+        for (u8& pixel : src) pixel = u8(random() >> 8);
+        std::vector<u8> expected[3];   // by Rank
+        for (auto& pixels : expected) pixels.assign((width + gap) * height, 77);
+        for (u32 i = 0; i < width * height; ++i) {
+            const u32 x = i % width, y = i / width, place = y * (width + gap) + x;
+            std::vector<u8> pixels;
+            for (std::size_t k = 0; k < mask.columns * mask.rows; ++k)
+                if (mask.entries[k]) pixels.push_back(src[(y + k / mask.columns) * stride + x + k % mask.columns]);
+            std::ranges::sort(pixels);
+            expected[int(Rank::smallest)][place] = pixels.front();
+            expected[int(Rank::largest)][place] = pixels.back();
+            expected[int(Rank::middle)][place] = pixels[pixels.size() / 2];
+        }
+        for (const Rank rank : {Rank::smallest, Rank::largest, Rank::middle})
+            for (RankFilter* const filter : {filterByRankC, filterByRankV}) {
+                std::vector<u8> dst((width + gap) * height, 77);
+                filter(rank, mask, {src.data(), stride}, {width, height}, {dst.data(), width + gap});
+                ASSERT_EQ(dst, expected[int(rank)]) << mask.columns << " x " << mask.rows << ", width " << width;
+            }
+    };
+    const std::vector<u8> box(RankMask::mostEntries, 255);
+    std::vector<u8> holes(RankMask::mostEntries, 1);
+    for (std::size_t i = 1; i < holes.size(); ++i) holes[i] = u8(random() % 3);
+    for (std::size_t rows = 1; rows <= 9; ++rows)
+        for (std::size_t columns = 1; columns <= 9; ++columns) {
+            check({box.data(), columns, rows}, 151);
+            check({holes.data(), columns, rows}, 16 + random() % 20);
+        }
+    for (const u32 width : {1, 15, 16, 2049, 2100}) check({box.data(), 3, 2}, width);
+}
+
+template <WindowSums* addUp> static void addUp11x2(Term term, const u8* temp, const u8* src, u32 stride, u32 count, u32* sums)
+{
+    addUp(term, temp, {11, 2}, src, stride, count, sums);
+}
+
+TEST_F(FilterPixels, SumsOfWindowsEqualPortable)
+{
+    SAME_RESULTS(addUp11x2<addUpWindowsC>, addUp11x2<addUpWindowsV>, pick(0, 1, 2, 3, 4), b(11 * 2, 1), a(w + 10, 2), stride(a),
+                 w, d(w, 1));
 }
 
 // ---- Windows ---------------------------------------------------------------------------------

@@ -5,6 +5,13 @@
 
 using FilterWeights = Versions;
 
+template <ConvolutionRoundingDown* convolve>
+static zelStatus roundingDown(const s16* kernel, s8 shift, const u8* src, u32 width, u32 height, u32 srcStride, u8* dst,
+                              u32 dstStride)
+{
+    return convolve(kernel, 5, 5, shift, {src, srcStride}, width, height, {dst, dstStride});
+}
+
 TEST_F(FilterWeights, SimdEqualsPortable)
 {
     const auto anyShift = [this] { return pick(-128, -16, -1, 0, 1, 4, 15, 32, 127); };
@@ -27,6 +34,8 @@ TEST_F(FilterWeights, SimdEqualsPortable)
          9);
     SAME(zelFilterConvolveMxNu8s16, b(40, 1), pick(1, 2, 5), pick(1, 8), anyShift(), a, w, h, stride(a), d, stride(d), border(),
          9);
+    SAME_RESULTS(roundingDown<convolveRoundingDownC>, roundingDown<convolveRoundingDownV>, b(25, 1), pick(1, 17, 31), a, w, h,
+                 stride(a), d, stride(d));
     SAME(zelFilterConvSepMxNs16, a, w, h, stride(a), b(9, 1), pick(1, 4, 9), pick(0, 1, 2, 3), c(9, 1), pick(1, 4, 9),
          pick(0, 3, 4, 1), d, stride(d), border(), 9, pick(0, 1, 2, 3));
 }

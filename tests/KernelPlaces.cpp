@@ -165,6 +165,58 @@ TEST_F(KernelPlaces, EqualHarrisCorners)
     EXPECT_EQ(count, 20000u);
 }
 
+/// The order that decides between equal corners: a quicksort around the middle one.
+static void quicksort(std::vector<vx_keypoint_t>& corners, s32 low, s32 high)
+{
+    if (low >= high) return;
+    const auto corner = corners.begin();
+    std::swap(corner[low], corner[(low + high) / 2]);
+    s32 i = low + 1, j = high;
+    while (i <= j) {
+        while (i <= high && corner[i].strength >= corner[low].strength) ++i;
+        while (corner[j].strength < corner[low].strength) --j;
+        if (i < j) std::swap(corner[i], corner[j]);
+    }
+    std::swap(corner[low], corner[j]);
+    quicksort(corners, low, j - 1);
+    quicksort(corners, j + 1, high);
+}
+
+TEST_F(KernelPlaces, TheSameOfEqualHarrisCornersStay)
+{
+    constexpr u32 step = 6, width = 20 * step, height = 15 * step;
+    constexpr f32 minDistance = 9;   // reaches the eight dots around one
+    std::minstd_rand random;
+    for (const u32 levels : {1, 2, 5}) {
+        std::vector<u8> pixels(width * height);
+        for (u32 y = step; y < height; y += step)
+            for (u32 x = step; x < width; x += step) pixels[y * width + x] = u8(255 - random() % levels * 30);
+        const auto find = [&](f32 threshold, f32 distance) {
+            std::vector<vx_keypoint_t> corners(999);
+            u64 count = 0;
+            harriscornersu8(modeCpu, pixels.data(), width, height, width, 1, 0.04f, threshold, distance, 3, 3, corners.size(),
+                            corners.data(), &count);
+            corners.resize(count);
+            return corners;
+        };
+        std::vector<vx_keypoint_t> all = find(1e-6f, 0);
+        ASSERT_EQ(all.size(), 19u * 14);
+        quicksort(all, 0, s32(all.size()) - 1);
+        Strengths expected;
+        for (const vx_keypoint_t& c : all) {
+            const auto isNear = [&](const auto& kept) {
+                return std::hypot(kept.first.first - c.y, kept.first.second - c.x) < minDistance;
+            };
+            if (std::ranges::none_of(expected, isNear)) expected[{c.y, c.x}] = c.strength;
+        }
+        for (const f32 threshold : {1e-6f, all.back().strength}) {
+            Strengths found;
+            for (const vx_keypoint_t& c : find(threshold, minDistance)) found[{c.y, c.x}] = c.strength;
+            EXPECT_EQ(found, expected) << levels << " levels from " << threshold;
+        }
+    }
+}
+
 /// Each pixel is followed by others, like the first channel of a colour image.
 TEST_F(KernelPlaces, HarrisCornersBetweenOtherPixels)
 {

@@ -4,7 +4,9 @@
 #include "VX/vxu.h"
 #include "kernels/kernel_frame.h"
 #include "kernels/neon/comparison.h"
+#include "kernels/neon/suppression.h"
 #include "pixel_kernels.h"
+#include <random>
 
 using namespace tvk::openvx;
 
@@ -58,6 +60,42 @@ TEST_F(KernelWindows, OnlyTheLargestPixelsStay)
                 checkShapes({pixels, pixels}, BOTH(NonMaxSuppression, in[0], nullptr, setting), work);
                 checkShapes({pixels, mask, pixels}, BOTH(NonMaxSuppression, in[0], in[1], setting), work);
             }
+}
+
+/// Windows of all sizes, on pictures with few values, whose equal pixels lie far apart, and with masks from sparse to dense.
+template <class T> static void suppressManyPictures(u32 format, auto* function, auto makeImage)
+{
+    std::minstd_rand random;
+    const struct { u32 width, height, window; } cases[] = {
+        {70, 20, 3}, {70, 20, 5}, {70, 20, 7}, {70, 20, 9}, {61, 33, 11},
+        {75, 50, 21}, {30, 30, 21}, {2100, 5, 3}, {2100, 13, 11}};
+    for (const auto& [width, height, window] : cases) {
+        Image &in = makeImage(width, height, format), &mask = makeImage(width, height, U008);
+        Image &out = makeImage(width, height, format), &expected = makeImage(width, height, format);
+        for (const u32 maskedOf16 : {0, 3, 15}) {
+            for (u32 y = 0; y < height; ++y)
+                for (u32 x = 0; x < width; ++x) {
+                    const bool isPeak = random() % (window * window) < 3;
+                    at<T>(in, x, y) = T(std::numeric_limits<T>::min() + random() % 2 + (isPeak ? 200 : 0));
+                    at<u8>(mask, x, y) = random() % 16 < maskedOf16 ? u8(1 + x % 255) : 0;
+                    at<T>(out, x, y) = at<T>(expected, x, y) = 99;
+                }
+            suppress<T>({&in, &mask, &expected}, window, std::numeric_limits<T>::min());
+            const auto stride = [](const Image& image) { return u32(image.planes[0].at(0, 1) - image.planes[0].at(0, 0)); };
+            function(&at<T>(in, 0, 0), width, height, stride(in) / sizeof(T), maskedOf16 ? &at<u8>(mask, 0, 0) : nullptr,
+                     stride(mask), &at<T>(out, 0, 0), stride(out) / sizeof(T), s32(window));
+            for (u32 y = 0; y < height; ++y)
+                ASSERT_EQ(std::memcmp(&at<T>(out, 0, y), &at<T>(expected, 0, y), width * sizeof(T)), 0)
+                    << "row " << y << " of " << width << " x " << height << ", window " << window << ", mask " << maskedOf16;
+        }
+    }
+}
+
+TEST_F(KernelWindows, TheLastOfEqualPixelsStaysInAnyWindow)
+{
+    const auto makeImage = [&](u32 width, u32 height, u32 format) -> Image& { return *object(image(width, height, format)); };
+    suppressManyPictures<u8>(U008, zelNonMaxSuppressionu8V, makeImage);
+    suppressManyPictures<s16>(S016, zelNonMaxSuppressions16V, makeImage);
 }
 
 TEST_F(KernelWindows, SuppressionRefusesWhatDoesNotFit)

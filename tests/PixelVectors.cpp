@@ -263,6 +263,31 @@ TEST_F(PixelVectors, FindsExtremesInDifficultPlaces)
     EXPECT_TRUE(std::isnan(low) && std::isnan(high) && !minX && !maxX);
 }
 
+/// In every place of rows with whole sections, vectors and single columns, before and behind the extremes.
+TEST_F(PixelVectors, NotANumberReplacesNoExtreme)
+{
+    constexpr u32 width = 38, height = 2;
+    for (const f32 noNumber : {std::numeric_limits<f32>::quiet_NaN(), std::numeric_limits<f32>::signaling_NaN()})
+        for (const auto& [lowAt, highAt] : {std::pair(2u, 5u), {width + 36, width + 37}, {width + 3, 20u}})
+            for (u32 place = 1; place < width * height; ++place) {
+                std::vector<f32> image(width * height, 1);
+                image[place] = noNumber;
+                image[lowAt] = -7;
+                image[highAt] = 9;
+                const auto expected = std::tuple(-7.f, lowAt, 9.f, highAt);
+                f32 low, high;
+                u32 minX, minY, maxX, maxY, minCount, maxCount;
+                const auto found = [&] { return std::tuple(low, minY * width + minX, high, maxY * width + maxX); };
+                for (auto* const find : {zelMinMaxLocf32C, zelMinMaxLocf32V}) {
+                    find(image.data(), width, height, 4 * width, &low, &high, &minX, &minY, &maxX, &maxY);
+                    ASSERT_EQ(found(), expected) << place;
+                }
+                zelMinMaxLocf32_v2C(image.data(), width, height, 4 * width, &low, &high, &minX, &minY, &maxX, &maxY, &minCount,
+                                    &maxCount, 1, 1);
+                ASSERT_EQ(std::tuple(found(), minCount, maxCount), std::tuple(expected, 1u, 1u)) << place;
+            }
+}
+
 TEST_F(PixelVectors, MultipliesMatrices)
 {
     const f32 a[] = {1, 2, 3, 4, 5, 6}, b[] = {1, 0, 0, 1, 2, 2};

@@ -1,6 +1,6 @@
 // Compares a template with windows of an image.
 #pragma once
-#include "vision/core/rows.h"
+#include "vision/reference/window_sums.h"
 
 namespace zel {
 
@@ -21,7 +21,8 @@ struct Template {
 
 /// Writes the scores of `count` windows that begin side by side. With a norm of 0 they are 0; normalised scores of windows
 /// that are all 0 stay as they were.
-void compare(Comparison comparison, const Template& t, const u8* windows, std::size_t stride, std::size_t count, s16* scores);
+void compare(WindowSums* addUp, Comparison comparison, const Template& t, const u8* windows, std::size_t stride,
+             std::size_t count, s16* scores);
 
 using WindowComparison = void(const u8* window, u32 srcStride, const u8* temp, u32 tempWidth, u32 tempHeight, u32 norm,
                               const u8* weights, s16* score, u8* unused);

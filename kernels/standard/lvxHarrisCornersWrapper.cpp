@@ -126,23 +126,39 @@ static zelStatus findCandidates(std::size_t width, std::size_t height, const Har
 
 // ---- Corners ---------------------------------------------------------------------------------
 
-/// The strongest first. Of equal corners near to each other only the first will stay, so each step matters.
-static void sortByStrength(Corner* corners, s64 low, s64 high)
+/// Corners from `first` to `last`, of which none is weaker than `weakest`.
+struct Unsorted {
+    s64 first, last;
+    f32 weakest;
+
+    s64 size() const { return last - first + 1; }
+};
+
+/// Moves the corners that are weaker than the middle one behind it, and the others before it. Returns its new place.
+static s64 partition(Corner* corners, const Unsorted& part)
 {
-    while (low < high) {
-        std::swap(corners[low], corners[(low + high) / 2]);
-        const f32 pivot = corners[low].strength;
-        s64 i = low + 1, j = high;
-        while (i <= j) {
-            while (i <= high && corners[i].strength >= pivot) ++i;
-            while (corners[j].strength < pivot) --j;   // ends at `low`
-            if (i < j) std::swap(corners[i], corners[j]);
-        }
-        std::swap(corners[low], corners[j]);
-        const bool isLeftSmaller = j - low < high - j;   // the larger part goes on here, so that the calls don't nest deeply
-        sortByStrength(corners, isLeftSmaller ? low : j + 1, isLeftSmaller ? j - 1 : high);
-        if (isLeftSmaller) low = j + 1;
-        else high = j - 1;
+    std::swap(corners[part.first], corners[(part.first + part.last) / 2]);
+    const f32 pivot = corners[part.first].strength;
+    const bool noneIsWeaker = pivot == part.weakest;   // so equal corners, as of a chessboard, take one step each
+    s64 i = part.first + 1, j = part.last;
+    while (!noneIsWeaker && i <= j) {
+        while (i <= part.last && corners[i].strength >= pivot) ++i;
+        while (corners[j].strength < pivot) --j;   // ends at the pivot
+        if (i < j) std::swap(corners[i], corners[j]);
+    }
+    std::swap(corners[part.first], corners[j]);
+    return j;
+}
+
+/// The strongest first. Of equal corners near to each other only the first will stay, so each step matters.
+static void sortByStrength(Corner* corners, Unsorted part)
+{
+    while (part.size() > 1) {
+        const s64 pivot = partition(corners, part);
+        Unsorted one = {part.first, pivot - 1, corners[pivot].strength}, other = {pivot + 1, part.last, part.weakest};
+        if (one.size() > other.size()) std::swap(one, other);
+        sortByStrength(corners, one);
+        part = other;   // the larger one goes on here, so that the calls don't nest deeply
     }
 }
 
@@ -188,7 +204,7 @@ static zelStatus findCorners(std::size_t width, std::size_t height, const Harris
     if (!found) return ZELVI_ERROR_NO_MEMORY;
     std::size_t count = 0;
     if (const zelStatus status = findCandidates(width, height, settings, gradients, found.data(), &count)) return status;
-    sortByStrength(found.data(), 0, s64(count) - 1);
+    sortByStrength(found.data(), {0, s64(count) - 1, settings.threshold});
     if (const zelStatus status = spread(width, height, settings.minDistance, found.data(), &count)) return status;
     std::sort(found.data(), found.data() + count,
               [](const Corner& a, const Corner& b) { return std::pair(a.y, a.x) < std::pair(b.y, b.x); });

@@ -26,8 +26,9 @@ ZEL_API u32 matchtemplate(contextMode mode, const u8* src, u32 srcWidth, u32 src
         : u32(std::sqrt(f64(zelBlockDotProductu8C(temp, tempWidth, tempHeight, tempWidth, temp, tempWidth))));
 
     if (mode != modeDsp) {
+        zel::WindowSums* const addUp = mode == modeReference ? addUpWindowsC : addUpWindowsV;
         for (u32 y = 0; y < height; ++y)
-            compare(comparison, {temp, tempWidth, tempHeight, norm}, src + std::size_t(y) * srcStride, srcStride, width,
+            compare(addUp, comparison, {temp, tempWidth, tempHeight, norm}, src + std::size_t(y) * srcStride, srcStride, width,
                     Plane<s16>{dst, dstStride}.row(y));
         return ZELVI_SUCCESS;
     }

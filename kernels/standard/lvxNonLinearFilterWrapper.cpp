@@ -1,46 +1,12 @@
 // Each pixel becomes the smallest, the largest or the middle one of those that a mask selects around it.
 #include "kernels/kernel_frame.h"
-#include "vision/core/loops.h"
+#include "vision/reference/rank.h"
 
 namespace tvk::openvx {
 
 // ---- The filter ------------------------------------------------------------------------------
 
 enum zelNonLinearFilterMethod : u32 { takeSmallest, takeLargest, takeMiddle };
-
-/// Pixels in a window, as distances from its upper left corner.
-struct Selection {
-    std::size_t offsets[81], count = 0;
-    const std::size_t* begin() const { return offsets; }
-    const std::size_t* end() const { return offsets + count; }
-};
-
-/// From here on, `src` is the upper left corner of the first of `count` windows side by side.
-template <class Choose>
-static void findExtreme(const u8* src, const Selection& selection, std::size_t count, u8* __restrict dst, Choose choose)
-{
-    std::copy_n(src + selection.offsets[0], count, dst);
-    for (const std::size_t offset : selection)
-        zel::forEach(count, [=](std::size_t x) { dst[x] = choose(dst[x], src[x + offset]); });
-}
-
-/// Bit by bit: the middle one has a bit if at most half of the pixels are smaller than what is known of it, with that bit.
-static void findMiddle(const u8* src, const Selection& selection, std::size_t count, u8* __restrict dst)
-{
-    const u8 half = u8(selection.count / 2);
-    std::fill_n(dst, count, 0);
-    for (u8 bit = 128; bit; bit >>= 1)
-        for (std::size_t start = 0; start < count; start += 512) {
-            const std::size_t length = std::min<std::size_t>(count - start, 512);
-            u8 smaller[512] = {};
-            u8 *const counts = smaller, *const known = dst + start;
-            for (const std::size_t offset : selection) {
-                const u8* const pixels = src + start + offset;
-                zel::forEach(length, [=](std::size_t x) { counts[x] += pixels[x] < u8(known[x] | bit); });
-            }
-            zel::forEach(length, [=](std::size_t x) { known[x] |= counts[x] <= half ? bit : u8(0); });
-        }
-}
 
 /// The mask reaches so many pixels to each side. Pixels whose window is not inside the image stay as they are, so the border
 /// doesn't matter.
@@ -50,20 +16,17 @@ ZEL_API u32 nonLinearFilter(contextMode mode, zelNonLinearFilterMethod method, c
 {
     const bool isWindow = std::min({left, top, right, bottom}) >= 0 && std::max({left, top, right, bottom}) <= 80;
     const u32 columns = u32(left + right + 1), rows = u32(top + bottom + 1);
-    if (!src || !mask || !dst || !isWindow || columns * rows > 81) return ZELVI_ERROR_BAD_PARAMETER;
+    if (!src || !mask || !dst || !isWindow || columns * rows > zel::RankMask::mostEntries) return ZELVI_ERROR_BAD_PARAMETER;
     if (mode > modeReference) return ZELVI_ERROR_UNSUPPORTED_MODE;
-    Selection selection;
-    for (std::size_t i = 0; i < columns * rows; ++i)
-        if (mask[i]) selection.offsets[selection.count++] = i / columns * srcStride + i % columns;
-    if (!selection.count) return ZELVI_ERROR_BAD_PARAMETER;
-    for (std::size_t y = 0; columns <= width && y + rows <= height; ++y) {
-        const u8* const s = src + y * srcStride;
-        u8* const d = dst + (y + u32(top)) * dstStride + left;
-        const std::size_t count = width - columns + 1;
-        if (method == takeSmallest) findExtreme(s, selection, count, d, [](u8 a, u8 b) { return std::min(a, b); });
-        if (method == takeLargest) findExtreme(s, selection, count, d, [](u8 a, u8 b) { return std::max(a, b); });
-        if (method == takeMiddle) findMiddle(s, selection, count, d);
-    }
+    const zel::RankMask window = {mask, columns, rows};
+    if (window.selectedCount() == 0) return ZELVI_ERROR_BAD_PARAMETER;
+    if (method > takeMiddle || columns > width || rows > height) return ZELVI_SUCCESS;
+    const zel::Rank rank = method == takeSmallest ? zel::Rank::smallest
+                           : method == takeLargest ? zel::Rank::largest
+                                                   : zel::Rank::middle;
+    const Plane<u8> inside = {dst + std::size_t(top) * dstStride + left, dstStride};
+    const auto filter = mode == modeReference ? filterByRankC : filterByRankV;
+    filter(rank, window, {src, srcStride}, {width - columns + 1, height - rows + 1}, inside);
     return ZELVI_SUCCESS;
 }
 

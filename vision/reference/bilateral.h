@@ -87,6 +87,25 @@ zelStatus bilateral(Plane<const T> src, std::size_t width, std::size_t height, P
     return ZELVI_SUCCESS;
 }
 
+/// The filter of the vision functions, for grey bytes. Beyond the image lie zeros.
+template <s32 radius>
+zelStatus smooth(Plane<const u8> src, u32 width, u32 height, Plane<u8> dst, const DistanceWeights<radius>& distances,
+                 const DifferenceWeights& differences)
+{
+    return bilateral<radius, 1, u8>(src, width, height, dst, distances, [&](s32 difference) { return differences[difference]; },
+                                    [](f32 mean) { return mean + 0.5f; }, ZELVI_BORDER_CONSTANT, 0);
+}
+template <s32 radius> using Smoothing = decltype(smooth<radius>);
+
+/// The same pixels, for the radii 2 to 4.
+#ifdef __aarch64__
+template <s32 radius>
+zelStatus smoothByVectors(Plane<const u8> src, u32 width, u32 height, Plane<u8> dst, const DistanceWeights<radius>& distances,
+                          const DifferenceWeights& differences);
+#else
+template <s32 radius> inline constexpr Smoothing<radius>* smoothByVectors = smooth<radius>;
+#endif
+
 } // namespace zel
 
 // For deviations of radius / 2 pixels and of 50 grey levels.

@@ -18,7 +18,7 @@ extern "C" zelStatus zelBoxFilter3x3u8_v2C(const u8* src, u32 width, u32 height,
                  borderType == ZELVI_BORDER_CONSTANT ? borderValue : u8(0));
     return ZELVI_SUCCESS;
 }
-ZEL_SAME(zelBoxFilter3x3u8_v2C, zelBoxFilter3x3u8_v2V)
+ZEL_NEON(zelBoxFilter3x3u8_v2C, zelBoxFilter3x3u8_v2V)
 
 #define BOX(name, Filter)                                                                                   \
     extern "C" void name(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride)       \
@@ -29,7 +29,7 @@ BOX(zelBoxFilter3x3u8C, Box3)
 BOX(zelBoxFilter5x5u8C, Box5)
 BOX(zelBoxFilter11x11u8C, Box11)
 BOX(zelBoxFilter11x11u8V2, ExactBox11)
-ZEL_SAME(zelBoxFilter3x3u8C, zelBoxFilter3x3u8V)
+ZEL_NEON(zelBoxFilter3x3u8C, zelBoxFilter3x3u8V)
 ZEL_SAME(zelBoxFilter5x5u8C, zelBoxFilter5x5u8V)
 ZEL_SAME(zelBoxFilter11x11u8C, zelBoxFilter11x11u8V)
 

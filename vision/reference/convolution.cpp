@@ -16,32 +16,29 @@ void PadImageu8(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* d
 
 // ---- Rectangular kernels ---------------------------------------------------------------------
 
-template <class D>
-static zelStatus convolve(const s16* kernel, std::size_t M, std::size_t N, s8 shift, const u8* src, u32 width, u32 height,
-                          u32 srcStride, Plane<D> dst, zelBorderType border, u8 value)
-{
-    const std::size_t paddedWidth = width + M / 2 * 2, paddedHeight = height + N / 2 * 2;
-    const Scratch<u8> padded(paddedWidth * paddedHeight);
-    if (!padded) return ZELVI_ERROR_NO_MEMORY;
-    PadImageu8(src, width, height, srcStride, padded.data(), M, N, border, value);
-    correlate<s32>([=](std::size_t i, std::size_t j) { return kernel[(N - 1 - i) * M + M - 1 - j]; }, M, N,
-                   Plane<const u8>{padded.data(), u32(paddedWidth)}, width, height, dst, scaledBy<D>(shift));
-    return ZELVI_SUCCESS;
-}
-
 extern "C" zelStatus zelFilterConvolveMxNu8C(const s16* kernel, u32 M, u32 N, s8 shift, const u8* src, u32 width, u32 height,
                                              u32 srcStride, u8* dst, u32 dstStride, zelBorderType border, u8 value)
 {
-    return convolve(kernel, M, N, shift, src, width, height, srcStride, Plane{dst, dstStride}, border, value);
+    return convolve<PortableSums>(kernel, M, N, {Scaling::rounded, shift}, {src, srcStride}, width, height,
+                                  Plane{dst, dstStride}, border, value);
 }
-ZEL_SAME(zelFilterConvolveMxNu8C, zelFilterConvolveMxNu8V)
+ZEL_NEON(zelFilterConvolveMxNu8C, zelFilterConvolveMxNu8V)
 
 extern "C" zelStatus zelFilterConvolveMxNu8s16C(const s16* kernel, u32 M, u32 N, s8 shift, const u8* src, u32 width, u32 height,
                                                 u32 srcStride, s16* dst, u32 dstStride, zelBorderType border, u8 value)
 {
-    return convolve(kernel, M, N, shift, src, width, height, srcStride, Plane{dst, dstStride}, border, value);
+    return convolve<PortableSums>(kernel, M, N, {Scaling::rounded, shift}, {src, srcStride}, width, height,
+                                  Plane{dst, dstStride}, border, value);
 }
-ZEL_SAME(zelFilterConvolveMxNu8s16C, zelFilterConvolveMxNu8s16V)
+ZEL_NEON(zelFilterConvolveMxNu8s16C, zelFilterConvolveMxNu8s16V)
+
+extern "C" zelStatus convolveRoundingDownC(const s16* kernel, u32 M, u32 N, s8 shift, Plane<const u8> src, u32 width,
+                                           u32 height, Plane<u8> dst)
+{
+    return convolve<PortableSums>(kernel, M, N, {Scaling::roundedDown, shift}, src, width, height, dst,
+                                  ZELVI_BORDER_REPLICATE, 0);
+}
+ZEL_NEON(convolveRoundingDownC, convolveRoundingDownV)
 
 // ---- A kernel for the columns and one for the rows -------------------------------------------
 

@@ -7,6 +7,11 @@
 ZEL_API void PadImageu8(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 M, u32 N,
                         zelBorderType borderType, u8 borderValue);
 
+/// As zelFilterConvolveMxNu8 with the nearest pixels as its border, but it rounds down. The shift is 0 to 31.
+using ConvolutionRoundingDown = zelStatus(const s16* kernel, u32 M, u32 N, s8 shift, zel::Plane<const u8> src, u32 width,
+                                          u32 height, zel::Plane<u8> dst);
+extern "C" ConvolutionRoundingDown convolveRoundingDownC, convolveRoundingDownV;
+
 namespace zel {
 
 /// The same for pixels of any kind, with so many columns and rows on each side.

@@ -1,11 +1,12 @@
-// The smallest and the largest element of an image, and where they are.
-#include "vision/core/pixels.h"
-#include <cmath>
+#include "vision/reference/min_max.h"
+#include <cstring>
 #include <functional>
 
 using namespace zel;
 
-/// An extreme so far and its places in raster order, of which the lists take the first ones. Not a number is never better.
+namespace {
+
+/// An extreme so far and its places in raster order, of which the lists take the first ones.
 template <class T, class Better> struct Extreme {
     T value;
     u32 capacity, *xs, *ys, count = 0;
@@ -14,73 +15,99 @@ template <class T, class Better> struct Extreme {
     {
         if (capacity) *xs = *ys = 0;
     }
-    void search(const T* row, u32 x, u32 end, u32 y)
+    /// `best` is the row's own extreme.
+    void searchRow(const T* row, u32 width, u32 y, T best)
     {
-        for (; x < end; ++x) {
-            if (Better()(row[x], value)) value = row[x], count = 0;
-            else if (row[x] != value) continue;
-            if (count < capacity) xs[count] = x, ys[count] = y;
-            ++count;
+        if (!reaches(best)) return;
+        for (u32 x = 0; x < width; ++x) {
+            const bool staysInRow = value == best;
+            if (staysInRow && count >= capacity) return countEqual(row + x, width - x);
+            if (!reaches(row[x])) x = u32(next(row + x, row + width, staysInRow) - row);
+            if (x < width) take(row[x], x, y);
         }
+    }
+
+private:
+    bool reaches(T element) const { return Better()(element, value) || element == value; }
+
+    /// The first element that is as good as the extreme, or the end.
+    const T* next(const T* from, const T* end, bool noneIsBetter) const
+    {
+        if (sizeof(T) == 1 && noneIsBetter) {
+            const void* const found = std::memchr(from, int(value), std::size_t(end - from));
+            return found ? static_cast<const T*>(found) : end;
+        }
+        constexpr std::ptrdiff_t section = 32;
+        for (; end - from >= section; from += section) {
+            T best = from[0];
+            for (std::ptrdiff_t i = 0; i < section; ++i) best = Better()(from[i], best) ? from[i] : best;
+            if (reaches(best) || best != best) break;   // not a number hides the others
+        }
+        return std::find_if(from, end, [this](T element) { return reaches(element); });
+    }
+    void take(T element, u32 x, u32 y)
+    {
+        if (element != value) {
+            value = element;
+            count = 0;
+        }
+        if (count < capacity) {
+            xs[count] = x;
+            ys[count] = y;
+        }
+        ++count;
+    }
+    void countEqual(const T* elements, std::size_t length)
+    {
+        u32 equal = 0;
+        for (std::size_t i = 0; i < length; ++i) equal += elements[i] == value;
+        count += equal;
     }
 };
 
-template <class T> struct Range { T low, high; };
+} // namespace
 
-template <class T> static Range<T> rangeOf(const T* elements, u32 count)
+/// Finds all places of each extreme.
+template <class T>
+static zelStatus listExtremes(Plane<const T> src, u32 width, u32 height, Found<T> min, Found<T> max, u32* minCount,
+                              u32* maxCount, u32 minCapacity, u32 maxCapacity)
 {
-    Range<T> range{elements[0], elements[0]};
-#pragma GCC unroll 4
-    for (std::size_t i = 1; i < count; ++i)
-        if constexpr (std::is_floating_point_v<T>)
-            range = {std::fmin(range.low, elements[i]), std::fmax(range.high, elements[i])};
-        else range = {std::min(range.low, elements[i]), std::max(range.high, elements[i])};
-    return range;
-}
-
-/// Looks closer at sections with a better element, and for all places also at those with one that is as good.
-template <class T, class Min, class Max>
-static void search(Plane<const T> src, u32 width, u32 height, bool allPlaces, Min& min, Max& max)
-{
-    const u32 section = allPlaces ? 64 : width;
-    for (u32 y = 0; y < height; ++y)
-        for (u32 x = 0, next; x < width; x = next) {
-            const T* const row = src.row(y);
-            next = x + std::min(section, width - x);
-            const Range<T> range = rangeOf(row + x, next - x);
-            if (range.low < min.value || (allPlaces && range.low == min.value)) min.search(row, x, next, y);
-            if (range.high > max.value || (allPlaces && range.high == max.value)) max.search(row, x, next, y);
-        }
-}
-
-#define MIN_MAX(T)                                                                                                         \
-    extern "C" zelStatus zelMinMaxLoc##T##C(const T* src, u32 srcWidth, u32 srcHeight, u32 srcStride, T* minVal,           \
-                                            T* maxVal, u32* minLocX, u32* minLocY, u32* maxLocX, u32* maxLocY)             \
-    {                                                                                                                      \
-        if (!src || !srcWidth || !srcHeight || srcStride < sizeof(T) * srcWidth || !minVal || !maxVal || !minLocX          \
-            || !minLocY || !maxLocX || !maxLocY)                                                                           \
-            return ZELVI_ERROR_BAD_PARAMETER;                                                                              \
-        Extreme<T, std::less<>> min(*src, 1, minLocX, minLocY);                                                            \
-        Extreme<T, std::greater<>> max(*src, 1, maxLocX, maxLocY);                                                         \
-        search<T>({src, srcStride}, srcWidth, srcHeight, false, min, max);                                                 \
-        *minVal = min.value, *maxVal = max.value;                                                                          \
-        return ZELVI_SUCCESS;                                                                                              \
-    }                                                                                                                      \
-    ZEL_NEON(zelMinMaxLoc##T##C, zelMinMaxLoc##T##V)                                                                       \
-    extern "C" zelStatus zelMinMaxLoc##T##_v2C(const T* src, u32 srcWidth, u32 srcHeight, u32 srcStride, T* minVal,        \
-                                               T* maxVal, u32* minLocX, u32* minLocY, u32* maxLocX, u32* maxLocY,          \
-                                               u32* numMinLoc, u32* numMaxLoc, u32 nMinLocSize, u32 nMaxLocSize)           \
-    {                                                                                                                      \
-        if (!srcWidth || !srcHeight) return ZELVI_ERROR_BAD_PARAMETER;                                                     \
-        Extreme<T, std::less<>> min(*src, nMinLocSize, minLocX, minLocY);                                                  \
-        Extreme<T, std::greater<>> max(*src, nMaxLocSize, maxLocX, maxLocY);                                               \
-        search<T>({src, srcStride}, srcWidth, srcHeight, true, min, max);                                                  \
-        *minVal = min.value, *maxVal = max.value, *numMinLoc = min.count, *numMaxLoc = max.count;                          \
-        return ZELVI_SUCCESS;                                                                                              \
+    if (!width || !height) return ZELVI_ERROR_BAD_PARAMETER;
+    using Limits = std::numeric_limits<T>;
+    constexpr Range<T> empty = Limits::has_infinity ? Range<T>{Limits::infinity(), T(-Limits::infinity())}
+                                                    : Range<T>{Limits::max(), Limits::min()};
+    Extreme<T, std::less<>> low(*src.data, minCapacity, min.x, min.y);
+    Extreme<T, std::greater<>> high(*src.data, maxCapacity, max.x, max.y);
+    for (u32 y = 0; y < height; ++y) {
+        const Range<T> range = widened(empty, src.row(y), width);
+        low.searchRow(src.row(y), width, y, range.low);
+        high.searchRow(src.row(y), width, y, range.high);
     }
-MIN_MAX(u8)
-MIN_MAX(u16)
-MIN_MAX(s16)
-MIN_MAX(u32)
-MIN_MAX(s32)
-MIN_MAX(f32)
+    *min.value = low.value;
+    *max.value = high.value;
+    *minCount = low.count;
+    *maxCount = high.count;
+    return ZELVI_SUCCESS;
+}
+
+#define MIN_MAX(T, portable, simd, listing)                                                                                  \
+    extern "C" zelStatus portable(const T* src, u32 srcWidth, u32 srcHeight, u32 srcStride, T* minVal, T* maxVal,            \
+                                  u32* minLocX, u32* minLocY, u32* maxLocX, u32* maxLocY)                                    \
+    {                                                                                                                        \
+        return findExtremes<T>({src, srcStride}, srcWidth, srcHeight, srcWidth, widened<T>, {minVal, minLocX, minLocY},      \
+                               {maxVal, maxLocX, maxLocY});                                                                  \
+    }                                                                                                                        \
+    ZEL_NEON(portable, simd)                                                                                                 \
+    extern "C" zelStatus listing(const T* src, u32 srcWidth, u32 srcHeight, u32 srcStride, T* minVal, T* maxVal,             \
+                                 u32* minLocX, u32* minLocY, u32* maxLocX, u32* maxLocY, u32* numMinLoc, u32* numMaxLoc,     \
+                                 u32 nMinLocSize, u32 nMaxLocSize)                                                           \
+    {                                                                                                                        \
+        return listExtremes<T>({src, srcStride}, srcWidth, srcHeight, {minVal, minLocX, minLocY}, {maxVal, maxLocX, maxLocY}, \
+                               numMinLoc, numMaxLoc, nMinLocSize, nMaxLocSize);                                              \
+    }
+MIN_MAX(u8, zelMinMaxLocu8C, zelMinMaxLocu8V, zelMinMaxLocu8_v2C)
+MIN_MAX(u16, zelMinMaxLocu16C, zelMinMaxLocu16V, zelMinMaxLocu16_v2C)
+MIN_MAX(s16, zelMinMaxLocs16C, zelMinMaxLocs16V, zelMinMaxLocs16_v2C)
+MIN_MAX(u32, zelMinMaxLocu32C, zelMinMaxLocu32V, zelMinMaxLocu32_v2C)
+MIN_MAX(s32, zelMinMaxLocs32C, zelMinMaxLocs32V, zelMinMaxLocs32_v2C)
+MIN_MAX(f32, zelMinMaxLocf32C, zelMinMaxLocf32V, zelMinMaxLocf32_v2C)

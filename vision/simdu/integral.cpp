@@ -37,28 +37,43 @@ static void put(const u64* above, u64 left, uint32x4_t sums, u64* out)
     vst1q_u64(out, vaddw_u32(first, vget_low_u32(sums))), vst1q_u64(out + 2, vaddw_high_u32(second, sums));
 }
 
+/// Both do as addRow for so many runs of 8 or 16 terms, and return the sum of all.
+template <class T> static T addSquares(const u8* src, std::size_t runs, const T* above, T* out)
+{
+    T left = 0;
+    for (std::size_t x = 0; x != 8 * runs; x += 8) {
+        const uint8x8_t bytes = vld1_u8(src + x);
+        const auto [low, high] = runningSums(vmull_u8(bytes, bytes)).val;
+        put(above + x, left, low, out + x);
+        put(above + x + 4, left, high, out + x + 4);
+        left += vgetq_lane_u32(high, 3);
+    }
+    return left;
+}
+template <Term term> static u32 addBytes(const u8* src, std::size_t runs, const u32* above, u32* out)
+{
+    uint32x4_t left = vdupq_n_u32(0);   // in all lanes
+#pragma GCC unroll 2
+    for (std::size_t x = 0; x != 16 * runs; x += 16) {
+        const uint8x16_t bytes = term == pixels ? vld1q_u8(src + x) : vld2q_u8(src + 2 * x).val[term == seconds];
+        const auto [low, high] = runningSums(bytes).val;
+        const uint32x4_t sums[] = {vaddw_u16(left, vget_low_u16(low)), vaddw_high_u16(left, low),
+                                   vaddw_u16(left, vget_low_u16(high)), vaddw_high_u16(left, high)};
+        uint32x4_t results[4];   // all are read before any is written, so that they move in pairs
+        for (int i = 0; i < 4; ++i) results[i] = vaddq_u32(sums[i], vld1q_u32(above + x + 4 * i));
+        for (int i = 0; i < 4; ++i) vst1q_u32(out + x + 4 * i, results[i]);
+        left = vdupq_laneq_u32(sums[3], 3);
+    }
+    return vgetq_lane_u32(left, 0);
+}
+
 template <Term term, class T> static void addRow(const u8* src, std::size_t count, const T* above, T* out)
 {
-    T left = 0;   // the sum of all terms so far
-    std::size_t x = 0;
-    if constexpr (term == squares)
-        for (; x + 8 <= count; x += 8) {
-            const uint8x8_t bytes = vld1_u8(src + x);
-            const auto [low, high] = runningSums(vmull_u8(bytes, bytes)).val;
-            put(above + x, left, low, out + x), put(above + x + 4, left, high, out + x + 4);
-            left += vgetq_lane_u32(high, 3);
-        }
-    else
-        for (; x + 16 <= count; x += 16) {
-            const uint8x16_t bytes = term == pixels ? vld1q_u8(src + x) : vld2q_u8(src + 2 * x).val[term == seconds];
-            const auto [low, high] = runningSums(bytes).val;
-            const uint32x4_t before = vdupq_n_u32(left);
-            const uint32x4_t sums[] = {vaddw_u16(before, vget_low_u16(low)), vaddw_high_u16(before, low),
-                                       vaddw_u16(before, vget_low_u16(high)), vaddw_high_u16(before, high)};
-            for (int i = 0; i < 4; ++i) vst1q_u32(out + x + 4 * i, vaddq_u32(sums[i], vld1q_u32(above + x + 4 * i)));
-            left = vgetq_lane_u32(sums[3], 3);
-        }
-    for (; x < count; ++x) out[x] = above[x] + (left += termAt<term>(src, x));
+    constexpr std::size_t run = term == squares ? 8 : 16;
+    T left;   // the sum of all terms so far
+    if constexpr (term == squares) left = addSquares(src, count / run, above, out);
+    else left = addBytes<term>(src, count / run, above, out);
+    for (std::size_t x = count / run * run; x < count; ++x) out[x] = above[x] + (left += termAt<term>(src, x));
 }
 
 /// These leave the zeros before the sums to their callers.

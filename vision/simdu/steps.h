@@ -1,0 +1,27 @@
+// Rows in steps of whole vectors, for filters: they don't write what they read, so a pixel may be made twice.
+#pragma once
+#include <cstddef>
+#include <type_traits>
+
+namespace zel {
+
+/// Calls work(x) for runs of `step` pixels that cover `count`, which is at least as much. The last one overlaps the one before.
+template <std::size_t step, class Work> [[gnu::always_inline]] inline void inSteps(std::size_t count, Work work)
+{
+    const std::size_t last = count - step;
+    for (std::size_t x = 0;; x = x + step < last ? x + step : last) {
+        work(x);
+        if (x == last) return;
+    }
+}
+
+/// The same for at least 16 pixels, with work(x, groups) for runs of 16 * groups pixels: the given number of groups where they
+/// fit, else one. `groups` is a constant.
+template <std::size_t groups, class Work> [[gnu::always_inline]] inline void inGroupsOf16(std::size_t count, Work work)
+{
+    std::size_t x = 0;
+    for (; x + 16 * groups <= count; x += 16 * groups) work(x, std::integral_constant<std::size_t, groups>());
+    for (; x < count; x += 16) work(x + 16 <= count ? x : count - 16, std::integral_constant<std::size_t, 1>());
+}
+
+} // namespace zel
