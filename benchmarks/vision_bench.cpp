@@ -280,6 +280,10 @@ static const struct {
         zel::core::uVHelper();
         zelImageMomentsu8C(a, w, h, w, d, 0);
     }},
+    {"moments_s32_simd", [] {
+        zel::core::uVHelper();
+        zelImageMomentss32C(a, w, h, 4 * w, d, 0);
+    }},
     {"hough_circle", [] { zelHoughCircleu8C(photo.data(), w, h, w, d, &count, 1000, 20, 120, 60, 10, 50, nullptr); }},
     {"undistort_points", [] { zelGeomUndistortPoint2xNf32V(&lens, a, 8, w * h, d, 8); }},
     {"project_points", [] {

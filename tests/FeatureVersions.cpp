@@ -69,7 +69,8 @@ TEST_F(FeatureVersions, DescribeTheSameBands)
     std::minstd_rand random;
     for (std::size_t i = 0; i < 60; ++i) {
         u8 patch[17 * 17];
-        for (std::size_t k = 0; k < sizeof patch; ++k) patch[k] = i % 2 ? u8(random() >> 8) : (k % 17 + i / 2) % 4 < 2 ? 0 : 255;
+        for (std::size_t k = 0; k < sizeof patch; ++k)
+            patch[k] = i % 2 ? u8(random() >> 8) : (k % 17 + i / 2) % 4 < 2 ? 0 : 255;
         zel::BandColumns portable, simd;
         zel::sumBandSaturatedC(patch, i % 3, portable);
         zel::sumBandSaturatedV(patch, i % 3, simd);

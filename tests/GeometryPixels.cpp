@@ -475,9 +475,9 @@ TEST_F(GeometryPixelsBySimd, HaveAnySizeAsBefore)
 
 TEST_F(GeometryPixelsBySimd, WarpAsBefore)
 {
-    static constexpr f32 matrices[][6] = {{0.93f, -0.31f, -3.3f, 0.29f, 0.95f, -1.7f}, {1, 0, 0, 0, 1, 0},
-                                          {0.613f, 0, 0.1f, 0, 1, 35},                 {-0.77f, 0.1f, 95.2f, -0.33f, 2.1f, 36.6f},
-                                          {0.021f, 9, 50, 0.0173f, 0, 0}};
+    static constexpr f32 matrices[][6] = {
+        {0.93f, -0.31f, -3.3f, 0.29f, 0.95f, -1.7f}, {1, 0, 0, 0, 1, 0}, {0.613f, 0, 0.1f, 0, 1, 35},
+        {-0.77f, 0.1f, 95.2f, -0.33f, 2.1f, 36.6f}, {0.021f, 9, 50, 0.0173f, 0, 0}};
     for (const f32* const matrix : matrices)
         SAME(zelTransformAffineClippedu8_v3, a(90, 40), 90, 40, stride(a), matrix, d, w, h, stride(d), nullptr, pick(0, 1),
              ZELVI_BORDER_CONSTANT, 99);

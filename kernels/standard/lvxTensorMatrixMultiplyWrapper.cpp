@@ -37,7 +37,8 @@ static void multiply(std::size_t rows, std::size_t inner, std::size_t columns, M
                 const std::size_t next = k + 1 < inner ? k + 1 : k;
                 const T first = a.at(i, k), second = next > k ? a.at(i, next) : 0;
                 const T *const row = &b.at(k, left), *const nextRow = &b.at(next, left);
-                if constexpr (sizeof(T) == 2 && sizeof(Sum) == 8) zel::addWeightedWordsV(first, row, second, nextRow, count, sums);
+                if constexpr (sizeof(T) == 2 && sizeof(Sum) == 8)
+                    zel::addWeightedWordsV(first, row, second, nextRow, count, sums);
                 else zel::addWeightedRows(first, row, second, nextRow, count, sums);
             }
             for (std::size_t j = 0; bias.data && j < count; ++j)

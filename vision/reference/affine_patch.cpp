@@ -27,7 +27,8 @@ static void samplePatch(const Source& src, f32 rowX, f32 rowY, const f32* matrix
             }
             findCorners(xs, ys, rows * columns, src, places);
             sampleCorners<1, truncated>(src, places, rows * columns, pixels);
-            for (std::size_t row = 0; row < rows; ++row) std::memcpy(patch.row(top + row) + left, pixels + row * columns, columns);
+            for (std::size_t row = 0; row < rows; ++row)
+                std::memcpy(patch.row(top + row) + left, pixels + row * columns, columns);
         }
 }
 

@@ -63,7 +63,8 @@ static zelStatus floodFill(Plane<const u8> src, u32 width, u32 height, Plane<u8>
 
     for (std::size_t i = 0; others == Others::black && i < height; ++i) std::memset(dst.row(i), 0, width);
     for (std::size_t i = 0; others == Others::copied && i < height; ++i) std::memmove(dst.row(i), src.row(i), width);
-    for (const Run* run = runs.data(); run != last; ++run) std::memset(dst.row(run->y) + run->left, value, run->right - run->left);
+    for (const Run* run = runs.data(); run != last; ++run)
+        std::memset(dst.row(run->y) + run->left, value, run->right - run->left);
     if (found) *found = {area, wanted, box.left, box.y, box.right - box.left, bottom - box.y + 1};
     return ZELVI_SUCCESS;
 }

@@ -89,5 +89,5 @@ ZEL_SAME(zelSwap_fixed, zelSwap_fixed32)
     }
 
 MOMENTS(u8, s32, sumsOfBytes, ZEL_NEON)
-MOMENTS(s32, s64, sumsOfRow<s64>, ZEL_SAME)
+MOMENTS(s32, s64, sumsOfRow<s64>, ZEL_NEON)
 MOMENTS(f32, f32, sumsOfRow<f32>, ZEL_NEON)

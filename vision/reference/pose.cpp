@@ -8,7 +8,10 @@ using namespace zel;
 
 // ---- Errors ----------------------------------------------------------------------------------
 
-static Vector<f32> project(const f32* pose, const f32* point) { return appearanceOf(moved(pose, {point[0], point[1], point[2]})); }
+static Vector<f32> project(const f32* pose, const f32* point)
+{
+    return appearanceOf(moved(pose, {point[0], point[1], point[2]}));
+}
 
 extern "C" f32 zelGeomPoseEvaluateErrorf32C(const zelPointCorrespondenceSet* corrs, const f32* pose, f32* projected,
                                             f32* reprojErr, f32* invz, f32* reprojVariance)

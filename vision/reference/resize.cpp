@@ -38,8 +38,9 @@ namespace {
 struct Brightness { f32 least = 1, most = 1; };   // as factors
 } // namespace
 
-/// Edges grow by addition in single precision. So the last ones may lie behind the image, and large ones are coarse. A tap whose
-/// weights miss 1 by more than `tolerance` gets its exact height instead, inside the image. Returns the extreme sums of weights.
+/// Edges grow by addition in single precision. So the last ones may lie behind the image, and large ones are coarse. A tap
+/// whose weights miss 1 by more than `tolerance` gets its exact height instead, inside the image. Returns the extreme sums of
+/// the weights.
 static Brightness areaTaps(std::size_t from, std::span<Tap<f32>> taps, bool endsEarly, f32 tolerance)
 {
     const f32 scale = f32(from) / f32(taps.size()), inverse = f32(taps.size()) / f32(from);

@@ -132,8 +132,8 @@ template <std::size_t channels> void sampleNearest(const Source& src, const auto
     }
 }
 
-/// Makes an image of `channels` bytes a pixel. positionsOf(x, y, count) gives two arrays, the source positions of the strip from
-/// there on. It is called in order.
+/// Makes an image of `channels` bytes a pixel. positionsOf(x, y, count) gives two arrays, the source positions of the strip
+/// from there on. It is called in order.
 template <std::size_t channels> void eachStrip(const Source& src, auto&& positionsOf, Plane<u8> dst, Size size, auto make)
 {
     for (std::size_t y = 0; y < size.height; ++y)

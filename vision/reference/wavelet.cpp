@@ -21,7 +21,8 @@ template <std::ptrdiff_t parity> struct Apart {
 };
 
 /// Filters a row. `even` and `odd` are room for its halves, and for an element more at either end of each.
-template <class Wavelet, bool back, class T> static void transformRow(const T* in, std::size_t width, s16* even, s16* odd, s16* out)
+template <class Wavelet, bool back, class T>
+static void transformRow(const T* in, std::size_t width, s16* even, s16* odd, s16* out)
 {
     const std::size_t pairs = width / 2, half = width - pairs;
     forEach(pairs, [=](std::size_t i) {

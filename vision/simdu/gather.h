@@ -55,7 +55,10 @@ struct EightPositions {
     Eight x, y;
 
 private:
-    static Eight ramp(u32 from, u32 step) { return {from + step * uint32x4_t{0, 1, 2, 3}, from + step * uint32x4_t{4, 5, 6, 7}}; }
+    static Eight ramp(u32 from, u32 step)
+    {
+        return {from + step * uint32x4_t{0, 1, 2, 3}, from + step * uint32x4_t{4, 5, 6, 7}};
+    }
     static uint16x8_t fractions(Eight v) { return vuzp1q_u16(vreinterpretq_u16_u32(v.low), vreinterpretq_u16_u32(v.high)); }
 };
 

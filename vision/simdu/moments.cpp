@@ -53,3 +53,27 @@ extern "C" void zelMomentsInTileu8V(const u8* src, u32 width, u32 height, u32 st
     const f32 ordered[] = {m[0][0], m[0][1], m[1][0], m[0][2], m[1][1], m[2][0], m[0][3], m[1][2], m[2][1], m[3][0]};
     std::ranges::copy(ordered, moments);
 }
+
+/// The same sums over a row of 32 integers.
+static std::array<s64, 4> sumsOfIntegers(const s32* row, u32)
+{
+    int64x2_t sums[4] = {};
+#pragma GCC unroll 8
+    for (s32 left = 0; left < s32(tileSize); left += 4) {
+        const int32x4_t pixels = vld1q_s32(row + left), x = int32x4_t{0, 1, 2, 3} + left;
+        const auto addTimes = [=](int64x2_t& to, int32x4_t factors) {
+            to = vmlal_high_s32(vmlal_s32(to, vget_low_s32(pixels), vget_low_s32(factors)), pixels, factors);
+        };
+        sums[0] = vpadalq_s32(sums[0], pixels);
+        addTimes(sums[1], x);
+        addTimes(sums[2], x * x);
+        addTimes(sums[3], x * x * x);
+    }
+    return {vaddvq_s64(sums[0]), vaddvq_s64(sums[1]), vaddvq_s64(sums[2]), vaddvq_s64(sums[3])};
+}
+
+extern "C" void zelMomentsInTiles32V(const s32* src, u32 width, u32 height, u32 stride, f32* moments)
+{
+    if (width != tileSize) return zelMomentsInTiles32C(src, width, height, stride, moments);
+    momentsOf<s64>(Plane{src, stride}, width, height, moments, sumsOfIntegers);
+}

@@ -6,7 +6,8 @@ using namespace zel;
 
 /// The patch is at least 8 pixels wide.
 template <std::size_t windows>
-static void multiplyWindows(const u8* patch, std::size_t width, std::size_t height, const u8* first, std::size_t stride, u32* out)
+static void multiplyWindows(const u8* patch, std::size_t width, std::size_t height, const u8* first, std::size_t stride,
+                            u32* out)
 {
     uint32x4_t sums[windows] = {};
     const auto addColumns = [&](std::size_t x, auto weightsAt, auto pixelsAt) {
@@ -29,7 +30,8 @@ static void multiplyWindows(const u8* patch, std::size_t width, std::size_t heig
 extern "C" void dotProductNV(const u8* patch, u32 patchWidth, s32 patchHeight, const u8* image, u32 imageStride, u32 x, u32 y,
                              u32 count, u32* dst)
 {
-    if (patchWidth < 8 || patchHeight < 1) return dotProductNC(patch, patchWidth, patchHeight, image, imageStride, x, y, count, dst);
+    if (patchWidth < 8 || patchHeight < 1)
+        return dotProductNC(patch, patchWidth, patchHeight, image, imageStride, x, y, count, dst);
     const u32 height = u32(patchHeight);
     const u8* const first = image + (y - height / 2) * std::size_t(imageStride) + (x - patchWidth / 2);
     std::size_t i = 0;

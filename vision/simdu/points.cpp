@@ -65,8 +65,11 @@ template <std::size_t count> static std::array<f32, count> copyOf(const f32* num
 namespace {
 struct Correspondences {
     Correspondences(const zelPointCorrespondenceSet& set, std::size_t first, std::size_t size)
-        : from(addressesOf(size, [&](std::size_t i) { return set.from + std::size_t{set.indices[first + i]} * set.fromStride; })),
-          to(addressesOf(size, [&](std::size_t i) { return set.to + std::size_t{set.indices[first + i]} * set.toStride; })) {}
+        : from(addressesOf(size,
+                           [&](std::size_t i) { return set.from + std::size_t{set.indices[first + i]} * set.fromStride; })),
+          to(addressesOf(size, [&](std::size_t i) { return set.to + std::size_t{set.indices[first + i]} * set.toStride; }))
+    {
+    }
 
     Addresses from, to;
 };
@@ -149,7 +152,8 @@ extern "C" f32 zelGeomPoseEvaluateErrorf32V(const zelPointCorrespondenceSet* cor
 // ---- Cameras ---------------------------------------------------------------------------------
 
 extern "C" void zelGeomProjectPoint3xNf32V(const f32* pose, const zelCameraCalibration* cameraCalibration, const f32* xyz,
-                                           u32 srcStride, u32 xyzSize, f32* xyCamera, f32* xyDevice, u32 dstStride, u32* inFront)
+                                           u32 srcStride, u32 xyzSize, f32* xyCamera, f32* xyDevice, u32 dstStride,
+                                           u32* inFront)
 {
     if (xyzSize == 0) return;
     const std::size_t from = srcStride / 4, to = dstStride / 4;
@@ -196,7 +200,8 @@ extern "C" zelStatus zelICPJacobianErrorSE3f32V(const u16* depthData, u32 depthW
         const uint32x4_t near = vcltq_f32(squares, vdupq_n_f32(sqDistThreshold));
         const auto ifNear = [=](Four values) { return vbslq_f32(near, values, Four{}); };
         const Four error = ifNear(dot(normal, way));
-        const Four row[] = {ifNear(normal.x), ifNear(normal.y), ifNear(normal.z), ifNear(turn.x), ifNear(turn.y), ifNear(turn.z)};
+        const Four row[] = {ifNear(normal.x), ifNear(normal.y), ifNear(normal.z),
+                            ifNear(turn.x),   ifNear(turn.y),   ifNear(turn.z)};
         for (std::size_t lane = 0; lane < size; ++lane) {
             if (depth[lane] == 0) continue;
             errors[first + lane] = error[lane];

@@ -5,8 +5,8 @@
 using namespace zel;
 
 /// Makes 16 pixels.
-template <bool rounds> static uint8x16_t meansOf(uint8x16_t aboveLeft, uint8x16_t aboveRight, uint8x16_t belowLeft,
-                                                 uint8x16_t belowRight)
+template <bool rounds>
+static uint8x16_t meansOf(uint8x16_t aboveLeft, uint8x16_t aboveRight, uint8x16_t belowLeft, uint8x16_t belowRight)
 {
     const uint16x8_t left = vpadalq_u8(vpaddlq_u8(aboveLeft), belowLeft);
     const uint16x8_t right = vpadalq_u8(vpaddlq_u8(aboveRight), belowRight);
@@ -68,7 +68,8 @@ public:
             const auto pick = [=](const u32* places) {
                 return vcvtq_f32_u32(vreinterpretq_u32_u8(vqtbl1q_u8(pixels, vreinterpretq_u8_u32(vld1q_u32(places)))));
             };
-            vst1q_f32(values, vld1q_f32(group.firstWeight) * pick(group.first) + vld1q_f32(group.lastWeight) * pick(group.last));
+            vst1q_f32(values,
+                      vld1q_f32(group.firstWeight) * pick(group.first) + vld1q_f32(group.lastWeight) * pick(group.last));
             values += lanes;
         }
         PlainFold<f32>{columns_.subspan(lanes * groupCount_)}(row, values);
@@ -110,7 +111,8 @@ extern "C" zelStatus zelScaleu8_v2V(const u8* src, u32 srcWidth, u32 srcHeight, 
     }
     if (interpolation == ZELVI_INTERP_BILINEAR && srcWidth && srcHeight && dstWidth && dstHeight)
         return resizeBilinear<WindowFold>(from, size, to, newSize, border, value);
-    return zelScaleu8_v2C(src, srcWidth, srcHeight, srcStride, dst, dstWidth, dstHeight, dstStride, interpolation, border, value);
+    return zelScaleu8_v2C(src, srcWidth, srcHeight, srcStride, dst, dstWidth, dstHeight, dstStride, interpolation, border,
+                          value);
 }
 
 extern "C" zelStatus zelScaleu8V(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth,

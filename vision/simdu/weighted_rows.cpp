@@ -9,7 +9,8 @@ static void addProducts(int32x4_t first, int32x4_t second, s64* sums)
     vst1q_s64(sums + 2, vaddw_high_s32(vaddw_high_s32(vld1q_s64(sums + 2), first), second));
 }
 
-void zel::addWeightedWordsV(s16 firstWeight, const s16* first, s16 secondWeight, const s16* second, std::size_t count, s64* sums)
+void zel::addWeightedWordsV(s16 firstWeight, const s16* first, s16 secondWeight, const s16* second, std::size_t count,
+                            s64* sums)
 {
 #pragma GCC unroll 2
     for (; count >= 8; count -= 8, first += 8, second += 8, sums += 8) {
