@@ -122,6 +122,32 @@ static std::vector<u16> spans = [] {
     return pairs;
 }();
 
+/// Points before a camera, and where they were seen. The operations take one for each pixel.
+static constexpr u32 pointCount = w * h / 64;
+static constexpr f32 pose[12] = {Turn::c, -Turn::s, 0, 0.1f, Turn::s, Turn::c, 0, -0.1f, 0, 0, 1, 0.5f};
+static const std::vector<f32> points = [] {   // x, y, z and a normal
+    std::vector<f32> all;
+    for (u32 i = 0; i < pointCount; ++i) all.insert(all.end(), {f32(i % 180) / 200, f32(i / 180) / 400, 2, 0, 0.6f, 0.8f});
+    return all;
+}();
+static const std::vector<u16> pointNumbers = [] {
+    std::vector<u16> all;
+    for (u32 i = 0; i < pointCount; ++i) all.push_back(u16(i * 7 % pointCount));
+    return all;
+}();
+static const zelPointCorrespondenceSet pairs = [] {
+    zelPointCorrespondenceSet set{};
+    set.from = set.to = points.data();
+    set.fromStride = set.toStride = 6;
+    set.numCorrespondences = set.numIndices = pointCount;
+    set.indices = pointNumbers.data();
+    return set;
+}();
+static void forAllPoints(void (*run)())
+{
+    for (u32 done = 0; done < w * h; done += pointCount) run();
+}
+
 /// Tensors as large as an image.
 static constexpr u64 tensorSizes[] = {w, h}, byteStrides[] = {1, w}, wordStrides[] = {2, 2 * w};
 static constexpr tensor_desc_t bytes{2, tensorSizes, byteStrides}, words{2, tensorSizes, wordStrides};
@@ -153,7 +179,19 @@ static const struct {
     {"bilateral_recursive", [] { zelBilateralFilterRecursiveu8V(b, w, h, w, d, w, 0.1f, 0.03f); }},
     {"half_u8", [] { zelScaleu8_v2V(a, w, h, w, d, w / 2, h / 2, w / 2, ZELVI_INTERP_BILINEAR, ZELVI_BORDER_REPLICATE, 0); }},
     {"resize_u8", [] { zelScaleu8_v2V(a, w, h, w, d, 1280, 720, 1280, ZELVI_INTERP_BILINEAR, ZELVI_BORDER_REPLICATE, 0); }},
+    {"block_means_2", [] { zelScaleDownu8V(a, w, h, w, d, w / 2, h / 2, w / 2); }},
+    {"block_means_3", [] { zelScaleDownu8V(a, w, h, w, d, w / 3, h / 3, w / 3); }},
+    {"block_means_uneven", [] { zelScaleDownMNu8C(a, w, h, w, d, 1280, 720, 1280); }},
+    {"block_means_pairs", [] { zelScaleDownMNInterleaveu8C(a, w / 2, h, w, d, 640, 720, 1280); }},
+    {"quarter_u8", [] { zelScaleDownBy4u8V(a, w, h, w, d, w / 4); }},
+    {"two_thirds_u8", [] { zelScaleDown3To2u8V(a, w, h, w, d, 1280); }},
+    {"shrink_bilinear", [] { zelScaleDownBLu8V(a, w, h, w, d, 1280, 720, 1280); }},
+    {"enlarge_cubic", [] { zelScaleUpPolyu8V(a, 1280, 720, 1280, d, w, h, w); }},
+    {"enlarge_cubic_pairs", [] { zelScaleUpPolyInterleaveu8V(a, 640, 720, 1280, d, w / 2, h, w); }},
+    {"double_u8", [] { zelScaleUpBy2Gaussian5x5u8V(a, w / 2, h / 2, w / 2, d, w); }},
     {"pyramid_u8", [] { zelScaleDownBy2Gaussian5x5u8_v2V(a, w, h, w, d, w / 2); }},
+    {"pyramid3_u8", [] { zelScaleDownBy2Gaussian3x3u8V(a, w, h, w, d, w / 2); }},
+    {"pyramid_f32", [] { zelScaleDownBy2Gaussian5x5f32_v2V(turn.mapX.data(), w, h, 4 * w, d, 2 * w); }},
     {"gaussian_half", [] { halfScaleGaussian(modeCpu, a, w, h, w, 5, d, w / 2, ZELVI_BORDER_UNDEFINED, 0); }},
     {"laplacian", [] {
         zelPyramidLevel_v2 details{static_cast<u8*>(b), w, h, 2 * w};
@@ -161,6 +199,16 @@ static const struct {
     }},
     {"warp_affine_u8", [] { zelTransformAffineClippedu8_v3V(a, w, h, w, turn.affine, d, w, h, w, nullptr, ZELVI_INTERP_BILINEAR,
                                                             ZELVI_BORDER_UNDEFINED, 0); }},
+    {"warp_affine_nearest", [] { zelTransformAffineClippedu8_v3V(a, w, h, w, turn.affine, d, w, h, w, nullptr,
+                                                                 ZELVI_INTERP_NEAREST, ZELVI_BORDER_UNDEFINED, 0); }},
+    {"warp_patches", [] {   // one for each 8 x 8 pixels
+        constexpr f32 centre[] = {100.3f, 200.6f}, matrix[] = {Turn::c, -Turn::s, Turn::s, Turn::c};
+        for (u32 i = 0; i < w * h / 64; ++i) zelTransformAffineu8_v2V(a, w, h, w, centre, matrix, d, 8, 8, 8);
+    }},
+    {"warp_patches_fixed", [] {
+        constexpr s32 centre[] = {6573000, 13146000}, matrix[] = {65209, -6543, 6543, 65209};
+        for (u32 i = 0; i < w * h / 64; ++i) zelTransformAffine8x8u8V(a, w, h, w, centre, matrix, d, 8);
+    }},
     {"warp_perspective_u8", [] { zelWarpPerspectiveu8_v4V(a, w, h, w, d, w, h, w, turn.perspective, ZELVI_INTERP_BILINEAR,
                                                           ZELVI_BORDER_UNDEFINED, 0); }},
     {"remap_u8", [] { zelRemapu8_v2V(a, w, h, w, d, w, h, w, turn.mapX.data(), turn.mapY.data(), 4 * w, ZELVI_INTERP_BILINEAR,
@@ -222,6 +270,7 @@ static const struct {
     {"contours_tree", [] { zelFindContoursTreeu8C(copyOfBright(), w, h, w, contours, &count, holes.data(), lengths.data(), b, d,
                                                   contourPoints, hierarchy.data(), nullptr); }},
     {"flood_fill", [] { zelFloodfillMergedu8V(plain.data(), w, h, w, a, w, w / 2, h / 2, 9, &component, 4); }},
+    {"flood_fill_speck", [] { zelFloodfillSimpleu8V(photo.data(), w, h, w, a, w, w / 2, h / 2, 9, &component, 4, nullptr); }},
     {"fft", [] { zelFFTu8V(a, 2048, 1024, 2048, d, 8 * 2048); }},
     {"fft_inverse", [] { zelIFFTf32V(b, 2 * 2048, 1024, 8 * 2048, d, 2048); }},
     {"dct", [] { zelDCTu8V(photo.data(), w, h, w, d, 2 * w); }},
@@ -237,14 +286,38 @@ static const struct {
         zelMseru8_v2STC(handle, photo.data(), w, h, w, contours, &count, boxes.data(), lengths.data(), 32 * w * h, points.data());
     }},
     {"moments", [] { static zelMoments moments; zelImageMomentsu8C(a, w, h, w, &moments, 0); }},
+    {"moments_simd", [] {
+        zel::core::uVHelper();
+        zelImageMomentsu8C(a, w, h, w, d, 0);
+    }},
+    {"moments_s32_simd", [] {
+        zel::core::uVHelper();
+        zelImageMomentss32C(a, w, h, 4 * w, d, 0);
+    }},
     {"hough_circle", [] { zelHoughCircleu8C(photo.data(), w, h, w, d, &count, 1000, 20, 120, 60, 10, 50, nullptr); }},
     {"undistort_points", [] { zelGeomUndistortPoint2xNf32V(&lens, a, 8, w * h, d, 8); }},
+    {"project_points", [] {
+        forAllPoints([] { zelGeomProjectPoint3xNf32V(pose, &lens, points.data(), 24, pointCount, b, c, 8, d); });
+    }},
+    {"pose_errors", [] { forAllPoints([] { zelGeomPoseEvaluateErrorf32V(&pairs, pose, a, b, c, d); }); }},
+    {"pose_inliers", [] { forAllPoints([] { zelGeomPoseEvaluatef32V(&pairs, pose, 0.1f, d, &count); }); }},
+    {"affine_inliers", [] { forAllPoints([] { zelGeomAffineEvaluatef32V(&pairs, turn.affine, 11700, d, &count); }); }},
+    {"homography_inliers", [] {
+        forAllPoints([] { zelGeomHomographyEvaluatef32V(&pairs, turn.perspective, 11700, d, &count); });
+    }},
+    {"closest_points", [] {
+        static constexpr f32 camera[] = {1500, 1500, 300, 200, 1 / 1500.0f, 1 / 1500.0f};
+        forAllPoints([] { zelICPJacobianErrorSE3f32V(a, w, h, 2 * w, points.data(), pointCount, pose, camera, 900, b, c, d); });
+    }},
     {"disparity_to_depth", [] { zelUndistortDisparityConvertDepthf32V(turn.mapX.data(), w, h, 4 * w, a, w, turn.mapY.data(),
                                                                       4 * w, 1, pinhole, pinhole, d, 4 * w); }},
     {"depth_to_points", [] { zelConvertDepthImageToPointCloudf32V(turn.mapX.data(), w, h, 4 * w, pinhole, d, 0); }},
     {"jacobian_se2", [] { zelJacobianSE2f32V(photo.data(), spans.data(), photo.data(), a, b, w, h, w, c, c, c, &count); }},
     {"patch_descriptors", [] {   // one for each 17 x 17 pixels
         for (u32 i = 0; i < w * h / 289; ++i) zelDescriptor17x17u8To36s8V(photo.data() + 289 * i, d, &count);
+    }},
+    {"patch_rotation", [] {   // one for each 17 x 17 pixels
+        for (u32 i = 0; i < w * h / 289; ++i) zelCopyRotated17x17u8V(photo.data() + 200 * i, d, s32(i));
     }},
     {"descriptor_tree", [] {
         for (u32 i = 0; i < 1000; ++i)
@@ -258,6 +331,7 @@ static const struct {
     {"directions_cells", [] { zelExtractHOGu16V(a, w, h, 2 * w, b, 2 * w, 8, 8, 8, 9, ZELVI_HOG_NORM_FHOG, d, w * h,
                                                 &count); }},
     {"circle_patterns", [] { zelGLBPu8V(photo.data(), w, h, w, 2, 8, d, w); }},
+    {"cell_histograms", [] { zelImageSpatialHistogramu8V(a, w, h, w, 256, w / 24, h / 24, d); }},
     {"depth_fusion", [] {
         constexpr f32 camera[] = {1500, 1500, 300, 200};
         zelDepthFusion8x8x8xNs16V(blocks.data(), voxels.data(), u32(blocks.size()), 2916, wall.data(), w, h, 4 * w, camera,

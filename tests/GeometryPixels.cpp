@@ -412,11 +412,84 @@ TEST(GeometryPixels, KeepTheirValuesInPlace)
     }
 }
 
+/// Positions that grow by addition go astray in long rows and columns.
+TEST(GeometryPixels, KeepPlainImagesPlain)
+{
+    const struct { u32 from, to; } lengths[] = {{4032, 3264}, {3024, 2448}, {7525, 10552}, {1000, 999}, {9001, 701},
+                                                {40001, 30011}, {20011, 60013}};
+    for (const auto scale : {zelScaleu8_v2C, zelScaleu8_v2V})
+        for (const auto [from, to] : lengths)
+            for (const bool isRow : {true, false}) {
+                const Size size = isRow ? Size{from, 3} : Size{3, from}, newSize = isRow ? Size{to, 2} : Size{2, to};
+                const auto extremes = [&](u8 value, zelInterpolationType interpolation, zelBorderType border) {
+                    const std::vector<u8> plain(size.width * size.height, value);
+                    std::vector<u8> result(newSize.width * newSize.height);
+                    scale(plain.data(), u32(size.width), u32(size.height), u32(size.width), result.data(), u32(newSize.width),
+                          u32(newSize.height), u32(newSize.width), interpolation, border, 0);
+                    return std::ranges::minmax(result);
+                };
+                SCOPED_TRACE(testing::Message() << from << " to " << to << (isRow ? " columns" : " rows"));
+                for (const u8 value : {200, 255}) {
+                    const auto [least, most] = extremes(value, ZELVI_INTERP_AREA, ZELVI_BORDER_UNDEFINED);
+                    EXPECT_EQ(least, value);
+                    EXPECT_EQ(most, value);
+                }
+                EXPECT_LE(extremes(40, ZELVI_INTERP_BILINEAR, ZELVI_BORDER_UNDEFINED).max, 40);   // darker at the black frame
+                EXPECT_GE(extremes(40, ZELVI_INTERP_BILINEAR, ZELVI_BORDER_REPLICATE).min, 39);
+            }
+}
+
+TEST(GeometryPixels, AreMeansOfBlocksOfEverySize)
+{
+    std::minstd_rand random;
+    for (const std::size_t across : {1, 2, 3, 4, 5, 8})
+        for (const std::size_t down : {1, 2, 3, 7, 32, 33, 85, 256}) {
+            const Size to{37, 2};
+            Image src({across * to.width, down * to.height}, 1, 1, 3, 0), dst(to, 1, 1, 0, 0);
+            src.forEach([&](std::size_t x, std::size_t y, auto) {   // the first row has means just under 255
+                src.set(x, y, 0, y < down ? u8(255 - (y == 0 && x % 8 == 0)) : u8(random() >> 8));
+            });
+            callOf(zelScaleDownu8V)(src, dst);
+            dst.forEach([&](std::size_t x, std::size_t y, auto) {
+                ASSERT_EQ(dst.at(x, y), meanOfWholeBlock(src, to, x, y, 0)) << across << " x " << down;
+            });
+        }
+}
+
 using GeometryPixelsBySimd = Versions;
 TEST_F(GeometryPixelsBySimd, HalveAsBefore)
 {
     SAME(zelScaleDownBy2u8, a(2 * w, 2 * h), 2 * w, 2 * h, stride(a), d, stride(d));
     SAME(zelScaleu8, a(2 * w, 2 * h), 2 * w, 2 * h, stride(a), d, w, h, stride(d), pick(0, 1, 2));
+    SAME(zelScaleDownBy2Gaussian5x5u8_v2, a(w, 2 * h), w, 2 * h, stride(a), d((w + 1) / 2, h), stride(d));
+}
+
+TEST_F(GeometryPixelsBySimd, HaveAnySizeAsBefore)
+{
+    for (const u32 from : {13, 16, 100, 333}) {
+        SAME(zelScaleu8_v2, a(from, 3), from, 3, stride(a), d, w, h, stride(d), ZELVI_INTERP_BILINEAR, pick(0, 1, 2), 99);
+        SAME(zelScaleUpPolyu8, a(from, 3), from, 3, stride(a), d, w, h, stride(d));
+        SAME(zelScaleUpPolyInterleaveu8, a(2 * from, 3), from, 3, stride(a), d(2 * w, h), w, h, stride(d));
+    }
+}
+
+TEST_F(GeometryPixelsBySimd, WarpAsBefore)
+{
+    static constexpr f32 matrices[][6] = {
+        {0.93f, -0.31f, -3.3f, 0.29f, 0.95f, -1.7f}, {1, 0, 0, 0, 1, 0}, {0.613f, 0, 0.1f, 0, 1, 35},
+        {-0.77f, 0.1f, 95.2f, -0.33f, 2.1f, 36.6f}, {0.021f, 9, 50, 0.0173f, 0, 0}};
+    for (const f32* const matrix : matrices)
+        SAME(zelTransformAffineClippedu8_v3, a(90, 40), 90, 40, stride(a), matrix, d, w, h, stride(d), nullptr, pick(0, 1),
+             ZELVI_BORDER_CONSTANT, 99);
+
+    static constexpr s32 turn[] = {60001, -23456, 21987, 70003};
+    s32 centre[2];
+    const auto moving = [&] {   // through the image, and out of it
+        centre[0] = s32(w) * 9973;
+        centre[1] = s32(h + 4) * 70001;
+        return centre;
+    };
+    SAME(zelTransformAffine8x8u8, a(20, 14), 20, 14, stride(a), moving(), turn, d(8, 8), stride(d));
 }
 
 // ---- Warps -----------------------------------------------------------------------------------
@@ -561,6 +634,25 @@ TEST(GeometryPixels, ReportTheirRuns)
     EXPECT_EQ(runs, (Runs{2, 3, 2, 3, 2, 3}));
     zel3ChannelTransformAffineClippedBCu8C(image, 3, 3, 9, identity, result, 3, 3, 9, runs.data());
     EXPECT_EQ(runs, (Runs{0, 2, 0, 2, 0, 1}));
+}
+
+/// Narrow rows are made together, wide ones in parts.
+TEST(GeometryPixels, FillPatchesOfAnyShape)
+{
+    std::minstd_rand random;
+    Image src({300, 120}, 1, 1, 0, 0);
+    src.forEach([&](auto... place) { src.set(place..., u8(random() >> 8)); });
+    const f32 centre[] = {150.25f, 60.5f}, turn[] = {0.75f, 0.25f, -0.125f, 0.5f};   // all sums are exact
+    for (const Size size : {Size{1, 140}, Size{8, 8}, Size{23, 12}, Size{128, 2}, Size{270, 3}}) {
+        Image patch(size, 1, 1, 5, 0);
+        ASSERT_EQ(zelTransformAffineu8_v2V(src.as<u8>(), 300, 120, 300, centre, turn, patch.as<u8>(), s32(size.width),
+                                           s32(size.height), patch.stride), ZELVI_SUCCESS);
+        patch.forEach([&](std::size_t column, std::size_t row, auto) {
+            const f32 x = f32(column) - f32(size.width) / 2, y = f32(row) - f32(size.height) / 2;
+            ASSERT_EQ(patch.at(column, row),
+                      sampled(src, centre[0] + x * turn[0] + y * turn[1], centre[1] + x * turn[2] + y * turn[3], 0, {}));
+        });
+    }
 }
 
 TEST_HERE_AND_ON_DSP(GeometryPixels, FillPatches)

@@ -10,7 +10,7 @@ using namespace tvk::openvx;
 
 namespace {
 
-constexpr struct { u32 width, height; } sizes[] = {{1, 1}, {2, 5}, {16, 8}, {61, 47}, {104, 3}};
+constexpr struct { u32 width, height; } sizes[] = {{1, 1}, {2, 5}, {16, 8}, {61, 47}, {104, 3}, {2999, 5}};
 
 struct KernelPyramids : PixelKernelTest {
     static u8* first(const Image& image) { return image.planes[0].data; }

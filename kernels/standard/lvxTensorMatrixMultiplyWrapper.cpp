@@ -1,5 +1,6 @@
 // The product of two matrices, with a third one added. Matrices are tensors of two dimensions: columns and rows.
 #include "kernels/standard/tensors.h"
+#include "vision/reference/weighted_rows.h"
 
 namespace tvk::openvx {
 
@@ -34,10 +35,11 @@ static void multiply(std::size_t rows, std::size_t inner, std::size_t columns, M
             Sum sums[tile] = {};
             for (std::size_t k = 0; k < inner; k += 2) {   // two rows of b at a time; the last one may stand alone
                 const std::size_t next = k + 1 < inner ? k + 1 : k;
-                const Sum first = Sum(a.at(i, k)), second = next > k ? Sum(a.at(i, next)) : 0;
-                zel::forEach(count, [=, to = sums, row = &b.at(k, left), nextRow = &b.at(next, left)](std::size_t j) {
-                    to[j] += first * Sum(row[j]) + second * Sum(nextRow[j]);
-                });
+                const T first = a.at(i, k), second = next > k ? a.at(i, next) : 0;
+                const T *const row = &b.at(k, left), *const nextRow = &b.at(next, left);
+                if constexpr (sizeof(T) == 2 && sizeof(Sum) == 8)
+                    zel::addWeightedWordsV(first, row, second, nextRow, count, sums);
+                else zel::addWeightedRows(first, row, second, nextRow, count, sums);
             }
             for (std::size_t j = 0; bias.data && j < count; ++j)
                 sums[j] += Sum(sizeof(T) == 2 ? 256 : 1) * Sum(bias.at(i, left + j));

@@ -19,6 +19,42 @@ inline void pickHalf(std::size_t size, std::span<u32> picks)
     for (std::size_t i = 0; i < picks.size(); ++i) picks[i] = u32(2 * i + (size % 2 == 0));
 }
 
+/// The Gaussian of 5x5 pixels around a pixel of the middle row. Beyond the ends of the rows lies the nearest pixel.
+inline u8 smoothAt(const std::array<const u8*, 5>& rows, std::size_t width, std::size_t x)
+{
+    u16 columns[5];
+    for (std::size_t i = 0; i < 5; ++i) columns[i] = Gaussian5::column(rows, std::clamp<std::size_t>(x + i, 2, width + 1) - 2);
+    return Gaussian5::pixel(columns, 0);
+}
+
+/// Smooths only around the pixels that are kept, where most of these lie two columns apart. False without memory.
+inline bool shrinkByHalf(Plane<const u8> src, Size from, std::span<const u32> columns, std::span<const u32> rows, Plane<u8> dst)
+{
+    // From each column on, how many lie two apart with their windows inside the image.
+    const Scratch<u32> runs(columns.size());
+    if (!runs) return false;
+    for (std::size_t x = columns.size(); x-- > 0;) {
+        const bool isInside = columns[x] >= 2 && columns[x] + 2 < from.width;
+        const bool goesOn = x + 1 < columns.size() && columns[x + 1] == columns[x] + 2;
+        runs[x] = isInside ? 1 + (goesOn ? runs[x + 1] : 0) : 0;
+    }
+    for (std::size_t y = 0; y < rows.size(); ++y) {
+        std::array<const u8*, 5> around;
+        for (std::size_t i = 0; i < 5; ++i) around[i] = src.row(std::clamp<std::size_t>(rows[y] + i, 2, from.height + 1) - 2);
+        u8* const out = dst.row(y);
+        for (std::size_t x = 0; x < columns.size(); x += std::max(runs[x], 1u)) {
+            if (runs[x] == 0) {
+                out[x] = smoothAt(around, from.width, columns[x]);
+                continue;
+            }
+            std::array<const u8*, 5> window = around;
+            for (const u8*& row : window) row += columns[x] - 2;
+            smoothEveryOtherV(window, runs[x], 0, out + x);
+        }
+    }
+    return true;
+}
+
 /// Smooths an image and keeps some of its columns and rows. Rows that aren't kept aren't smoothed. Images of words can only be
 /// halved. False without memory.
 template <class T> bool shrink(Plane<const T> src, Size from, Plane<T> dst, Size to)
@@ -31,6 +67,9 @@ template <class T> bool shrink(Plane<const T> src, Size from, Plane<T> dst, Size
     const std::span columns(picks.data(), to.width), rows(picks.data() + to.width, to.height);
     const auto pick = isBytes ? pickNearest : pickHalf;
     pick(from.width, columns), pick(from.height, rows);
+    if constexpr (isBytes) {
+        if (to.width == from.width / 2 || to.width == (from.width + 1) / 2) return shrinkByHalf(src, from, columns, rows, dst);
+    }
 
     const T* const smooth = line.data();
     for (std::size_t y = 0; y < to.height; ++y) {

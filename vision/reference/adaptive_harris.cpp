@@ -93,14 +93,24 @@ static zelStatus findAdaptiveCorners(Plane<const u8> src, std::size_t width, std
     const Plane<s32> largest{scales.data(), u32(4 * width)};
     filter<Largest5>(peaks, width, height, largest, ZELVI_BORDER_UNDEFINED);
 
-    for (std::size_t x = 2; x < width - 2; ++x)
-        for (std::size_t y = 2; y < height - 2; ++y) {
+    // Corners are marked row by row, and the marks are turned. The planes that they take aren't needed any more.
+    const std::size_t innerWidth = width - 4, innerHeight = height - 4;
+    const Plane<u8> marks{framed.data(), u32(innerWidth)}, columns{reinterpret_cast<u8*>(words.data()), u32(innerHeight)};
+    for (std::size_t y = 0; y < innerHeight; ++y)
+        forEach(innerWidth, [=, r = peaks.row(y + 2) + 2, most = largest.row(y + 2) + 2, out = marks.row(y)](std::size_t x) {
+            out[x] = (r[x] == most[x]) & (f32(r[x]) > f32(threshold));
+        });
+    zelTransposeu8V(marks.data, u32(innerWidth), u32(innerHeight), marks.stride, columns.data, columns.stride);
+
+    bool goesOn = true;
+    for (std::size_t x = 2; goesOn && x < width - 2; ++x)
+        forMarked(columns.row(x - 2), innerHeight, [&](std::size_t i) {
+            const std::size_t y = i + 2;
             const s32* const r = peaks.row(y) + x;
-            if (*r != largest.row(y)[x] || !(f32(*r) > f32(threshold))) continue;
             const auto position = [](std::size_t at, s32 offset) { return f32(128 * s32(at) + offset) / 128; };
-            const f32 column = position(x, peakOf(r[-1], r[0], r[1]));
-            if (!found(column, position(y, peakOf(*(r - width), r[0], r[width])))) return ZELVI_SUCCESS;
-        }
+            const f32 column = position(x, peakOf(r[-1], r[0], r[1])), row = position(y, peakOf(*(r - width), r[0], r[width]));
+            goesOn = goesOn && found(column, row);
+        });
     return ZELVI_SUCCESS;
 }
 

@@ -1,13 +1,8 @@
 // Affine warps in fixed point. Each row of the result has one run of pixels that come from the source.
-#include "vision/reference/sampling.h"
+#include "vision/reference/affine.h"
 #include <cmath>
 
 using namespace zel;
-
-/// In 1/65536 of a pixel, but wide enough for any matrix.
-struct Fixed { s64 x, y; };
-static Fixed operator+(Fixed a, Fixed b) { return {a.x + b.x, a.y + b.y}; }
-static Fixed operator*(Fixed a, s64 factor) { return {a.x * factor, a.y * factor}; }
 
 static s64 fixedPoint(f32 value) { return toInt<s64>(std::clamp(value * 65536, -0x1p40f, 0x1p40f)); }
 
@@ -58,6 +53,42 @@ template <auto blend> static void sampleRun(const Source& src, Fixed from, Fixed
     }
 }
 
+static s64 nearest(s64 position) { return (position + 32768) >> 16; }
+
+namespace zel {
+void sampleNearestLineC(const Source& src, Fixed from, Fixed step, std::size_t count, u8* __restrict dst)
+{
+    const s64 lastX = s64(src.width) - 1, lastY = s64(src.height) - 1;
+    for (std::size_t x = 0; x < count; ++x, from = from + step) {
+        const s64 column = std::clamp<s64>(nearest(from.x), 0, lastX), row = std::clamp<s64>(nearest(from.y), 0, lastY);
+        dst[x] = src.data[std::size_t(row) * src.stride + std::size_t(column)];
+    }
+}
+void sampleAcrossLineC(const Source& src, Fixed from, Fixed step, std::size_t count, u8* dst)
+{
+    sampleRun<across>(src, from, step, count, dst);
+}
+void sampleBilinearLineC(const Source& src, Fixed from, Fixed step, std::size_t count, u8* dst)
+{
+    sampleRun<both>(src, from, step, count, dst);
+}
+ZEL_NEON(sampleNearestLineC, sampleNearestLineV)
+ZEL_NEON(sampleAcrossLineC, sampleAcrossLineV)
+ZEL_NEON(sampleBilinearLineC, sampleBilinearLineV)
+} // namespace zel
+
+/// Leaves the stretch of a line whose positions are `safe` to the SIMD version, and its ends to the portable one.
+static void sampleSafely(SampleLine* portable, SampleLine* simd, auto safe, const Source& src, Fixed from, Fixed step,
+                         std::size_t count, u8* dst)
+{
+    std::size_t first = 0, end = count;
+    while (first < end && !safe(from + step * s64(first))) ++first;
+    while (first < end && !safe(from + step * s64(end - 1))) --end;
+    if (first > 0) portable(src, from, step, first, dst);
+    simd(src, from + step * s64(first), step, end - first, dst + first);
+    if (end < count) portable(src, from + step * s64(end), step, count - end, dst + end);
+}
+
 /// Fills each row, then has its run made: makeRun(position, step, run, row). `runs` receives the runs, unless it is null. A run
 /// of nothing but the last pixel begins behind that pixel, unless it is `exact`.
 template <std::size_t channels, bool exact = false>
@@ -76,33 +107,37 @@ static void warpRows(const Source& src, const f32* matrix, Plane<u8> dst, Size s
 }
 
 /// Grey, with four pixels for each. `src` replicates its edges.
-static void warpBilinear(const Source& src, const f32* matrix, Plane<u8> dst, Size size, u32* runs)
+template <bool simd> static void warpBilinear(const Source& src, const f32* matrix, Plane<u8> dst, Size size, u32* runs)
 {
     const s64 right = (s64(src.width) - 1) * 65536, bottom = (s64(src.height) - 1) * 65536;
     const auto inside = [=](Fixed p) { return p.x >= 0 && p.x <= right && p.y >= 0 && p.y <= bottom; };
+    const auto within = [=](Fixed p) { return p.x >= 0 && p.x < right && p.y >= 0 && p.y < bottom; };
     warpRows<1>(src, matrix, dst, size, runs, inside, inside, [&](Fixed first, Fixed step, Run run, u8* out) {
         const Fixed second = first + step;
         const auto one = first.y & 0xFFFF ? first.x & 0xFFFF ? sampleRun<both> : sampleRun<down> : sampleRun<across>;
-        const auto rest = (second.y | step.y) & 0xFFFF ? sampleRun<both> : sampleRun<across>;
         one(src, first, step, 1, out + run.first);
-        rest(src, second, step, run.end - run.first - 1, out + run.first + 1);
+
+        const bool isLevel = ((second.y | step.y) & 0xFFFF) == 0;
+        SampleLine* const portable = isLevel ? sampleAcrossLineC : sampleBilinearLineC;
+        const std::size_t rest = run.end - run.first - 1;
+        if (!simd) return portable(src, second, step, rest, out + run.first + 1);
+        sampleSafely(portable, isLevel ? sampleAcrossLineV : sampleBilinearLineV, within, src, second, step, rest,
+                     out + run.first + 1);
     });
 }
 
-/// Grey, with the nearest pixel for each.
-template <bool exact> static void warpNearest(const Source& src, const f32* matrix, Plane<u8> dst, Size size, u32* runs)
+/// Grey, with the nearest pixel for each. The SIMD version reports exact runs.
+template <bool simd> static void warpNearest(const Source& src, const f32* matrix, Plane<u8> dst, Size size, u32* runs)
 {
     const s64 lastX = s64(src.width) - 1, lastY = s64(src.height) - 1;
-    const auto nearest = [](s64 position) { return (position + 32768) >> 16; };
     const auto inside = [=](Fixed p) {
         const s64 x = nearest(p.x), y = nearest(p.y);
         return x >= 0 && x <= lastX && y >= 0 && y <= lastY;
     };
-    warpRows<1, exact>(src, matrix, dst, size, runs, inside, inside, [&](Fixed from, Fixed step, Run run, u8* out) {
-        for (std::size_t x = run.first; x < run.end; ++x, from = from + step) {
-            const s64 column = std::clamp<s64>(nearest(from.x), 0, lastX), row = std::clamp<s64>(nearest(from.y), 0, lastY);
-            out[x] = src.data[std::size_t(row) * src.stride + std::size_t(column)];
-        }
+    warpRows<1, simd>(src, matrix, dst, size, runs, inside, inside, [&](Fixed from, Fixed step, Run run, u8* out) {
+        const std::size_t count = run.end - run.first;
+        if (simd) sampleSafely(sampleNearestLineC, sampleNearestLineV, inside, src, from, step, count, out + run.first);
+        else sampleNearestLineC(src, from, step, count, out + run.first);
     });
 }
 
@@ -155,8 +190,7 @@ extern "C" void zel3ChannelTransformAffineClippedBCu8C(const u8* src, u32 srcWid
 }
 ZEL_SAME(zel3ChannelTransformAffineClippedBCu8C, zel3ChannelTransformAffineClippedBCu8V)
 
-/// The SIMD version reports exact runs of nearest pixels.
-#define CLIPPED_WARP(name, exact)                                                                                            \
+#define CLIPPED_WARP(name, simd)                                                                                             \
     extern "C" zelStatus name(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, const f32* matrix, u8* dst,         \
                               u32 dstWidth, u32 dstHeight, u32 dstStride, u32* dstBorder,                                    \
                               zelInterpolationType interpolation, zelBorderType border, u8 value)                            \
@@ -164,7 +198,7 @@ ZEL_SAME(zel3ChannelTransformAffineClippedBCu8C, zel3ChannelTransformAffineClipp
         if (interpolation > ZELVI_INTERP_AREA) return ZELVI_ERROR_BAD_PARAMETER;                                             \
         const Source source{.data = src, .width = srcWidth, .height = srcHeight, .stride = srcStride, .replicates = true,    \
                             .fill = border == ZELVI_BORDER_CONSTANT ? value : u8(0)};                                        \
-        const auto warp = interpolation == ZELVI_INTERP_NEAREST ? warpNearest<exact> : warpBilinear;                         \
+        const auto warp = interpolation == ZELVI_INTERP_NEAREST ? warpNearest<simd> : warpBilinear<simd>;                    \
         warp(source, matrix, {dst, dstStride}, {dstWidth, dstHeight}, dstBorder);                                            \
         return ZELVI_SUCCESS;                                                                                                \
     }
@@ -187,4 +221,9 @@ extern "C" void zelTransformAffineClippedu8C(const u8* src, u32 srcWidth, u32 sr
     zelTransformAffineClippedu8_v2C(src, srcWidth, srcHeight, srcStride, matrix, dst, dstWidth, dstHeight, dstStride, dstBorder,
                                     ZELVI_INTERP_BILINEAR);
 }
-ZEL_SAME(zelTransformAffineClippedu8C, zelTransformAffineClippedu8V)
+extern "C" void zelTransformAffineClippedu8V(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, const f32* matrix,
+                                             u8* dst, u32 dstWidth, u32 dstHeight, u32 dstStride, u32* dstBorder)
+{
+    zelTransformAffineClippedu8_v2V(src, srcWidth, srcHeight, srcStride, matrix, dst, dstWidth, dstHeight, dstStride, dstBorder,
+                                    ZELVI_INTERP_BILINEAR);
+}

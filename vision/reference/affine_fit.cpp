@@ -1,5 +1,6 @@
 // Affine transforms between corresponding points.
 #include "vision/reference/fit.h"
+#include "vision/reference/points.h"
 
 using namespace zel;
 
@@ -32,12 +33,10 @@ extern "C" s32 zelGeomAffineEvaluatef32C(const zelPointCorrespondenceSet* corrs,
                                          u32* numinliers)
 {
     return splitInliers(*corrs, inliers, numinliers, [=](const f32* from, const f32* to) {
-        const auto error = [=](const f32* row, f32 wanted) { return row[0] * from[0] + row[1] * from[1] + row[2] - wanted; };
-        const f32 x = error(affine, to[0]), y = error(affine + 3, to[1]);
-        return x * x + y * y < maxsqerr;
+        return affineError<f32>(affine, {from[0], from[1]}, {to[0], to[1]}) < maxsqerr;
     });
 }
-ZEL_SAME(zelGeomAffineEvaluatef32C, zelGeomAffineEvaluatef32V)
+ZEL_NEON(zelGeomAffineEvaluatef32C, zelGeomAffineEvaluatef32V)
 
 /// Zeros where there is no inverse.
 extern "C" s32 zelInvertAffineTransformf32C(const f32* M, f32* invAffineMat)

@@ -3,23 +3,34 @@
 
 using namespace zel;
 
-/// Positions that grow by addition, from pixel to pixel and from row to row.
-class Steps {
-public:
-    /// `matrix` is 2x2.
-    Steps(f32 x, f32 y, const f32* matrix) : x_(x, matrix[0], matrix[1]), y_(y, matrix[2], matrix[3]) {}
-
-    std::pair<const f32*, const f32*> operator()(std::size_t x, std::size_t y)
-    {
-        if (x == 0 && y > 0) x_.down(), y_.down();
-        x_.next(u_), y_.next(v_);
-        return {u_, v_};
-    }
-
-private:
-    Ramp<1> x_, y_;
-    f32 u_[strip], v_[strip];
-};
+/// Positions grow by addition, from pixel to pixel and from row to row. Narrow rows share a strip. `matrix` is 2x2.
+static void samplePatch(const Source& src, f32 rowX, f32 rowY, const f32* matrix, Plane<u8> patch, Size size)
+{
+    const f32 stepX = matrix[0], stepY = matrix[2], nextRowX = matrix[1], nextRowY = matrix[3];
+    const std::size_t rowsInStrip = std::max<std::size_t>(strip / size.width, 1);
+    f32 x = 0, y = 0, xs[strip], ys[strip];
+    Places<f32> places;
+    u8 pixels[strip];
+    for (std::size_t top = 0; top < size.height; top += rowsInStrip)
+        for (std::size_t left = 0; left < size.width; left += strip) {
+            const std::size_t rows = std::min(rowsInStrip, size.height - top), columns = std::min(strip, size.width - left);
+            for (std::size_t row = 0; row < rows; ++row) {
+                if (left == 0) {
+                    x = std::exchange(rowX, rowX + nextRowX);
+                    y = std::exchange(rowY, rowY + nextRowY);
+                }
+#pragma GCC unroll 4
+                for (std::size_t i = 0; i < columns; ++i) {
+                    xs[row * columns + i] = std::exchange(x, x + stepX);
+                    ys[row * columns + i] = std::exchange(y, y + stepY);
+                }
+            }
+            findCorners(xs, ys, rows * columns, src, places);
+            sampleCorners<1, truncated>(src, places, rows * columns, pixels);
+            for (std::size_t row = 0; row < rows; ++row)
+                std::memcpy(patch.row(top + row) + left, pixels + row * columns, columns);
+        }
+}
 
 extern "C" zelStatus zelTransformAffineu8_v2C(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, const f32* position,
                                               const f32* affine, u8* patch, s32 patchWidth, s32 patchHeight, u32 patchStride)
@@ -36,8 +47,8 @@ extern "C" zelStatus zelTransformAffineu8_v2C(const u8* src, u32 srcWidth, u32 s
     if (patchWidth <= 0 || patchHeight <= 0) return ZELVI_SUCCESS;
     const Source source{.data = src, .width = srcWidth, .height = srcHeight, .stride = srcStride, .margin = 1,
                         .replicates = true};
-    resample<1, truncated>(source, Steps(across(-halfWidth, -halfHeight), down(-halfWidth, -halfHeight), affine),
-                           Plane{patch, patchStride}, {std::size_t(patchWidth), std::size_t(patchHeight)});
+    samplePatch(source, across(-halfWidth, -halfHeight), down(-halfWidth, -halfHeight), affine, {patch, patchStride},
+                {std::size_t(patchWidth), std::size_t(patchHeight)});
     return ZELVI_SUCCESS;
 }
 ZEL_SAME(zelTransformAffineu8_v2C, zelTransformAffineu8_v2V)
@@ -74,4 +85,4 @@ extern "C" zelStatus zelTransformAffine8x8u8C(const u8* src, u32 srcWidth, u32 s
     for (std::size_t y = 0; y < 8; ++y) std::memcpy(Plane{patch, patchStride}.row(y), pixels + 8 * y, 8);
     return ZELVI_SUCCESS;
 }
-ZEL_SAME(zelTransformAffine8x8u8C, zelTransformAffine8x8u8V)
+ZEL_NEON(zelTransformAffine8x8u8C, zelTransformAffine8x8u8V)

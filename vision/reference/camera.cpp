@@ -1,24 +1,10 @@
 // The lens of a camera: from places in an image at distance 1 to pixels, and back.
-#include "vision/reference/refine.h"
-#include "vision/reference/vector.h"
+#include "vision/core/loops.h"
+#include "vision/reference/points.h"
 
 using namespace zel;
 using Calibration = zelCameraCalibration;
-
-/// What the lens does to a place: a factor and a shift.
-struct Lens { f32 factor; Position shift; };
-static Lens lensAt(const Calibration& c, Position p)
-{
-    const f32 r2 = p.x * p.x + p.y * p.y, xy = 2 * p.x * p.y;
-    const Position shift{c.p1 * xy + c.p2 * (r2 + 2 * p.x * p.x), c.p2 * xy + c.p1 * (r2 + 2 * p.y * p.y)};
-    return {1 + c.k1 * r2 + c.k2 * (r2 * r2), shift};
-}
-
-static Position distort(const Calibration& c, Position p)
-{
-    const Lens lens = lensAt(c, p);
-    return {c.cx + c.fx * (p.x * lens.factor + lens.shift.x), c.cy + c.fy * (p.y * lens.factor + lens.shift.y)};
-}
+using Position = Point<f32>;
 
 /// Two steps towards the place that the lens moved here. `fx` and `fy` are reciprocals this time.
 static Position undistort(const Calibration& c, Position pixel)
@@ -26,7 +12,7 @@ static Position undistort(const Calibration& c, Position pixel)
     const Position start{c.fx * (pixel.x - c.cx), c.fy * (pixel.y - c.cy)};
     Position p = start;
     for (int step = 0; step < 2; ++step) {
-        const Lens lens = lensAt(c, p);
+        const Lens<f32> lens = lensAt(c, p);
         p = {(start.x - lens.shift.x) / lens.factor, (start.y - lens.shift.y) / lens.factor};
     }
     return p;
@@ -37,8 +23,8 @@ static u32 project(const f32* pose, const Calibration& calibration, const f32* x
 {
     const Vector<f32> p = moved(pose, {xyz[0], xyz[1], xyz[2]});
     if (p.z == 0) return 0;
-    const f32 inverse = 1 / p.z;
-    const Position seen{p.x * inverse, p.y * inverse}, distorted = distort(calibration, seen);
+    const Vector<f32> seen = appearanceOf(p);
+    const Position distorted = distort<f32>(calibration, {seen.x, seen.y});
     place[0] = seen.x, place[1] = seen.y, pixel[0] = distorted.x, pixel[1] = distorted.y;
     return p.z > 0;
 }
@@ -74,7 +60,7 @@ static void movePoints(const Calibration& calibration, const f32* src, u32 srcSt
     }                                                                                                                      \
     ZEL_SAME(name##2xNf32C, name##2xNf32V)
 
-POINTS(zelGeomDistortPoint, distort)
+POINTS(zelGeomDistortPoint, distort<f32>)
 POINTS(zelGeomUndistortPoint, undistort)
 
 extern "C" s32 zelGeomProjectPoint3x1f32C(const f32* pose, const Calibration* cameraCalibration, const f32* xyz, f32* xyCamera,
@@ -91,4 +77,4 @@ extern "C" void zelGeomProjectPoint3xNf32C(const f32* pose, const Calibration* c
     for (std::size_t i = 0; i < xyzSize; ++i)
         inFront[i] = project(pose, *cameraCalibration, xyz + i * from, xyCamera + i * to, xyDevice + i * to);
 }
-ZEL_SAME(zelGeomProjectPoint3xNf32C, zelGeomProjectPoint3xNf32V)
+ZEL_NEON(zelGeomProjectPoint3xNf32C, zelGeomProjectPoint3xNf32V)

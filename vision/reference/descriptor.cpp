@@ -1,36 +1,40 @@
 // Describes a patch of 17x17 pixels by 36 signed bytes: how it changes in each of nine squares.
+#include "vision/reference/descriptor.h"
 #include "vision/core/log.h"
-#include "vision/core/pixels.h"
-#include <array>
 #include <cmath>
+#include <cstring>
 
-/// The patch's inner pixels count the more the nearer they are to its middle. The sixteenth of a row does not count.
-static constexpr auto weights = [] {
-    constexpr u8 quarter[8][8] = {
-        {4, 4, 6, 6, 8, 8, 8, 8},        {4, 9, 12, 12, 10, 10, 15, 15},  {6, 12, 16, 15, 12, 12, 18, 24},
-        {6, 12, 15, 18, 12, 14, 21, 21}, {8, 10, 12, 12, 14, 18, 18, 18}, {8, 10, 12, 14, 18, 20, 20, 20},
-        {8, 15, 18, 21, 18, 20, 30, 30}, {8, 15, 24, 21, 18, 20, 30, 44}};
-    std::array<std::array<s16, 16>, 15> all{};
-    for (std::size_t y = 0; y < 15; ++y)
-        for (std::size_t x = 0; x < 15; ++x) all[y][x] = quarter[std::min(y, 14 - y)][std::min(x, 14 - x)];
-    return all;
-}();
+using namespace zel;
 
-/// -1 for a patch without differences. With `saturate` the sums of a column stay within 16 bits.
-template <bool saturate> static s32 describePatch(const u8* patch, s8* descriptor, u32* lengthSquared)
+template <bool saturate> static void sumBand(const u8* patch, std::size_t band, BandColumns& result)
+{
+    const auto limited = [](s32 v) { return saturate ? std::clamp(v, -32768, 32767) : v; };
+    BandColumns columns = {};
+    for (std::size_t y = 5 * band; y < 5 * band + 5; ++y) {
+        const u8* const p = patch + (y + 1) * 17 + 1;
+        for (std::size_t x = 0; x < 16; ++x) {
+            const s32 weight = descriptorWeights[y][x];
+            const s32 across = weight * (p[x + 1] - p[x - 1]), down = weight * (p[x + 17] - p[x - 17]);
+            columns[0][x] = limited(columns[0][x] + across);
+            columns[1][x] = limited(columns[1][x] + down);
+            columns[2][x] += std::abs(across);
+            columns[3][x] += std::abs(down);
+        }
+    }
+    std::memcpy(result, columns, sizeof columns);
+}
+namespace zel {
+void sumBandSaturatedC(const u8* patch, std::size_t band, BandColumns& columns) { sumBand<true>(patch, band, columns); }
+ZEL_NEON(sumBandSaturatedC, sumBandSaturatedV)
+} // namespace zel
+
+/// -1 for a patch without differences.
+static s32 describePatch(SumBand* sumColumns, const u8* patch, s8* descriptor, u32* lengthSquared)
 {
     s32 sums[36];   // for each square: the differences across and down, and how large they are
     for (std::size_t band = 0; band < 3; ++band) {
-        s32 columns[4][16] = {};
-        for (std::size_t y = 5 * band; y < 5 * band + 5; ++y) {
-            const u8* const p = patch + (y + 1) * 17 + 1;
-            for (std::size_t x = 0; x < 16; ++x) {
-                const s32 across = weights[y][x] * (p[x + 1] - p[x - 1]), down = weights[y][x] * (p[x + 17] - p[x - 17]);
-                const auto limited = [](s32 v) { return saturate ? std::clamp(v, -32768, 32767) : v; };
-                columns[0][x] = limited(columns[0][x] + across), columns[1][x] = limited(columns[1][x] + down);
-                columns[2][x] += std::abs(across), columns[3][x] += std::abs(down);
-            }
-        }
+        BandColumns columns;
+        sumColumns(patch, band, columns);
         for (std::size_t i = 0; i < 12; ++i) {
             const s32* const c = columns[i % 4] + i / 4 * 5;
             sums[12 * band + i] = (c[0] + c[1] + c[2] + c[3] + c[4]) >> 3;
@@ -53,11 +57,11 @@ template <bool saturate> static s32 describePatch(const u8* patch, s8* descripto
 
 extern "C" s32 zelDescriptor17x17u8To36s8C(const u8* patch, s8* descriptor, u32* lengthSquared)
 {
-    return describePatch<false>(patch, descriptor, lengthSquared);
+    return describePatch(sumBand<false>, patch, descriptor, lengthSquared);
 }
 extern "C" s32 zelDescriptor17x17u8To36s8V(const u8* patch, s8* descriptor, u32* lengthSquared)
 {
-    return describePatch<true>(patch, descriptor, lengthSquared);
+    return describePatch(sumBandSaturatedV, patch, descriptor, lengthSquared);
 }
 
 extern "C" s32 zelDescriptorSampledMeanAndVar36f32C(const f32* descriptors, s32 first, s32 last, const s32* vind, f32* means,

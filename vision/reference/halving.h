@@ -17,9 +17,17 @@ inline f32 overWeight(f32 sum, u32 weight, f32) { return f32(double(sum) / weigh
 /// The size of an image that keeps every other column and row, the first ones among them.
 inline Size halfOf(std::size_t width, std::size_t height) { return {(width + 1) / 2, (height + 1) / 2}; }
 
-/// Smooths an image with `weight` down and across, and keeps every other pixel of every other row.
-template <auto weight, class Sum, class T> void halve(Plane<const T> src, Size from, Plane<T> dst, Size to)
+/// A Gaussian of 5x5 pixels around every other pixel: out[i] comes from columns 2i to 2i + 4 of five rows. `rounding` is added
+/// to the sum, in which a pixel counts 256.
+using SmoothEveryOther = void(const std::array<const u8*, 5>& rows, std::size_t count, u16 rounding, u8* out);
+extern "C" SmoothEveryOther smoothEveryOtherC, smoothEveryOtherV;
+
+/// Smooths an image with `weight` down and across, and keeps every other pixel of every other row. Bytes under 5x5 weights
+/// have `inner` for the pixels whose window lies inside the image.
+template <auto weight, class Sum, class T>
+void halve(Plane<const T> src, Size from, Plane<T> dst, Size to, SmoothEveryOther* inner = smoothEveryOtherC)
 {
+    constexpr bool hasInner = sizeof(T) == 1 && weight.size() == 5;
     constexpr std::size_t size = weight.size(), radius = size / 2, strip = 1024;
     constexpr u32 line = sumOf<size>([](auto i) { return u32(weight[i]); });
     constexpr Sum whole = line * line, half = std::is_integral_v<T> ? whole / 2 : 0;
@@ -39,6 +47,12 @@ template <auto weight, class Sum, class T> void halve(Plane<const T> src, Size f
             std::array<const T*, size> rows;
             for (std::size_t i = 0; i < size; ++i)
                 rows[i] = i >= firstRow && i < lastRow ? src.row(2 * y + i - radius) + 2 * x - radius : outside;
+            if constexpr (hasInner) {
+                if (down == line) {
+                    inner(rows, count, half, out + x);
+                    continue;
+                }
+            }
             forEach(2 * count + size - 2, [&](std::size_t i) { columns.set(i, Filter::column(rows, i)); });
             const auto sum = [&](std::size_t i) { return Filter::pixel(columns, 2 * i); };
             if (down == line) forEach(count, [&](std::size_t i) { out[x + i] = T(Sum(sum(i) + half) / whole); });

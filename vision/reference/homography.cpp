@@ -2,6 +2,7 @@
 #include "vision/core/helpers.h"
 #include "vision/core/scratch.h"
 #include "vision/reference/fit.h"
+#include "vision/reference/points.h"
 #include "zel/zel.h"
 
 using namespace zel;
@@ -13,9 +14,8 @@ using namespace zel;
 static s32 findInliers(const zelPointCorrespondenceSet& set, const f32* h, f32 limit, u16* inliers, f32* errors, u32* count)
 {
     return splitInliers(set, inliers, count, [=](const f32* from, const f32* to) {
-        const auto along = [=](const f32* row) { return row[2] + (from[0] * row[0] + from[1] * row[1]); };
-        const f32 depth = along(h + 6), x = along(h) - depth * to[0], y = along(h + 3) - depth * to[1], error = x * x + y * y;
-        if (!(error < depth * (depth * limit))) return false;
+        const auto [error, scaledLimit] = homographyError<f32>(h, limit, {from[0], from[1]}, {to[0], to[1]});
+        if (!(error < scaledLimit)) return false;
         if (errors) errors[*count] = error;
         return true;
     });
@@ -26,14 +26,14 @@ extern "C" s32 zelGeomHomographyEvaluatef32C(const zelPointCorrespondenceSet* co
 {
     return findInliers(*corrs, homography, maxsqerr, inliers, nullptr, numinliers);
 }
-ZEL_SAME(zelGeomHomographyEvaluatef32C, zelGeomHomographyEvaluatef32V)
+ZEL_NEON(zelGeomHomographyEvaluatef32C, zelGeomHomographyEvaluatef32V)
 
 extern "C" s32 zelGeomHomographyEvaluatef32_v2C(const zelPointCorrespondenceSet* corrs, const f32* homography, f32 maxsqerr,
                                                 u16* inliers, f32* errinliers, u32* numinliers)
 {
     return findInliers(*corrs, homography, maxsqerr, inliers, errinliers, numinliers);
 }
-ZEL_SAME(zelGeomHomographyEvaluatef32_v2C, zelGeomHomographyEvaluatef32_v2V)
+ZEL_NEON(zelGeomHomographyEvaluatef32_v2C, zelGeomHomographyEvaluatef32_v2V)
 
 // ---- Fits by equations -----------------------------------------------------------------------
 

@@ -1,7 +1,7 @@
 // One step of bringing known points and their normals onto a depth image: how far each is off, and how that changes with the
 // pose.
 #include "vision/core/pixels.h"
-#include "vision/reference/vector.h"
+#include "vision/reference/points.h"
 
 using namespace zel;
 
@@ -16,13 +16,12 @@ extern "C" zelStatus zelICPJacobianErrorSE3f32C(const u16* depthData, u32 depthW
     for (std::size_t i = 0; i < numPoints; ++i) {
         const f32* const reference = refPointsNormals + 6 * i;
         const Vector<f32> point = moved(refPose, {reference[0], reference[1], reference[2]});
-        const u32 x = toInt<u32>(camera[2] + camera[0] * (point.x / point.z) + 0.5f);
-        const u32 y = toInt<u32>(camera[3] + camera[1] * (point.y / point.z) + 0.5f);
+        const Point<f32> pixel = DepthCamera(camera).pixelOf(point);
+        const u32 x = toInt<u32>(pixel.x), y = toInt<u32>(pixel.y);
         sqDists[i] = sqDistThreshold + 1;
         if (x >= depthWidth || y >= depthHeight || depths.row(y)[x] == 0) continue;
 
-        const f32 depth = f32(depths.row(y)[x]) * 0.001f;
-        const Vector<f32> measured{(f32(x) - camera[2]) * camera[4] * depth, (f32(y) - camera[3]) * camera[5] * depth, depth};
+        const Vector<f32> measured = DepthCamera(camera).pointAt(f32(x), f32(y), f32(depths.row(y)[x]));
         const Vector<f32> way = measured - point, normal = turned(refPose, {reference[3], reference[4], reference[5]});
         const Vector<f32> turn = cross(point, normal);
         sqDists[i] = dot(way, way);
@@ -33,4 +32,4 @@ extern "C" zelStatus zelICPJacobianErrorSE3f32C(const u16* depthData, u32 depthW
     }
     return ZELVI_SUCCESS;
 }
-ZEL_SAME(zelICPJacobianErrorSE3f32C, zelICPJacobianErrorSE3f32V)
+ZEL_NEON(zelICPJacobianErrorSE3f32C, zelICPJacobianErrorSE3f32V)

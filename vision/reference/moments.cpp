@@ -43,7 +43,7 @@ static void addCentral(zelMoments& m)
 template <class T, class InTile>
 static void momentsOfImage(Plane<const T> src, u32 width, u32 height, bool binary, InTile inTile, zelMoments& moments)
 {
-    constexpr u32 size = 32;
+    constexpr u32 size = tileSize;
     moments = {};
     for (u32 y = 0; y < height; y += size)
         for (u32 x = 0; x < width; x += size) {
@@ -56,6 +56,20 @@ static void momentsOfImage(Plane<const T> src, u32 width, u32 height, bool binar
     addCentral(moments);
 }
 
+/// The same as sumsOfRow(), with the powers of x from a table.
+static std::array<s32, 4> sumsOfBytes(const u8* row, u32 width)
+{
+    if (width != tileSize) return sumsOfRow<s32>(row, width);
+    s32 s0 = 0, s1 = 0, s2 = 0, s3 = 0;
+    for (std::size_t x = 0; x < tileSize; ++x) {
+        s0 += row[x];
+        s1 += row[x] * powers[1][x];
+        s2 += row[x] * powers[2][x];
+        s3 += row[x] * powers[3][x];
+    }
+    return {s0, s1, s2, s3};
+}
+
 extern "C" void zelSwap_int(s32* a, s32* b) { std::swap(*a, *b); }
 extern "C" void zelSwap_fixed(u32* valueA, u16* partA, u32* valueB, u16* partB)
 {
@@ -63,10 +77,10 @@ extern "C" void zelSwap_fixed(u32* valueA, u16* partA, u32* valueB, u16* partB)
 }
 ZEL_SAME(zelSwap_fixed, zelSwap_fixed32)
 
-#define MOMENTS(T, Sum, OTHER_VERSION)                                                                                         \
+#define MOMENTS(T, Sum, sumsOf, OTHER_VERSION)                                                                                 \
     extern "C" void zelMomentsInTile##T##C(const T* src, u32 width, u32 height, u32 stride, f32* moments)                      \
     {                                                                                                                          \
-        momentsOf<Sum>(Plane<const T>{src, stride}, width, height, moments, sumsOfRow<Sum, T>);                                \
+        momentsOf<Sum>(Plane<const T>{src, stride}, width, height, moments, sumsOf);                                           \
     }                                                                                                                          \
     OTHER_VERSION(zelMomentsInTile##T##C, zelMomentsInTile##T##V)                                                              \
     extern "C" void zelImageMoments##T##C(const T* src, u32 width, u32 height, u32 stride, zelMoments* moments, u8 binary)     \
@@ -74,6 +88,6 @@ ZEL_SAME(zelSwap_fixed, zelSwap_fixed32)
         momentsOfImage(Plane<const T>{src, stride}, width, height, binary, core::word(zelMomentsInTile##T##_), *moments);      \
     }
 
-MOMENTS(u8, s32, ZEL_SAME)
-MOMENTS(s32, s64, ZEL_SAME)
-MOMENTS(f32, f32, ZEL_NEON)
+MOMENTS(u8, s32, sumsOfBytes, ZEL_NEON)
+MOMENTS(s32, s64, sumsOfRow<s64>, ZEL_NEON)
+MOMENTS(f32, f32, sumsOfRow<f32>, ZEL_NEON)

@@ -11,6 +11,16 @@ ZEL_API decltype(zelSwap_fixed) zelSwap_fixed32;
 
 namespace zel {
 
+inline constexpr u32 tileSize = 32;
+
+/// powers[p][x] is x^p.
+inline constexpr auto powers = [] {
+    std::array<std::array<u16, tileSize>, 4> all{};
+    for (std::size_t p = 0; p < all.size(); ++p)
+        for (std::size_t x = 0; x < tileSize; ++x) all[p][x] = u16(p ? all[p - 1][x] * x : 1);
+    return all;
+}();
+
 /// The sums of pixel, x * pixel, x^2 * pixel and x^3 * pixel, in a type that also holds y^3 times the first.
 template <class Sum, class T> std::array<Sum, 4> sumsOfRow(const T* row, u32 width)
 {

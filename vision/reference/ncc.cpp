@@ -45,7 +45,7 @@ extern "C" void dotProductNC(const u8* patch, u32 patchWidth, s32 patchHeight, c
     const u8* const first = image + (y - whole.height / 2) * std::size_t(imageStride) + (x - patchWidth / 2);
     multiplyWindows(whole, first, imageStride, count, dst);
 }
-ZEL_SAME(dotProductNC, dotProductNV)
+ZEL_NEON(dotProductNC, dotProductNV)
 
 // ---- Search ----------------------------------------------------------------------------------
 
@@ -231,7 +231,8 @@ extern "C" s32 zelNCCPatchesOnRectu8C(const u8* patches, u32 patchWidth, u32 pat
         const Patch patch{patches + i * pixels, patchWidth, patchHeight};
         const SearchArea area{s32(xs[i]), s32(ys[i]), s32(searchWidth / 2), s32(searchHeight / 2)};
         const auto multiply = [&](s32 x, s32 y, u32 windows, u32* out) {
-            multiplyWindows(patch, image + std::size_t(y) * stride + x, stride, windows, out);
+            dotProductNV(patch.pixels, patchWidth, s32(patchHeight), image, stride, u32(x) + patchWidth / 2,
+                         u32(y) + patchHeight / 2, windows, out);
         };
         Match match;
         const SearchResult result = Search(patch, {image, stride}, area, multiply).run(leastVariance, refine, match);

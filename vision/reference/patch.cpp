@@ -25,7 +25,7 @@ ZEL_SAME(zelCopyC, zelCopyV)
 /// Cuts the middle 17 x 17 pixels out of 25 x 25, turned by 1/1024 of a full turn for each step of the orientation.
 extern "C" void zelCopyRotated17x17u8C(const u8* src, u8* dst, s32 orientation)
 {
-    const auto [cosine, sine] = phasorLUT[(orientation + 2) >> 2 & 255];
+    const auto [cosine, sine] = phasorOf(orientation);
     for (s32 y = -8; y <= 8; ++y)
         for (s32 x = -8; x <= 8; ++x) {
             const s32 column = x * cosine - y * sine, row = x * sine + y * cosine;   // in 1/16384 pixels
@@ -34,7 +34,7 @@ extern "C" void zelCopyRotated17x17u8C(const u8* src, u8* dst, s32 orientation)
             *dst++ = between(between(p[0], p[1], column), between(p[25], p[26], column), row);
         }
 }
-ZEL_SAME(zelCopyRotated17x17u8C, zelCopyRotated17x17u8V)
+ZEL_NEON(zelCopyRotated17x17u8C, zelCopyRotated17x17u8V)
 
 /// Another thread may set the flag, to end this early.
 extern "C" s32 zelVecNormalize36s8f32C(const s8* src, u32 srcStride, const f32* invLen, u32 numVecs, f32 reqNorm, f32* dst,

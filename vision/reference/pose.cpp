@@ -1,19 +1,16 @@
 // Improves the pose of a camera until known points appear where they were seen, and tells how far they are off.
 #include "vision/core/scratch.h"
 #include "vision/reference/fit.h"
+#include "vision/reference/points.h"
 #include "vision/reference/pose.h"
-#include "vision/reference/vector.h"
 
 using namespace zel;
 
 // ---- Errors ----------------------------------------------------------------------------------
 
-/// Where a point appears: x and y at distance 1, and the reciprocal of its depth as z.
 static Vector<f32> project(const f32* pose, const f32* point)
 {
-    const Vector<f32> p = moved(pose, {point[0], point[1], point[2]});
-    const f32 inverse = 1 / p.z;
-    return {p.x * inverse, p.y * inverse, inverse};
+    return appearanceOf(moved(pose, {point[0], point[1], point[2]}));
 }
 
 extern "C" f32 zelGeomPoseEvaluateErrorf32C(const zelPointCorrespondenceSet* corrs, const f32* pose, f32* projected,
@@ -32,7 +29,7 @@ extern "C" f32 zelGeomPoseEvaluateErrorf32C(const zelPointCorrespondenceSet* cor
     });
     return std::sqrt(sum / f32(count));
 }
-ZEL_SAME(zelGeomPoseEvaluateErrorf32C, zelGeomPoseEvaluateErrorf32V)
+ZEL_NEON(zelGeomPoseEvaluateErrorf32C, zelGeomPoseEvaluateErrorf32V)
 
 extern "C" s32 zelGeomPoseEvaluatef32C(const zelPointCorrespondenceSet* corrs, const f32* pose, f32 maxSquErr, u16* inliers,
                                        u32* numInliers)
@@ -43,7 +40,7 @@ extern "C" s32 zelGeomPoseEvaluatef32C(const zelPointCorrespondenceSet* corrs, c
         return x * x + y * y < maxSquErr;
     });
 }
-ZEL_SAME(zelGeomPoseEvaluatef32C, zelGeomPoseEvaluatef32V)
+ZEL_NEON(zelGeomPoseEvaluatef32C, zelGeomPoseEvaluatef32V)
 
 // ---- One step --------------------------------------------------------------------------------
 
@@ -119,8 +116,8 @@ static s32 improve(const Residuals& r, auto solver, f32* pose)
 
 // ---- All steps -------------------------------------------------------------------------------
 
-static f32 refine(const zelPointCorrespondenceSet& set, s32 minSteps, s32 maxSteps, auto solver, const f32* initial,
-                  f32* refined)
+static f32 refine(const zelPointCorrespondenceSet& set, s32 minSteps, s32 maxSteps, auto evaluate, auto solver,
+                  const f32* initial, f32* refined)
 {
     const std::size_t count = set.numIndices;
     if (count < 6) return -1;
@@ -129,7 +126,7 @@ static f32 refine(const zelPointCorrespondenceSet& set, s32 minSteps, s32 maxSte
     f32 *const places = memory.data(), *const inverseDepths = places + 2 * count, *const errors = inverseDepths + count;
     f32* const squares = errors + 2 * count;
     const auto errorOf = [&](const f32* pose) {
-        return zelGeomPoseEvaluateErrorf32C(&set, pose, places, errors, inverseDepths, squares);
+        return evaluate(&set, pose, places, errors, inverseDepths, squares);
     };
 
     f32 pose[12];
@@ -148,7 +145,7 @@ static f32 refine(const zelPointCorrespondenceSet& set, s32 minSteps, s32 maxSte
 // ---- Exported functions ----------------------------------------------------------------------
 
 /// The SIMD versions also solve equations of very different size, as points far away make them.
-#define POSE_STEPS(suffix, solver)                                                                                         \
+#define POSE_STEPS(suffix, evaluate, solver)                                                                               \
     extern "C" s32 zelGeomPoseUpdatef32##suffix(const f32* projected, const f32* reprojErr, const f32* invz,               \
                                                 const f32* reprojVariance, s32 numpts, f32* pose)                          \
     {                                                                                                                      \
@@ -162,9 +159,9 @@ static f32 refine(const zelPointCorrespondenceSet& set, s32 minSteps, s32 maxSte
     extern "C" f32 zelGeomPoseRefineGNf32##suffix(const zelPointCorrespondenceSet* corrs, s16 minIterations,               \
                                                   s16 maxIterations, f32, const f32* initpose, f32* refinedpose)           \
     {                                                                                                                      \
-        return refine(*corrs, minIterations, maxIterations, solver, initpose, refinedpose);                                \
+        return refine(*corrs, minIterations, maxIterations, evaluate, solver, initpose, refinedpose);                      \
     }
-POSE_STEPS(C, zelSolveCholeskyf32C)
-POSE_STEPS(V, (solveSymmetric<InOrder, f32>))
+POSE_STEPS(C, zelGeomPoseEvaluateErrorf32C, zelSolveCholeskyf32C)
+POSE_STEPS(V, zelGeomPoseEvaluateErrorf32V, (solveSymmetric<InOrder, f32>))
 
 s32 zelGeomPoseOptimizeLMf32V() { return 0; }

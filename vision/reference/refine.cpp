@@ -3,7 +3,6 @@
 #include "vision/core/log.h"
 #include "vision/core/scratch.h"
 #include <bit>
-#include <numeric>
 
 using namespace zel;
 
@@ -37,24 +36,40 @@ static std::size_t roomFor(std::size_t columns) { return (columns + 3) & ~std::s
 /// The gradients' products, and these times the way from the corner.
 struct Sums { f32 xx, xy, yy, x, y; };
 
-/// The patch has another pixel on each side of the window. `columns` is room for five rows.
-static Sums sumGradients(const f32* patch, std::size_t pitch, const Side& width, const Side& height, const f32* across,
-                         const f32* down, f32* columns)
+/// Four numbers beside each other, from as many columns.
+using Quad = f32 __attribute__((vector_size(16)));
+static Quad quadAt(const f32* values)
 {
-    const std::size_t count = roomFor(width.size);
-    std::fill_n(columns, 5 * count, 0.0f);
-    f32 *const xx = columns, *const xy = xx + count, *const yy = xy + count, *const toX = yy + count, *const toY = toX + count;
-    for (std::size_t row = 0; row < height.size; ++row) {
-        const f32 y = f32(row) - height.half;
-        forEach(count, [=, half = width.half, p = patch + (row + 1) * pitch + 1, down = down[row]](std::size_t i) {
-            const f32 x = f32(s32(i)) - half, weight = across[i] * down;
-            const f32 dx = p[i + 1] - p[i - 1], dy = p[i + pitch] - p[i - pitch];
-            const f32 a = dx * dx * weight, b = dx * dy * weight, c = dy * dy * weight;
-            xx[i] += a, xy[i] += b, yy[i] += c, toX[i] += x * a + y * b, toY[i] += x * b + y * c;
-        });
+    Quad quad;
+    std::memcpy(&quad, values, sizeof quad);
+    return quad;
+}
+
+/// Adds up each column, and then the columns. The patch has another pixel on each side of the window.
+static Sums sumGradients(const f32* patch, std::size_t pitch, const Side& width, const Side& height, const f32* across,
+                         const f32* down)
+{
+    Sums sums{};
+    for (std::size_t left = 0; left < width.size; left += 4) {
+        const s32 column = s32(left);
+        const Quad x = Quad{f32(column), f32(column + 1), f32(column + 2), f32(column + 3)} - width.half;
+        Quad xx{}, xy{}, yy{}, toX{}, toY{};
+        for (std::size_t row = 0; row < height.size; ++row) {
+            const f32* const p = patch + (row + 1) * pitch + left + 1;
+            const f32 y = f32(row) - height.half;
+            const Quad weight = quadAt(across + left) * down[row];
+            const Quad dx = quadAt(p + 1) - quadAt(p - 1), dy = quadAt(p + pitch) - quadAt(p - pitch);
+            const Quad a = dx * dx * weight, b = dx * dy * weight, c = dy * dy * weight;
+            xx += a;
+            xy += b;
+            yy += c;
+            toX += x * a + y * b;
+            toY += x * b + y * c;
+        }
+        for (std::size_t i = 0; i < 4 && left + i < width.size; ++i)
+            sums = {sums.xx + xx[i], sums.xy + xy[i], sums.yy + yy[i], sums.x + toX[i], sums.y + toY[i]};
     }
-    const auto sum = [&](const f32* values) { return std::accumulate(values, values + width.size, 0.0f); };
-    return {sum(xx), sum(xy), sum(yy), sum(toX), sum(toY)};
+    return sums;
 }
 
 /// Corners that run away stay where they were. The others move until they are no further than `stop` from there.
@@ -66,10 +81,9 @@ extern "C" s32 zelCornerRefineSubPixu8C(const u8* src, u32 srcWidth, u32 srcHeig
     const Side width(windowWidth), height(windowHeight);
     const std::size_t pitch = roomFor(width.size + 2), rows = height.size + 2;
     const bool huge = std::max(windowWidth, windowHeight) >> 30;   // the product below would not fit
-    const Scratch<f32> memory(huge ? SIZE_MAX : pitch * rows + 6 * pitch + rows);
+    const Scratch<f32> memory(huge ? SIZE_MAX : pitch * rows + pitch + rows);
     if (!memory) return ZEL_LOG(ERROR, "zelCornerRefineSubPixu8: no memory"), 0;
-    f32 *const patch = memory.data(), *const columns = patch + pitch * rows, *const across = columns + 5 * pitch;
-    f32* const down = across + pitch;
+    f32 *const patch = memory.data(), *const across = patch + pitch * rows, *const down = across + pitch;
     width.weigh(across), height.weigh(down);
 
     for (std::size_t corner = 0; corner < count; ++corner) {
@@ -80,7 +94,7 @@ extern "C" s32 zelCornerRefineSubPixu8C(const u8* src, u32 srcWidth, u32 srcHeig
         do {
             sampleFrom({at.x - (width.half + 1), at.y - (height.half + 1)}, {src, srcStride}, srcWidth, srcHeight, pitch, rows,
                        patch);
-            const Sums s = sumGradients(patch, pitch, width, height, across, down, columns);
+            const Sums s = sumGradients(patch, pitch, width, height, across, down);
             const f32 determinant = s.xx * s.yy - s.xy * s.xy, scale = 1 / determinant;
             if (std::abs(determinant) > 0x1p-46f)
                 at = {at.x + s.x * (s.yy * scale) - s.y * (s.xy * scale), at.y + s.y * (s.xx * scale) - s.x * (s.xy * scale)};

@@ -5,31 +5,72 @@
 
 using namespace zel;
 
-static void bilinearTaps(std::size_t from, std::span<Tap<f32>> taps)
+void zel::bilinearTaps(std::size_t from, std::span<Tap<f32>> taps)
 {
     const f32 scale = f32(from) / f32(taps.size());
     f32 position = scale * 0.5f;
     for (Tap<f32>& tap : taps) {
-        const f32 place = position - 0.5f, whole = std::min(std::floor(place), f32(from) - 1);
+        const f32 place = std::min(position - 0.5f, f32(from));   // the sum of the steps may pass the frame of the image
+        const f32 whole = std::min(std::floor(place), f32(from) - 1);
         tap = {s32(whole), s32(whole) + 1, 1 - (place - whole), place - whole};
         position += scale;
     }
 }
 
-/// A row of the result covers source rows from `first` to `last`, these two in part.
-static void areaTaps(std::size_t from, std::span<Tap<f32>> taps, bool endsEarly)
+/// The source rows between two edges, the first and the last one in part. `inverse` is the weight of a whole row.
+template <class Real> static Tap<f32> tapBetween(Real start, Real stop, Real inverse, s32 lastRow, bool endsEarly)
+{
+    Tap<f32> tap{s32(start), s32(stop), 0, 0};
+    tap.firstWeight = f32(inverse * (Real(tap.first) - start + 1));
+    tap.lastWeight = f32(inverse * (stop - Real(tap.last)));
+    if (endsEarly && tap.lastWeight == 0) {
+        --tap.last;
+        tap.lastWeight = f32(inverse);
+    }
+    if (tap.last > lastRow) {
+        tap.last = lastRow;
+        tap.lastWeight = std::min(f32(inverse), 1.0f);
+    }
+    return tap.first < tap.last ? tap : Tap<f32>{tap.last, tap.last, 0.5f, 0.5f};
+}
+
+namespace {
+struct Brightness { f32 least = 1, most = 1; };   // as factors
+} // namespace
+
+/// Edges grow by addition in single precision. So the last ones may lie behind the image, and large ones are coarse. A tap
+/// whose weights miss 1 by more than `tolerance` gets its exact height instead, inside the image. Returns the extreme sums of
+/// the weights.
+static Brightness areaTaps(std::size_t from, std::span<Tap<f32>> taps, bool endsEarly, f32 tolerance)
 {
     const f32 scale = f32(from) / f32(taps.size()), inverse = f32(taps.size()) / f32(from);
-    const s32 end = s32(from) - 1;
+    const f64 exactScale = f64(from) / f64(taps.size());
+    const s32 lastRow = s32(from) - 1;
+    const auto sumOfWeights = [=](const Tap<f32>& tap) {
+        return tap.firstWeight + inverse * f32(std::max(tap.last - tap.first - 1, 0)) + tap.lastWeight;
+    };
+    Brightness brightness;
     f32 edge = 0;
     for (Tap<f32>& tap : taps) {
-        tap.first = s32(edge), tap.firstWeight = inverse * (f32(tap.first) - edge + 1);
+        tap = tapBetween(edge, edge + scale, inverse, lastRow, endsEarly);
+        if (std::abs(sumOfWeights(tap) - 1) > tolerance) {
+            const f64 start = std::min(f64(edge), f64(from) - exactScale);
+            tap = tapBetween(start, start + exactScale, 1 / exactScale, lastRow, endsEarly);
+        }
+        brightness = {std::min(brightness.least, sumOfWeights(tap)), std::max(brightness.most, sumOfWeights(tap))};
         edge += scale;
-        tap.last = s32(edge), tap.lastWeight = inverse * (edge - f32(tap.last));
-        if (endsEarly && tap.lastWeight == 0) --tap.last, tap.lastWeight = inverse;
-        if (tap.last > end) tap.last = end, tap.lastWeight = std::min(inverse, 1.0f);
-        if (tap.first >= tap.last) tap = {tap.last, tap.last, 0.5f, 0.5f};
     }
+    return brightness;
+}
+
+/// The taps stay as addition makes them, unless a plain image would show their errors.
+static void findAreaTaps(Size from, std::span<Tap<f32>> columns, std::span<Tap<f32>> rows)
+{
+    constexpr f32 invisible = 0.499f / 255, any = std::numeric_limits<f32>::infinity();
+    const Brightness across = areaTaps(from.width, columns, false, any), down = areaTaps(from.height, rows, true, any);
+    if (across.least * down.least > 1 - invisible && across.most * down.most < 1 + invisible) return;
+    areaTaps(from.width, columns, false, invisible / 2);
+    areaTaps(from.height, rows, true, invisible / 2);
 }
 
 /// Whole ratios: the mean of each block of the source fills a block of the result.
@@ -62,7 +103,7 @@ static zelStatus resizeArea(Plane<const u8> src, Size from, Plane<u8> dst, Size 
     Scratch<u32> sums(from.width);
     if (!taps || !sums) return ZELVI_ERROR_NO_MEMORY;
     const std::span columns(taps.data(), to.width), rows(taps.data() + to.width, to.height);
-    areaTaps(from.width, columns, false), areaTaps(from.height, rows, true);
+    findAreaTaps(from, columns, rows);
     if (from.width <= to.width && from.height <= to.height)
         return blend<f32>([=](s32 y) { return src.row(y); }, columns, rows, dst, [](f32 sum) { return u8(s32(sum + 0.5f)); });
 
@@ -91,28 +132,6 @@ static zelStatus resizeArea(Plane<const u8> src, Size from, Plane<u8> dst, Size 
     return ZELVI_SUCCESS;
 }
 
-static zelStatus resizeBilinear(Plane<const u8> src, Size from, Plane<u8> dst, Size to, zelBorderType border, u8 value)
-{
-    if (2 * to.width == from.width && 2 * to.height == from.height) return resizeArea(src, from, dst, to);
-    Scratch<Tap<f32>> taps(to.width + to.height);
-    Scratch<u8> framed(from.width + 2);
-    if (!taps || !framed) return ZELVI_ERROR_NO_MEMORY;
-    const std::span columns(taps.data(), to.width), rows(taps.data() + to.width, to.height);
-    bilinearTaps(from.width, columns), bilinearTaps(from.height, rows);
-
-    const bool replicates = border == ZELVI_BORDER_REPLICATE;
-    const u8 beyond = border == ZELVI_BORDER_UNDEFINED ? 0 : value;
-    const auto rowOf = [=, out = framed.data()](s32 y) {   // with a pixel more at either end
-        const s32 nearest = std::clamp(y, 0, s32(from.height) - 1);
-        const u8* const row = src.row(nearest);
-        std::memcpy(out + 1, row, from.width);
-        out[0] = replicates ? row[0] : beyond, out[from.width + 1] = replicates ? row[from.width - 1] : beyond;
-        if (nearest != y && !replicates) std::fill_n(out, from.width + 2, beyond);
-        return out + 1;
-    };
-    return blend<f32>(rowOf, columns, rows, dst, [](f32 sum) { return u8(s32(sum)); });
-}
-
 static zelStatus resizeNearest(Plane<const u8> src, Size from, Plane<u8> dst, Size to)
 {
     Scratch<u32> picks(to.width + to.height);
@@ -133,8 +152,8 @@ extern "C" zelStatus zelScaleu8_v2C(const u8* src, u32 srcWidth, u32 srcHeight, 
     const Plane to{dst, dstStride};
     const Size size{srcWidth, srcHeight}, newSize{dstWidth, dstHeight};
     if (interpolation == ZELVI_INTERP_NEAREST) return resizeNearest(from, size, to, newSize);
-    if (interpolation == ZELVI_INTERP_AREA) return resizeArea(from, size, to, newSize);
-    return resizeBilinear(from, size, to, newSize, border, value);
+    if (interpolation == ZELVI_INTERP_AREA || isHalved(size, newSize)) return resizeArea(from, size, to, newSize);
+    return resizeBilinear<PlainFold<f32>>(from, size, to, newSize, border, value);
 }
 ZEL_NEON(zelScaleu8_v2C, zelScaleu8_v2V)
 

@@ -9,13 +9,24 @@ namespace zel {
 /// What a column or row of the result is made of: two of the source, with their weights.
 template <class Number> struct Tap { s32 first, last; Number firstWeight, lastWeight; };
 
+/// Blends two pixels of a source row for each column of the result.
+template <class Number> struct PlainFold {
+    explicit operator bool() const { return true; }   // other folds may lack memory
+    void operator()(const u8* row, Number* __restrict values) const
+    {
+        for (const Tap<Number>& tap : columns) *values++ = tap.firstWeight * row[tap.first] + tap.lastWeight * row[tap.last];
+    }
+    std::span<const Tap<Number>> columns;
+};
+
 /// Blends two rows and two columns for each pixel. A source row is folded once for as long as it is in use.
-template <class Number>
+template <class Number, class Fold = PlainFold<Number>>
 zelStatus blend(auto rowOf, std::span<const Tap<Number>> columns, std::span<const Tap<Number>> rows, Plane<u8> dst, auto finish)
 {
     struct Line { s32 row; Number* values; };
     Scratch<Number> memory(2 * columns.size());
-    if (!memory) return ZELVI_ERROR_NO_MEMORY;
+    const Fold fold{columns};
+    if (!memory || !fold) return ZELVI_ERROR_NO_MEMORY;
     Line lines[2] = {{-2, memory.data()}, {-2, memory.data() + columns.size()}};
 
     const auto folded = [&](s32 row, s32 other) {
@@ -23,9 +34,7 @@ zelStatus blend(auto rowOf, std::span<const Tap<Number>> columns, std::span<cons
             if (line.row == row) return line.values;
         Line& line = lines[lines[0].row == other];
         line.row = row;
-        const u8* const src = rowOf(row);
-        Number* __restrict values = line.values;
-        for (const Tap<Number>& tap : columns) *values++ = tap.firstWeight * src[tap.first] + tap.lastWeight * src[tap.last];
+        fold(rowOf(row), line.values);
         return line.values;
     };
     for (std::size_t y = 0; y < rows.size(); ++y) {
@@ -39,8 +48,37 @@ zelStatus blend(auto rowOf, std::span<const Tap<Number>> columns, std::span<cons
     return ZELVI_SUCCESS;
 }
 
+/// The two neighbours of the middle of each pixel. They may lie one pixel beyond either end of the source.
+void bilinearTaps(std::size_t from, std::span<Tap<f32>> taps);
+
+/// Such a result consists of rounded means, also where a bilinear one is asked for.
+inline bool isHalved(Size from, Size to) { return 2 * to.width == from.width && 2 * to.height == from.height; }
+
+template <class Fold>
+zelStatus resizeBilinear(Plane<const u8> src, Size from, Plane<u8> dst, Size to, zelBorderType border, u8 value)
+{
+    Scratch<Tap<f32>> taps(to.width + to.height);
+    Scratch<u8> framed(from.width + 2);
+    if (!taps || !framed) return ZELVI_ERROR_NO_MEMORY;
+    const std::span columns(taps.data(), to.width), rows(taps.data() + to.width, to.height);
+    bilinearTaps(from.width, columns), bilinearTaps(from.height, rows);
+
+    const bool replicates = border == ZELVI_BORDER_REPLICATE;
+    const u8 beyond = border == ZELVI_BORDER_UNDEFINED ? 0 : value;
+    const auto rowOf = [=, out = framed.data()](s32 y) {   // with a pixel more at either end
+        const s32 nearest = std::clamp(y, 0, s32(from.height) - 1);
+        const u8* const row = src.row(nearest);
+        std::memcpy(out + 1, row, from.width);
+        out[0] = replicates ? row[0] : beyond, out[from.width + 1] = replicates ? row[from.width - 1] : beyond;
+        if (nearest != y && !replicates) std::fill_n(out, from.width + 2, beyond);
+        return out + 1;
+    };
+    return blend<f32, Fold>(rowOf, columns, rows, dst, [](f32 sum) { return u8(s32(sum)); });
+}
+
 /// Adds up some rows, column by column.
-inline void addRows(Plane<const u8> src, std::size_t first, std::size_t end, std::size_t width, u32* __restrict sums)
+template <class Sum>
+void addRows(Plane<const u8> src, std::size_t first, std::size_t end, std::size_t width, Sum* __restrict sums)
 {
     std::fill_n(sums, width, 0);
     for (std::size_t y = first; y < end; ++y) forEach(width, [=, row = src.row(y)](std::size_t x) { sums[x] += row[x]; });

@@ -132,8 +132,8 @@ template <std::size_t channels> void sampleNearest(const Source& src, const auto
     }
 }
 
-/// Makes an image of `channels` bytes a pixel. positionsOf(x, y) gives two arrays, the source positions of the strip from there
-/// on. It is called in order.
+/// Makes an image of `channels` bytes a pixel. positionsOf(x, y, count) gives two arrays, the source positions of the strip
+/// from there on. It is called in order.
 template <std::size_t channels> void eachStrip(const Source& src, auto&& positionsOf, Plane<u8> dst, Size size, auto make)
 {
     for (std::size_t y = 0; y < size.height; ++y)
@@ -144,7 +144,7 @@ template <std::size_t channels> void eachStrip(const Source& src, auto&& positio
                 std::fill_n(out, count * channels, src.fill);
                 continue;
             }
-            const auto [u, v] = positionsOf(x, y);
+            const auto [u, v] = positionsOf(x, y, count);
             make(u, v, count, out);
         }
 }
@@ -172,7 +172,7 @@ void resampleNearest(const Source& src, f32 first, auto&& positionsOf, Plane<u8>
 
 inline auto mapped(Plane<const f32> mapX, Plane<const f32> mapY)
 {
-    return [=](std::size_t x, std::size_t y) { return std::pair(mapX.row(y) + x, mapY.row(y) + x); };
+    return [=](std::size_t x, std::size_t y, std::size_t) { return std::pair(mapX.row(y) + x, mapY.row(y) + x); };
 }
 
 template <std::size_t count> struct Lanes { using Type [[gnu::vector_size(4 * count)]] = f32; };
@@ -184,14 +184,18 @@ public:
     Ramp(f32 start, f32 step, f32 nextRow) : row_(start), step_(step), nextRow_(nextRow) { beginRow(); }
 
     void down() { row_ += nextRow_, beginRow(); }
-    void next(f32* values)   // those of a strip
+    void next(f32* values, std::size_t count)   // those of a strip, in whole blocks
     {
         const f32 step = f32(lanes) * step_;
         auto now = now_;
-        for (std::size_t i = 0; i < strip; i += lanes, now += step) std::memcpy(values + i, &now, sizeof now);
+        for (const f32* const end = values + count; values < end; values += block)
+            for (std::size_t i = 0; i < block; i += lanes, now += step) std::memcpy(values + i, &now, sizeof now);
         now_ = now;
     }
 private:
+    static constexpr std::size_t block = 16;
+    static_assert(strip % block == 0);
+
     void beginRow()
     {
         f32 first[lanes] = {row_};
@@ -207,12 +211,14 @@ template <std::size_t lanes> class Perspective {
 public:
     explicit Perspective(const f32* m) : x_(m[2], m[0], m[1]), y_(m[5], m[3], m[4]), w_(m[8], m[6], m[7]) {}
 
-    std::pair<const f32*, const f32*> operator()(std::size_t x, std::size_t y)
+    std::pair<const f32*, const f32*> operator()(std::size_t x, std::size_t y, std::size_t count)
     {
         if (x == 0 && y > 0) x_.down(), y_.down(), w_.down();
         f32 w[strip];
-        x_.next(u_), y_.next(v_), w_.next(w);
-        forEach(strip, [&](std::size_t i) {
+        x_.next(u_, count);
+        y_.next(v_, count);
+        w_.next(w, count);
+        forEach(count, [&](std::size_t i) {
             const f32 reciprocal = 1 / w[i];
             u_[i] *= reciprocal, v_[i] *= reciprocal;
         });

@@ -112,7 +112,9 @@ extern "C" zelStatus zelImageSpatialHistogramu8_v2C(const u8* src, u32 srcWidth,
         for (std::size_t x = 0; x < gridX; ++x) {
             u32 counts[256];
             count({src + y * height * srcStride + x * width, srcStride}, width, height, counts);
-            for (u32 i = 0; i < numPattern; ++i) *histogram++ = i < 256 ? f32(counts[i]) * scale : 0;
+            const u32 counted = std::min(numPattern, 256u);
+            histogram = std::transform(counts, counts + counted, histogram, [=](u32 n) { return f32(n) * scale; });
+            histogram = std::fill_n(histogram, numPattern - counted, 0.0f);
         }
     return ZELVI_SUCCESS;
 }

@@ -18,12 +18,16 @@ template <class Real> Vector<Real> cross(Vector<Real> a, Vector<Real> b)
 }
 
 /// Turned by a pose: three rows of a rotation, each with a shift as its fourth element.
-inline Vector<f32> turned(const f32* pose, Vector<f32> v)
+template <class Real = f32> Vector<Real> turned(const f32* pose, Vector<Real> v)
 {
     const auto along = [=](const f32* row) { return row[0] * v.x + row[1] * v.y + row[2] * v.z; };
     return {along(pose), along(pose + 4), along(pose + 8)};
 }
 /// Turned and shifted.
-inline Vector<f32> moved(const f32* pose, Vector<f32> v) { return turned(pose, v) + Vector<f32>{pose[3], pose[7], pose[11]}; }
+template <class Real = f32> Vector<Real> moved(const f32* pose, Vector<Real> v)
+{
+    const Vector<Real> p = turned(pose, v);
+    return {p.x + pose[3], p.y + pose[7], p.z + pose[11]};
+}
 
 } // namespace zel

@@ -13,40 +13,55 @@ struct Column {
     std::size_t x;
 };
 
+/// A row whose even and odd elements are kept apart, seen at element 2 * pair + parity.
+template <std::ptrdiff_t parity> struct Apart {
+    s16& operator[](std::ptrdiff_t i) const { return ((parity + i) & 1 ? odd : even)[pair + ((parity + i) >> 1)]; }
+    s16 *even, *odd;
+    std::ptrdiff_t pair = 0;
+};
+
+/// Filters a row. `even` and `odd` are room for its halves, and for an element more at either end of each.
+template <class Wavelet, bool back, class T>
+static void transformRow(const T* in, std::size_t width, s16* even, s16* odd, s16* out)
+{
+    const std::size_t pairs = width / 2, half = width - pairs;
+    forEach(pairs, [=](std::size_t i) {
+        even[i] = s16(in[back ? i : 2 * i]);
+        odd[i] = s16(in[back ? half + i : 2 * i + 1]);
+    });
+    if (width % 2) even[pairs] = s16(in[back ? pairs : width - 1]);
+    const Apart<0> row{even, odd};
+    const std::ptrdiff_t end = std::ptrdiff_t(width);
+    for (std::ptrdiff_t i : {std::ptrdiff_t(-2), std::ptrdiff_t(-1), end, end + 1}) {
+        const std::ptrdiff_t from = inside<Wavelet, back>(i, end);
+        row[i] = from < end ? row[from] : 0;
+    }
+    const auto makeEven = [=](std::size_t i) {
+        const Apart<0> x{even, odd, std::ptrdiff_t(i)};
+        out[back ? 2 * i : i] = s16(back ? Wavelet::even(x) : Wavelet::low(x));
+    };
+    forEach(pairs, [=](std::size_t i) {
+        const Apart<1> x{even, odd, std::ptrdiff_t(i)};
+        const s16 second = s16(back ? Wavelet::odd(x) : Wavelet::high(x));
+        makeEven(i);
+        out[back ? 2 * i + 1 : half + i] = second;
+    });
+    if (width % 2) makeEven(pairs);
+}
+
 /// From samples to frequencies, or back. False without memory.
 template <class Wavelet, bool back, class T, class D>
 static bool transform(Plane<const T> src, std::size_t width, std::size_t height, Plane<D> dst)
 {
     if (width == 0 || height == 0) return true;
     const std::size_t half = (width + 1) / 2;
-    Scratch<s16> padded(width + 4), plane(width * (height + 1));
+    Scratch<s16> padded(2 * (half + 2)), plane(width * (height + 1));
     if (!padded || !plane) return false;
-    s16* const row = padded.data() + 2;
+    s16 *const even = padded.data() + 1, *const odd = even + half + 2;
     const auto planeRow = [&](std::size_t y) { return plane.data() + y * width; };
     std::fill_n(planeRow(height), width, 0);
 
-    for (std::size_t y = 0; y < height; ++y) {
-        const T* const in = src.row(y);
-        s16* const out = planeRow(y);
-        if (back) {
-            forEach(width / 2, [=](std::size_t i) { row[2 * i] = s16(in[i]), row[2 * i + 1] = s16(in[half + i]); });
-            if (width % 2) row[width - 1] = s16(in[half - 1]);
-        } else forEach(width, [=](std::size_t i) { row[i] = s16(in[i]); });
-        const std::ptrdiff_t end = std::ptrdiff_t(width);
-        for (std::ptrdiff_t i : {std::ptrdiff_t(-2), std::ptrdiff_t(-1), end, end + 1}) {
-            const std::ptrdiff_t from = inside<Wavelet, back>(i, end);
-            row[i] = from < end ? row[from] : 0;
-        }
-        if (back) {
-            forEach(width / 2, [=](std::size_t i) {
-                out[2 * i] = s16(Wavelet::even(row + 2 * i)), out[2 * i + 1] = s16(Wavelet::odd(row + 2 * i + 1));
-            });
-            if (width % 2) out[width - 1] = s16(Wavelet::even(row + width - 1));
-        } else {
-            forEach(half, [=](std::size_t i) { out[i] = s16(Wavelet::low(row + 2 * i)); });
-            forEach(width / 2, [=](std::size_t i) { out[half + i] = s16(Wavelet::high(row + 2 * i + 1)); });
-        }
-    }
+    for (std::size_t y = 0; y < height; ++y) transformRow<Wavelet, back>(src.row(y), width, even, odd, planeRow(y));
     const auto place = [=](std::size_t y) { return y % 2 ? (height + 1) / 2 + y / 2 : y / 2; };   // among the frequencies
     for (std::size_t y = 0; y < height; ++y) {
         const s16* rows[5];

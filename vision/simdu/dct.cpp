@@ -36,10 +36,11 @@ static const auto cosines = [] {
 }();
 
 /// Down the columns, as a product with the matrix of cosines.
-template <int bits> static void forwardColumns(Words& x)
+template <int bits> [[gnu::always_inline]] static inline void forwardColumns(Words& x)
 {
     int16x8_t sums[4], differences[4];
     for (int n = 0; n < 4; ++n) sums[n] = vaddq_s16(x[n], x[7 - n]), differences[n] = vsubq_s16(x[n], x[7 - n]);
+#pragma GCC unroll 8
     for (std::size_t k = 0; k < 8; ++k) {
         const int16x8_t* const from = k % 2 ? differences : sums;
         const int16x4_t factors = vld1_s16(cosines[k].data());
