@@ -41,7 +41,7 @@ static void absDiff(const T* src, Channels<T, count> pixel, u32 width, u32 heigh
         for (int c = 0; c < count; ++c) channels.val[c] = absDiff(channels.val[c], values.val[c]);
         return channels;
     };
-    eachVector<Pace{2}>(width, height, pixelsOf<count>(dst, dstStride), distances, pixelsOf<count>(src, srcStride));
+    eachVector<Pace{1}>(width, height, pixelsOf<count>(dst, dstStride), distances, pixelsOf<count>(src, srcStride));
 }
 
 #define IMAGE_AND_VALUES(T, threeChannels, fourChannels)                                                                \

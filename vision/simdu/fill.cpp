@@ -3,7 +3,10 @@
 
 using namespace zel;
 
-static uint8x16_t whereAllowed(uint8x16_t mask, u8 value, uint8x16_t old) { return vbslq_u8(vceqzq_u8(mask), old, vdupq_n_u8(value)); }
+static uint8x16_t whereAllowed(uint8x16_t mask, u8 value, uint8x16_t old)
+{
+    return vbslq_u8(vceqzq_u8(mask), old, vdupq_n_u8(value));
+}
 static int32x4_t whereAllowed(uint32x4_t mask, s32 value, int32x4_t old)
 {
     return vbslq_s32(vceqzq_u32(mask), old, vdupq_n_s32(value));

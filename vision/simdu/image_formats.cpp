@@ -18,7 +18,10 @@ template <u32 size> struct Rgb {
         const Colors c = loadColors<Layout>(pixels.row(y) + size * colorBlock * block);
         return {c.red, c.green, c.blue};
     }
-    void putColors(std::size_t block, u32 y, Colors c) const { storeColors<Layout>(pixels.row(y) + size * colorBlock * block, c); }
+    void putColors(std::size_t block, u32 y, Colors c) const
+    {
+        storeColors<Layout>(pixels.row(y) + size * colorBlock * block, c);
+    }
 };
 
 struct LumaPlane {
@@ -48,7 +51,10 @@ struct Iyuv : LumaPlane {
     static constexpr bool halfHeight = true;
     Plane<u8> u, v;
 
-    Chroma chroma(std::size_t block, u32 y) const { return {vld1_u8(u.row(y / 2) + 8 * block), vld1_u8(v.row(y / 2) + 8 * block)}; }
+    Chroma chroma(std::size_t block, u32 y) const
+    {
+        return {vld1_u8(u.row(y / 2) + 8 * block), vld1_u8(v.row(y / 2) + 8 * block)};
+    }
     void putChroma(std::size_t block, u32 y, Chroma c) const
     {
         vst1_u8(u.row(y / 2) + 8 * block, c.cb);
@@ -116,16 +122,11 @@ int16x8_t wordsOf(float32x4_t first, float32x4_t second)
     return vuzp1q_s16(vreinterpretq_s16_s32(vcvtq_s32_f32(first)), vreinterpretq_s16_s32(vcvtq_s32_f32(second)));
 }
 
-uint8x16_t lowBytesOf(const float32x4_t (&quarters)[4])
-{
-    return lowBytes(wordsOf(quarters[0], quarters[1]), wordsOf(quarters[2], quarters[3]));
-}
-
 // ---- From YUV to RGB -------------------------------------------------------------------------
 
 /// Gives the results of floats, nearly always without them. As luma is whole, a channel is luma plus the floor of what chroma
 /// adds, unless the floats' errors reach a whole number. They stay below 0.0001, so that happens only where the products for
-/// green add up to a whole number exactly: a tie. BT.709 has 6 such pairs of chroma beside gray, BT.601 has 130.
+/// green add up to a whole number exactly: a tie. Gray is exact; of the other pairs of chroma, at most 1 in 400 is one.
 class YuvToRgb {
 public:
     explicit YuvToRgb(const ChromaMatrix& matrix)
@@ -169,7 +170,8 @@ private:
     {
         const uint8x16_t both = vcombine_u8(chroma.cb, chroma.cr);
         const auto half = [&](u32 i) {
-            const float32x4_t u = (floatsOf(both, i) - 128) * matrix_.greenU, v = (floatsOf(both, 2 + i) - 128) * matrix_.greenV;
+            const float32x4_t u = (floatsOf(both, i) - 128) * matrix_.greenU;
+            const float32x4_t v = (floatsOf(both, 2 + i) - 128) * matrix_.greenV;
             return vqmovun_s16(wordsOf((floatsOf(luma, 2 * i) - vzip1q_f32(u, u)) - vzip1q_f32(v, v),
                                        (floatsOf(luma, 2 * i + 1) - vzip2q_f32(u, u)) - vzip2q_f32(v, v)));
         };
@@ -195,31 +197,33 @@ template <class From, IsRgb To> [[gnu::flatten]] void convertBand(YuvToRgb conve
 // ---- From RGB to YUV -------------------------------------------------------------------------
 
 /// U and V lack their 128.
-struct Yuv {
-    uint8x16_t y;
-    int8x16_t u, v;
-};
+template <class Vector> struct Yuv { Vector y, u, v; };
 
 /// BT.709. Ties are common here, as in every gray, so all is done in floats. Halves are exact, so they may be fused.
-[[gnu::always_inline]] inline Yuv yuvOf(Colors colors)
+[[gnu::always_inline]] inline Yuv<float32x4_t> yuvOfQuarter(Colors colors, u32 i)
 {
-    float32x4_t y[4], u[4], v[4];
-#pragma GCC unroll 4
-    for (u32 i = 0; i < 4; ++i) {
-        const float32x4_t red = floatsOf(colors.red, i), green = floatsOf(colors.green, i), blue = floatsOf(colors.blue, i);
-        y[i] = (red * 0.2126f + green * 0.7152f) + blue * 0.0722f;
-        u[i] = vfmaq_n_f32(red * -0.1146f + green * -0.3854f, blue, 0.5f);
-        v[i] = vfmaq_n_f32(green * -0.4542f, red, 0.5f) + blue * -0.0458f;
-    }
-    return {lowBytesOf(y), vreinterpretq_s8_u8(lowBytesOf(u)), vreinterpretq_s8_u8(lowBytesOf(v))};
+    const float32x4_t red = floatsOf(colors.red, i), green = floatsOf(colors.green, i), blue = floatsOf(colors.blue, i);
+    return {(red * 0.2126f + green * 0.7152f) + blue * 0.0722f, vfmaq_n_f32(red * -0.1146f + green * -0.3854f, blue, 0.5f),
+            vfmaq_n_f32(green * -0.4542f, red, 0.5f) + blue * -0.0458f};
 }
 
-uint8x16_t plus128(int8x16_t samples) { return vreinterpretq_u8_s8(samples) ^ 128; }
-
-/// Of each 2 x 2 samples, rounded down, plus 128.
-uint8x8_t means(int8x16_t above, int8x16_t below)
+[[gnu::always_inline]] inline Yuv<int16x8_t> yuvOfHalf(Colors colors, u32 i)
 {
-    return vreinterpret_u8_s8(vshrn_n_s16(vpadalq_s8(vpaddlq_s8(above), below), 2)) ^ 128;
+    const Yuv left = yuvOfQuarter(colors, 2 * i), right = yuvOfQuarter(colors, 2 * i + 1);
+    return {wordsOf(left.y, right.y), wordsOf(left.u, right.u), wordsOf(left.v, right.v)};
+}
+
+[[gnu::always_inline]] inline Yuv<uint8x16_t> yuvOf(Colors colors)
+{
+    const Yuv left = yuvOfHalf(colors, 0), right = yuvOfHalf(colors, 1);
+    return {lowBytes(left.y, right.y), lowBytes(left.u, right.u), lowBytes(left.v, right.v)};
+}
+
+/// Of each 2 x 2 signed samples, rounded down, plus 128.
+uint8x8_t means(uint8x16_t above, uint8x16_t below)
+{
+    const int16x8_t sums = vpadalq_s8(vpaddlq_s8(vreinterpretq_s8_u8(above)), vreinterpretq_s8_u8(below));
+    return vreinterpret_u8_s8(vshrn_n_s16(sums, 2)) + 128;
 }
 
 template <IsRgb From, class To> [[gnu::flatten]] void convertBand(YuvToRgb, Band band, From from, To to)
@@ -232,8 +236,8 @@ template <IsRgb From, class To> [[gnu::flatten]] void convertBand(YuvToRgb, Band
         if constexpr (To::halfHeight) {
             to.putChroma(block, band.top, {means(above.u, below.u), means(above.v, below.v)});
         } else {
-            to.putChroma(block, band.top, plus128(above.u), plus128(above.v));
-            to.putChroma(block, band.bottom, plus128(below.u), plus128(below.v));
+            to.putChroma(block, band.top, above.u + 128, above.v + 128);
+            to.putChroma(block, band.bottom, below.u + 128, below.v + 128);
         }
     }
 }
@@ -311,7 +315,8 @@ u32 convertBlocks(const ChromaMatrix& matrix, u32 width, u32 height, const Forma
     const YuvToRgb converter(matrix);
     const u32 blocks = width / colorBlock;
     const auto convertAll = [&](auto source, auto destination) {
-        for (u32 y = 0; y < height; y += 2) convertBand(converter, {blocks, y, std::min(y + 1, height - 1)}, source, destination);
+        for (u32 y = 0; y < height; y += 2)
+            convertBand(converter, {blocks, y, std::min(y + 1, height - 1)}, source, destination);
         return true;
     };
     const bool isServed = asSource(from, [&](auto source) {

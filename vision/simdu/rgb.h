@@ -52,7 +52,7 @@ template <class Layout> void storeColors(u8* to, Colors colors) { BytesOf<Layout
 template <class S, class D> void reorderRow(const u8* src, u8* dst, u32 width)
 {
     const auto reordered = [](auto bytes) { return pack(D(), unpack(S(), bytes)); };
-    eachVector<Pace{2}>(width, 1, pixelsOf<D::size>(dst, 0), reordered, pixelsOf<S::size>(src, 0));
+    eachVector<Pace{1}>(width, 1, pixelsOf<D::size>(dst, 0), reordered, pixelsOf<S::size>(src, 0));
 }
 
 /// Puts pixels of two bytes into the opposite order.

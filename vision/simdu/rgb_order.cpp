@@ -11,7 +11,9 @@ using BGR888 = Packed<3, true>;
 using RGBA8888 = Packed<4, false>;
 using BGRA8888 = Packed<4, true>;
 
-extern "C" void rgb565_to_bgr565V(const u8* src, u8* dst, u32 width) { reorderRow<RGB565, BGR565>(src, dst, width); }
+/// The compilers do this one with fewer steps than unpacking and packing take.
+extern "C" void rgb565_to_bgr565V(const u8* src, u8* dst, u32 width) { rgb565_to_bgr565C(src, dst, width); }
+
 extern "C" void rgb565_to_rgb888V(const u8* src, u8* dst, u32 width) { reorderRow<RGB565, RGB888>(src, dst, width); }
 extern "C" void rgb565_to_bgr888V(const u8* src, u8* dst, u32 width) { reorderRow<RGB565, BGR888>(src, dst, width); }
 extern "C" void rgb565_to_rgba8888V(const u8* src, u8* dst, u32 width) { reorderRow<RGB565, RGBA8888>(src, dst, width); }

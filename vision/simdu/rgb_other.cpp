@@ -46,7 +46,7 @@ static int16x8_t highProduct(int16x8_t a, uint16x8_t b)
 }
 
 /// A sixth of the circle has 85 halves of a code.
-[[gnu::always_inline]] static inline uint8x16_t hues(Colors c, uint8x16_t value, uint8x16_t range)
+[[gnu::always_inline]] static inline uint8x16_t hues(Colors c, uint8x16_t value, uint8x16_t range, uint16x8x2_t byRange)
 {
     const uint8x16_t isRed = vceqq_u8(c.red, value), isGreen = vceqq_u8(c.green, value);
     const auto choose = [=](uint8x16_t ifRed, uint8x16_t ifGreen, uint8x16_t ifBlue) {
@@ -55,11 +55,11 @@ static int16x8_t highProduct(int16x8_t a, uint16x8_t b)
     const uint8x16_t start = choose(vcltq_u8(c.green, c.blue), vdupq_n_u8(85), vdupq_n_u8(170));   // red: 0 or 255
     const uint8x16_t ahead = choose(c.green, c.blue, c.red), behind = choose(c.blue, c.red, c.green);
     const uint8x16_t weight = vbslq_u8(vceqq_u8(range, vdupq_n_u8(1)), vdupq_n_u8(2 * 85), vdupq_n_u8(85));
-    const uint16x8_t low = vmlsl_u8(vmull_u8(vget_low_u8(ahead), vget_low_u8(weight)), vget_low_u8(behind), vget_low_u8(weight));
+    const uint8x8_t lowWeight = vget_low_u8(weight);
+    const uint16x8_t low = vmlsl_u8(vmull_u8(vget_low_u8(ahead), lowWeight), vget_low_u8(behind), lowWeight);
     const uint16x8_t high = vmlsl_high_u8(vmull_high_u8(ahead, weight), behind, weight);
-    const uint16x8x2_t scale = reciprocals.at(range);
-    const int16x8_t lowHalves = highProduct(vreinterpretq_s16_u16(low), scale.val[0]);
-    const int16x8_t highHalves = highProduct(vreinterpretq_s16_u16(high), scale.val[1]);
+    const int16x8_t lowHalves = highProduct(vreinterpretq_s16_u16(low), byRange.val[0]);
+    const int16x8_t highHalves = highProduct(vreinterpretq_s16_u16(high), byRange.val[1]);
     return start + vreinterpretq_u8_s8(vrshrn_high_n_s16(vrshrn_n_s16(lowHalves, 1), highHalves, 1));
 }
 
@@ -70,12 +70,11 @@ static int16x8_t roundedHighProduct(uint16x8_t a, uint16x8_t b)
     return vreinterpretq_s16_u16(vrshrn_high_n_u32(vrshrn_n_u32(low, 16), high, 16));
 }
 
-[[gnu::always_inline]] static inline uint8x16_t saturations(uint8x16_t value, uint8x16_t range)
+[[gnu::always_inline]] static inline uint8x16_t saturations(uint8x16_t value, uint8x16_t range, uint16x8x2_t byValue)
 {
     const uint8x16_t dividend = range + (range & vceqq_u8(value, vdupq_n_u8(1)));
-    const uint16x8x2_t scale = reciprocals.at(value);
-    return lowBytes(roundedHighProduct(vmull_u8(vget_low_u8(dividend), vdup_n_u8(255)), scale.val[0]),
-                    roundedHighProduct(vmull_high_u8(dividend, vdupq_n_u8(255)), scale.val[1]));
+    return lowBytes(roundedHighProduct(vmull_u8(vget_low_u8(dividend), vdup_n_u8(255)), byValue.val[0]),
+                    roundedHighProduct(vmull_high_u8(dividend, vdupq_n_u8(255)), byValue.val[1]));
 }
 
 extern "C" zelStatus zelColorRGB888ToHSV888u8V(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst,
@@ -85,7 +84,8 @@ extern "C" zelStatus zelColorRGB888ToHSV888u8V(const u8* src, u32 srcWidth, u32 
         const Colors c = unpack(RGB888(), bytes);
         const uint8x16_t value = vmaxq_u8(vmaxq_u8(c.red, c.green), c.blue);
         const uint8x16_t range = value - vminq_u8(vminq_u8(c.red, c.green), c.blue);
-        return uint8x16x3_t{hues(c, value, range), saturations(value, range), value};
+        const auto [byRange, byValue] = reciprocals.at(range, value);
+        return uint8x16x3_t{hues(c, value, range, byRange), saturations(value, range, byValue), value};
     };
     eachVector<Pace{1}>(srcWidth, srcHeight, pixelsOf<3>(dst, dstStride), toHsv, pixelsOf<3>(src, srcStride));
     return ZELVI_SUCCESS;

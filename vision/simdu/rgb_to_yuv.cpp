@@ -83,9 +83,9 @@ extern "C" void rgb5652yV(const u8* src, u8* dstY, u32 width) { toLuma<RGB565>(s
 extern "C" void rgb8882yV(const u8* src, u8* dstY, u32 width) { toLuma<RGB888>(src, dstY, width); }
 extern "C" void rgba88882yV(const u8* src, u8* dstY, u32 width) { toLuma<RGBA8888>(src, dstY, width); }
 
-#define TO_PLANES(simd, portable, S, halved)                                                                     \
-    extern "C" void simd(const u8* src, u8* dstY, u8* dstCb, u8* dstCr, u32 width)                               \
-    {                                                                                                            \
+#define TO_PLANES(simd, portable, S, halved)                                                                       \
+    extern "C" void simd(const u8* src, u8* dstY, u8* dstCb, u8* dstCr, u32 width)                                 \
+    {                                                                                                              \
         if (!toYuv<S, halved>(src, dstY, ToPlanes{dstCb, dstCr}, width)) portable(src, dstY, dstCb, dstCr, width); \
     }
 TO_PLANES(rgb5652yuvpV, rgb5652yuvpC, RGB565, false)

@@ -94,9 +94,9 @@ template <int lanes, int vectors, class Operation, class D, class... S>
 [[gnu::always_inline]] inline void step(const Operation& operation, D*& d, const S*&... s)
 {
     typename VectorOf<D, lanes>::Type results[vectors];
-#pragma GCC unroll 8
+#pragma GCC unroll 16
     for (int i = 0; i < vectors; ++i) results[i] = operation(VectorOf<S, lanes>::load(s + i * lanes)...);
-#pragma GCC unroll 8
+#pragma GCC unroll 16
     for (int i = 0; i < vectors; ++i) VectorOf<D, lanes>::store(d + i * lanes, results[i]);
     d += vectors * lanes;
     ((s += vectors * lanes), ...);
@@ -116,6 +116,8 @@ template <int lanes, int stepVectors, class Operation, class D, class... S>
         if (rest & 2) step<lanes, 2>(operation, d, s...);
     if constexpr (stepVectors > 4)
         if (rest & 4) step<lanes, 4>(operation, d, s...);
+    if constexpr (stepVectors > 8)
+        if (rest & 8) step<lanes, 8>(operation, d, s...);
     for (std::size_t steps = others / stepVectors; steps; --steps) step<lanes, stepVectors>(operation, d, s...);
     VectorOf<D, lanes>::store(lastPlace, last);
 }
@@ -140,7 +142,7 @@ template <int lanes, class Operation, class D, class... S>
 
 /// How eachVector goes along a row.
 struct Pace {
-    int vectors = 8;   // in a step: 1, 2, 4 or 8. Long operations gain nothing from many
+    int vectors = 0;   // in a step, a power of two up to 16; 0: for 128 bytes of the widest source. Long operations need fewer
     int lanes = 0;     // elements in a vector; 0: as many as fit into 16 bytes, of the widest type
 };
 
@@ -149,13 +151,13 @@ template <Pace pace = Pace{}, class D, class Operation, class... S>
 [[gnu::flatten]] void eachVector(u32 width, u32 height, Plane<D> dst, Operation operation, Plane<const S>... src)
 {
     constexpr int lanes = pace.lanes ? pace.lanes : 16 / std::max({alignof(D), alignof(S)...});
+    constexpr int vectors = pace.vectors ? pace.vectors : 128 / lanes / std::max({std::size_t{1}, alignof(S)...});
     if (width == 0) return;
     if (width < lanes) {
         for (u32 y = 0; y < height; ++y) walk::shortRow<lanes>(width, operation, walk::row(dst, y), walk::row(src, y)...);
         return;
     }
-    for (u32 y = 0; y < height; ++y)
-        walk::wholeRow<lanes, pace.vectors>(width, operation, walk::row(dst, y), walk::row(src, y)...);
+    for (u32 y = 0; y < height; ++y) walk::wholeRow<lanes, vectors>(width, operation, walk::row(dst, y), walk::row(src, y)...);
 }
 
 /// The rows of an image as pixels of so many channels.

@@ -2,6 +2,7 @@
 #pragma once
 #include "vision/core/types.h"
 #include <arm_neon.h>
+#include <array>
 
 namespace zel {
 
@@ -25,21 +26,32 @@ struct WordTable {
         }
     }
 
-    /// The words for the first and the second half of the indices.
-    [[gnu::always_inline]] uint16x8x2_t at(uint8x16_t indices) const
+    /// For each vector of indices the words of its first and its second half. The table doesn't stay in registers, so it pays
+    /// to ask for several at once.
+    template <class... Indices> [[gnu::always_inline]] auto at(Indices... indices) const
     {
-        const uint8x16_t lows = bytesAt(low, indices), highs = bytesAt(high, indices);
-        return {vreinterpretq_u16_u8(vzip1q_u8(lows, highs)), vreinterpretq_u16_u8(vzip2q_u8(lows, highs))};
+        constexpr std::size_t count = sizeof...(indices);
+        const Bytes<count> lows = bytesAt<count>(low, {indices...}), highs = bytesAt<count>(high, {indices...});
+        std::array<uint16x8x2_t, count> words;
+        for (std::size_t i = 0; i < count; ++i)
+            words[i] = {vreinterpretq_u16_u8(vzip1q_u8(lows[i], highs[i])), vreinterpretq_u16_u8(vzip2q_u8(lows[i], highs[i]))};
+        return words;
     }
 
 private:
+    template <std::size_t count> using Bytes = std::array<uint8x16_t, count>;
+
     /// Each quarter of the table leaves the lanes alone whose index lies outside it.
-    [[gnu::always_inline]] static uint8x16_t bytesAt(const u8* table, uint8x16_t indices)
+    template <std::size_t count> [[gnu::always_inline]] static Bytes<count> bytesAt(const u8* table, Bytes<count> indices)
     {
-        uint8x16_t found = vqtbl4q_u8(vld1q_u8_x4(table), indices);
-        found = vqtbx4q_u8(found, vld1q_u8_x4(table + 64), indices ^ 64);
-        found = vqtbx4q_u8(found, vld1q_u8_x4(table + 128), indices ^ 128);
-        return vqtbx4q_u8(found, vld1q_u8_x4(table + 192), indices ^ 192);
+        Bytes<count> found;
+#pragma GCC unroll 4
+        for (u32 start = 0; start < 256; start += 64) {
+            const uint8x16x4_t quarter = vld1q_u8_x4(table + start);
+            for (std::size_t i = 0; i < count; ++i)
+                found[i] = start ? vqtbx4q_u8(found[i], quarter, indices[i] ^ u8(start)) : vqtbl4q_u8(quarter, indices[i]);
+        }
+        return found;
     }
 };
 

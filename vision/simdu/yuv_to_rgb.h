@@ -76,13 +76,17 @@ template <bool crFirst> Chroma loadChroma(const ChromaPairs<crFirst>& source, st
 
 // ---- Conversion ------------------------------------------------------------------------------
 
-/// So many pixels of a block, from the sample x of the chroma on.
+/// The offsets for so many pixels of a block, from the sample x of the chroma on.
 template <class Model, bool halfWidth, class Source>
-[[gnu::always_inline]] inline BlockOffsets<typename Model::Offset> offsetsAt(const Source& chroma, std::size_t x, u32 y, u32 count)
+[[gnu::always_inline]] inline auto offsetsAt(const Source& chroma, std::size_t x, u32 y, u32 count)
 {
-    if constexpr (halfWidth) return doubled(Model::offsets(loadChroma(chroma, x, y, (count + 1) / 2)));
-    const auto left = Model::offsets(loadChroma(chroma, x, y, std::min(count, 8u)));
-    return {left, count > 8 ? Model::offsets(loadChroma(chroma, x + 8, y, count - 8)) : left};
+    if constexpr (halfWidth) {
+        return doubled(Model::offsets(loadChroma(chroma, x, y, (count + 1) / 2)));
+    } else {
+        const auto left = Model::offsets(loadChroma(chroma, x, y, std::min(count, 8u)));
+        const auto right = count > 8 ? Model::offsets(loadChroma(chroma, x + 8, y, count - 8)) : left;
+        return BlockOffsets<typename Model::Offset>{left, right};
+    }
 }
 
 template <class Out> [[gnu::always_inline]] inline void storeColors(u8* to, Colors colors, u32 count)
