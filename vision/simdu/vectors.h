@@ -142,7 +142,7 @@ template <int lanes, class Operation, class D, class... S>
 
 /// How eachVector goes along a row.
 struct Pace {
-    int vectors = 0;   // in a step, a power of two up to 16; 0: for 128 bytes of the widest source. Long operations need fewer
+    int vectors = 0;   // in a step, a power of two up to 16; 0: 128 bytes of the narrowest source. Long operations need fewer
     int lanes = 0;     // elements in a vector; 0: as many as fit into 16 bytes, of the widest type
 };
 
@@ -151,7 +151,7 @@ template <Pace pace = Pace{}, class D, class Operation, class... S>
 [[gnu::flatten]] void eachVector(u32 width, u32 height, Plane<D> dst, Operation operation, Plane<const S>... src)
 {
     constexpr int lanes = pace.lanes ? pace.lanes : 16 / std::max({alignof(D), alignof(S)...});
-    constexpr int vectors = pace.vectors ? pace.vectors : 128 / lanes / std::max({std::size_t{1}, alignof(S)...});
+    constexpr int vectors = pace.vectors ? pace.vectors : 128 / lanes / std::min({sizeof(u64), alignof(S)...});
     if (width == 0) return;
     if (width < lanes) {
         for (u32 y = 0; y < height; ++y) walk::shortRow<lanes>(width, operation, walk::row(dst, y), walk::row(src, y)...);
