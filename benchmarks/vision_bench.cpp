@@ -10,6 +10,7 @@
 #include "kernels/standard/tensors.h"
 #include "vision/core/rows.h"
 #include "vision/reference/rank.h"
+#include "zel/zel.h"
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
@@ -153,16 +154,41 @@ static constexpr u64 tensorSizes[] = {w, h}, byteStrides[] = {1, w}, wordStrides
 static constexpr tensor_desc_t bytes{2, tensorSizes, byteStrides}, words{2, tensorSizes, wordStrides};
 static constexpr u32 matrixSizes[] = {128, 128}, matrixStrides[] = {2, 256};
 
+/// For functions that have one version, and reach the row kernels of the operating mode through pointers.
+static void useSimdKernels() { zelSetOperationMode(ZELVI_OP_CPU_PERFORMANCE); }
+
 static const struct {
     std::string_view name;
     void (*run)();
 } operations[] = {
     {"absdiff_u8", [] { zelAbsDiffu8V(a, b, w, h, w, d, w); }},
+    {"absdiff_u8_narrow", [] { zelAbsDiffu8V(a, b, 32, w * h / 32, 48, d, 48); }},
+    {"absdiff_3_f32", [] { zelAbsDiffVc3f32V(a, 1, 2, 3, w / 3, h, 4 * w, d, 4 * w); }},   // a pixel is an element here
+    {"add_weighted", [] { zelAddWeightedu8V(a, w, h, w, b, w, -0.5f, 1.5f, d, w); }},
+    {"add_squared", [] { zelAddSquaredu8u16V(a, w, h, w, b, 2 * w, 3, d, 2 * w); }},
+    {"fill_masked_3_u8", [] { zelSetElementsc3u8V(d, w, h, 3 * w, 1, 2, 3, a, w); }},
     {"add_s16", [] { zelAdds16_v2V(a, w, h, 2 * w, b, 2 * w, ZELVI_CONVERT_POLICY_SATURATE, d, 2 * w); }},
     {"and_u8", [] { zelBitwiseAndu8V(a, w, h, w, b, w, d, w); }},
     {"nv12_to_rgb", [] { zelColorYCbCr420PseudoPlanarToRGB888u8V(a, b, w, h, w, w, d, 3 * w); }},
-    {"rgb_to_nv12", [] { zelColorRGB888ToYCbCr420PseudoPlanaru8C(a, w, h, 3 * w, d, b, w, w); }},
-    {"rgb_to_bgr", [] { zelColorRGB888ToBGR888u8C(a, w, h, 3 * w, d, 3 * w); }},
+    {"yuv444_to_rgb", [] { zelColorYCbCr444PlanarToRGB888u8V(a, b, c, w, h, w, w, w, d, 3 * w); }},
+    {"video_to_rgba", [] { zelColorYCrCb420PseudoPlanarToRGB8888u8V(a, w, h, w, w, d, 4 * w); }},
+    {"video_to_rgb565_turned", [] { zelColorYUV420toRGB565u8Rotate180V(a, w, h, d); }},
+    {"jpeg_units_to_rgb", [] { zelColorYCrCbH2V2toRGB888u8V(a, w, h, d); }},
+    {"rgb_to_nv12", [] {
+        useSimdKernels();
+        zelColorRGB888ToYCbCr420PseudoPlanaru8C(a, w, h, 3 * w, d, b, w, w);
+    }},
+    {"rgb_to_bgr", [] {
+        useSimdKernels();
+        zelColorRGB888ToBGR888u8C(a, w, h, 3 * w, d, 3 * w);
+    }},
+    {"rgb_to_lab", [] {
+        useSimdKernels();
+        zelColorRGBA8888ToLABu8C(a, w, h, 4 * w, d, 4 * w);
+    }},
+    {"rgb_to_hsv", [] { zelColorRGB888ToHSV888u8V(a, w, h, 3 * w, d, 3 * w); }},
+    {"rgb_to_ycrcb", [] { zelColorRGB888toYCrCbu8V(a, w, h, 3 * w, d, 3 * w); }},
+    {"rgb_to_rgb565_turned", [] { zelColorRGB888ToRGB565Rotate180u8V(a, w, h, 3 * w, d, 2 * w); }},
     {"rgb_to_gray", [] { zelColorRGB888ToGrayu8V(a, w, h, 3 * w, d, w); }},
     {"lookup", [] { zelTableLookupu8V(a, w, h, w, b, d, w); }},
     {"integral", [] { zelIntegrateImageu8_v2V(a, w, h, w, d, 4 * (w + 1)); }},
@@ -261,6 +287,7 @@ static const struct {
     {"erode9_u8", [] { zelFilterErodeNxNu8V(a, w, h, w, 9, d, w); }},
     {"box3_u8", [] { zelBoxFilter3x3u8_v2V(a, w, h, w, d, w, ZELVI_BORDER_REPLICATE, 0); }},
     {"threshold_u8", [] { zelFilterThresholdu8V(a, w, h, w, d, w, 120); }},
+    {"threshold_range_u8", [] { zelFilterThresholdRangeu8V(a, w, h, w, d, w, 60, 120); }},
     {"sobel3_s16", [] { zelFilterSobel3x3u8s16V(a, w, h, w, d, nullptr, 2 * w, ZELVI_BORDER_REPLICATE, 0); }},
     {"sobel3_pairs", [] { zelImageGradientSobelInterleaveds16V(a, w, h, w, d, 4 * w); }},
     {"canny3_u8", [] { zelFilterCannyu8V(photo.data(), w, h, w, 3, 60, 120, ZELVI_NORM_L1, a, w, b, d, 2 * w); }},

@@ -58,6 +58,30 @@ TEST_F(FromRgb, SimdEqualsPortable)
     SAME(zelPreProcessu8, d, w, h, stride(d));
 }
 
+/// Noise seldom has dark colors or nearly gray ones, for which Lab and HSV have cases of their own.
+TEST_F(FromRgb, SimdEqualsPortableForDarkAndPaleColors)
+{
+    std::vector<u8> levels = {127, 128, 129, 253, 254, 255};
+    for (u32 level = 0; level < 250; level += level < 28 ? 1 : 37) levels.push_back(u8(level));
+    std::vector<u8> three, four;
+    for (const u8 first : levels)
+        for (const u8 second : levels)
+            for (const u8 third : levels) {
+                three.insert(three.end(), {first, second, third});
+                four.insert(four.end(), {first, second, third, 0});
+            }
+    const auto converted = [](auto function, const std::vector<u8>& pixels, u32 bytes) {
+        std::vector<u8> results(pixels.size());
+        function(pixels.data(), u32(pixels.size() / bytes), 1, 0, results.data(), 0);
+        return results;
+    };
+    EXPECT_TRUE(converted(zelColorRGB888ToHSV888u8V, three, 3) == converted(zelColorRGB888ToHSV888u8C, three, 3));
+    zel::core::uVHelper();
+    const std::vector<u8> simd = converted(zelColorRGBA8888ToLABu8C, four, 4);
+    zel::core::uCHelper();
+    EXPECT_TRUE(simd == converted(zelColorRGBA8888ToLABu8C, four, 4));
+}
+
 /// What a kernel makes of the bytes of a row.
 static Bytes row(void (*kernel)(const u8* src, u8* dst, u32 width), std::vector<u8> pixels, u32 width, u32 resultBytes)
 {

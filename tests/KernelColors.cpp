@@ -89,6 +89,35 @@ TEST_F(KernelColors, AreConvertedEverywhere)
         }
 }
 
+/// Vector code takes whole numbers for floats. Where the exact green is whole, the floats' errors decide, for each luma anew.
+TEST_F(KernelColors, AreRoundedAlikeForEveryChroma)
+{
+    const struct { u32 space; int greenU, greenV; } spaces[] = {{VX_COLOR_SPACE_BT709, 1873, 4681},
+                                                                {VX_COLOR_SPACE_BT601_625, 3440, 7140}};
+    for (const auto& [space, greenU, greenV] : spaces) {
+        std::vector<Color> colors;   // each for 2 x 2 pixels, with three more lumas
+        for (int pair = 0; pair < 65536; ++pair) {
+            const int u = pair % 256, v = pair / 256;
+            const bool isWhole = (greenU * (u - 128) + greenV * (v - 128)) % 10000 == 0;
+            if (!isWhole) colors.push_back({u8(random_()), u, v});
+            for (int luma = 0; isWhole && luma < 256; luma += 4) colors.push_back({luma, u, v});
+        }
+        const u32 width = 512, height = 2 * u32(colors.size() / 256 + 1);
+        Image &in = image(NV12, width, height), &out = image(RGB, width, height), &expected = image(RGB, width, height);
+        in.colorSpace = space;
+        for (u32 i = 0; i < 4 * colors.size(); ++i) {
+            const u32 x = i / 4 % 256 * 2 + i % 2, y = i / 4 / 256 * 2 + i / 2 % 2;
+            const auto [luma, u, v] = colors[i / 4];
+            sample(in, 0, x, y) = u8(luma + i % 4);
+            sample(in, 1, x, y) = u8(u);
+            sample(in, 2, x, y) = u8(v);
+        }
+        convert<f32>(in, expected);
+        EXPECT_EQ(vxuColorConvert(now, handleOf<vx_image>(&in), handleOf<vx_image>(&out)), VX_SUCCESS);
+        EXPECT_TRUE(std::ranges::equal(out.storage, expected.storage)) << space;
+    }
+}
+
 /// On the DSP a pair of formats has a method of its own. If that fails, even late, the CPU gives the result.
 TEST_F(KernelColors, AreConvertedByTheirMethods)
 {

@@ -69,6 +69,17 @@ TEST_F(PixelArithmetic, CutsOrClampsWhatDoesNotFit)
     check(zelAddu16u8u16C, 65535, 1, 0, 65535);
 }
 
+/// The last vector of a row overlaps the one before, which must not be added twice.
+TEST_F(PixelArithmetic, AddsInPlaceAtEveryWidth)
+{
+    for (u32 width = 1; width <= 300; ++width) {
+        const std::vector<u8> threes(width, 3);
+        std::vector<u8> sums(width, 4);
+        zelAddu8V(sums.data(), width, 1, width, threes.data(), width, ZELVI_CONVERT_POLICY_WRAP, sums.data(), width);
+        ASSERT_EQ(sums, std::vector<u8>(width, 7));
+    }
+}
+
 TEST_F(PixelArithmetic, TreatsEachChannelAndMaskByteForItself)
 {
     const u8 pixels[] = {10, 20, 30, 0, 0, 0}, zeros[6] = {};

@@ -15,6 +15,7 @@ TEST_F(PixelElements, SimdEqualsPortable)
     SAME(zelMultiplyScalars16, a, w, h, stride(a), pick(3, -3, -128), anyShift(), d, stride(d));
 
     SAME(zelAddWeightedu8, a, w, h, stride(a), b, stride(b), pick(0.3f, -1.f), pick(0.5f, 200.f), d, stride(d));
+    SAME(zelAddWeightedu8, a, w, h, stride(a), b, stride(b), 0.5f, pick(128, 129, 130, 256) / 256.f, d, stride(d));
     SAME(zelAddSquaredu8u16, a, w, h, stride(a), b, stride(b), anyShift(), d, stride(d));
     SAME(zelMagnitudes16, a, w, h, stride(a), b, stride(b), d, stride(d));
     SAME(zelPhases16, a, w, h, stride(a), b, stride(b), d, stride(d));
@@ -23,6 +24,7 @@ TEST_F(PixelElements, SimdEqualsPortable)
     SAME(zelSetElementss32, d, w, h, stride(d), -7, nullptr, 0);
     SAME(zelSetElementsf32, d, w, h, stride(d), 0.7f, a, stride(a));
     SAME(zelSetElementsc3u8, d(3 * w, h), w, h, stride(d), 1, 2, 3, nullptr, 0);
+    SAME(zelSetElementsc3u8, d(3 * w, h), w, h, stride(d), 1, 2, 3, a, stride(a));
     SAME(zelSetElementsc3s32, d(3 * w, h), w, h, stride(d), 1, -2, 3, a, stride(a));
     SAME(zelSetElementsc3f32, d(3 * w, h), w, h, stride(d), 0.1f, 0.2f, 3, a, stride(a));
     SAME(zelSetElementsc4u8, d(4 * w, h), w, h, stride(d), 1, 2, 3, 4, a, stride(a));
@@ -86,6 +88,23 @@ TEST_F(PixelElements, MeasuresGradients)
         EXPECT_EQ(pixel<s16>(zelMagnitudes16C, s16(x), s16(y)), length) << x << ", " << y;
         EXPECT_EQ(pixel<u8>(zelPhases16C, s16(x), s16(y)), code) << x << ", " << y;
     }
+}
+
+/// Small gradients often have whole lengths, and there the last bit of a float decides.
+TEST_F(PixelElements, MeasuresSmallGradientsAlikeInBothVersions)
+{
+    constexpr u32 side = 300, count = side * side;
+    std::vector<s16> x, y;
+    for (u32 i = 0; i < count; ++i) {
+        x.push_back(s16(i % side - side / 2));
+        y.push_back(s16(i / side - side / 2));
+    }
+    const auto measured = [&]<class T>(auto function, std::vector<T> results) {
+        function(x.data(), count, 1, 0, y.data(), 0, results.data(), 0);
+        return results;
+    };
+    EXPECT_TRUE(measured(zelMagnitudes16V, std::vector<s16>(count)) == measured(zelMagnitudes16C, std::vector<s16>(count)));
+    EXPECT_TRUE(measured(zelPhases16V, std::vector<u8>(count)) == measured(zelPhases16C, std::vector<u8>(count)));
 }
 
 TEST_F(PixelElements, FillsWhereTheMaskAllows)

@@ -78,16 +78,40 @@ void zelMaxs16V(const s16* src1, const s16* src2, u32 width, u32 height, u32 src
               Plane<const s16>{src1, src1Stride}, Plane<const s16>{src2, src2Stride});
 }
 
+#ifdef __aarch64__
+/// Marks the pixels for which a test on vectors holds.
+template <class Test> static void mark(u32 width, u32 height, Plane<const s16> src, Plane<u8> dst, u8 yes, u8 no, Test test)
+{
+    const auto marks = [=](int16x8x2_t p) {
+        const uint8x16_t holds = vuzp1q_u8(vreinterpretq_u8_u16(test(p.val[0])), vreinterpretq_u8_u16(test(p.val[1])));
+        return vbslq_u8(holds, vdupq_n_u8(yes), vdupq_n_u8(no));
+    };
+    eachVector<Pace{.lanes = 16}>(width, height, dst, marks, src);
+}
+static uint16x8_t isAbove(int16x8_t p, s16 level) { return vcgtq_s16(p, vdupq_n_s16(level)); }
+static uint16x8_t isWithin(int16x8_t p, s16 lower, s16 upper)
+{
+    return vcgeq_s16(p, vdupq_n_s16(lower)) & vcleq_s16(p, vdupq_n_s16(upper));
+}
+#else
+template <class Test> static void mark(u32 width, u32 height, Plane<const s16> src, Plane<u8> dst, u8 yes, u8 no, Test test)
+{
+    eachPixel(width, height, dst, [=](s16 p) { return test(p) ? yes : no; }, src);
+}
+static bool isAbove(s16 p, s16 level) { return p > level; }
+static bool isWithin(s16 p, s16 lower, s16 upper) { return (p >= lower) & (p <= upper); }
+#endif
+
 void zelThresholds16V(const s16* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride, s16 threshold, u8 trueValue,
                       u8 falseValue)
 {
-    eachPixel(width, height, Plane<u8>{dst, dstStride}, [=](s16 p) { return p > threshold ? trueValue : falseValue; },
-              Plane<const s16>{src, srcStride});
+    mark(width, height, {src, srcStride}, {dst, dstStride}, trueValue, falseValue,
+         [=](auto p) { return isAbove(p, threshold); });
 }
 
 void zelThresholdRanges16V(const s16* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride, s16 lower, s16 upper,
                            u8 trueValue, u8 falseValue)
 {
-    eachPixel(width, height, Plane<u8>{dst, dstStride},
-              [=](s16 p) { return ((p >= lower) & (p <= upper)) ? trueValue : falseValue; }, Plane<const s16>{src, srcStride});
+    mark(width, height, {src, srcStride}, {dst, dstStride}, trueValue, falseValue,
+         [=](auto p) { return isWithin(p, lower, upper); });
 }

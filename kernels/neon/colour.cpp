@@ -1,6 +1,8 @@
 #include "kernels/neon/colour.h"
 #include "vision/core/pixels.h"
+#include "vision/simdu/image_formats.h"
 #include <cmath>
+#include <optional>
 
 namespace tvk::openvx {
 
@@ -102,8 +104,7 @@ template <class Real> static void toYuv(u32 width, Row& row)
     for (std::size_t x = 0; x < width; ++x) toYuv<Real>(a[x], b[x], c[x], a[x], b[x], c[x]);
 }
 
-/// What chroma adds to red, green and blue.
-struct Matrix { f32 red, greenU, greenV, blue; };
+using Matrix = zel::ChromaMatrix;
 constexpr Matrix bt601{1.403f, 0.344f, 0.714f, 1.773f}, bt709{1.5748f, 0.1873f, 0.4681f, 1.8556f};
 
 /// The chroma has a sample for two pixels. Whole numbers are exact for red and blue, but not for green.
@@ -143,11 +144,13 @@ static void readColors(const Matrix& matrix, const Picture& from, bool asRgb, u3
     if (from.isRgb && !asRgb) toYuv<Real>(width, row);
 }
 
-template <class Real> static void convert(const Matrix& matrix, u32 width, u32 height, const Picture& from, const Picture& to)
+/// The columns from `left` on.
+template <class Real>
+static void convert(const Matrix& matrix, u32 left, u32 width, u32 height, const Picture& from, const Picture& to)
 {
     Row rows[2];
     for (u32 y = 0; y < height; y += 2)
-        for (u32 x = 0; x < width; x += tile) {
+        for (u32 x = left; x < width; x += tile) {
             const u32 w = std::min<u32>(width - x, tile), h = std::min(height - y, 2u);
             for (u32 r = 0; r < h; ++r) readColors<Real>(matrix, from, to.isRgb, x, y + r, w, rows[r]);
             for (u32 r = 0; r < h && to.isRgb; ++r) writeRgb(to, x, y + r, w, rows[r]);
@@ -172,11 +175,36 @@ static Picture pictureOf(u32 width, u32 height, const ColorImage& image)
             {channelOf(format, planes, 0), channelOf(format, planes, 1), channelOf(format, planes, 2)}};
 }
 
+#ifdef __aarch64__
+/// Nothing where there are gaps between the samples.
+static std::optional<zel::FormattedImage> packed(const ColorImage& image)
+{
+    constexpr u32 codes[] = {RGB, RGBX, NV12, NV21, UYVY, YUYV, IYUV, YUV4};   // in the order of zelImageFormat
+    zel::FormattedImage result{zelImageFormat(std::ranges::find(codes, image.format) - codes), {}};
+    for (u32 i = 0; const std::size_t size = pixelSize(image.format, i); ++i) {
+        if (image.planes[i].strideX != size) return {};
+        result.planes[i] = {image.planes[i].data, image.planes[i].strideY};
+    }
+    return result;
+}
+
+/// Returns how many columns are done.
+static u32 convertWithVectors(const Matrix& matrix, u32 width, u32 height, const ColorImage& from, const ColorImage& to)
+{
+    const auto source = packed(from), destination = packed(to);
+    return source && destination ? zel::convertBlocks(matrix, width, height, *source, *destination) : 0;
+}
+#else
+static u32 convertWithVectors(const Matrix&, u32, u32, const ColorImage&, const ColorImage&) { return 0; }
+#endif
+
 template <class Real> void convertColor(s32 space, u32 width, u32 height, const ColorImage& from, const ColorImage& to)
 {
     if (!convertsColor(from.format, to.format)) return;
     const bool is601 = space == VX_COLOR_SPACE_BT601_525 || space == VX_COLOR_SPACE_BT601_625;
-    convert<Real>(is601 ? bt601 : bt709, width, height, pictureOf(width, height, from), pictureOf(width, height, to));
+    const Matrix& matrix = is601 ? bt601 : bt709;
+    const u32 done = std::is_same_v<Real, f32> ? convertWithVectors(matrix, width, height, from, to) : 0;
+    convert<Real>(matrix, done, width, height, pictureOf(width, height, from), pictureOf(width, height, to));
 }
 template void convertColor<f32>(s32, u32, u32, const ColorImage&, const ColorImage&);
 template void convertColor<f64>(s32, u32, u32, const ColorImage&, const ColorImage&);

@@ -70,8 +70,8 @@ static void absDiff(const T* src, std::array<T, channels> values, u32 width, u32
     {                                                                                                                      \
         absDiff<T, 4>(src, {value0, value1, value2, value3}, width, height, srcStride, dst, dstStride);                    \
     }                                                                                                                      \
-    ZEL_SAME(zelAbsDiffVc3##T##C, zelAbsDiffVc3##T##V)                                                                     \
-    ZEL_SAME(zelAbsDiffVc4##T##C, zelAbsDiffVc4##T##V)
+    ZEL_NEON(zelAbsDiffVc3##T##C, zelAbsDiffVc3##T##V)                                                                     \
+    ZEL_NEON(zelAbsDiffVc4##T##C, zelAbsDiffVc4##T##V)
 
 IMAGE_AND_VALUES(u8)
 IMAGE_AND_VALUES(s32)

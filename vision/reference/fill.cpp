@@ -38,8 +38,8 @@ static void fill(T* dst, u32 width, u32 height, u32 dstStride, std::array<T, cha
         fill<T, 4>(dst, width, height, dstStride, {value0, value1, value2, value3}, mask, maskStride);                     \
     }                                                                                                                      \
     ZEL_SAME(zelSetElements##T##C, zelSetElements##T##V)                                                                   \
-    ZEL_SAME(zelSetElementsc3##T##C, zelSetElementsc3##T##V)                                                               \
-    ZEL_SAME(zelSetElementsc4##T##C, zelSetElementsc4##T##V)
+    ZEL_NEON(zelSetElementsc3##T##C, zelSetElementsc3##T##V)                                                               \
+    ZEL_NEON(zelSetElementsc4##T##C, zelSetElementsc4##T##V)
 
 FILL(u8)
 FILL(s32)

@@ -1,25 +1,19 @@
 // Weighted and squared sums of images, and the length and direction of gradients.
+#include "vision/reference/gradient.h"
 #include "vision/core/pixels.h"
 #include "vision/reference/math.h"
 
 using namespace zel;
 
-/// A factor in 1/256. Too large ones lose their upper bits.
-static s16 weight(f32 factor)
-{
-    const f64 scaled = factor * 256;
-    return s16(toInt(scaled + (scaled >= 0 ? 0.5 : -0.5)));
-}
-
 extern "C" zelStatus zelAddWeightedu8C(const u8* src1, u32 width, u32 height, u32 src1Stride, const u8* src2, u32 src2Stride,
                                        f32 alpha, f32 beta, u8* dst, u32 dstStride)
 {
     eachPixel(width, height, Plane<u8>{dst, dstStride},
-              [a = weight(alpha), b = weight(beta)](u8 p, u8 q) { return clampTo<u8>((a * p + b * q + 128) >> 8); },
+              [a = fixedWeight(alpha), b = fixedWeight(beta)](u8 p, u8 q) { return clampTo<u8>((a * p + b * q + 128) >> 8); },
               Plane<const u8>{src1, src1Stride}, Plane<const u8>{src2, src2Stride});
     return ZELVI_SUCCESS;
 }
-ZEL_SAME(zelAddWeightedu8C, zelAddWeightedu8V)
+ZEL_NEON(zelAddWeightedu8C, zelAddWeightedu8V)
 
 extern "C" zelStatus zelAddSquaredu8u16C(const u8* src1, u32 width, u32 height, u32 src1Stride, const u16* src2, u32 src2Stride,
                                          s8 scaleFactor, u16* dst, u32 dstStride)
@@ -31,7 +25,7 @@ extern "C" zelStatus zelAddSquaredu8u16C(const u8* src1, u32 width, u32 height, 
               Plane<const u8>{src1, src1Stride}, Plane<const u16>{src2, src2Stride});
     return ZELVI_SUCCESS;
 }
-ZEL_SAME(zelAddSquaredu8u16C, zelAddSquaredu8u16V)
+ZEL_NEON(zelAddSquaredu8u16C, zelAddSquaredu8u16V)
 
 /// Because inverseRoot is a little too small, whole roots lose one: (3, 4) has the length 4.
 extern "C" zelStatus zelMagnitudes16C(const s16* src1, u32 width, u32 height, u32 src1Stride, const s16* src2, u32 src2Stride,
@@ -45,7 +39,7 @@ extern "C" zelStatus zelMagnitudes16C(const s16* src1, u32 width, u32 height, u3
               Plane<const s16>{src1, src1Stride}, Plane<const s16>{src2, src2Stride});
     return ZELVI_SUCCESS;
 }
-ZEL_SAME(zelMagnitudes16C, zelMagnitudes16V)
+ZEL_NEON(zelMagnitudes16C, zelMagnitudes16V)
 
 /// 256 codes for a full turn, rounded.
 extern "C" zelStatus zelPhases16C(const s16* src1, u32 width, u32 height, u32 src1Stride, const s16* src2, u32 src2Stride,
@@ -56,4 +50,4 @@ extern "C" zelStatus zelPhases16C(const s16* src1, u32 width, u32 height, u32 sr
               Plane<const s16>{src1, src1Stride}, Plane<const s16>{src2, src2Stride});
     return ZELVI_SUCCESS;
 }
-ZEL_SAME(zelPhases16C, zelPhases16V)
+ZEL_NEON(zelPhases16C, zelPhases16V)

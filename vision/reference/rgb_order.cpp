@@ -15,7 +15,7 @@ using BGRA8888 = Packed<4, true>;
 /// A kernel for one row, and the function for images, which calls it through its pointer. A stride of 0 stands for packed rows.
 #define REORDER(kernel, S, D)                                                                                            \
     extern "C" void kernel##C(const u8* src, u8* dst, u32 width) { convertRow<S, D>(src, dst, width); }                  \
-    ZEL_SAME(kernel##C, kernel##V)                                                                                       \
+    ZEL_NEON(kernel##C, kernel##V)                                                                                       \
     extern "C" void zelColor##S##To##D##u8C(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride) \
     {                                                                                                                    \
         const Plane<const u8> from{src, srcStride ? srcStride : S::size * width};                                        \

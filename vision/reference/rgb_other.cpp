@@ -30,7 +30,7 @@ extern "C" void zelColorRGB888ToGrayu8C(const u8* src, u32 srcWidth, u32 srcHeig
             for (std::size_t x = 0; x < srcWidth; ++x) d[x] = gray(RGB888::get(s + 3 * x));
         }(from.row(y), to.row(y));
 }
-ZEL_SAME(zelColorRGB888ToGrayu8C, zelColorRGB888ToGrayu8V)
+ZEL_NEON(zelColorRGB888ToGrayu8C, zelColorRGB888ToGrayu8V)
 
 // ---- HSV -------------------------------------------------------------------------------------
 
@@ -56,7 +56,7 @@ void rgb8882hsv(const u8* __restrict src, u8* __restrict dst, u32 width)
         dst[3 * x + 2] = value;
     }
 }
-ZEL_SAME(rgb8882hsv, rgb8882hsvV)
+ZEL_NEON(rgb8882hsv, rgb8882hsvV)
 
 extern "C" zelStatus zelColorRGB888ToHSV888u8C(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst,
                                                u32 dstStride)
@@ -65,7 +65,7 @@ extern "C" zelStatus zelColorRGB888ToHSV888u8C(const u8* src, u32 srcWidth, u32 
         rgb8882hsv(Plane<const u8>{src, srcStride}.row(y), Plane<u8>{dst, dstStride}.row(y), srcWidth);
     return ZELVI_SUCCESS;
 }
-ZEL_SAME(zelColorRGB888ToHSV888u8C, zelColorRGB888ToHSV888u8V)
+ZEL_NEON(zelColorRGB888ToHSV888u8C, zelColorRGB888ToHSV888u8V)
 
 // ---- YCrCb -----------------------------------------------------------------------------------
 
@@ -82,7 +82,7 @@ extern "C" void zelColorRGB888toYCrCbu8C(const u8* src, u32 srcWidth, u32 srcHei
             }
         }(Plane<const u8>{src, srcStride}.row(y), Plane<u8>{dst, dstStride}.row(y));
 }
-ZEL_SAME(zelColorRGB888toYCrCbu8C, zelColorRGB888toYCrCbu8V)
+ZEL_NEON(zelColorRGB888toYCrCbu8C, zelColorRGB888toYCrCbu8V)
 
 // ---- RGB565, turned by 180 degrees -----------------------------------------------------------
 
@@ -97,7 +97,7 @@ void rgb888_to_rgb565_srcFromRight_dstFromLeft(const u8* src, u8* dst, u32 count
 {
     turnRow(src + 1 - std::size_t{3} * count, dst, count);
 }
-ZEL_SAME(rgb888_to_rgb565_srcFromRight_dstFromLeft, rgb888_to_rgb565_srcFromRight_dstFromLeftV)
+ZEL_NEON(rgb888_to_rgb565_srcFromRight_dstFromLeft, rgb888_to_rgb565_srcFromRight_dstFromLeftV)
 
 extern "C" void zelColorRGB888ToRGB565Rotate180u8C(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst,
                                                    u32 dstStride)
@@ -106,7 +106,7 @@ extern "C" void zelColorRGB888ToRGB565Rotate180u8C(const u8* src, u32 srcWidth, 
     const Plane<u8> to{dst, dstStride ? dstStride : 2 * srcWidth};
     for (u32 y = 0; y < srcHeight; ++y) turnRow(from.row(srcHeight - 1 - y), to.row(y), srcWidth);
 }
-ZEL_SAME(zelColorRGB888ToRGB565Rotate180u8C, zelColorRGB888ToRGB565Rotate180u8V)
+ZEL_NEON(zelColorRGB888ToRGB565Rotate180u8C, zelColorRGB888ToRGB565Rotate180u8V)
 
 // ---- Bytes -----------------------------------------------------------------------------------
 

@@ -76,11 +76,11 @@ static void toHalvedYuv(const u8* __restrict src, u8* __restrict toY, u8* __rest
     {                                                                                             \
         toHalvedYuv<S, true>(src, dstY, dstCbCr, nullptr, width);                                 \
     }                                                                                             \
-    ZEL_SAME(rgb##2yC, rgb##2yV)                                                                  \
-    ZEL_SAME(rgb##2yuvpC, rgb##2yuvpV)                                                            \
-    ZEL_SAME(rgb##2yyuvpC, rgb##2yyuvpV)                                                          \
-    ZEL_SAME(rgb##2yuvC, rgb##2yuvV)                                                              \
-    ZEL_SAME(rgb##2yyuvC, rgb##2yyuvV)
+    ZEL_NEON(rgb##2yC, rgb##2yV)                                                                  \
+    ZEL_NEON(rgb##2yuvpC, rgb##2yuvpV)                                                            \
+    ZEL_NEON(rgb##2yyuvpC, rgb##2yyuvpV)                                                          \
+    ZEL_NEON(rgb##2yuvC, rgb##2yuvV)                                                              \
+    ZEL_NEON(rgb##2yyuvC, rgb##2yyuvV)
 KERNELS(rgb565, RGB565)
 KERNELS(rgb888, RGB888)
 KERNELS(rgba8888, RGBA8888)

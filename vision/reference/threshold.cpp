@@ -18,7 +18,7 @@ extern "C" void zelFilterThresholdu8C(const u8* src, u32 width, u32 height, u32 
     const u8 level = std::min(threshold, 255u);
     decide(src, width, height, srcStride, dst, dstStride, [=](u8 p) { return p >= level ? 255 : 0; });
 }
-ZEL_SAME(zelFilterThresholdu8C, zelFilterThresholdu8V)
+ZEL_NEON(zelFilterThresholdu8C, zelFilterThresholdu8V)
 
 extern "C" void filterThresholdInvu8C(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride,
                                       u32 threshold)
@@ -26,7 +26,7 @@ extern "C" void filterThresholdInvu8C(const u8* src, u32 width, u32 height, u32 
     const u8 level = std::min(threshold, 255u);
     decide(src, width, height, srcStride, dst, dstStride, [=](u8 p) { return p < level ? 255 : 0; });
 }
-ZEL_SAME(filterThresholdInvu8C, filterThresholdInvu8V)
+ZEL_NEON(filterThresholdInvu8C, filterThresholdInvu8V)
 
 /// Pixels have to be above the threshold here, not at it.
 extern "C" zelStatus zelFilterThresholdu8_v3C(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride,
@@ -36,7 +36,7 @@ extern "C" zelStatus zelFilterThresholdu8_v3C(const u8* src, u32 width, u32 heig
     decide(src, width, height, srcStride, dst, dstStride, [=](u8 p) { return p > level ? trueValue : falseValue; });
     return ZELVI_SUCCESS;
 }
-ZEL_SAME(zelFilterThresholdu8_v3C, zelFilterThresholdu8_v3V)
+ZEL_NEON(zelFilterThresholdu8_v3C, zelFilterThresholdu8_v3V)
 
 extern "C" zelStatus zelFilterThresholdRangeu8_v2C(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride,
                                                    u8 lowThresh, u8 highThresh, u8 trueValue, u8 falseValue)
@@ -45,14 +45,14 @@ extern "C" zelStatus zelFilterThresholdRangeu8_v2C(const u8* src, u32 width, u32
            [=](u8 p) { return ((p >= lowThresh) & (p <= highThresh)) ? trueValue : falseValue; });
     return ZELVI_SUCCESS;
 }
-ZEL_SAME(zelFilterThresholdRangeu8_v2C, zelFilterThresholdRangeu8_v2V)
+ZEL_NEON(zelFilterThresholdRangeu8_v2C, zelFilterThresholdRangeu8_v2V)
 
 extern "C" zelStatus zelFilterThresholdRangeu8C(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride,
                                                 u8 lowThresh, u8 highThresh)
 {
     return zelFilterThresholdRangeu8_v2C(src, width, height, srcStride, dst, dstStride, lowThresh, highThresh, 255, 0);
 }
-ZEL_SAME(zelFilterThresholdRangeu8C, zelFilterThresholdRangeu8V)
+ZEL_NEON(zelFilterThresholdRangeu8C, zelFilterThresholdRangeu8V)
 
 // ---- A threshold that the image gives --------------------------------------------------------
 

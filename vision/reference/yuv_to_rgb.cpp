@@ -1,27 +1,8 @@
 // From images of Y, Cb and Cr to RGB. Red comes first in memory, and has the low bits of RGB565.
 #include "vision/reference/color_kernels.h"
-#include "vision/reference/yuv_to_rgb.h"
+#include "vision/reference/yuv_converters.h"
 
 using namespace zel;
-
-using Red565 = Packed565<true>;
-using Red888 = Packed<3, true>;
-using Red8888 = Packed<4, true>;
-
-template <class Model, class Out, bool halfWidth, bool crFirst = false>
-static void pairsToRgb(u32 width, u32 height, bool halfHeight, Plane<const u8> luma, Plane<const u8> pairs, Plane<u8> dst)
-{
-    const auto convert = [&](u32 x, u32 columns, Plane<const u8> chroma) {
-        toRgb<Model, Out, halfWidth>(columns, height, halfHeight, Luma{{luma.data + x, luma.stride}},
-                                     ChromaPairs<crFirst>{chroma}, {dst.data + Out::size * x, dst.stride});
-    };
-    if (!halfWidth || width % 2 == 0 || pairs.stride > width) return convert(0, width, pairs);
-    // The rows end within their last pair of chroma. The last column shares the pair to its left.
-    static constexpr u8 gray[] = {128, 128};
-    const u32 last = width - 1;
-    convert(0, last, pairs);
-    convert(last, 1, last ? Plane<const u8>{pairs.data + last - 2, pairs.stride} : Plane<const u8>{gray, 0});
-}
 
 // ---- Full range ------------------------------------------------------------------------------
 
@@ -40,70 +21,56 @@ struct FullRange {
 
 } // namespace
 
-/// For one layout of chroma and one of RGB. A stride of 0 stands for packed rows.
-#define CONVERTERS(layout, halfWidth, halfHeight, rgb, Out)                                                                 \
-    extern "C" void zelColorYCbCr##layout##PlanarTo##rgb##u8C(                                                              \
-        const u8* srcY, const u8* srcCb, const u8* srcCr, u32 srcWidth, u32 srcHeight, u32 srcYStride, u32 srcCbStride,     \
-        u32 srcCrStride, u8* dst, u32 dstStride)                                                                            \
-    {                                                                                                                       \
-        const u32 chromaWidth = (srcWidth + halfWidth) >> halfWidth;                                                        \
-        toRgb<FullRange, Out, halfWidth>(srcWidth, srcHeight, halfHeight, Luma{{srcY, srcYStride ? srcYStride : srcWidth}}, \
-                                         ChromaPlanes{{srcCb, srcCbStride ? srcCbStride : chromaWidth},                     \
-                                                      {srcCr, srcCrStride ? srcCrStride : chromaWidth}},                    \
-                                         {dst, dstStride ? dstStride : Out::size * srcWidth});                              \
-    }                                                                                                                       \
-    extern "C" void zelColorYCbCr##layout##PseudoPlanarTo##rgb##u8C(const u8* srcY, const u8* srcC, u32 srcWidth,           \
-                                                                    u32 srcHeight, u32 srcYStride, u32 srcCStride,          \
-                                                                    u8* dst, u32 dstStride)                                 \
-    {                                                                                                                       \
-        pairsToRgb<FullRange, Out, halfWidth>(srcWidth, srcHeight, halfHeight, {srcY, srcYStride ? srcYStride : srcWidth},  \
-                                              {srcC, srcCStride ? srcCStride : 2 * srcWidth >> halfWidth},                  \
-                                              {dst, dstStride ? dstStride : Out::size * srcWidth});                         \
-    }                                                                                                                       \
-    ZEL_SAME(zelColorYCbCr##layout##PlanarTo##rgb##u8C, zelColorYCbCr##layout##PlanarTo##rgb##u8V)                          \
-    ZEL_SAME(zelColorYCbCr##layout##PseudoPlanarTo##rgb##u8C, zelColorYCbCr##layout##PseudoPlanarTo##rgb##u8V)
+PLANES_TO_RGB(zelColorYCbCr444PlanarToRGB565u8C, Red565, false, false)
+PAIRS_TO_RGB(zelColorYCbCr444PseudoPlanarToRGB565u8C, Red565, false, false)
+PLANES_TO_RGB(zelColorYCbCr422PlanarToRGB565u8C, Red565, true, false)
+PAIRS_TO_RGB(zelColorYCbCr422PseudoPlanarToRGB565u8C, Red565, true, false)
+PLANES_TO_RGB(zelColorYCbCr420PlanarToRGB565u8C, Red565, true, true)
+PAIRS_TO_RGB(zelColorYCbCr420PseudoPlanarToRGB565u8C, Red565, true, true)
+PLANES_TO_RGB(zelColorYCbCr444PlanarToRGB888u8C, Red888, false, false)
+PAIRS_TO_RGB(zelColorYCbCr444PseudoPlanarToRGB888u8C, Red888, false, false)
+PLANES_TO_RGB(zelColorYCbCr422PlanarToRGB888u8C, Red888, true, false)
+PAIRS_TO_RGB(zelColorYCbCr422PseudoPlanarToRGB888u8C, Red888, true, false)
+PLANES_TO_RGB(zelColorYCbCr420PlanarToRGB888u8C, Red888, true, true)
+PAIRS_TO_RGB(zelColorYCbCr420PseudoPlanarToRGB888u8C, Red888, true, true)
+PLANES_TO_RGB(zelColorYCbCr444PlanarToRGBA8888u8C, Red8888, false, false)
+PAIRS_TO_RGB(zelColorYCbCr444PseudoPlanarToRGBA8888u8C, Red8888, false, false)
+PLANES_TO_RGB(zelColorYCbCr422PlanarToRGBA8888u8C, Red8888, true, false)
+PAIRS_TO_RGB(zelColorYCbCr422PseudoPlanarToRGBA8888u8C, Red8888, true, false)
+PLANES_TO_RGB(zelColorYCbCr420PlanarToRGBA8888u8C, Red8888, true, true)
+PAIRS_TO_RGB(zelColorYCbCr420PseudoPlanarToRGBA8888u8C, Red8888, true, true)
 
-template <class Out, bool halfWidth, class Chroma>
-static void rowToRgb(const u8* luma, const Chroma& chroma, u8* dst, u32 width)
-{
-    toRgb<FullRange, Out, halfWidth>(width, 1, false, Luma{{luma, 0}}, chroma, {dst, 0});
-}
+ZEL_NEON(zelColorYCbCr444PlanarToRGB565u8C, zelColorYCbCr444PlanarToRGB565u8V)
+ZEL_NEON(zelColorYCbCr444PseudoPlanarToRGB565u8C, zelColorYCbCr444PseudoPlanarToRGB565u8V)
+ZEL_NEON(zelColorYCbCr422PlanarToRGB565u8C, zelColorYCbCr422PlanarToRGB565u8V)
+ZEL_NEON(zelColorYCbCr422PseudoPlanarToRGB565u8C, zelColorYCbCr422PseudoPlanarToRGB565u8V)
+ZEL_NEON(zelColorYCbCr420PlanarToRGB565u8C, zelColorYCbCr420PlanarToRGB565u8V)
+ZEL_NEON(zelColorYCbCr420PseudoPlanarToRGB565u8C, zelColorYCbCr420PseudoPlanarToRGB565u8V)
+ZEL_NEON(zelColorYCbCr444PlanarToRGB888u8C, zelColorYCbCr444PlanarToRGB888u8V)
+ZEL_NEON(zelColorYCbCr444PseudoPlanarToRGB888u8C, zelColorYCbCr444PseudoPlanarToRGB888u8V)
+ZEL_NEON(zelColorYCbCr422PlanarToRGB888u8C, zelColorYCbCr422PlanarToRGB888u8V)
+ZEL_NEON(zelColorYCbCr422PseudoPlanarToRGB888u8C, zelColorYCbCr422PseudoPlanarToRGB888u8V)
+ZEL_NEON(zelColorYCbCr420PlanarToRGB888u8C, zelColorYCbCr420PlanarToRGB888u8V)
+ZEL_NEON(zelColorYCbCr420PseudoPlanarToRGB888u8C, zelColorYCbCr420PseudoPlanarToRGB888u8V)
+ZEL_NEON(zelColorYCbCr444PlanarToRGBA8888u8C, zelColorYCbCr444PlanarToRGBA8888u8V)
+ZEL_NEON(zelColorYCbCr444PseudoPlanarToRGBA8888u8C, zelColorYCbCr444PseudoPlanarToRGBA8888u8V)
+ZEL_NEON(zelColorYCbCr422PlanarToRGBA8888u8C, zelColorYCbCr422PlanarToRGBA8888u8V)
+ZEL_NEON(zelColorYCbCr422PseudoPlanarToRGBA8888u8C, zelColorYCbCr422PseudoPlanarToRGBA8888u8V)
+ZEL_NEON(zelColorYCbCr420PlanarToRGBA8888u8C, zelColorYCbCr420PlanarToRGBA8888u8V)
+ZEL_NEON(zelColorYCbCr420PseudoPlanarToRGBA8888u8C, zelColorYCbCr420PseudoPlanarToRGBA8888u8V)
 
-#define ROW_KERNELS(bgr, Out)                                                             \
-    void yuvp2##bgr(const u8* y, const u8* cb, const u8* cr, u8* dst, s32 width)          \
-    {                                                                                     \
-        rowToRgb<Out, false>(y, ChromaPlanes{{cb, 0}, {cr, 0}}, dst, std::max(width, 0)); \
-    }                                                                                     \
-    void yyuvp2##bgr(const u8* y, const u8* cb, const u8* cr, u8* dst, u32 width)         \
-    {                                                                                     \
-        rowToRgb<Out, true>(y, ChromaPlanes{{cb, 0}, {cr, 0}}, dst, width);               \
-    }                                                                                     \
-    void yuv2##bgr(const u8* y, const u8* cbcr, u8* dst, u32 width)                       \
-    {                                                                                     \
-        rowToRgb<Out, false>(y, ChromaPairs<>{{cbcr, 0}}, dst, width);                    \
-    }                                                                                     \
-    void yyuv2##bgr(const u8* y, const u8* cbcr, u8* dst, u32 width)                      \
-    {                                                                                     \
-        rowToRgb<Out, true>(y, ChromaPairs<>{{cbcr, 0}}, dst, width);                     \
-    }
+ROW_KERNELS(Red565, yuvp2bgr565, yyuvp2bgr565, yuv2bgr565, yyuv2bgr565)
+ROW_KERNELS(Red888, yuvp2bgr888, yyuvp2bgr888, yuv2bgr888, yyuv2bgr888)
+ROW_KERNELS(Red8888, yuvp2bgra, yyuvp2bgra, yuv2bgra, yyuv2bgra)
 
-#define FORMAT(rgb, bgr, Out)               \
-    CONVERTERS(444, false, false, rgb, Out) \
-    CONVERTERS(422, true, false, rgb, Out)  \
-    CONVERTERS(420, true, true, rgb, Out)   \
-    ROW_KERNELS(bgr, Out)
-FORMAT(RGB565, bgr565, Red565)
-FORMAT(RGB888, bgr888, Red888)
-FORMAT(RGBA8888, bgra, Red8888)
-
-ZEL_SAME(yuvp2bgr888, ycbcr444PlanarRowToRGB888V)
-ZEL_SAME(yuvp2bgra, ycbcr444PlanarRowToRGBA8888V)
-ZEL_SAME(yyuvp2bgr888, ycbcrPlanarRowToRGB888V)
-ZEL_SAME(yyuvp2bgra, ycbcrPlanarRowToRGBA8888V)
-ZEL_SAME(yuv2bgr888, ycbcr444PseudoPlanarRowToRGB888V)
-ZEL_SAME(yuv2bgra, ycbcr444PseudoPlanarRowToRGBA8888V)
-ZEL_SAME(yyuv2bgr888, ycbcrPseudoPlanarRowToRGB888V)
-ZEL_SAME(yyuv2bgra, ycbcrPseudoPlanarRowToRGBA8888V)
+ZEL_NEON(yuvp2bgr888, ycbcr444PlanarRowToRGB888V)
+ZEL_NEON(yuvp2bgra, ycbcr444PlanarRowToRGBA8888V)
+ZEL_NEON(yyuvp2bgr888, ycbcrPlanarRowToRGB888V)
+ZEL_NEON(yyuvp2bgra, ycbcrPlanarRowToRGBA8888V)
+ZEL_NEON(yuv2bgr888, ycbcr444PseudoPlanarRowToRGB888V)
+ZEL_NEON(yuv2bgra, ycbcr444PseudoPlanarRowToRGBA8888V)
+ZEL_NEON(yyuv2bgr888, ycbcrPseudoPlanarRowToRGB888V)
+ZEL_NEON(yyuv2bgra, ycbcrPseudoPlanarRowToRGBA8888V)
 
 // ---- The range of video: Y from 16 to 235 ----------------------------------------------------
 
@@ -143,14 +110,14 @@ extern "C" void zelColorYCrCb420PseudoPlanarToRGB8888u8C(const u8* srcY, u32 src
     pairsToRgb<FineVideoRange, Red8888, true, true>(srcWidth, srcHeight, true, luma, crcb,
                                                     {reinterpret_cast<u8*>(dst), dstStride & ~3u});
 }
-ZEL_SAME(zelColorYCrCb420PseudoPlanarToRGB8888u8C, zelColorYCrCb420PseudoPlanarToRGB8888u8V)
+ZEL_NEON(zelColorYCrCb420PseudoPlanarToRGB8888u8C, zelColorYCrCb420PseudoPlanarToRGB8888u8V)
 
 extern "C" void zelColorYUV420toRGB565u8C(const u8* src, u32 srcWidth, u32 srcHeight, u32* dst)
 {
     const Plane<const u8> luma{src, srcWidth}, cbcr{luma.row(srcHeight), srcWidth};
     pairsToRgb<VideoRange, Red565, true>(srcWidth, srcHeight, true, luma, cbcr, {reinterpret_cast<u8*>(dst), 2 * srcWidth});
 }
-ZEL_SAME(zelColorYUV420toRGB565u8C, zelColorYUV420toRGB565u8V)
+ZEL_NEON(zelColorYUV420toRGB565u8C, zelColorYUV420toRGB565u8V)
 
 extern "C" void zelColorYUV420toRGB565u8Rotate180C(const u8* src, u32 srcWidth, u32 srcHeight, u8* dst)
 {
@@ -158,4 +125,4 @@ extern "C" void zelColorYUV420toRGB565u8Rotate180C(const u8* src, u32 srcWidth, 
     const auto pixels = reinterpret_cast<std::array<u8, 2>*>(dst);
     std::reverse(pixels, pixels + std::size_t{srcWidth} * srcHeight);
 }
-ZEL_SAME(zelColorYUV420toRGB565u8Rotate180C, zelColorYUV420toRGB565u8Rotate180V)
+ZEL_NEON(zelColorYUV420toRGB565u8Rotate180C, zelColorYUV420toRGB565u8Rotate180V)

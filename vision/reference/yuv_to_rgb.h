@@ -66,6 +66,7 @@ void addLuma(const u8* luma, const Offsets<Model, halfWidth>& offsets, u8* __res
 /// A model has the type Offset, the offsets for a pair of chroma, and the sum of luma and an offset. Chroma is shared by two
 /// columns with halfWidth, and by two rows with halfHeight.
 template <class Model, class Out, bool halfWidth, class LumaSource, class ChromaSource>
+    requires std::is_integral_v<typename Model::Offset>
 void toRgb(u32 width, u32 height, bool halfHeight, const LumaSource& luma, const ChromaSource& chroma, Plane<u8> dst)
 {
     for (u32 top = 0; top < height; top += 1 + halfHeight)

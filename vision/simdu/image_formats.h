@@ -1,0 +1,20 @@
+// The conversions between the image formats of graphs, in NEON. kernels/neon/colour.cpp defines their results.
+#pragma once
+#include "vision/core/pixels.h"
+
+namespace zel {
+
+/// What U and V, less 128, add to red and blue, and take from green. The factors have four decimal places.
+struct ChromaMatrix { f32 red, greenU, greenV, blue; };
+
+/// An image without gaps between the samples of a row.
+struct FormattedImage {
+    zelImageFormat format;
+    Plane<u8> planes[3];
+};
+
+/// Converts the columns that make whole vectors, with the results of single precision, and returns their number. That is 0 for
+/// what only the portable code does. Exists only for 64-bit Arm.
+u32 convertBlocks(const ChromaMatrix& matrix, u32 width, u32 height, const FormattedImage& from, const FormattedImage& to);
+
+} // namespace zel
