@@ -97,10 +97,12 @@ TEST_F(KernelRefusals, CopiesHaveTextsOfTheirOwn)
     const auto invalid = HasSubstr("Exception: Invalid parameters.");
     EXPECT_THAT(complaintOf(vxSelectNode(newGraph(), neither, picture(8), picture(8), picture(8)), VX_ERROR_INVALID_PARAMETERS),
                 invalid);
-    EXPECT_THAT(complaintOf(vxSelectNode(newGraph(), yes, pictures(9), pictures(9), pictures(8)), VX_ERROR_NO_RESOURCES), invalid);
+    EXPECT_THAT(complaintOf(vxSelectNode(newGraph(), yes, pictures(9), pictures(9), pictures(8)), VX_ERROR_NO_RESOURCES),
+                invalid);
     EXPECT_THAT(complaintOf(vxCopyNode(newGraph(), pictures(9), pictures(8)), VX_ERROR_NO_RESOURCES), invalid);
 
-    Reference* const tooSmall[] = {object(yes), object(picture(9)), object(picture(9)), object(picture(8))};   // no graph verifies
+    // No graph would verify with this output.
+    Reference* const tooSmall[] = {object(yes), object(picture(9)), object(picture(9)), object(picture(8))};
     const StockKernelNative& select = *object(context)->kernels.find(VX_KERNEL_SELECT)->record;
     EXPECT_THAT([&] { runNode(select, modeCpu, Arguments(tooSmall, {})); },
                 testing::ThrowsMessage<Exception>(HasSubstr("Truncation occurred.")));
@@ -123,7 +125,8 @@ TEST_F(KernelRefusals, FunctionsWithAStatusReportEveryRefusal)
     f32 responses[width * height];
     u32 corner[2], count;
     check([&] {
-        return zelCornerHarrisScoreu8C(memory, width, height, width, responses, 4 * width, corner, 1, &count, 1, 0.04f, 3, 3, 0, 0, 0);
+        return zelCornerHarrisScoreu8C(memory, width, height, width, responses, 4 * width, corner, 1, &count, 1, 0.04f, 3, 3,
+                                       0, 0, 0);
     }, ZELVI_ERROR_NO_MEMORY);
 
     std::vector<f32> points, seen;

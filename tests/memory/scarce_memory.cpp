@@ -6,7 +6,11 @@ static std::atomic<long> grantsLeft = -1;   // negative: without a limit
 
 // The linker sends the calls of malloc here (--wrap), so that a sanitizer can keep its own.
 extern "C" void* __real_malloc(std::size_t bytes);
-extern "C" void* __wrap_malloc(std::size_t bytes) { return grantsLeft >= 0 && grantsLeft-- == 0 ? nullptr : __real_malloc(bytes); }
+extern "C" void* __wrap_malloc(std::size_t bytes)
+{
+    const bool isRefused = grantsLeft >= 0 && grantsLeft-- == 0;
+    return isRefused ? nullptr : __real_malloc(bytes);
+}
 
 static void* emptyPool(std::size_t, std::size_t) { return nullptr; }
 
