@@ -5,30 +5,54 @@
 #include "framework/graph/create_node.h"
 #include "framework/graph/node.h"
 #include <cstdio>
+#include <utility>
 
 namespace tvk::openvx {
 
 // ---- Objects ---------------------------------------------------------------------------------
 
+bool hasPixels(const Image& image, u32 index)
+{
+    const ImagePlane& plane = image.planes[index];
+    return plane.data && plane.strideX == s64(pixelSize(image.format, index));
+}
+
 /// A plane's record points at its own first pixel, also in a region of another image or on application memory.
 Plane<u8> planeOf(const Image& image, u32 index, std::size_t rowBytes, u32 height, std::size_t alignment)
 {
     const ImagePlane& plane = image.planes[index];
+    if (!plane.data) refuse(ZELVI_ERROR_BAD_PARAMETER, "an image without memory");
     if (!alignment) alignment = std::max<std::size_t>(pixelSize(image.format, index), 1);   // channels that share bytes
     require(alignment <= pixelSize(image.format, index));   // words don't go into an image of bytes, however wide it is
     const bool isAligned = reinterpret_cast<std::uintptr_t>(plane.data) % alignment == 0 && plane.strideY % s64(alignment) == 0;
-    if (!plane.data || plane.strideX != s64(pixelSize(image.format, index)) || !isAligned) return {};
+    if (!hasPixels(image, index)) refuse(ZELVI_ERROR_BAD_PARAMETER, "an image with gaps between its pixels");
+    if (!isAligned) refuse(ZELVI_ERROR_BAD_PARAMETER, "an image with misaligned pixels");
     const s64 ownBytes = s64(plane.width) * plane.strideX;
-    require(rowBytes <= std::size_t(ownBytes) && height <= plane.height);
+    if (rowBytes > std::size_t(ownBytes) || height > plane.height)
+        refuse(VX_ERROR_INVALID_PARAMETERS, "an image that is too small");
     require(plane.strideY >= ownBytes && plane.strideY <= UINT32_MAX);
     return {plane.data, u32(plane.strideY)};
+}
+
+std::span<const u8> allBytes(const DataObject& object)
+{
+    if (!object.storage.data()) refuse(ZELVI_ERROR_BAD_PARAMETER, "an object without memory");
+    return {object.storage.data(), object.storage.size()};
+}
+
+std::span<u8> allBytes(DataObject& object)
+{
+    const std::span<const u8> bytes = allBytes(std::as_const(object));
+    return {const_cast<u8*>(bytes.data()), bytes.size()};
 }
 
 void* storageOf(const Reference& object, std::size_t itemSize, std::size_t count)
 {
     const auto checked = [&](const DataObject& owner, std::size_t ownItemSize, std::size_t capacity) {
-        require(ownItemSize == itemSize && capacity >= count);
-        return const_cast<u8*>(owner.storage.data());
+        const u8* const first = allBytes(owner).data();
+        if (ownItemSize != itemSize) refuse(VX_ERROR_INVALID_PARAMETERS, "items of another size");
+        if (capacity < count) refuse(VX_ERROR_INVALID_PARAMETERS, "an object with too few items");
+        return const_cast<u8*>(first);
     };
     switch (object.type) {
     case VX_TYPE_ARRAY: {
@@ -52,7 +76,7 @@ void* storageOf(const Reference& object, std::size_t itemSize, std::size_t count
         return checked(lut, lut.itemSize, lut.itemCount);
     }
     }
-    throw Exception(VX_ERROR_INVALID_PARAMETERS, "an object without items");
+    refuse(VX_ERROR_INVALID_PARAMETERS, "an object without items");
 }
 
 void checkSameSize(const Arguments& arguments) { require(sameSize(arguments.get<Image>(0), arguments.get<Image>(1))); }

@@ -21,6 +21,7 @@
 #include <algorithm>
 #include <concepts>
 #include <initializer_list>
+#include <optional>
 
 namespace tvk::openvx {
 
@@ -33,7 +34,7 @@ inline constexpr u32 S008 = VX_DF_IMAGE_ORV_S8, U064 = VX_DF_IMAGE_ORV_U64;
 
 inline void require(bool condition, vx_status status = VX_ERROR_INVALID_PARAMETERS)
 {
-    if (!condition) throw Exception(status, "refused by a kernel");
+    if (!condition) refuse(status, "parameters that it doesn't take");
 }
 
 inline bool isOneOf(u32 format, std::initializer_list<u32> accepted)
@@ -50,13 +51,17 @@ inline bool covers(const Image& a, const Image& b) { return a.width >= b.width &
 
 // ---- Memory of the objects -------------------------------------------------------------------
 // A run function asks for what it will read or write, in every run. An object with less memory is refused, a larger one is
-// welcome. For an optional object, given as a pointer, the answer is null when it is missing.
+// welcome. An object without memory, such as a virtual one that nobody has written, is refused with the status of a null
+// pointer, ZELVI_ERROR_BAD_PARAMETER. So the answer is only null for an optional object, given as a pointer, that is missing.
+
+/// Whether a plane has memory, with nothing between the pixels of a row.
+bool hasPixels(const Image& image, u32 plane = 0);
 
 // The checks behind view and items.
 Plane<u8> planeOf(const Image& image, u32 plane, std::size_t rowBytes, u32 height, std::size_t alignment);
 void* storageOf(const Reference& object, std::size_t itemSize, std::size_t count);
 
-/// Rows of `width` values, of every kind of image. Null when there are no pixels, or gaps between them.
+/// Rows of `width` values, of every kind of image. Gaps between pixels, and misaligned ones, count as no memory.
 template <class T> Plane<T> view(Image& image, std::size_t width, u32 height, u32 plane = 0)
 {
     const auto rows = planeOf(image, plane, width * sizeof(T), height, alignof(T));
@@ -94,6 +99,10 @@ template <class T, class Optional> auto items(Optional* object, std::size_t coun
     return object ? items<T>(*object, count) : nullptr;
 }
 
+/// The whole storage of an array, a matrix or a tensor, for functions that are told the type of its items.
+std::span<const u8> allBytes(const DataObject& object);
+std::span<u8> allBytes(DataObject& object);
+
 /// The most items that fit into every one of the arrays. Those that are missing don't count.
 inline u32 capacityOf(std::initializer_list<const Array*> arrays)
 {
@@ -112,23 +121,24 @@ inline vx_status publish(vx_status status, std::size_t count, std::initializer_l
 }
 
 /// A plane at the row stride that a function prescribes: its own memory, or a copy when its own stride is another.
-/// The copy of an output is written back in the end.
+/// The copy of an output is written back in the end. Nothing touches the gaps between its rows, which are most of the stride in
+/// a narrow region of a wide image.
 template <class T> class AtStride {
 public:
     AtStride(Plane<T> plane, u32 width, u32 height, u32 stride)
         : own_(plane), used_(plane), rowBytes_(width * sizeof(T)), height_(height)
     {
         if (!plane.data || plane.stride == stride) return;
-        if (stride == 0) return;   // the other plane is missing, and the call will say so
         require(stride >= rowBytes_);
-        copy_.resize(std::size_t(stride) * height);
-        used_ = {reinterpret_cast<T*>(copy_.data()), stride};
-        for (u32 y = 0; y < height; ++y) std::memcpy(&copy_[std::size_t(y) * stride], own_.row(y), rowBytes_);
+        const Scratch<u8>& copy = copy_.emplace(std::size_t(stride) * height);
+        if (!copy) refuse(VX_ERROR_NO_MEMORY, "no memory for a copy of an image");
+        used_ = {reinterpret_cast<T*>(copy.data()), stride};
+        for (u32 y = 0; y < height; ++y) std::memcpy(&copy[std::size_t(y) * stride], own_.row(y), rowBytes_);
     }
     ~AtStride()
     {
         if constexpr (!std::is_const_v<T>)
-            for (u32 y = 0; y < height_ && !copy_.empty(); ++y) std::memcpy(own_.row(y), used_.row(y), rowBytes_);
+            for (u32 y = 0; y < height_ && copy_; ++y) std::memcpy(own_.row(y), used_.row(y), rowBytes_);
     }
     AtStride(const AtStride&) = delete;
     AtStride& operator=(const AtStride&) = delete;
@@ -139,7 +149,7 @@ private:
     Plane<T> own_, used_;
     std::size_t rowBytes_;
     u32 height_;
-    std::vector<u8> copy_;
+    std::optional<Scratch<u8>> copy_;
 };
 
 // ---- Targets ---------------------------------------------------------------------------------
@@ -151,14 +161,25 @@ inline contextMode dspIfMultiplesOf8(contextMode mode, std::initializer_list<std
     return mode == modeDsp && !suited ? modeCpu : mode;
 }
 
+/// The status of a piece of work. It is no success if a function on the way, which has no status to say so, lacked memory.
+template <class Work> u32 withMemoryWatch(Work work)
+{
+    const zel::MemoryWatch memory;
+    const u32 status = u32(work());
+    return status == ZELVI_SUCCESS && memory.sawRefusal() ? u32(ZELVI_ERROR_NO_MEMORY) : status;
+}
+
 /// Calls for the mode. A failure on any target but the CPU is retried on the CPU, then with the portable version.
 template <class Call> vx_status withFallback(contextMode mode, Call call)
 {
-    vx_status status = vx_status(call(mode));
+    const auto attempt = [&](contextMode target) { return vx_status(withMemoryWatch([&] { return call(target); })); };
+    const zel::MemoryWatch failedAttempts;
+    vx_status status = attempt(mode);
     if (status != VX_SUCCESS && mode != modeCpu) {
-        status = vx_status(call(modeCpu));
-        if (status != VX_SUCCESS) status = vx_status(call(modeReference));
+        status = attempt(modeCpu);
+        if (status != VX_SUCCESS) status = attempt(modeReference);
     }
+    if (status == VX_SUCCESS) failedAttempts.forgive();
     return status;
 }
 
@@ -206,10 +227,9 @@ template <class T, class Fill> vx_status fillArray(contextMode mode, Array& arra
 template <class T, class Call>
 vx_status withFallbackInside(contextMode mode, Plane<T> plane, u32 width, u32 height, u32 columns, u32 rows, Call call)
 {
-    if (!plane.data) return vx_status(call(mode, plane));
-    const Scratch<T> result(mode == modeDsp ? std::size_t(width) * height : 0);
     return withFallback(mode, [&](contextMode m) -> u32 {
         if (m != modeDsp) return call(m, plane);
+        const Scratch<T> result(std::size_t(width) * height);
         if (!result) return ZELVI_ERROR_NO_MEMORY;
         const Plane<T> all = {result.data(), u32(width * sizeof(T))};
         const u32 status = call(m, all);
@@ -239,12 +259,13 @@ template <class Version, class Call>
 u32 withVersion(contextMode mode, Version* simd, Version* dsp, Version* portable, Call call)
 {
     if (mode > modeReference) return ZELVI_ERROR_UNSUPPORTED_MODE;
-    const u32 status = call(mode == modeDsp ? dsp : mode == modeReference ? portable : simd);
+    Version* const version = mode == modeDsp ? dsp : mode == modeReference ? portable : simd;
+    const u32 status = withMemoryWatch([&] { return call(version); });
     const bool isLeftOut = status == ZELVI_SUCCESS && mode == modeDsp && dsp != simd && !isDspSelected();
     return isLeftOut ? u32(ZELVI_ERROR_UNSUPPORTED_MODE) : status;
 }
 
-/// Calls the version that serves the mode. Returns its status, or success when it has none.
+/// Calls the version that serves the mode. Returns its status; without one, success unless it lacked memory.
 template <class Result, class... Parameters>
 u32 callVersion(contextMode mode, Result (*simd)(Parameters...), Result (*dsp)(Parameters...),
                 Result (*portable)(Parameters...), std::type_identity_t<Parameters>... arguments)

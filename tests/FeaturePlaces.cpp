@@ -94,7 +94,8 @@ TEST_HERE_AND_ON_DSP(FeaturePlaces, CornersMoveToWhereTheyAre)
 
     // Windows without a size, larger than the image, and larger than any memory.
     for (const u32 half : {0u, 99u, ~0u}) {
-        EXPECT_EQ(tested(zelCornerRefineSubPixu8V)(square.data(), 40, 40, 40, half, half, 2, NAN, corners, 2, places), 0);
+        const s32 status = half == ~0u ? ZELVI_ERROR_NO_MEMORY : ZELVI_SUCCESS;
+        EXPECT_EQ(tested(zelCornerRefineSubPixu8V)(square.data(), 40, 40, 40, half, half, 2, NAN, corners, 2, places), status);
         EXPECT_NEAR(places[0], 10, 10) << half;
     }
 }

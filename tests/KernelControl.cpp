@@ -97,7 +97,9 @@ struct KernelControl : KernelTest {
                    });
         for (vx_bool condition : {vx_true_e, vx_false_e}) {
             const vx_scalar chosen = scalar(VX_TYPE_BOOL, condition);
-            EXPECT_EQ(runNode([&](vx_graph graph) { return vxSelectNode(graph, chosen, from, other, to); }), VX_SUCCESS);
+            const auto select = [&](vx_graph graph) { return vxSelectNode(graph, chosen, from, other, to); };
+            LackOfMemory::check(context, select);
+            EXPECT_EQ(runNode(select), VX_SUCCESS);
             EXPECT_EQ(contentsOf(to), contentsOf(condition ? from : other));
         }
     }

@@ -145,6 +145,7 @@ TEST_F(KernelWeightsInTensors, PixelsFollowTheirFormula)
                 vxBilateralFilterNode(graph, handleOf<vx_tensor>(&in), 5, 1.5f, values, handleOf<vx_tensor>(&out));
             return vxSetNodeAttribute(node, VX_NODE_BORDER, &border, sizeof border), node;
         };
+        checkLackOfMemory(makeNode, [&](vx_context) { return filter(in, out, 5, 1.5f, values); });
         for (u32 run = 0; run < runs; ++run) {
             std::fill(out.storage.begin(), out.storage.end(), 0);
             EXPECT_EQ(runOnce(run, makeNode, [&](vx_context) { return filter(in, out, 5, 1.5f, values); }), VX_SUCCESS);

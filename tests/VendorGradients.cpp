@@ -234,6 +234,9 @@ TEST_F(VendorGradients, Pyramids)
                 compare(*object(x), *object(y));
             }
         }
+        checkLackOfMemory(
+            [&](vx_graph graph) { return vxZelPyramidSobelGradientCreateNode(graph, pyramid(in), pyramid(dx), pyramid(dy)); },
+            [&](vx_context) { return vxuZelPyramidSobelGradientCreate(c, pyramid(in), pyramid(dx), pyramid(dy)); });
         EXPECT_EQ(vxuZelPyramidSobelGradientCreate(c, pyramid(in), pyramid(dx), pyramid(make(2))), VX_ERROR_INVALID_PARAMETERS);
     };
     checkFormat(U008, 0.5f, u8(), zelImageGradientSobelPlanars8C);

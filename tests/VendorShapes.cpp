@@ -153,6 +153,13 @@ TEST_F(VendorShapes, AreWhatWasAskedFor)
 
     EXPECT_EQ(vxuZelScaleDown(c, many, VX_EXT_ORV_DOWNSCALE_BY2_GAUSSIAN_5x5, image(64, 40)), ZELVI_ERROR_BAD_PARAMETER);
     EXPECT_EQ(vxuZelScaleDown(c, image(8, 8, RGB), VX_EXT_ORV_DOWNSCALE_GENERAL, image(4, 4, RGB)), ZELVI_ERROR_BAD_PARAMETER);
+    for (const vx_enum method : {VX_EXT_ORV_DOWNSCALE_GENERAL, VX_EXT_ORV_DOWNSCALE_MN, VX_EXT_ORV_DOWNSCALE_MN_INTERLEAVED}) {
+        EXPECT_EQ(vxuZelScaleDown(c, image(8, 8), method, image(4, 9)), ZELVI_ERROR_BAD_PARAMETER) << method;
+        EXPECT_EQ(vxuZelScaleDown(c, image(8, 8), method, image(10, 4)), ZELVI_ERROR_BAD_PARAMETER) << method;
+        EXPECT_EQ(vxuZelScaleDown(c, image(8, 8), method, image(8, 8)), VX_SUCCESS) << method;
+    }
+    EXPECT_EQ(vxuZelScaleDown(c, image(8, 8), VX_EXT_ORV_DOWNSCALE_MN_INTERLEAVED, image(1, 4)), ZELVI_ERROR_BAD_PARAMETER);
+    EXPECT_EQ(vxuZelScaleUp(c, image(1, 8), VX_EXT_ORV_UPSCALE_POLY_INTERLEAVED, image(8, 8)), ZELVI_ERROR_BAD_PARAMETER);
     EXPECT_EQ(vxuZelFlip(c, VX_EXT_ORV_FLIP_BOTH + 1, in, in), VX_ERROR_INVALID_PARAMETERS);
     EXPECT_EQ(vxuZelTranspose(c, in, many), VX_ERROR_INVALID_PARAMETERS);
     EXPECT_EQ(vxuZelTranspose(c, image(2, 2, S016), many), VX_ERROR_INVALID_FORMAT);

@@ -5,6 +5,7 @@
 #include "framework/data/array.h"
 #include "framework/data/image.h"
 #include "framework/graph/node.h"
+#include "tests/lack_of_memory.h"
 #include "tests/on_dsp.h"
 
 namespace tvk::openvx {
@@ -40,6 +41,7 @@ struct KernelTest : ApiTest {
     /// Runs it on every target, also with a DSP that answers, at once and as a node; then `check` looks at the results.
     template <class Now, class MakeNode, class Check> void everywhere(Now now, MakeNode makeNode, Check check)
     {
+        LackOfMemory::check(context, makeNode, now);
         for (const char* target : {"cpu", "dsp", "gpu", "ref"}) {
             SCOPED_TRACE(target);
             vxSetImmediateModeTarget(context, VX_TARGET_STRING, target);

@@ -5,6 +5,7 @@
 #include "framework/context/stock_kernels.h"
 #include "framework/data/image.h"
 #include "framework/graph/node.h"
+#include "tests/lack_of_memory.h"
 #include "tests/on_dsp.h"
 #include <functional>
 #include <gtest/gtest.h>
@@ -81,9 +82,10 @@ protected:
             const std::vector<u8> expected(around.begin(), around.end());
             std::copy(before.begin(), before.end(), around.begin());
 
-            const vx_status status = runOnce(
-                run, [&](vx_graph graph) { return makeNode(graph, handles.data(), handles.back()); },
-                [&](vx_context context) { return runNow(context, handles.data(), handles.back()); });
+            const auto node = [&](vx_graph graph) { return makeNode(graph, handles.data(), handles.back()); };
+            const auto now = [&](vx_context context) { return runNow(context, handles.data(), handles.back()); };
+            if (run == 0) checkLackOfMemory(node, now);
+            const vx_status status = runOnce(run, node, now);
             EXPECT_EQ(status, VX_SUCCESS) << "width " << shapes[0].width << ", run " << run;
             const auto wrong = std::mismatch(expected.begin(), expected.end(), around.begin());
             if (wrong.first != expected.end())
@@ -93,6 +95,12 @@ protected:
             for (Picture& picture : pictures)
                 for (std::size_t i = picture.owners.size(); i--;) releaseObject(*picture.owners[i]);
         }
+    }
+
+    void checkLackOfMemory(const std::function<vx_node(vx_graph)>& makeNode, const std::function<vx_status(vx_context)>& runNow)
+    {
+        const vx_context handle = handleOf<vx_context>(&context);
+        LackOfMemory::check(handle, makeNode, [&] { return runNow(handle); });
     }
 
     Context context{1, true, true};

@@ -111,6 +111,7 @@ protected:
             for (u32 run : {1, 4}) checkRun(kernel, things, run);
             defaultDSP = domain;
             if (!HasFailure()) checkVirtualOutputs(kernel, things);
+            if (!HasFailure()) checkWithoutMemory(kernel, things);
             for (std::size_t i = 0; i < things.size() && !HasFailure(); ++i)
                 for (u32 Thing::*size : {&Thing::width, &Thing::height}) {
                     const bool isFirstImage = i == 0 && things[i].type == VX_TYPE_IMAGE;   // the others follow from it
@@ -168,6 +169,15 @@ private:
             for (std::size_t i = 0; i < made.size(); ++i) compare(made[i], made[i].before, 0, run, i);
             releaseAll(made);
         }
+    }
+
+    void checkWithoutMemory(const VendorKernel& kernel, const Things& things)
+    {
+        std::vector<Made> made = makeAll(kernel, things, 0);
+        const std::vector<AnyHandle> handles = handlesOfAll(made);
+        checkLackOfMemory([&](vx_graph graph) { return kernel.makeNode(graph, handles.data()); },
+                          [&](vx_context context) { return kernel.runNow(context, handles.data()); });
+        releaseAll(made);
     }
 
     /// The first node of a graph fills virtual images that say as little as possible.

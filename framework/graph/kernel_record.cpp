@@ -6,10 +6,14 @@
 #include "framework/data/matrix.h"
 #include "framework/data/pyramid.h"
 #include "framework/data/tensor.h"
+#include "vision/core/scratch.h"
 #include <algorithm>
 #include <cstdio>
+#include <string>
 
 namespace tvk::openvx {
+
+void refuse(vx_status status, const char* reason) { throw Refusal(status, reason); }
 
 Border borderOf(const vx_border_t& border)
 {
@@ -89,9 +93,25 @@ vx_status describeNodeOutput(const StockKernelNative& kernel, const Arguments& a
 void runNode(const StockKernelNative& kernel, contextMode mode, const Arguments& arguments)
 {
     const u64 verifiedAt = kernel.verifiedAt.exchange(0), start = verifiedAt ? verifiedAt : now();
-    const vx_status status = kernel.run(mode, arguments);
+    const zel::MemoryWatch memory;
+    vx_status status;
+    const char* reason = nullptr;
+    try {
+        status = kernel.run(mode, arguments);
+    } catch (const Refusal& refusal) {
+        status = refusal.status;
+        reason = refusal.reason;
+    }
+    if (memory.sawRefusal()) {   // also when the kernel took the failure for a search that found nothing
+        status = VX_ERROR_NO_MEMORY;
+        reason = "no working memory";
+    }
     if (kernel.label) std::printf("%s wrapper %lu ns\n", kernel.label, static_cast<unsigned long>(now() - start));
-    if (status != VX_SUCCESS) throw Exception(status < 0 ? status : VX_FAILURE, "kernel failed on every target");
+    if (status == VX_SUCCESS) return;
+
+    const std::string why = reason ? reason : "failed with status " + std::to_string(status);
+    const std::string text = std::string(kernel.name) + ": " + why;
+    throw Exception(status < 0 ? status : VX_FAILURE, text.c_str());   // those of vision functions are positive
 }
 
 } // namespace tvk::openvx

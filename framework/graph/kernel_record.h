@@ -12,6 +12,13 @@ enum contextMode : u32 { modeCpu, modeDsp, modeGpu, modeReference };
 
 namespace tvk::openvx {
 
+/// A kernel turns its parameters down. A graph adds the kernel's name to the reason; other exceptions keep their text.
+struct Refusal : Exception {
+    Refusal(vx_status status, const char* reason) : Exception(status, reason), reason(reason) {}
+    const char* const reason;   // a literal
+};
+[[noreturn]] void refuse(vx_status status, const char* reason);
+
 /// What a filter takes for the pixels outside the image.
 struct Border { zelBorderType type; u8 value; };
 Border borderOf(const vx_border_t& border);

@@ -79,7 +79,7 @@ ZEL_API zelStatus zelGoodFeatureToTracku8(const uint8_t* src, uint32_t srcWidth,
 
 /* Moves corners to where they are between the pixels. The window reaches windowWidth and windowHeight pixels to each side. It
    ends after maxIterations, or when the corner is within stopCriteria pixels of where it began. A corner that leaves the window
-   stays where it was. Returns 0. */
+   stays where it was. Returns 0, or ZELVI_ERROR_NO_MEMORY with all corners where they were. */
 ZEL_API int32_t zelCornerRefineSubPixu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
                                         uint32_t windowWidth, uint32_t windowHeight, uint32_t maxIterations, float stopCriteria,
                                         const uint32_t* xyInitial, uint32_t nCorners, float* xyOut);

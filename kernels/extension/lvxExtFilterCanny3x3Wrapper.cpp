@@ -20,7 +20,6 @@ static vx_status runFilterCanny3x3(contextMode mode, const Image& in, s32 lowThr
     const auto d = view<u8>(edges, width, height);
     const auto x = view<s16>(gradientX, width, height);
     const AtStride y(view<s16>(gradientY, width, height), width, height, x.stride);   // both gradients have one row stride
-    require(x.data && y.data());
     return withFallback(dspIfMultiplesOf8(mode, {in.width, edges.width}), [&](contextMode m) {
         return zelFilterCanny3x3(m, s.data, width, height, s.stride, d.data, d.stride, x.data, y.data(), x.stride, lowThreshold,
                                  highThreshold);

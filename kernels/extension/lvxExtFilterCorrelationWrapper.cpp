@@ -76,7 +76,7 @@ static vx_status runFilterCorrelation(contextMode mode, const Image& in, const M
     const auto s = pixels(in, in.width, in.height);
     const auto d = pixels(out, in.width, in.height);
     return withFallback(dspIfMultiplesOf8(mode, {in.width, out.width}), [&](contextMode m) {
-        return zelFilterCorrelation(m, s.data, in.width, in.height, s.stride, in.format, kernel.storage.data(), length,
+        return zelFilterCorrelation(m, s.data, in.width, in.height, s.stride, in.format, allBytes(kernel).data(), length,
                                     items<s8>(kernel2), length2, shift, u32(form), d.data, d.stride, out.format);
     });
 }

@@ -31,10 +31,11 @@ static vx_status runImageDiff(contextMode mode, const Image& in1, const Image& i
 {
     require(in1.format == in2.format);
     const u32 width = in1.width, height = in1.height;
-    const auto a = pixels(in1, width, height), d = pixels(out, width, height);
-    const auto b = pixelsAt(a.stride, in2, width, height);
+    const auto d = pixels(out, width, height);
+    const ImagePair in(in1, in2);
     return withFallback(dspIfMultiplesOf8(mode, {in1.width, out.width}), [&](contextMode m) {
-        return zelImageDiff(m, a.data, width, height, a.stride, b.data(), in1.format, d.data, d.stride, out.format);
+        return zelImageDiff(m, in.first.data(), width, height, in.stride, in.second.data(), in1.format, d.data, d.stride,
+                            out.format);
     });
 }
 

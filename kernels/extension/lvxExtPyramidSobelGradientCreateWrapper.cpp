@@ -22,7 +22,6 @@ ZEL_API s32 zelPyramidSobelGradientCreate(contextMode mode, const zelPyramidLeve
 template <class T> static std::vector<u8> bytesOf(const Image& level)
 {
     const auto from = view<T>(level, level.width, level.height);
-    require(from.data);
     std::vector<u8> bytes(std::size_t(level.width) * level.height);
     zel::eachPixel(level.width, level.height, Plane<u8>{bytes.data(), level.width}, zel::clampTo<u8, T>, from);
     return bytes;

@@ -82,8 +82,8 @@ static vx_status runAbsDiffValue(contextMode mode, const Tensor& in, const Array
     checkTensors(in, values, out);
     require(values.itemCount == in.dimensions[0]);
     return withFallback(dspIfMultiplesOf8(mode, {in.itemSize}), [&](contextMode m) {
-        return zelAbsDiffValue(m, in.storage.data(), u32(in.dimensions[1]), u32(in.dimensions[2]), u32(in.strides[2]),
-                               vx_enum(in.dataType), values.storage.data(), u32(values.itemCount), out.storage.data(),
+        return zelAbsDiffValue(m, allBytes(in).data(), u32(in.dimensions[1]), u32(in.dimensions[2]), u32(in.strides[2]),
+                               vx_enum(in.dataType), allBytes(values).data(), u32(values.itemCount), allBytes(out).data(),
                                u32(out.strides[2]));
     });
 }
@@ -93,11 +93,13 @@ static vx_status runSetElements(contextMode mode, const Tensor& in, const Array&
     checkTensors(in, values, out);
     checkMask(in, mask);
     require(values.itemCount == in.dimensions[0]);
-    if (&in != &out) std::copy(in.storage.begin(), in.storage.end(), out.storage.begin());
+    const void* const pixel = allBytes(values).data();
+    const u8* const marks = mask ? allBytes(*mask).data() : nullptr;
+    if (&in != &out) std::ranges::copy(allBytes(in), allBytes(out).begin());
     return withFallback(dspIfMultiplesOf8(mode, {in.itemSize}), [&](contextMode m) {
-        return zelSetElements(m, in.storage.data(), u32(in.dimensions[1]), u32(in.dimensions[2]), u32(in.strides[2]),
-                              vx_enum(in.dataType), values.storage.data(), u32(values.itemCount), out.storage.data(),
-                              u32(out.strides[2]), mask ? mask->storage.data() : nullptr, mask ? u32(mask->strides[2]) : 0);
+        return zelSetElements(m, allBytes(in).data(), u32(in.dimensions[1]), u32(in.dimensions[2]), u32(in.strides[2]),
+                              vx_enum(in.dataType), pixel, u32(values.itemCount), allBytes(out).data(),
+                              u32(out.strides[2]), marks, mask ? u32(mask->strides[2]) : 0);
     });
 }
 

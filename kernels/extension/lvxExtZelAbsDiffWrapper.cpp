@@ -23,10 +23,10 @@ static vx_status runAbsDiff(contextMode mode, const Image& in1, const Image& in2
 {
     require(in1.format == in2.format && in1.format == out.format);
     const u32 width = in1.width, height = in1.height;
-    const auto a = pixels(in1, width, height), d = pixels(out, width, height);
-    const auto b = pixelsAt(a.stride, in2, width, height);
+    const auto d = pixels(out, width, height);
+    const ImagePair in(in1, in2);
     return withFallback(dspIfMultiplesOf8(mode, {in1.width, out.width}), [&](contextMode m) {
-        return zelAbsDiff(m, a.data, b.data(), width, height, a.stride, in1.format, d.data, d.stride);
+        return zelAbsDiff(m, in.first.data(), in.second.data(), width, height, in.stride, in1.format, d.data, d.stride);
     });
 }
 

@@ -20,7 +20,7 @@ static vx_status runBitCount(contextMode mode, const Array& in, Scalar& count)
 {
     u32 bits = 0;
     const vx_status status = withFallback(dspIfMultiplesOf8(mode, {in.itemCount}), [&](contextMode m) {
-        return zelBitCount(m, in.storage.data(), vx_enum(in.itemType), u32(in.itemCount), &bits);
+        return zelBitCount(m, allBytes(in).data(), vx_enum(in.itemType), u32(in.itemCount), &bits);
     });
     count.set(bits);
     return status;

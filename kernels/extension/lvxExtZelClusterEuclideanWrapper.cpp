@@ -35,7 +35,7 @@ static vx_status runClusterEuclidean(contextMode mode, u32 normed, const Matrix&
     f32 *const to = items<f32>(newCentres, clusters * centres.columns), *const d = items<f32>(distances, clusters);
     u32 *const m = items<u32>(members, clusters), *const b = items<u32>(bindings, count);
     const vx_status status = withFallback(dspIfMultiplesOf8(mode, {points.columns}), [&](contextMode target) {
-        return zelClusterEuclidean(target, points.dataType, normed, points.storage.data(), s32(points.rows),
+        return zelClusterEuclidean(target, points.dataType, normed, allBytes(points).data(), s32(points.rows),
                                    s32(points.columns), s32(points.columns * points.elementSize), numbers, s32(count),
                                    s32(clusters), from, s32(4 * centres.columns), to, m, b, d);
     });

@@ -33,7 +33,7 @@ static vx_status runDotProduct(contextMode mode, const Array& a, const Array& b,
     require(a.itemType == b.itemType && a.itemCount == b.itemCount);
     f32 product = 0;
     const vx_status status = withFallback(mode, [&](contextMode m) {
-        return zelDotProduct(m, a.storage.data(), b.storage.data(), vx_enum(a.itemType), u32(a.itemCount), &product);
+        return zelDotProduct(m, allBytes(a).data(), allBytes(b).data(), vx_enum(a.itemType), u32(a.itemCount), &product);
     });
     if (a.itemType == VX_TYPE_INT8) result.set(toInt<s32>(product));
     else if (a.itemType == VX_TYPE_UINT8) result.set(toInt<u32>(product));

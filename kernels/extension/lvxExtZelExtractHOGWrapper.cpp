@@ -39,11 +39,11 @@ static vx_status runExtractHOG(contextMode mode, const vx_ext_ORV_hog_config_t& 
     const zelHOGNormMethod method = c.method == VX_EXT_ORV_HOG_NORM_FHOG ? ZELVI_HOG_NORM_FHOG
         : c.method == VX_EXT_ORV_HOG_NORM_L2_HYS ? ZELVI_HOG_NORM_L2_HYS : ZELVI_HOG_NORM_L2;
     const u32 length = lengthOf(magnitudes, c, method);
-    require(length > 0 && features.storage.size() / sizeof(u16) >= length);
+    require(length > 0 && allBytes(features).size() / sizeof(u16) >= length);
     const auto m = view<u16>(magnitudes, width, height), a = view<u16>(angles, width, height);
     return withFallback(dspIfMultiplesOf8(mode, {width}), [&](contextMode target) {
         return zelExtractHOG(target, m.data, width, height, m.stride, a.data, a.stride, c.cell_size, c.block_size, c.block_step,
-                             c.num_bins, method, Untyped{features.storage.data()});
+                             c.num_bins, method, Untyped{allBytes(features).data()});
     });
 }
 

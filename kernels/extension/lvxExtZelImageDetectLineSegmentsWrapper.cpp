@@ -22,7 +22,6 @@ static vx_status runImageDetectLineSegments(contextMode mode, const Pyramid& pyr
     std::vector<zelPyramidLevel_v2> levels;
     for (const Image* image : pyramid.levelImages) {
         const auto level = view<u8>(*image, image->width, image->height);
-        require(level.data);
         levels.push_back({const_cast<u8*>(level.data), image->width, image->height, level.stride});
     }
     const u32 most = capacityOf({&segments});

@@ -74,7 +74,7 @@ static vx_status runMser(contextMode mode, vx_enum variant, vx_ext_ORV_mser_conf
     u32 found = 0;
     const vx_status status = withFallback(dspIfMultiplesOf8(mode, {width}), [&](contextMode m) {
         for (Array* array : whole)
-            if (array) std::fill(array->storage.begin(), array->storage.end(), 0);
+            if (array) std::ranges::fill(allBytes(*array), 0);
         return zelMser(m, s.data, width, height, s.stride, c.delta, c.minArea, c.maxArea, c.maxVariation, c.minDiversity,
                        u32(variant), most, &found, boxes, starts, sizes, u32(4 * pixels), points,
                        u32(std::min(pixels, r.points->capacity / 2)), points, variations, polarities, nodes, counters);

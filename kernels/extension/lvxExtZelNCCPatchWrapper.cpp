@@ -51,7 +51,6 @@ static vx_status runNCCPatch(contextMode mode, const Image& in, const ObjectArra
     require(count > 0);
 
     const auto s = view<u8>(in, in.width, in.height);
-    require(s.data);
     const auto patch = [&](u32 i) -> const Matrix& {
         const Matrix* matrix = as<Matrix>(patches.items[i]);
         require(matrix && matrix->dataType == VX_TYPE_UINT8);

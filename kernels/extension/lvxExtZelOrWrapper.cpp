@@ -15,13 +15,14 @@ ZEL_API s32 zelOr(contextMode mode, const u32* src1, const u32* src2, u32 width,
 static vx_status runOr(contextMode mode, const Image& in1, const Image& in2, const Matrix* mask, Image& out)
 {
     const u32 width = in1.width, height = in1.height;
-    const auto a = view<u32>(in1, width, height);
+    const auto first = view<u32>(in1, width, height), second = view<u32>(in2, width, height);
     const auto d = view<u32>(out, width, height);
-    const AtStride b(view<u32>(in2, width, height), width, height, a.stride);
+    const u32 stride = std::min(first.stride, second.stride);
+    const AtStride a(first, width, height, stride), b(second, width, height, stride);
     require(!mask || (mask->columns == width && mask->rows == height));
     const u8* const m = items<u8>(mask);
     return withFallback(dspIfMultiplesOf8(mode, {in1.width, in2.width}), [&](contextMode target) {
-        return zelOr(target, a.data, b.data(), width, height, a.stride, d.data, d.stride, m, m ? width : 0);
+        return zelOr(target, a.data(), b.data(), width, height, stride, d.data, d.stride, m, m ? width : 0);
     });
 }
 

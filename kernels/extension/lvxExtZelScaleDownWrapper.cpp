@@ -21,8 +21,11 @@ ZEL_API s32 zelScaleDown(contextMode mode, const u8* src, u32 srcWidth, u32 srcH
     const auto isRatio = [&](u64 from, u64 to) {
         return srcWidth * to == dstWidth * from && srcHeight * to == dstHeight * from;
     };
+    // Means of blocks need a source pixel for each of theirs.
+    const auto shrinks = [&] { return dstWidth > 0 && dstWidth <= srcWidth && dstHeight <= srcHeight; };
     switch (method) {
     case VX_EXT_ORV_DOWNSCALE_GENERAL:
+        if (!shrinks()) break;
         if (isRatio(2, 1)) return byRatio(ZEL_VERSIONS(zelScaleDownBy2u8));
         if (isRatio(4, 1)) return byRatio(ZEL_VERSIONS(zelScaleDownBy4u8));
         if (isRatio(3, 2)) return byRatio(ZEL_VERSIONS(zelScaleDown3To2u8));
@@ -31,9 +34,12 @@ ZEL_API s32 zelScaleDown(contextMode mode, const u8* src, u32 srcWidth, u32 srcH
         if (!isRatio(2, 1) || (srcWidth < 3 && srcHeight > 2)) break;   // the function leaves so narrow an image alone
         return byRatio(ZEL_VERSIONS(zelScaleDownBy2Gaussian5x5u8_v2));
     case VX_EXT_ORV_DOWNSCALE_NEAREST: return toSize(ZEL_VERSIONS(zelScaleDownNNu8));
-    case VX_EXT_ORV_DOWNSCALE_MN: return toSize(ZEL_PORTABLE(zelScaleDownMNu8));
+    case VX_EXT_ORV_DOWNSCALE_MN:
+        if (!shrinks()) break;
+        return toSize(ZEL_PORTABLE(zelScaleDownMNu8));
     case VX_EXT_ORV_DOWNSCALE_MN_INTERLEAVED:
         srcWidth /= 2, dstWidth /= 2;
+        if (!shrinks()) break;
         return toSize(ZEL_PORTABLE(zelScaleDownMNInterleaveu8));
     case VX_EXT_ORV_DOWNSCALE_BILINEAR: return toSize(ZEL_VERSIONS(zelScaleDownBLu8));
     }
@@ -52,6 +58,7 @@ ZEL_API s32 zelScaleUp(contextMode mode, const u8* src, u32 srcWidth, u32 srcHei
         return callVersion(mode, ZEL_VERSIONS(zelScaleUpPolyu8), src, srcWidth, srcHeight, srcStride, dst, dstWidth, dstHeight,
                            dstStride);
     case VX_EXT_ORV_UPSCALE_POLY_INTERLEAVED:
+        if (srcWidth < 2 || dstWidth < 2) break;   // not even one pair
         return callVersion(mode, ZEL_VERSIONS(zelScaleUpPolyInterleaveu8), src, srcWidth / 2, srcHeight, srcStride, dst,
                            dstWidth / 2, dstHeight, dstStride);
     }

@@ -51,10 +51,11 @@ static vx_status runSolver(contextMode mode, vx_enum method, const Matrix& a, co
     const u32 type = sideType(method);
     if (type == 0) side = nullptr;
     require(!side || (holds(*side, type) && side->capacity >= n));
+    void* const sideItems = side ? allBytes(*side).data() : nullptr;
     x.itemCount = 0;
     if (side) side->itemCount = 0;
     const vx_status status = withFallback(mode, [&](contextMode m) {
-        return zelSolver(m, method, A, u32(n), u32(a.rows), side ? side->storage.data() : nullptr, right, solution);
+        return zelSolver(m, method, A, u32(n), u32(a.rows), sideItems, right, solution);
     });
     if (status != VX_SUCCESS) return status;
     x.itemCount = n;

@@ -29,9 +29,10 @@ static vx_status runSumOfSquaredDiffs(contextMode mode, const Array& a, f32 inve
     require(rows.dataType == a.itemType && rows.columns == a.itemCount && rows.rows >= count);
     const f32* const lengths = items<f32>(inverseLengths);
     f32* const d = items<f32>(distances, count);
+    const void *vector = allBytes(a).data(), *others = allBytes(rows).data();
     distances.itemCount = 0;
     const vx_status status = withFallback(mode, [&](contextMode m) {
-        return zelSumOfSquaredDiffs(m, a.storage.data(), a.itemType, u32(a.itemCount), rows.storage.data(), lengths, count, d,
+        return zelSumOfSquaredDiffs(m, vector, a.itemType, u32(a.itemCount), others, lengths, count, d,
                                     inverseLength);
     });
     if (status == VX_SUCCESS) distances.itemCount = count;

@@ -17,7 +17,6 @@ static vx_status runSwapChroma(contextMode mode, const Image& in, Image& out)
 {
     const auto luma = pixels(in, in.width, in.height), outLuma = pixels(out, in.width, in.height);
     const auto chroma = pixels(in, in.width / 2, in.height / 2, 1), outChroma = pixels(out, in.width / 2, in.height / 2, 1);
-    require(luma.data && outLuma.data && chroma.data && outChroma.data);
     for (u32 y = 0; y < in.height; ++y) std::memmove(outLuma.row(y), luma.row(y), in.width);
     return withFallback(dspIfMultiplesOf8(mode, {in.width, out.width}), [&](contextMode m) {
         return zelSwapChroma(m, chroma.data, in.width, in.height, chroma.stride, outChroma.data, outChroma.stride);

@@ -45,9 +45,9 @@ static vx_status runTrackLKOpticalFlow(contextMode mode, const Image& from, cons
 {
     const u32 width = from.width, height = from.height, levels = u32(fromLevels.levels);
     require(levels > 0 && levels < 32 && levels <= toLevels.levels && (width | height) % (1u << (levels - 1)) == 0);
+    require(hasPixels(from) && hasPixels(to), VX_ERROR_INVALID_REFERENCE);
     const AtStride first(view<u8>(from, width, height), width, height, width);   // the tracker knows no row stride
     const AtStride second(view<u8>(to, width, height), width, height, width);
-    require(first.data() && second.data(), VX_ERROR_INVALID_REFERENCE);
     const std::size_t count = points.itemCount, fit = std::min(count, positions.capacity);
     const Untyped start{items<vx_coordinates2df_t>(points, count)};
     auto* const position = items<vx_coordinates2df_t>(positions);

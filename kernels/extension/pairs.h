@@ -4,11 +4,23 @@
 
 namespace tvk::openvx {
 
-/// The pixels of the second image at the stride of the first.
-inline AtStride<const u8> pixelsAt(u32 stride, const Image& image, u32 width, u32 height)
-{
-    const auto rows = pixels(image, width, height);
-    return {{rows.data, rows.stride}, u32(width * pixelSize(image.format)), height, stride};
-}
+/// The pixels of two images of one format, as many as the first has, at the smaller of their strides.
+struct ImagePair {
+    ImagePair(const Image& in1, const Image& in2)
+        : ImagePair(pixels(in1, in1.width, in1.height), pixels(in2, in1.width, in1.height),
+                    u32(in1.width * pixelSize(in1.format)), in1.height)
+    {
+    }
+
+    const u32 stride;
+    const AtStride<const u8> first, second;
+
+private:
+    ImagePair(Plane<u8> a, Plane<u8> b, u32 rowBytes, u32 height)
+        : stride(std::min(a.stride, b.stride)), first({a.data, a.stride}, rowBytes, height, stride),
+          second({b.data, b.stride}, rowBytes, height, stride)
+    {
+    }
+};
 
 } // namespace tvk::openvx

@@ -4,6 +4,9 @@
 
 namespace tvk::openvx {
 
+/// Refuses with the text that these kernels have for most failures.
+void requireValid(bool condition, vx_status status = VX_ERROR_INVALID_PARAMETERS);
+
 /// Refuses what is no data, such as graphs.
 void checkIsData(const Reference& object);
 

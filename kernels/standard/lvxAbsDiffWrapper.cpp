@@ -44,26 +44,30 @@ ZEL_API u32 absDiffu8s16(contextMode mode, const u8* src1, const s16* src2, u32 
 
 // ---- The kernel ------------------------------------------------------------------------------
 
-/// The functions know one row stride for both sources, hence the second one at the stride of the first.
+/// The functions know one row stride for both sources, hence both at the smaller one.
 static vx_status runAbsDiff(contextMode mode, const Image& in1, const Image& in2, Image& out)
 {
     const u32 width = in1.width, height = in1.height;
     mode = dspIfMultiplesOf8(mode, {in1.width, in2.width, out.width});
 
     const auto alike = [&]<class T>(u32 (*function)(contextMode, const T*, const T*, u32, u32, u32, T*, u32)) {
-        const auto a = view<T>(in1, width, height);
+        const auto first = view<T>(in1, width, height), second = view<T>(in2, width, height);
         const auto d = view<T>(out, width, height);
-        const AtStride b(view<T>(in2, width, height), width, height, a.stride);
-        return withFallbackInto(mode, d, width, height, {a.data, b.data()}, [&](contextMode m) {
-            return function(m, a.data, b.data(), width, height, a.stride, d.data, d.stride);
+        const u32 stride = std::min(first.stride, second.stride);
+        const AtStride a(first, width, height, stride), b(second, width, height, stride);
+        return withFallbackInto(mode, d, width, height, {a.data(), b.data()}, [&](contextMode m) {
+            return function(m, a.data(), b.data(), width, height, stride, d.data, d.stride);
         });
     };
     const auto mixed = [&](const Image& bytes, const Image& words) {
-        const auto a = view<s16>(words, width, height);
+        const auto wordRows = view<s16>(words, width, height);
+        const auto byteRows = view<u8>(bytes, width, height);
         const auto d = view<s16>(out, width, height);
-        const AtStride b(view<u8>(bytes, width, height), width, height, a.stride / 2);
-        return withFallbackInto(mode, d, width, height, {a.data}, [&](contextMode m) {
-            return absDiffu8s16(m, b.data(), a.data, width, height, a.stride, d.data, d.stride);
+        const u32 pitch = std::min(wordRows.stride / 2, byteRows.stride);   // in pixels
+        const AtStride a(wordRows, width, height, 2 * pitch);
+        const AtStride b(byteRows, width, height, pitch);
+        return withFallbackInto(mode, d, width, height, {a.data()}, [&](contextMode m) {
+            return absDiffu8s16(m, b.data(), a.data(), width, height, 2 * pitch, d.data, d.stride);
         });
     };
     if (in1.format == U008 && in2.format == U008) return alike(absDiffu8);

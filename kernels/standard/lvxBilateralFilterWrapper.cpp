@@ -151,8 +151,8 @@ static vx_status runBilateralFilter(contextMode mode, Border border, const Tenso
     const auto run = [&]<class T>(u32 (*function)(contextMode, const T*, u32, u32, u32, T*, u32, s32, f32, f32, u32,
                                                   zelBorderType, u8)) {
         return withFallback(dspIfMultiplesOf8(mode, {width}), [&](contextMode m) {
-            return function(m, reinterpret_cast<const T*>(in.storage.data()), u32(width), u32(height), u32(in.strides[rows]),
-                            reinterpret_cast<T*>(out.storage.data()), u32(out.strides[rows]), diameter, sigmaValues, sigmaSpace,
+            return function(m, reinterpret_cast<const T*>(allBytes(in).data()), u32(width), u32(height), u32(in.strides[rows]),
+                            reinterpret_cast<T*>(allBytes(out).data()), u32(out.strides[rows]), diameter, sigmaValues, sigmaSpace,
                             rows == 2 ? 3 : 1, border.type, border.value);
         });
     };

@@ -67,9 +67,10 @@ static vx_status runOr(contextMode mode, const Image& in1, const Image& in2, Ima
     const u32 width = in1.width, height = in1.height;
     const auto a = view<u8>(in1, width, height), b = view<u8>(in2, width, height);
     const auto d = view<u8>(out, width, height);
-    const AtStride second(b, width, height, a.stride);
+    const u32 stride = std::min(a.stride, b.stride);
+    const AtStride first(a, width, height, stride), second(b, width, height, stride);
     return withFallback(dspIfMultiplesOf8(mode, {a.stride, b.stride, d.stride}), [&](contextMode m) {
-        return bitwiseOru8(m, a.data, second.data(), width, height, a.stride, d.data, d.stride);
+        return bitwiseOru8(m, first.data(), second.data(), width, height, stride, d.data, d.stride);
     });
 }
 

@@ -56,7 +56,6 @@ static void copyPlane(const Image& from, Image& to, u32 plane)
     const u32 width = to.planes[plane].width, height = to.planes[plane].height;
     const auto s = view<u8>(from, width, height);
     const auto d = view<u8>(to, width, height, plane);
-    require(s.data && d.data);
     for (u32 y = 0; y < height; ++y) std::memcpy(d.row(y), s.row(y), width);
 }
 
@@ -94,7 +93,6 @@ static vx_status runChannelCombine(contextMode mode, const Image& plane0, const 
     case YUYV:
     case UYVY: {
         const auto luma = view<u8>(plane0, 2 * width, height);
-        require(luma.data);
         Scratch<u8> columns(2 * std::size_t(width) * height);
         if (!columns) return ZELVI_ERROR_NO_MEMORY;
         u8 *const even = columns.data(), *const odd = even + std::size_t(width) * height;

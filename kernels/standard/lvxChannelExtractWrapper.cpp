@@ -37,8 +37,9 @@ static vx_status runChannelExtract(contextMode mode, const Image& in, vx_enum ch
     if (index < 0) return VX_FAILURE;
     mode = dspIfMultiplesOf8(mode, {in.width, out.width});
 
+    const u32 ownPlane = imageFormat(in.format).channels.begin()[index].plane;   // a camera's other planes may have gaps
     const auto plane = [&](u32 i) {
-        if (i >= in.planeCount()) return Plane<const u8>();
+        if (i >= in.planeCount() || (i != ownPlane && !hasPixels(in, i))) return Plane<const u8>();
         return view<u8>(in, in.planes[i].width * pixelSize(in.format, i), in.planes[i].height, i);
     };
     const auto first = plane(0), second = plane(1), third = plane(2);

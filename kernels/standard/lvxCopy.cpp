@@ -8,10 +8,15 @@ namespace tvk::openvx {
 
 // ---- Contents --------------------------------------------------------------------------------
 
+void requireValid(bool condition, vx_status status)
+{
+    if (!condition) throw Exception(status, "Invalid parameters.");
+}
+
 void checkIsData(const Reference& object)
 {
     const bool isData = dynamic_cast<const DataObject*>(&object) && !attributesOf(object.type).empty();
-    require(isData, VX_ERROR_INVALID_TYPE);
+    if (!isData) throw Exception(VX_ERROR_INVALID_TYPE, "Invalid type.");
 }
 
 MetaFormat commonAttributes(const Reference& object)
@@ -50,7 +55,7 @@ vx_status copyContents(const Reference& from, Reference& to)
     const auto* source = as<ObjectArray>(&from);
     if (!source) return copyRef(handleOf(&from), handleOf(&to));
     const auto* target = as<ObjectArray>(&to);
-    require(target);
+    requireValid(target);
     vx_status all = VX_SUCCESS;
     for (vx_size i = 0; i < source->itemCount(); ++i) {
         Reference* const item = i < target->itemCount() ? target->items[i] : nullptr;
@@ -65,7 +70,9 @@ static vx_status copyAll(contextMode, const Arguments& args)
 {
     const Reference& input = args.get<Reference>(0);
     checkIsData(input);
-    return copyContents(input, args.get<Reference>(1));
+    const vx_status status = copyContents(input, args.get<Reference>(1));
+    requireValid(status == VX_SUCCESS, status);
+    return VX_SUCCESS;
 }
 
 static void copyInputValidator(const Arguments& args) { checkIsData(args.get<Reference>(0)); }

@@ -147,8 +147,8 @@ static void checkRoom(const Tensor& tensor, u32 type, std::size_t count)
     for (vx_size i = 0; i < tensor.dimensionCount; ++i) room *= tensor.dimensions[i];
     require(holds(tensor, type) && room >= count);
 }
-template <class T> static T* elements(Tensor& tensor) { return reinterpret_cast<T*>(tensor.storage.data()); }
-template <class T> static const T* elements(const Tensor& tensor) { return reinterpret_cast<const T*>(tensor.storage.data()); }
+template <class T> static T* elements(Tensor& tensor) { return reinterpret_cast<T*>(allBytes(tensor).data()); }
+template <class T> static const T* elements(const Tensor& tensor) { return reinterpret_cast<const T*>(allBytes(tensor).data()); }
 
 static Grid checkCells(const Image& in, s32 cellWidth, s32 cellHeight, s32 bins, const Tensor& magnitudes,
                        const Tensor& histograms)
@@ -168,7 +168,6 @@ static vx_status runHogCells(contextMode mode, const Image& in, s32 cellWidth, s
     s16* const m = elements<s16>(magnitudes);
     s8* const h = elements<s8>(histograms);
     return withFallback(dspIfMultiplesOf8(mode, {in.width}), [&](contextMode target) -> u32 {
-        if (!m || !h) return ZELVI_ERROR_BAD_PARAMETER;
         std::fill_n(m, grid.cells(), 0), std::fill_n(h, grid.cells() * std::size_t(bins), 0);
         return hogcells(target, s.data, in.width, in.height, s.stride, cellWidth, cellHeight, bins, m, h);
     });
@@ -219,7 +218,7 @@ static vx_status runHogFeatures(contextMode mode, const Image& in, const Tensor&
     checkFeatures(in, magnitudes, histograms, settings, features);
     const zelHogParams params = std::bit_cast<zelHogParams>(settings);
     return withFallback(mode == modeDsp ? modeCpu : mode, [&](contextMode target) {
-        std::fill(features.storage.begin(), features.storage.end(), 0);
+        std::ranges::fill(allBytes(features), 0);
         return hogfeatures(target, elements<s8>(histograms), elements<s16>(magnitudes), in.width, in.height, &params,
                            elements<s16>(features));
     });

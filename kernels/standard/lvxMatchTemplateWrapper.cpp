@@ -65,7 +65,7 @@ static Comparison comparisonOf(vx_enum metric)
     case VX_COMPARE_L2_NORM: return Comparison::l2Norm;
     case VX_COMPARE_CCORR_NORM: return Comparison::correlationNorm;
     }
-    throw Exception(VX_ERROR_INVALID_VALUE, "an unknown comparison");
+    refuse(VX_ERROR_INVALID_VALUE, "an unknown comparison");
 }
 
 static void checkArea(const Image& temp) { require(u64(temp.width) * temp.height <= 65535, VX_ERROR_INVALID_VALUE); }

@@ -28,10 +28,11 @@ static bool isNumeric(const Scalar& scalar) { return withType(scalar.dataType, [
 template <class Number> static Number read(const Scalar& scalar)
 {
     Number number = 0;
-    require(withType(scalar.dataType, [&](auto value) {
+    const bool isNumber = withType(scalar.dataType, [&](auto value) {
         std::memcpy(&value, &scalar.bits, sizeof value);
         number = Number(value);
-    }));
+    });
+    if (!isNumber) throw Exception(VX_ERROR_INVALID_PARAMETERS, "Wrong input parameters.");
     return number;
 }
 
@@ -83,7 +84,7 @@ template <class Number> static Number calculate(vx_enum operation, Number a, Num
     case VX_SCALAR_OP_DIVIDE: return b == 0 ? 0 : divide(a, b);
     case VX_SCALAR_OP_MODULUS:
         if constexpr (std::is_same_v<Number, Integer>) return b == 0 ? 0 : a % b;
-        else throw Exception(VX_ERROR_INVALID_PARAMETERS, "no remainder of real numbers");
+        else refuse(VX_ERROR_INVALID_PARAMETERS, "no remainder of real numbers");
     case VX_SCALAR_OP_MIN: return a < b ? a : b;
     }
     return a > b ? a : b;

@@ -6,22 +6,28 @@ namespace tvk::openvx {
 /// A virtual array between two nodes takes the items, too.
 static vx_status copyItems(const Array& from, Array& to)
 {
-    require(to.itemType == from.itemType && to.itemSize == from.itemSize);
+    requireValid(to.itemType == from.itemType && to.itemSize == from.itemSize);
+    const u8* const source = allBytes(from).data();
+    u8* const target = allBytes(to).data();
     to.itemCount = std::min(from.itemCount, to.capacity);
-    std::copy_n(from.storage.data(), to.itemCount * to.itemSize, to.storage.data());
+    std::copy_n(source, to.itemCount * to.itemSize, target);
     return to.itemCount == from.itemCount ? VX_SUCCESS : VX_ERROR_NO_RESOURCES;
 }
 
 static vx_status selectAll(contextMode, const Arguments& args)
 {
     const vx_bool condition = args.value<vx_bool>(0);
-    require(condition == vx_true_e || condition == vx_false_e);
+    requireValid(condition == vx_true_e || condition == vx_false_e);
     const Reference& chosen = args.get<Reference>(condition == vx_true_e ? 1 : 2);
     Reference& output = args.get<Reference>(3);
     checkIsData(chosen);
-    require(output.type == chosen.type);
-    if (Array* const array = as<Array>(&output)) return copyItems(static_cast<const Array&>(chosen), *array);
-    return copyContents(chosen, output);
+    requireValid(output.type == chosen.type);
+    Array* const array = as<Array>(&output);
+    const vx_status status = array ? copyItems(static_cast<const Array&>(chosen), *array) : copyContents(chosen, output);
+    const bool isTruncated = status == VX_ERROR_NO_RESOURCES && chosen.type != VX_TYPE_OBJECT_ARRAY;
+    if (isTruncated) throw Exception(status, "Truncation occurred.");
+    requireValid(status == VX_SUCCESS, status);
+    return VX_SUCCESS;
 }
 
 static void selectInputValidator(const Arguments& args)

@@ -142,7 +142,6 @@ template <class T> std::vector<zelPyramidLevel_v2> levelsOf(const Pyramid& pyram
     std::vector<zelPyramidLevel_v2> table;
     for (Image* level : pyramid.levelImages) {
         const auto rows = view<T>(*level, level->width, level->height);
-        require(rows.data);
         table.push_back({rows.data, level->width, level->height, rows.stride});
     }
     return table;

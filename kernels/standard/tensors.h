@@ -90,8 +90,9 @@ inline bool haveSameType(const Tensor& a, const Tensor& b)
 /// The memory of a tensor. The lists of 32 bits can't describe more than 4 GB.
 inline void* memoryOf(const Tensor& tensor)
 {
-    require(tensor.storage.data() && tensor.storage.size() <= UINT32_MAX);
-    return const_cast<u8*>(tensor.storage.data());
+    const std::span<const u8> bytes = allBytes(tensor);
+    require(bytes.size() <= UINT32_MAX);
+    return const_cast<u8*>(bytes.data());
 }
 template <class T> T* memoryOf(const Tensor& tensor) { return static_cast<T*>(memoryOf(tensor)); }
 

@@ -14,6 +14,17 @@
 
 using namespace zel::core;
 
+// ---- Refusals --------------------------------------------------------------------------------
+
+static thread_local unsigned refusals;   // a count, so that watches can be nested
+
+void zel::noteNoMemory() noexcept { ++refusals; }
+zel::MemoryWatch::MemoryWatch() noexcept : refusalsBefore_(refusals) {}
+bool zel::MemoryWatch::sawRefusal() const noexcept { return refusals != refusalsBefore_; }
+void zel::MemoryWatch::forgive() const noexcept { refusals = refusalsBefore_; }
+
+// ---- The pool --------------------------------------------------------------------------------
+
 namespace {
 
 constexpr u64 pooled = 0xCDCDCDCD, plain = 0xABABABAB;

@@ -26,7 +26,9 @@ static zelStatus respond(const u8* src, u32 width, u32 height, u32 srcStride, Pl
         xx[i] = scale * f32(x * x), yy[i] = scale * f32(y * y), xy[i] = scale * f32(x * y);
     });
     const u32 stride = sizeof(f32) * width;
+    const MemoryWatch memory;
     for (f32* const plane : {xx, yy, xy}) zelBoxFilterNxNf32V(plane, width, height, stride, blockSize, plane, stride);
+    if (memory.sawRefusal()) return ZELVI_ERROR_NO_MEMORY;
 
     for (std::size_t y = 0; y < height; ++y)
         forEach(width, [=, out = responses.row(y), first = y * width](std::size_t x) {

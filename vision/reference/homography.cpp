@@ -148,7 +148,9 @@ extern "C" void zelGetPerspectiveTransformf32C(const f32* src1, const f32* src2,
         std::ranges::copy(first, matrix + 8 * i), std::ranges::copy(second, matrix + 8 * (i + 4));
         wanted[i] = u[i], wanted[i + 4] = v[i];
     }
+    const MemoryWatch memory;
     zelSolvef32(matrix, 8, 8, wanted, h);
+    if (memory.sawRefusal()) return;
     h[8] = 1;
     denormalise(from, h, to, transformCoefficient);
 }

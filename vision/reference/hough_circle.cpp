@@ -174,8 +174,10 @@ extern "C" void zelHoughCircleu8C(const u8* src, u32 srcWidth, u32 srcHeight, u3
     Scratch<s16> dx(size), dy(size);
     if (!edges || !dx || !dy) return logNoMemory(__func__);
     std::fill_n(dx.data(), size, 0), std::fill_n(dy.data(), size, 0);   // those at the edges of the image stay
+    const MemoryWatch memory;
     zelFilterCanny3x3u8C(src, srcWidth, srcHeight, srcStride, edges.data(), srcWidth, s32(std::max(cannyThreshold / 2, 1u)),
                          s32(cannyThreshold));
+    if (memory.sawRefusal()) return;   // the edges are unwritten
     zelImageGradientSobelPlanars16_v3C(src, srcWidth, srcHeight, srcStride, dx.data(), dy.data(), 2 * srcWidth);
 
     if (maxRadius == 0) maxRadius = std::max(srcWidth, srcHeight);

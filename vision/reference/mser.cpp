@@ -37,6 +37,7 @@ static Detector* newDetector(u32 width, u32 height, u32 delta, u32 minArea, u32 
             return new Detector(width, height, {s32(delta), minArea, maxArea, maxVariation, minDiversity}, corners);
         } catch (const std::bad_alloc&) {
             ZEL_LOG(ERROR, "ERROR: out of memory initializing MSER.\n");
+            noteNoMemory();
         }
     return nullptr;
 }
@@ -235,7 +236,9 @@ static bool search(Detector& handle, const Image& image, u32 maxContours, bool t
     try {
         handle.bright.reserve(maxContours), handle.dark.reserve(maxContours);
     } catch (const std::exception&) {
-        return ZEL_LOG(ERROR, "ERROR: Failed to allocate memory of %i bytes.\n", s32(maxContours * 16)), false;
+        ZEL_LOG(ERROR, "ERROR: Failed to allocate memory of %i bytes.\n", s32(maxContours * 16));
+        noteNoMemory();
+        return false;
     }
     for (std::size_t y = 0; y < image.height; ++y)
         std::copy_n(image.data + y * image.stride, image.width, &handle.pixels[y * image.width]);
@@ -310,7 +313,10 @@ static s32 detect(void* mserHandle, bool corners, const Image& image, u32 maxCon
     runBoth(threads, [&](bool dark) {
         written[dark] = write(found[dark], image.width, image.height, dark ? room / 2 : 0, outputs[dark]);
     });
-    if (!written[0] || !written[1]) return 0;
+    if (!written[0] || !written[1]) {
+        noteNoMemory();   // it may have been the other thread that got none
+        return 0;
+    }
     brightCount = found[0].count;
     if (darkOutput) darkCount = found[1].count;
     else brightCount += found[1].count;

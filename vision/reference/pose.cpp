@@ -132,6 +132,7 @@ static f32 refine(const zelPointCorrespondenceSet& set, s32 minSteps, s32 maxSte
     f32 pose[12];
     std::copy_n(initial, 12, pose), std::copy_n(initial, 12, refined);
     f32 best = errorOf(pose), before = best;
+    const MemoryWatch watch;   // a step without memory looks like one with nothing left to improve
     for (s32 step = 1; step <= maxSteps; ++step) {
         if (improve({places, errors, inverseDepths, squares, count}, solver, pose)) break;
         const f32 error = errorOf(pose);
@@ -139,7 +140,7 @@ static f32 refine(const zelPointCorrespondenceSet& set, s32 minSteps, s32 maxSte
         if (step >= minSteps && 1 - error / before <= 0.05f) break;
         before = error;
     }
-    return best;
+    return watch.sawRefusal() ? -1 : best;
 }
 
 // ---- Exported functions ----------------------------------------------------------------------

@@ -82,7 +82,10 @@ extern "C" s32 zelCornerRefineSubPixu8C(const u8* src, u32 srcWidth, u32 srcHeig
     const std::size_t pitch = roomFor(width.size + 2), rows = height.size + 2;
     const bool huge = std::max(windowWidth, windowHeight) >> 30;   // the product below would not fit
     const Scratch<f32> memory(huge ? SIZE_MAX : pitch * rows + pitch + rows);
-    if (!memory) return ZEL_LOG(ERROR, "zelCornerRefineSubPixu8: no memory"), 0;
+    if (!memory) {
+        ZEL_LOG(ERROR, "zelCornerRefineSubPixu8: no memory");
+        return ZELVI_ERROR_NO_MEMORY;
+    }
     f32 *const patch = memory.data(), *const across = patch + pitch * rows, *const down = across + pitch;
     width.weigh(across), height.weigh(down);
 
