@@ -75,6 +75,19 @@ void JumboRunner::stop()
         if (runner->thread.joinable()) runner->thread.join();
 }
 
+bool JumboRunner::awaitCaller() const
+{
+    const Graph* graph = current_ ? current_->graph : nullptr;
+    while (graph && &graph->runners_ != this) graph = graph->awaitedBy_;
+    return graph;
+}
+
+void JumboRunner::waitUntilIdle() const
+{
+    std::unique_lock lock(mutex_);
+    idle_.wait(lock, [this] { return room_ == 0; });
+}
+
 void JumboRunner::work(Runner& self)
 {
     current_ = &self;
