@@ -26,10 +26,9 @@ VX_API vx_status vxReleaseNode(vx_node* node)
 VX_API vx_status vxRemoveNode(vx_node* handle)
 {
     const vx_status status = with(handle ? *handle : nullptr, [](Node& node) -> vx_status {
-        if (!node.graph) return VX_ERROR_INVALID_PARAMETERS;
         const ContextCall call(*node.context);   // the deinitializer may release anything
         use(node);
-        const vx_status status = node.graph->removeNode(node);
+        const vx_status status = Graph::removeNode(node);
         if (status == VX_SUCCESS && node.count > 0) tryRelease(node);   // the program's reference goes with its handle
         unuse(node);
         return status;

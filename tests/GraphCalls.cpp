@@ -132,6 +132,24 @@ TEST_F(GraphCalls, KeepAGraphThatAnotherThreadReleases)
     }
 }
 
+/// The graph ends on the other thread, while this one goes on with a node that it holds.
+TEST_F(GraphCalls, RemoveANodeFromAGraphThatEnds)
+{
+    for (int round = 0; round < 100; ++round) {
+        std::latch inside(1);
+        graph = newGraph();
+        vx_node node = add(graph, {.run = does([&] { inside.count_down(); })});
+        vxRetainReference(reference(node));
+        auto process = onOtherThread([handle = graph] { return vxProcessGraph(handle); });
+        inside.wait();
+        EXPECT_EQ(vxReleaseGraph(&graph), VX_SUCCESS);
+        vx_status status;
+        while ((status = vxRemoveNode(&node)) == VX_FAILURE) std::this_thread::yield();
+        if (status != VX_SUCCESS) { EXPECT_EQ(vxReleaseNode(&node), VX_SUCCESS); }
+        EXPECT_EQ(process.get(), VX_SUCCESS);
+    }
+}
+
 TEST_F(GraphCalls, EndBeforeAContextThatAnotherThreadReleases)
 {
     for (const auto where : {&Functions::validate, &Functions::initialize, &Functions::run}) {

@@ -61,8 +61,11 @@ public:
     explicit Call(Graph& graph) : contextCall_(*graph.context), graph_(graph)
     {
         std::lock_guard lock(graph.mutex_);
-        if (graph.users == 0 || (graph.tasks_ && graph.tasks_->runsCaller())) throw refusal();
-        use(graph);
+        if (graph.tasks_ && graph.tasks_->runsCaller()) throw refusal();
+        u32 users = graph.users;
+        do {
+            if (users == 0) throw refusal();
+        } while (!graph.users.compare_exchange_weak(users, users + 1));
     }
     ~Call() { unuse(graph_); }
 
@@ -240,12 +243,18 @@ void Graph::giveBackReplaced() noexcept
 vx_status Graph::removeNode(Node& node)
 {
     return statusOf([&] {
-        const Turn turn(*this, Phase::changing);
-        Lock lock(mutex_);
-        if (std::erase(nodes, &node) == 0) return VX_ERROR_INVALID_PARAMETERS;   // another thread was faster
-        for (Parameter* parameter : node.parameters)
-            std::replace(parameters.begin(), parameters.end(), parameter, static_cast<Parameter*>(nullptr));
-        change_ = Change::structure;
+        Lock bindings = lockBindings();
+        if (!node.graph) return VX_ERROR_INVALID_PARAMETERS;
+        Graph& graph = *node.graph;
+        const Call call(graph);
+        bindings.unlock();
+
+        const Turn turn(graph, Phase::changing);
+        Lock lock(graph.mutex_);
+        if (std::erase(graph.nodes, &node) == 0) return VX_ERROR_INVALID_PARAMETERS;   // another thread was faster
+        for (Parameter*& parameter : graph.parameters)
+            if (std::count(node.parameters.begin(), node.parameters.end(), parameter)) parameter = nullptr;
+        graph.change_ = Change::structure;
         lock.unlock();
         node.leaveGraph();
         letGo(node);
@@ -262,7 +271,7 @@ vx_status Graph::process()
         if (const vx_status status = catchUp() ? VX_SUCCESS : validate()) return status;
         const std::shared_ptr<const Run> run = turn.start(Phase::processing);
         try {
-            tasks_->wait();
+            tasks_->wait();                       // nobody replaces them before the run is settled
         } catch (...) {                           // the run waits for this thread: a later call has to settle it
             std::lock_guard lock(mutex_);
             phase_ = Phase::scheduled;

@@ -46,8 +46,9 @@ struct Graph : Reference {
     /// Adds a node and binds the objects to its parameters, in their order; null leaves one unbound. Null for a kernel that
     /// isn't finalized, and when an object does not suit its parameter.
     Node* createNode(Kernel& kernel, std::span<Reference* const> objects = {});
-    /// Ends the node, or lets it go when a program holds it. Its graph parameters become empty.
-    vx_status removeNode(Node& node);
+    /// Takes a node out of its graph, which another thread may be ending, and ends it, or lets it go when a program holds it.
+    /// Its graph parameters become empty.
+    static vx_status removeNode(Node& node);
     /// Takes a count of a new virtual object.
     void addVirtual(Reference& object);
 
