@@ -200,7 +200,7 @@ void JumboRunner::dispatch(const NodeTask* finished)
         else if ((waste == 0 || i == 0) && !bidders[best->type >> 1]) start(*best, task);
         else bids_.push_back({s64(task.priority_ - waste), &task, best->type}), ++bidders[best->type >> 1];
     }
-    startHighestBids();                          // on the runners still idle; the other tasks stay pending
+    if (!bids_.empty()) startHighestBids();      // on the runners still idle; the other tasks stay pending
 }
 
 /// The runner on which a task should end first, and when. A successor stays on its predecessor's thread, which is awake and has
