@@ -18,7 +18,7 @@ struct Node : Reference, graph::NodeTask {
     ~Node() override;
 
     vx_status getAttribute(vx_enum attribute, void* to, vx_size size) const override;
-    vx_status setAttribute(vx_enum attribute, const void* from, vx_size size) override;   // not while the graph is verified or runs
+    vx_status setAttribute(vx_enum attribute, const void* from, vx_size size) override;   // not while verified or running
     void finish() override;
     void unlink() override;
 
