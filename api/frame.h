@@ -101,10 +101,9 @@ template <class Handle, class Owner, class... Arguments> Handle create(Owner own
     if (!owner) return nullptr;
     Reference* made = nullptr;
     const vx_status status = statusOf([&] {
-        // Room first: nothing may fail once the object exists.
-        if constexpr (isVirtual) owner->virtuals.reserve(owner->virtuals.size() + 1);
-        made = &owner->context->enrol(std::make_unique<typename Behind<Handle>::Object>(owner, arguments...));
-        if constexpr (isVirtual) owner->virtuals.push_back(made), ++made->count;
+        auto fresh = std::make_unique<typename Behind<Handle>::Object>(owner, arguments...);
+        if constexpr (isVirtual) owner->addVirtual(*fresh);   // the last that can fail
+        made = &owner->context->enrol(std::move(fresh));
         return VX_SUCCESS;
     });
     return handleOf<Handle>(made ? made : owner->context->getErrorObject(status));

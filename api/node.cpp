@@ -26,10 +26,11 @@ VX_API vx_status vxReleaseNode(vx_node* node)
 VX_API vx_status vxRemoveNode(vx_node* handle)
 {
     const vx_status status = with(handle ? *handle : nullptr, [](Node& node) -> vx_status {
-        if (!node.graph) return VX_ERROR_INVALID_PARAMETERS;
-        const bool isHeld = node.count > 1;   // by the program, whose reference goes with its handle
-        const vx_status status = node.graph->removeNode(node);
-        if (status == VX_SUCCESS && isHeld) releaseObject(node);
+        const ContextCall call(*node.context);   // the deinitializer may release anything
+        use(node);
+        const vx_status status = Graph::removeNode(node);
+        if (status == VX_SUCCESS && node.count > 0) tryRelease(node);   // the program's reference goes with its handle
+        unuse(node);
         return status;
     });
     if (status == VX_SUCCESS) *handle = nullptr;
@@ -79,8 +80,10 @@ static vx_size replicasOf(const Parameter& parameter)
 
 static vx_status replicate(Graph& graph, Node& node, const vx_bool* flags, vx_uint32 count)
 {
+    const auto lock = lockBindings();
     if (node.graph != &graph) return VX_FAILURE;
-    if (!flags || count >= node.replicates.size() || count != node.parameters.size()) return VX_ERROR_INVALID_PARAMETERS;
+    Node::Replication replication;
+    if (!flags || count >= replication.size() || count != node.parameters.size()) return VX_ERROR_INVALID_PARAMETERS;
     vx_size replicas = 0;
     for (u32 i = 0; i < count; ++i) {
         const Parameter& parameter = *node.parameters[i];
@@ -89,9 +92,9 @@ static vx_status replicate(Graph& graph, Node& node, const vx_bool* flags, vx_ui
         const vx_size own = replicasOf(parameter);
         if (own == 0 || (replicas && own != replicas)) return VX_FAILURE;
         replicas = own;
+        replication.set(i);
     }
-    node.isReplicated = true;
-    for (u32 i = 0; i < count; ++i) node.replicates[i] = flags[i] == vx_true_e;
+    node.wantedReplication = replication;
     return VX_SUCCESS;
 }
 

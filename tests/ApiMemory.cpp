@@ -2,6 +2,7 @@
 #include "platform/properties.h"
 #include "tests/api.h"
 #include "vision/gpgpu/gpu.h"
+#include "VX/vx_nodes.h"
 #include <cstdlib>
 #include <functional>
 #include <new>
@@ -139,6 +140,26 @@ TEST_F(ApiMemory, KernelsAndNodesFailCleanly)
     CREATE_OR_NULL(vxAddUserKernel(context, "org.example.kernel", id, work, 2, nullptr, nullptr, nullptr));
     CREATE_OR_NULL(vxAddKernel(context, "org.example.older", id - 1, work, 2, nullptr, nullptr, nullptr, nullptr));
     CREATE_OR_NULL(vxCreateGenericNode(graph, difference));
+}
+
+/// Also while a graph runs on the objects that move.
+TEST_F(ApiMemory, DelaysAgeWithoutMemory)
+{
+    const auto image = [&] { return vxCreateImage(context, 4, 4, VX_DF_IMAGE_U8); };
+    const vx_graph graph = vxCreateGraph(context);
+    const vx_delay delay = vxCreateDelay(context, reference(image()), 3);
+    const vx_reference first = vxGetReferenceFromDelay(delay, 0);
+    vxNotNode(graph, image(), reinterpret_cast<vx_image>(first));
+    vxRegisterAutoAging(graph, delay);
+    ASSERT_EQ(vxScheduleGraph(graph), VX_SUCCESS);
+    failing = 0;
+    const vx_status aged = vxAgeDelay(delay), waited = vxWaitGraph(graph);
+    EXPECT_EQ(std::exchange(failing, -1), 0);
+    EXPECT_EQ(aged, VX_SUCCESS);
+    EXPECT_EQ(waited, VX_SUCCESS);
+    EXPECT_EQ(vxGetReferenceFromDelay(delay, -2), first);
+    EXPECT_EQ(countOf(first), 1u);
+    EXPECT_EQ(countOf(vxGetReferenceFromDelay(delay, 0)), 2u);
 }
 
 TEST_F(ApiMemory, ContextsAreNullWithoutMemory)

@@ -64,7 +64,7 @@ struct GraphNodes : testing::Test {
     Lut& virtualLut()
     {
         Lut& lut = make<Lut>(&graph, VX_TYPE_UINT8, 0);
-        graph.virtuals.push_back(&lut), ++lut.count;
+        graph.addVirtual(lut);
         return lut;
     }
     Kernel& kernel(KernelStem stem)
@@ -158,7 +158,7 @@ TEST_F(GraphNodes, UseTheirKernelAfterItsRemoval)
     EXPECT_EQ(user.validate(), VX_SUCCESS);
     EXPECT_EQ(user.run(tvk::graph::runnerCpu), tvk::graph::actionContinue);
     graph.removeNode(user);
-    EXPECT_EQ(script.calls, "r");   // never initialized
+    EXPECT_EQ(script.calls, "r-");
 }
 
 /// Who is asked, in which order, and whose failure counts.
@@ -293,7 +293,8 @@ TEST_F(GraphNodes, RunForEveryItemOfAContainer)
     const KernelParameterSpec specs[] = {{0, VX_INPUT, VX_TYPE_IMAGE}, {1, VX_OUTPUT, VX_TYPE_IMAGE}};
     Node& user = node(make<Kernel>(&context, KernelStem{.name = "x"}, specs, run), {from.levelImages[0], to.levelImages[0]});
     releaseObject(from), releaseObject(to);
-    user.isReplicated = user.replicates[0] = user.replicates[1] = true;
+    user.wantedReplication = 0b11;
+    user.takeSettings();
     script.body = [](vx_node, const vx_reference* images, vx_uint32) -> vx_status {
         const auto width = [=](int i) { return as<Image>(reinterpret_cast<Reference*>(images[i]))->width; };
         script.calls += std::to_string(width(0)) + (width(0) == width(1) ? "=" : "!");
@@ -375,8 +376,11 @@ TEST_F(GraphNodes, RunBuiltInKernels)
     Lut &from = lut(4), &to = virtualLut();
     Node& user = node(add, {&from, &to});
     user.border = {VX_BORDER_CONSTANT, {{5}}};
+    user.localDataSize = 16;
     ASSERT_EQ(user.validate(), VX_SUCCESS);
     ASSERT_EQ(to.itemCount, 4u);
+    ASSERT_NE(user.localData, nullptr);
+    EXPECT_EQ(static_cast<u8*>(user.localData)[15], 0);
     from.storage[3] = 7;
     EXPECT_EQ(user.run(tvk::graph::runnerGpu), tvk::graph::actionContinue);
     EXPECT_EQ(to.storage[3], 12);

@@ -15,8 +15,16 @@ struct GraphOrder : GraphTest {
         Graph& graph = make<Graph>(context.get());
         node(graph, kernel("i", nullptr), {&reader});
         Node& last = node(graph, kernel("o", nullptr), {&writer});
-        last.isReplicated = last.replicates[0] = isReplicated;
-        return findDependencies(graph.nodes).front() == &last;
+        if (isReplicated) last.wantedReplication = 0b1;
+        return orderOf(graph).front() == &last;
+    }
+    static std::vector<Node*> orderOf(Graph& graph)
+    {
+        for (Node* node : graph.nodes) {
+            node->takeSettings();
+            node->takeObjects();
+        }
+        return findDependencies(graph.nodes);
     }
 
     Graph& graph = make<Graph>(context.get());
@@ -86,7 +94,7 @@ TEST_P(GraphOrder, FollowsFromTheDirections)
         }
         std::string order;
         const vx_status status = statusOf([&] {
-            for (Node* node : findDependencies(graph.nodes))
+            for (Node* node : orderOf(graph))
                 order += char('0' + (std::find(graph.nodes.begin(), graph.nodes.end(), node) - graph.nodes.begin()));
             return VX_SUCCESS;
         });

@@ -40,7 +40,7 @@ TEST_P(GraphRuns, VirtualImagesLiveThroughAllVerifications)
 
     Image& end = image(64, 64);
     node(graph, addOne, {&to, &end});
-    EXPECT_EQ(graph.state, VX_GRAPH_STATE_UNVERIFIED);
+    EXPECT_EQ(graph.state(), VX_GRAPH_STATE_UNVERIFIED);
     for (int i = 0; i < 3; ++i) {
         firstPixel(&from) = i;
         EXPECT_EQ(graph.schedule(), VX_SUCCESS);
@@ -48,8 +48,8 @@ TEST_P(GraphRuns, VirtualImagesLiveThroughAllVerifications)
         EXPECT_EQ(graph.wait(), VX_SUCCESS);
         EXPECT_EQ(firstPixel(&end), i + 4);
     }
-    EXPECT_EQ(graph.state, VX_GRAPH_STATE_COMPLETED);
-    EXPECT_EQ(graph.performance.num, 4u);
+    EXPECT_EQ(graph.state(), VX_GRAPH_STATE_COMPLETED);
+    EXPECT_EQ(graph.performance().num, 4u);
     EXPECT_EQ(initialized, 4);
 }
 
@@ -114,7 +114,7 @@ TEST_P(GraphRuns, UseTheObjectsBoundAtTheirStart)
 
     EXPECT_EQ(output.bind(&larger), VX_SUCCESS);
     EXPECT_EQ(graph.process(), VX_ERROR_INVALID_GRAPH);
-    EXPECT_EQ(graph.state, VX_GRAPH_STATE_UNVERIFIED);
+    EXPECT_EQ(graph.state(), VX_GRAPH_STATE_UNVERIFIED);
     EXPECT_EQ(graph.wait(), VX_FAILURE);
 }
 
@@ -128,7 +128,7 @@ TEST_P(GraphRuns, ReportTheFirstFailureAndRunAgain)
     testing::internal::CaptureStderr();
     for (result = 0; result > -3; --result) {
         EXPECT_EQ(graph.process(), result);
-        EXPECT_EQ(graph.state, result ? VX_GRAPH_STATE_ABANDONED : VX_GRAPH_STATE_COMPLETED);
+        EXPECT_EQ(graph.state(), result ? VX_GRAPH_STATE_ABANDONED : VX_GRAPH_STATE_COMPLETED);
     }
     const std::string errors = testing::internal::GetCapturedStderr();
     EXPECT_NE(errors.find("_Error_: graph: node/kernel throws openvx::Exception: "), std::string::npos);
@@ -138,7 +138,7 @@ TEST_P(GraphRuns, ReportTheFirstFailureAndRunAgain)
     other.completed = nullptr;
     EXPECT_EQ(graph.process(), VX_SUCCESS);
     EXPECT_TRUE(graph.isVerified());
-    EXPECT_EQ(graph.performance.num, 5u);
+    EXPECT_EQ(graph.performance().num, 5u);
 }
 
 TEST_P(GraphRuns, RefuseChangesWhileTheyLast)

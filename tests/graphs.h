@@ -36,7 +36,7 @@ struct GraphTest : testing::TestWithParam<u32> {
     template <class T, class... Arguments> T& makeVirtual(Graph& graph, Arguments&&... arguments)
     {
         T& object = make<T>(&graph, std::forward<Arguments>(arguments)...);
-        graph.virtuals.push_back(&object), ++object.count;
+        graph.addVirtual(object);
         return object;
     }
     /// A letter for each parameter: i for an input, o for an output, which has to be like the first object, b for both.

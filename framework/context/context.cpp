@@ -17,12 +17,26 @@ std::unique_ptr<Context> Context::createContext(std::size_t cpuThreads, bool use
     return context;
 }
 
-Context::~Context() { store.clear(); }
+Context::~Context()
+{
+    waitUntilIdle();
+    store.clear();
+}
 
+/// Waits here, where the handle still works: the last runs may need it.
 bool Context::mayEnd() const
 {
-    if (runners.runsCaller()) throw Exception(VX_FAILURE, "Context: released by a node");
-    return Reference::mayEnd();
+    if (runners.awaitCaller()) throw Exception(VX_FAILURE, "Context: released by a node");
+    if (ContextCall::takeOverRelease(*this)) return false;
+    waitUntilIdle();
+    return true;
+}
+
+void Context::waitUntilIdle() const
+{
+    calls.waitUntilNone();
+    do runners.waitUntilIdle();
+    while (calls.waitUntilNone());   // calls start runs, and runs make calls
 }
 
 Error* Context::getErrorObject(vx_status status)

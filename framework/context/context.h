@@ -1,6 +1,7 @@
 // A context holds the parts that its objects share. Lower layers reach their own part of it from their source files; their
 // headers don't know it.
 #pragma once
+#include "framework/context/calls.h"
 #include "framework/context/kernel_registry.h"
 #include "framework/context/log.h"
 #include "framework/context/vision_runtime.h"
@@ -27,6 +28,8 @@ struct Context : Reference {
     vx_status getAttribute(vx_enum attribute, void* to, vx_size size) const override;
     vx_status setAttribute(vx_enum attribute, const void* from, vx_size size) override;
     bool mayEnd() const override;
+    /// Returns when no graph runs and no call is in progress. Not for a thread that is in either.
+    void waitUntilIdle() const;
 
     /// Lists a new object, which then lives until its last user goes, or the context.
     Reference& enrol(std::unique_ptr<Reference> object) noexcept
@@ -46,6 +49,7 @@ struct Context : Reference {
     std::deque<Error> errors;
     UserStructs userStructs;
     KernelRegistry kernels;
+    Calls calls;
     ObjectStore store;
     Log log;
     graph::JumboRunner runners;

@@ -24,6 +24,7 @@ void Log::write(Reference& object, vx_status status, const char* message)
     lock.unlock();
     if (!receiver) return;
 
+    const ContextCall call(*object.context);
     std::unique_lock turn(callMutex_, std::defer_lock);
     if (!isReentrant) {
         turn.lock();

@@ -1,8 +1,7 @@
 #include "framework/graph/delay.h"
 #include "framework/base/exception.h"
 #include "framework/data/pyramid.h"
-#include "framework/graph/graph.h"
-#include "framework/graph/node.h"
+#include "framework/graph/parameter.h"
 #include <algorithm>
 #include <cstdio>
 #include <utility>
@@ -22,18 +21,19 @@ Delay::Delay(Context* context, Reference* exemplar, vx_size count) : Reference(c
     if (original->type < VX_TYPE_LUT || original->type > VX_TYPE_REMAP)   // no tensor, no array of objects
         throw std::runtime_error("Delay: exemplar is not allowed data object");
     if (!count) throw Exception(VX_ERROR_INVALID_PARAMETERS, "Delay: no slots");
-    slots.reserve(count);   // refuses numbers beyond all memory
+    itemType_ = original->type;
+    slots_.reserve(count);   // refuses numbers beyond all memory
     std::vector<std::unique_ptr<DataObject>> taps;
     while (taps.size() < count) taps.push_back(original->copy());
     for (auto& tap : taps) {
         tap->owner = this;
-        slots.push_back(tap.release());
+        slots_.push_back(tap.release());
     }
 }
 
 Delay::~Delay()
 {
-    for (DataObject* tap : slots) {
+    for (DataObject* tap : slots_) {
         if (tap->count != 1)
             std::fprintf(stderr, "Warning: Delay::destroy : user still holds tap (type=%u), to be force deleted\n", tap->type);
         letGo(*tap);
@@ -42,8 +42,11 @@ Delay::~Delay()
 
 void Delay::unlink()
 {
-    for (DataObject* tap : slots) orphan(*tap);
-    slots.clear(), followers_.clear();
+    for (DataObject* tap : slots_) orphan(*tap);
+    slots_.clear();
+    const auto lock = lockBindings();
+    for (const Follower& follower : followers_) follower.parameter->followed = nullptr;
+    followers_.clear();
 }
 
 vx_status Delay::getAttribute(vx_enum attribute, void* to, vx_size size) const
@@ -54,15 +57,18 @@ vx_status Delay::getAttribute(vx_enum attribute, void* to, vx_size size) const
 Reference* Delay::getTap(s32 index) const
 {
     const std::size_t slot = -s64(index);
-    return slot < slots.size() ? slots[slot] : nullptr;
+    const auto lock = lockBindings();
+    return slot < slots_.size() ? slots_[slot] : nullptr;
 }
 
-void Delay::age()
+void Delay::age() noexcept
 {
-    std::rotate(slots.begin(), slots.end() - 1, slots.end());
-    const std::vector<Follower> followers = followers_;   // binding renews their entries
-    for (const auto& [parameter, slot, level] : followers)
-        parameter->bind(level == none ? slots[slot] : static_cast<Reference*>(as<Pyramid>(slots[slot])->levelImages[level]));
+    const auto lock = lockBindings();
+    std::rotate(slots_.begin(), slots_.end() - 1, slots_.end());
+    for (const auto& [parameter, slot, level] : followers_) {
+        DataObject& tap = *slots_[slot];
+        parameter->moveOn(level == none ? tap : *static_cast<Pyramid&>(tap).levelImages[level]);
+    }
 }
 
 void Delay::follow(Parameter& parameter, const Reference& object)
@@ -71,7 +77,7 @@ void Delay::follow(Parameter& parameter, const Reference& object)
         return std::size_t(std::find(list.begin(), list.end(), item) - list.begin());
     };
     const auto* const pyramid = as<Pyramid>(object.owner);
-    const std::size_t slot = find(slots, pyramid ? pyramid : &object);
+    const std::size_t slot = find(slots_, pyramid ? pyramid : &object);
     followers_.push_back({&parameter, slot, pyramid ? find(pyramid->levelImages, &object) : none});
 }
 

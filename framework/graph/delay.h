@@ -20,21 +20,23 @@ struct Delay : Reference {
 
     /// The object of a slot: 0 is the current one, -1 the one before. Null for others.
     Reference* getTap(s32 index) const;
-    void age();
+    void age() noexcept;                  // needs no memory
 
-    // For a parameter that gets an object of this delay, and then for the one that it had before: its oldest entry goes.
+    // Under the lock of the bindings. For a parameter that gets an object of this delay, and then for the one that it had
+    // before: its oldest entry goes.
     void follow(Parameter& parameter, const Reference& object);
     void unfollow(Parameter& parameter) noexcept;
 
-    u32 itemType() const { return slots.front()->type; }
-    vx_size slotCount() const { return slots.size(); }
-
-    std::vector<DataObject*> slots;       // from the current one back
+    u32 itemType() const { return itemType_; }
+    vx_size slotCount() const { return slots_.size(); }
 
 private:
     struct Follower { Parameter* parameter; std::size_t slot; std::size_t level; };   // level: of a pyramid, or none
     static constexpr std::size_t none = SIZE_MAX;
 
+    u32 itemType_;
+    // Guarded by the lock of the bindings, but for the number of slots, which never changes.
+    std::vector<DataObject*> slots_;      // from the current one back
     std::vector<Follower> followers_;
 };
 

@@ -16,7 +16,12 @@ struct Use {
     u32 planes = ~0u;             // of an image
     rectangle<u32> region = {0, 0, UINT32_MAX, UINT32_MAX};
 };
-using Uses = std::unordered_map<const Reference*, std::vector<Use>>;   // by the outermost object
+
+/// The uses of an object: as a whole or of parts of its pixels, and those of the things in it, if it is a container.
+struct Users {
+    std::vector<const Use*> own, inside;
+};
+using UsersByObject = std::unordered_map<const Reference*, Users>;
 
 /// The part of its outermost parent that an image is.
 void findPart(const Image& image, Use& use)
@@ -45,48 +50,46 @@ bool overlap(const rectangle<u32>& a, const rectangle<u32>& b)
     return meet(a.x, a.width, b.x, b.width) && meet(a.y, a.height, b.y, b.height);
 }
 
-/// Whether an object is one of the things in a container, or in one of those.
-bool isIn(const Reference* container, const Reference* object)
+std::vector<Use> findUses(const std::vector<Node*>& nodes)
 {
-    while (object && object != container) object = containerOf(*object);
-    return object;
-}
-
-bool meet(const Use& a, const Use& b)
-{
-    if (a.object == b.object) return a.planes & b.planes && overlap(a.region, b.region);
-    return isIn(a.object, b.object) || isIn(b.object, a.object);
-}
-
-/// Whether a node has a parameter that stands for all objects beside its own.
-bool isReplicated(const Node& node, u32 parameter)
-{
-    return node.isReplicated && parameter < node.replicates.size() && node.replicates[parameter];
-}
-
-Uses findUses(const std::vector<Node*>& nodes)
-{
-    Uses uses;
+    std::vector<Use> uses;
     for (u32 i = 0; i < nodes.size(); ++i)
-        for (const Parameter* parameter : nodes[i]->parameters) {
-            if (!parameter->value) continue;
-            Use use{i, parameter->spec.direction, parameter->value};
-            if (const Image* image = as<Image>(parameter->value)) findPart(*image, use);
+        for (const KernelParameterSpec& spec : nodes[i]->kernel->specs) {
+            const Reference* const object = nodes[i]->objects[spec.index];
+            if (!object) continue;
+            Use use{i, spec.direction, object};
+            if (const Image* image = as<Image>(object)) findPart(*image, use);
             const Reference* const container = containerOf(*use.object);
-            if (container && isReplicated(*nodes[i], parameter->spec.index)) use = {i, use.direction, container};
-            const Reference* const outermost = outermostContainer(*use.object);
-            uses[outermost ? outermost : use.object].push_back(use);
+            if (container && nodes[i]->isReplicated(spec.index)) use = {i, use.direction, container};
+            uses.push_back(use);
         }
     return uses;
 }
 
-/// Calls a function for each use of a kind, with each other one that meets it.
-void forEachMeeting(const Uses& uses, u32 direction, const std::function<void(const Use&, const Use&)>& function)
+UsersByObject findUsers(const std::vector<Use>& uses)
 {
-    for (const auto& [outermost, group] : uses)
-        for (const Use& use : group)
-            for (const Use& other : group)
-                if (use.direction == direction && &other != &use && meet(use, other)) function(use, other);
+    UsersByObject users;
+    for (const Use& use : uses) {
+        users[use.object].own.push_back(&use);
+        for (const Reference* container = containerOf(*use.object); container; container = containerOf(*container))
+            users[container].inside.push_back(&use);
+    }
+    return users;
+}
+
+/// Calls a function for each use of a kind, with each other one that shares memory with it.
+void forEachMeeting(const std::vector<Use>& uses, const UsersByObject& users, u32 direction,
+                    const std::function<void(const Use&, const Use&)>& function)
+{
+    for (const Use& use : uses) {
+        if (use.direction != direction) continue;
+        const auto& [own, inside] = users.at(use.object);
+        for (const Use* other : own)
+            if (other != &use && use.planes & other->planes && overlap(use.region, other->region)) function(use, *other);
+        for (const Use* other : inside) function(use, *other);
+        for (const Reference* container = containerOf(*use.object); container; container = containerOf(*container))
+            for (const Use* other : users.at(container).own) function(use, *other);
+    }
 }
 
 /// The numbers of nodes in an order that suits the lists of those that follow each; the smallest first, if there is a choice.
@@ -111,9 +114,10 @@ std::vector<u32> sorted(const std::vector<std::vector<u32>>& next)
 
 std::vector<Node*> findDependencies(const std::vector<Node*>& nodes)
 {
-    const Uses uses = findUses(nodes);
+    const std::vector<Use> uses = findUses(nodes);
+    const UsersByObject users = findUsers(uses);
     std::vector<std::vector<u32>> next(nodes.size());
-    forEachMeeting(uses, VX_OUTPUT, [&](const Use& writer, const Use& other) {
+    forEachMeeting(uses, users, VX_OUTPUT, [&](const Use& writer, const Use& other) {
         if (other.direction == VX_OUTPUT)
             throw Exception(VX_ERROR_INVALID_GRAPH, "connection cannot have multiple source pins.");
         next[writer.node].push_back(other.node);
@@ -122,7 +126,7 @@ std::vector<Node*> findDependencies(const std::vector<Node*>& nodes)
 
     std::vector<u32> place(nodes.size());
     for (u32 i = 0; i < order.size(); ++i) place[order[i]] = i;
-    forEachMeeting(uses, VX_BIDIRECTIONAL, [&](const Use& updater, const Use& other) {
+    forEachMeeting(uses, users, VX_BIDIRECTIONAL, [&](const Use& updater, const Use& other) {
         if (other.direction == VX_OUTPUT || other.node == updater.node) return;
         const bool isFirst = place[updater.node] < place[other.node];
         next[isFirst ? updater.node : other.node].push_back(isFirst ? other.node : updater.node);

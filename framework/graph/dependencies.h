@@ -4,8 +4,9 @@
 
 namespace tvk::openvx {
 
-/// Lets each node wait for those whose results it needs, and returns all in an order in which none comes before one that it
-/// waits for. Throws when two nodes write to the same memory, or when nodes wait for each other.
+/// Lets each node wait for those whose results it needs, by the objects that they have taken, and returns all in an order in
+/// which none comes before one that it waits for. Throws when two nodes write to the same memory, or when nodes wait
+/// for each other.
 std::vector<Node*> findDependencies(const std::vector<Node*>& nodes);
 
 } // namespace tvk::openvx

@@ -1,4 +1,4 @@
-// How a graph is verified and run.
+// How a graph is verified, run and ended. Every step between the phases that graph.h draws is made here.
 #include "framework/base/exception.h"
 #include "framework/context/context.h"
 #include "framework/graph/delay.h"
@@ -7,32 +7,134 @@
 #include "framework/runtime/graph.h"
 #include <algorithm>
 #include <cstdio>
+#include <optional>
 #include <utility>
 
 namespace tvk::openvx {
 
-/// The right to change what a run works with. There is none while the graph runs, or while another thread has it.
+// ---- Phases ----------------------------------------------------------------------------------
+
+bool Graph::isAtRest() const
+{
+    return phase_ == Phase::unverified || phase_ == Phase::verified || phase_ == Phase::completed || phase_ == Phase::abandoned;
+}
+
+bool Graph::isRunning() const { return phase_ == Phase::processing || phase_ == Phase::scheduled || phase_ == Phase::settling; }
+
+void Graph::comeToRest(Phase phase) { phase_ = change_ == Change::structure ? Phase::unverified : phase; }
+
+bool Graph::isVerified() const
+{
+    std::lock_guard lock(mutex_);
+    return change_ != Change::structure && phase_ != Phase::changing && phase_ != Phase::ended;
+}
+
+vx_enum Graph::state() const
+{
+    std::lock_guard lock(mutex_);
+    if (phase_ == Phase::starting || isRunning()) return VX_GRAPH_STATE_RUNNING;
+    switch (phase_) {
+    case Phase::verified: return VX_GRAPH_STATE_VERIFIED;
+    case Phase::completed: return VX_GRAPH_STATE_COMPLETED;
+    case Phase::abandoned: return VX_GRAPH_STATE_ABANDONED;
+    default: return VX_GRAPH_STATE_UNVERIFIED;
+    }
+}
+
+bool Graph::note(Change change) noexcept
+{
+    std::lock_guard lock(mutex_);
+    change_ = std::max(change_, change);
+    if (!isAtRest()) return phase_ != Phase::settling;
+    comeToRest(phase_);
+    return false;
+}
+
+// ---- Calls, turns and runs -------------------------------------------------------------------
+
+static Exception refusal() { return Exception(VX_FAILURE, "Graph::checkCanRun() : last frame not finished."); }
+
+/// Keeps the graph and its context alive. When it is the graph's last user, the graph ends with it. So there is none for the
+/// graph's own run, on whose threads the graph can't end, nor for a graph whose end has begun.
+class Graph::Call {
+public:
+    explicit Call(Graph& graph) : contextCall_(*graph.context), graph_(graph)
+    {
+        std::lock_guard lock(graph.mutex_);
+        if (graph.tasks_ && graph.tasks_->runsCaller()) throw refusal();
+        u32 users = graph.users;
+        do {
+            if (users == 0) throw refusal();
+        } while (!graph.users.compare_exchange_weak(users, users + 1));
+    }
+    ~Call() { unuse(graph_); }
+
+private:
+    const ContextCall contextCall_;
+    Graph& graph_;
+};
+
+/// Who waits for a run holds this record, as the graph may be in its next run when the thread wakes up. Guarded by the mutex
+/// of the graph.
+struct Graph::Run {
+    const std::thread::id starter = std::this_thread::get_id();
+    std::optional<vx_status> result;              // from when it is settled
+
+    static bool isOfCaller(const std::shared_ptr<Run>& run) { return run->starter == std::this_thread::get_id(); }
+};
+
+/// A call that has the graph to itself, from its rest until it rests again or runs. Throws when the graph isn't at rest.
 class Graph::Turn {
 public:
-    explicit Turn(Graph& graph) : graph_(graph)
+    Turn(Graph& graph, Phase phase) : call_(graph), graph_(graph)
     {
-        {
-            std::lock_guard lock(graph.mutex_);
-            if (graph.isTaken_ || (graph.run_ && graph.run_->isRunning()))
-                throw Exception(VX_FAILURE, "Graph::checkCanRun() : last frame not finished.");
-            graph.isTaken_ = true;
-        }
-        graph.settle();   // a scheduled run for which nobody has waited
+        Lock lock(graph.mutex_);
+        if (graph.phase_ == Phase::scheduled && !graph.tasks_->isRunning()) graph.settle(lock);   // nobody has waited for it
+        if (!graph.isAtRest()) throw refusal();
+        graph.phase_ = graph.phase_ == Phase::unverified ? Phase::changing : phase;
+        std::erase_if(graph.unclaimed_, Run::isOfCaller);   // the thread has gone on without the result
     }
+
     ~Turn()
     {
+        if (hasStarted_) return;
+        graph_.giveBackReplaced();
         std::lock_guard lock(graph_.mutex_);
-        graph_.isTaken_ = false;
+        graph_.comeToRest(Phase::verified);
+    }
+
+    /// Ends the turn with a run, as `processing` or `scheduled`.
+    std::shared_ptr<const Run> start(Phase phase)
+    {
+        const auto run = std::make_shared<Run>();
+        std::lock_guard lock(graph_.mutex_);
+        if (phase == Phase::scheduled) graph_.unclaimed_.reserve(graph_.unclaimed_.size() + 1);
+        graph_.performance_.start();
+        graph_.tasks_->start();                   // the last that can fail
+        if (phase == Phase::scheduled) graph_.unclaimed_.push_back(run);
+        graph_.run_ = run;
+        graph_.phase_ = phase;
+        hasStarted_ = true;
+        return run;
     }
 
 private:
+    const Call call_;
     Graph& graph_;
+    bool hasStarted_ = false;
 };
+
+/// Walks through one of the graph's lists, to which the work itself or another thread may append.
+template <class Item, class Work> void Graph::forEach(const std::vector<Item*>& list, Work work) const
+{
+    for (std::size_t i = 0;; ++i) {
+        Lock lock(mutex_);
+        if (i == list.size()) return;
+        Item& item = *list[i];
+        lock.unlock();
+        work(item);
+    }
+}
 
 /// Does a step and tells the program's developer why it failed.
 template <class Step> static vx_status reported(const char* name, Step step)
@@ -52,16 +154,10 @@ template <class Step> static vx_status reported(const char* name, Step step)
 
 // ---- Verification ----------------------------------------------------------------------------
 
-void Graph::unverify()
-{
-    isVerified_ = false;
-    state = VX_GRAPH_STATE_UNVERIFIED;
-}
-
 vx_status Graph::verify()
 {
     return statusOf([this] {
-        const Turn turn(*this);
+        const Turn turn(*this, Phase::changing);
         return validate();
     });
 }
@@ -69,118 +165,175 @@ vx_status Graph::verify()
 /// Every failure is the same one to a program.
 vx_status Graph::validate()
 {
-    unverify();
+    // Validators and initializers may change the graph, which then has to be checked again. Some would never stop.
+    constexpr int mostPasses = 4;
+    {
+        std::lock_guard lock(mutex_);
+        phase_ = Phase::changing;
+        run_ = nullptr;
+    }
+    for (int pass = 0; pass < mostPasses; ++pass) {
+        if (statusOf([this] { return validateNodes(); }) != VX_SUCCESS) break;
+        if (catchUp()) return VX_SUCCESS;
+    }
+    std::lock_guard lock(mutex_);
+    change_ = Change::structure;
+    tasks_ = nullptr;
+    return VX_ERROR_INVALID_GRAPH;
+}
+
+vx_status Graph::validateNodes()
+{
+    forEach(nodes, [](Node& node) { node.deinitialize(); });
+    takeChange();
+    forEach(nodes, [](Node& node) { node.takeSettings(); });
+    forEach(virtuals, [](Reference& object) { static_cast<DataObject&>(object).restore(); });
+    vx_status first = VX_SUCCESS;
+    for (Node* node : connect()) {
+        const vx_status status = node->validate();
+        if (first == VX_SUCCESS) first = status;
+    }
+    return first;
+}
+
+/// Call it before the nodes take their objects: what is bound in between then counts as the next change, too.
+Graph::Change Graph::takeChange()
+{
+    std::lock_guard lock(mutex_);
+    return std::exchange(change_, Change::none);
+}
+
+/// Lets validated nodes run on what is bound now. False when that takes a verification.
+bool Graph::catchUp()
+{
+    const Change change = takeChange();
+    if (change != Change::objects) return change == Change::none;
     const vx_status status = statusOf([this] {
-        for (Node* node : nodes) {
-            node->deinitialize();
-            node->allowed = u32(node->target) & (node->kernel->record ? graph::anyRunner : graph::runnerCpu);
-        }
-        for (Reference* object : virtuals) static_cast<DataObject*>(object)->restore();
-        vx_status first = VX_SUCCESS;
-        for (Node* node : connect()) {
-            const vx_status status = node->validate();
-            if (first == VX_SUCCESS) first = status;
-        }
-        return first;
+        connect();
+        return VX_SUCCESS;
     });
     std::lock_guard lock(mutex_);
-    result_ = VX_SUCCESS;
-    if (status != VX_SUCCESS) {
-        run_ = nullptr;
-        return VX_ERROR_INVALID_GRAPH;
-    }
-    isVerified_ = true;
-    state = VX_GRAPH_STATE_VERIFIED;
-    return VX_SUCCESS;
+    return status == VX_SUCCESS && change_ != Change::structure;
 }
 
 /// Makes the nodes ready to run on the objects that are bound now, and returns them in their order.
 std::vector<Node*> Graph::connect()
 {
-    isRebound_ = false;
-    const std::vector<Node*> order = findDependencies(nodes);
-    for (Node* node : order) node->takeObjects();
-    auto run = std::make_shared<graph::Graph>(context->runners, std::vector<graph::NodeTask*>(order.begin(), order.end()));
-    std::lock_guard lock(mutex_);
-    run_ = std::move(run);
+    Lock lock(mutex_);
+    const std::vector<Node*> all = nodes;
+    lock.unlock();
+    for (Node* node : all) node->takeObjects();
+    const std::vector<Node*> order = findDependencies(all);
+    auto tasks = std::make_shared<graph::Graph>(context->runners, std::vector<graph::NodeTask*>(order.begin(), order.end()));
+    lock.lock();
+    tasks_ = std::move(tasks);
     return order;
+}
+
+/// For when the nodes have done their work.
+void Graph::giveBackReplaced() noexcept
+{
+    {
+        std::lock_guard lock(mutex_);
+        if (change_ == Change::none) return;
+    }
+    forEach(nodes, [](Node& node) { node.takeObjects(); });
 }
 
 vx_status Graph::removeNode(Node& node)
 {
     return statusOf([&] {
-        const Turn turn(*this);
-        std::erase(nodes, &node);
-        for (Parameter*& parameter : parameters)
-            if (parameter && parameter->node == &node) parameter = nullptr;
+        Lock bindings = lockBindings();
+        if (!node.graph) return VX_ERROR_INVALID_PARAMETERS;
+        Graph& graph = *node.graph;
+        const Call call(graph);
+        bindings.unlock();
+
+        const Turn turn(graph, Phase::changing);
+        Lock lock(graph.mutex_);
+        if (std::erase(graph.nodes, &node) == 0) return VX_ERROR_INVALID_PARAMETERS;   // another thread was faster
+        for (Parameter*& parameter : graph.parameters)
+            if (std::count(node.parameters.begin(), node.parameters.end(), parameter)) parameter = nullptr;
+        graph.change_ = Change::structure;
+        lock.unlock();
         node.leaveGraph();
         letGo(node);
-        unverify();
         return VX_SUCCESS;
     });
 }
 
 // ---- Runs ------------------------------------------------------------------------------------
 
-void Graph::start(bool isProcess)
-{
-    performance.start();
-    {
-        std::lock_guard lock(mutex_);
-        isSettled_ = false, isProcess_ = isProcess;
-    }
-    state = VX_GRAPH_STATE_RUNNING;
-    try {
-        run_->start();
-    } catch (...) {
-        std::lock_guard lock(mutex_);
-        isSettled_ = true;
-        unverify();
-        throw;
-    }
-}
-
 vx_status Graph::process()
 {
     return reported("process", [this] {
-        {
-            const Turn turn(*this);
-            if (isVerified_ && isRebound_ && statusOf([this] { return connect(), VX_SUCCESS; }) != VX_SUCCESS) unverify();
-            if (const vx_status status = isVerified_ ? VX_SUCCESS : validate()) return status;
-            start(true);
+        Turn turn(*this, Phase::starting);
+        if (const vx_status status = catchUp() ? VX_SUCCESS : validate()) return status;
+        const std::shared_ptr<const Run> run = turn.start(Phase::processing);
+        try {
+            tasks_->wait();                       // nobody replaces them before the run is settled
+        } catch (...) {                           // the run waits for this thread: a later call has to settle it
+            std::lock_guard lock(mutex_);
+            phase_ = Phase::scheduled;
+            throw;
         }
-        return wait();
+        Lock lock(mutex_);
+        settle(lock);
+        return *run->result;
     });
 }
 
 vx_status Graph::schedule()
 {
     return reported("schedule", [this] {
-        const Turn turn(*this);
+        Turn turn(*this, Phase::changing);
         if (const vx_status status = validate()) return status;
-        start(false);
+        turn.start(Phase::scheduled);
         return vx_status(VX_SUCCESS);
     });
 }
 
 vx_status Graph::wait()
 {
-    return reported("wait", [this] {
-        std::unique_lock lock(mutex_);
-        const std::shared_ptr<graph::Graph> run = run_;
-        lock.unlock();
-        if (!run) return vx_status(VX_FAILURE);
-        run->wait();
-        return settle();
+    return reported("wait", [this]() -> vx_status {
+        const Call call(*this);
+        Lock lock(mutex_);
+        const std::shared_ptr<const Run> run = claimRun();
+        awaitRun(lock);
+        if (run) return *run->result;
+        return tasks_ ? VX_SUCCESS : VX_FAILURE;
     });
 }
 
-static vx_status resultOf(const graph::Graph& run, graph::StopStatus stop)
+/// The run whose result a waiting thread gets, or null.
+std::shared_ptr<const Graph::Run> Graph::claimRun()
 {
+    const auto own = std::find_if(unclaimed_.begin(), unclaimed_.end(), Run::isOfCaller);
+    const std::shared_ptr<Run> run = own != unclaimed_.end() ? *own : run_;
+    std::erase(unclaimed_, run);
+    return run;
+}
+
+/// Returns when the run in progress, if there is one, is settled.
+void Graph::awaitRun(Lock& lock)
+{
+    if (!isRunning()) return;
+    const std::shared_ptr<const Run> run = run_;
+    const std::shared_ptr<graph::Graph> tasks = tasks_;
+    lock.unlock();
+    tasks->wait();
+    lock.lock();
+    if (run == run_ && phase_ == Phase::scheduled) settle(lock);
+    settled_.wait(lock, [&] { return run->result.has_value(); });
+}
+
+static vx_status resultOf(graph::Graph& tasks)
+{
+    const graph::StopStatus stop = tasks.wait();
     if (stop == graph::stopCompleted) return VX_SUCCESS;
     if (stop == graph::stopAbandoned) return VX_ERROR_GRAPH_ABANDONED;
     try {
-        std::rethrow_exception(run.failure());
+        std::rethrow_exception(tasks.failure());
     } catch (const Exception& failure) {
         std::fprintf(stderr, "_Error_: graph: node/kernel throws openvx::Exception: %s\n", failure.what());
         return failure.status == VX_SUCCESS ? VX_FAILURE : failure.status;
@@ -192,24 +345,51 @@ static vx_status resultOf(const graph::Graph& run, graph::StopStatus stop)
     return VX_FAILURE;
 }
 
-/// Does what follows a run, once, and returns its result.
-vx_status Graph::settle()
+/// Does what follows a run whose tasks have finished. Nothing here needs memory, or can fail.
+void Graph::settle(Lock& lock)
 {
-    std::unique_lock lock(mutex_);
-    if (isSettled_ || run_->isRunning()) return result_;
-    isSettled_ = true;
-    const vx_status result = result_ = resultOf(*run_, run_->wait());
-    state = result == VX_SUCCESS ? VX_GRAPH_STATE_COMPLETED : VX_GRAPH_STATE_ABANDONED;
-    if (result == VX_SUCCESS || isProcess_) performance.stop();
-    const std::vector<Replaced> replaced = std::exchange(replaced_, {});
+    const bool isProcess = std::exchange(phase_, Phase::settling) == Phase::processing;
+    const vx_status result = resultOf(*tasks_);
+    if (result == VX_SUCCESS || isProcess) performance_.stop();
     lock.unlock();
+    giveBackReplaced();
+    forEach(delays, [](Delay& delay) { delay.age(); });
+    lock.lock();
+    run_->result = result;
+    comeToRest(result == VX_SUCCESS ? Phase::completed : Phase::abandoned);
+    settled_.notify_all();
+}
 
-    for (const auto& [object, container] : replaced) {
-        if (object) giveBack(*object);
-        if (container) unuse(*container);
-    }
-    for (Delay* delay : delays) statusOf([&] { return delay->age(), VX_SUCCESS; });   // the run has its result already
-    return result;
+// ---- The end ---------------------------------------------------------------------------------
+
+/// A scheduled run may use the graph's handle until it has finished. Any other run has a call that keeps the graph alive.
+bool Graph::mayEnd() const
+{
+    Lock lock(mutex_);
+    if (tasks_ && tasks_->runsCaller()) throw Exception(VX_FAILURE, "Graph: released by a node of its own run");
+    const std::shared_ptr<graph::Graph> scheduled = phase_ == Phase::scheduled ? tasks_ : nullptr;
+    lock.unlock();
+    if (!Reference::mayEnd()) return false;
+    if (scheduled) scheduled->wait();
+    return true;
+}
+
+/// No call is in progress. From here on none gets a turn, so that no node runs after its deinitializer.
+void Graph::end() noexcept
+{
+    statusOf([this] {
+        Lock lock(mutex_);
+        awaitRun(lock);
+        phase_ = Phase::ended;
+        return VX_SUCCESS;
+    });
+}
+
+void Graph::finish()
+{
+    context->waitUntilIdle();                     // the deinitializers of other graphs may have scheduled some
+    end();
+    forEach(nodes, [](Node& node) { node.finish(); });
 }
 
 } // namespace tvk::openvx

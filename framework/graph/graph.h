@@ -2,8 +2,10 @@
 #pragma once
 #include "framework/graph/performance.h"
 #include "framework/object/reference.h"
+#include <condition_variable>
 #include <memory>
 #include <mutex>
+#include <span>
 #include <vector>
 
 namespace tvk::graph {
@@ -17,8 +19,21 @@ struct Kernel;
 struct Node;
 struct Parameter;
 
+/// Calls may come from any thread, and from the validators, initializers, kernels and callbacks of the graph itself. Three
+/// rules hold for all of them:
+///  - A call keeps its graph alive, and the graph's context, until it returns (`Call`).
+///  - A run's result goes to the call that started it (`Run`). One call at a time has the graph (`Turn`); the one that comes
+///    second gets VX_FAILURE.
+///  - A run starts only from what is bound now (`Change`). What is bound later waits for the next run.
 struct Graph : Reference {
     static constexpr u32 vxType = VX_TYPE_GRAPH;
+
+    /// What has happened since the nodes were last made ready to run. Each includes those before it.
+    enum class Change {
+        none,
+        objects,                                  // others of the same kind are bound: the order of the nodes is found anew
+        structure,                                // anything else: the graph is verified anew
+    };
 
     explicit Graph(Context* context);
     ~Graph() override;                            // waits for the run
@@ -28,20 +43,25 @@ struct Graph : Reference {
     void finish() override;
     void unlink() override;
 
-    /// Null for a kernel that isn't finalized.
-    Node* createNode(Kernel& kernel);
-    /// Ends the node, or lets it go when a program holds it. Its graph parameters become empty.
-    vx_status removeNode(Node& node);
+    /// Adds a node and binds the objects to its parameters, in their order; null leaves one unbound. Null for a kernel that
+    /// isn't finalized, and when an object does not suit its parameter.
+    Node* createNode(Kernel& kernel, std::span<Reference* const> objects = {});
+    /// Takes a node out of its graph, which another thread may be ending, and ends it, or lets it go when a program holds it.
+    /// Its graph parameters become empty.
+    static vx_status removeNode(Node& node);
+    /// Takes a count of a new virtual object.
+    void addVirtual(Reference& object);
 
-    // One run at a time. While there is one, all but `wait` answer VX_FAILURE, and so does `removeNode`.
     vx_status verify();
     vx_status process();
     vx_status schedule();
-    vx_status wait();                             // for the result of the last run
+    /// Waits until the graph doesn't run. The result is that of the last run, unless the thread has scheduled an earlier one
+    /// for which nobody has waited.
+    vx_status wait();
 
-    bool isVerified() const { return isVerified_; }
-    /// The next process or schedule verifies again.
-    void unverify();
+    bool isVerified() const;
+    /// Notes a change for the next run. True when the nodes are at work meanwhile, with the objects that they have taken.
+    bool note(Change change) noexcept;
 
     vx_status addParameter(Parameter* parameter);
     vx_status setParameter(u32 index, Parameter* parameter);
@@ -50,40 +70,76 @@ struct Graph : Reference {
     /// Ages the delay after each run.
     vx_status ageAutomatically(Delay& delay);
 
-    /// For a parameter that was bound anew. The next run uses the new object. A run in progress still has the old one, so this
-    /// gives it back, and then the use of its container. All may be null.
-    void rebound(Reference* old, Reference* oldContainer, Reference* now);
-
-    u32 nodeCount() const { return u32(nodes.size()); }
-    u32 parameterCount() const { return u32(parameters.size()); }
-    vx_enum currentState() const { return state; }
+    u32 nodeCount() const;
+    u32 parameterCount() const;
+    vx_enum state() const;
+    vx_perf_t performance() const;
     vx_status status() const { return VX_SUCCESS; }
 
+    // Guarded by `mutex_`. Anyone may append; only the call that has the turn removes.
     std::vector<Reference*> virtuals;             // the objects between its nodes; it has a count of each
     std::vector<Node*> nodes;
     std::vector<Parameter*> parameters;           // of the graph; null where the node is gone
     std::vector<Delay*> delays;                   // that it ages
-    std::atomic<vx_enum> state{VX_GRAPH_STATE_UNVERIFIED};
-    Performance performance;
 
 private:
+    // At rest, a graph is unverified, verified, completed or abandoned. Only then can a call take the turn.
+    //
+    //   at rest --> changing --> unverified, verified     verify and removeNode; process and schedule when they fail
+    //      |          ^  |
+    //      |          |  +-----> processing, scheduled --> settling --> completed, abandoned
+    //      |          |             ^
+    //      +------> starting -------+                     process, when the graph is verified; verified again if it fails
+    //      |
+    //      +------> ended                                 with the last user of the graph, or with its context
+    //
+    // A change of the structure makes a graph at rest unverified; any other graph becomes that when it comes to rest.
+    enum class Phase {
+        unverified,
+        changing,                                 // by the call that has the turn
+        verified,
+        starting,                                 // the call that has the turn finds the order of the nodes
+        processing,                               // the call that has started the run will settle it
+        scheduled,                                // the first call that finds the run finished will settle it
+        settling,                                 // delays age, and replaced objects are given back
+        completed,
+        abandoned,
+        ended,
+    };
+    class Call;
     class Turn;
-    struct Replaced { Reference *object, *container; };
+    struct Run;
+    using Lock = std::unique_lock<std::mutex>;
 
+    // For the call that has the turn, without the mutex.
+    template <class Item, class Work> void forEach(const std::vector<Item*>& list, Work work) const;
     vx_status validate();
+    vx_status validateNodes();
+    Change takeChange();
+    bool catchUp();
     std::vector<Node*> connect();
-    void start(bool isProcess);
-    vx_status settle();
+    void giveBackReplaced() noexcept;
 
-    std::atomic<bool> isVerified_{false};
-    std::atomic<bool> isRebound_{false};          // since the nodes were connected
-    mutable std::mutex mutex_;                    // guards all below
-    std::shared_ptr<graph::Graph> run_;           // of the nodes as they were connected; null before
-    bool isTaken_ = false;                        // by a thread that verifies it, starts a run or removes a node
-    bool isSettled_ = true;                       // false from the start of a run until its result is known
-    bool isProcess_ = false;                      // what started the run
-    vx_status result_ = VX_SUCCESS;               // of the last run
-    std::vector<Replaced> replaced_;              // what the run may still use, though the parameters have others
+    // Under the mutex. Those that get the lock open it meanwhile.
+    bool isAtRest() const;
+    bool isRunning() const;
+    void comeToRest(Phase phase);
+    std::shared_ptr<const Run> claimRun();
+    void awaitRun(Lock& lock);
+    void settle(Lock& lock);
+
+    void end() noexcept;
+
+    /// Guards the lists above and all below. It is taken after the lock of the bindings and before that of the runners, and
+    /// no function of a program is called under it.
+    mutable std::mutex mutex_;
+    std::condition_variable settled_;             // a run has got its result
+    Phase phase_ = Phase::unverified;
+    Change change_ = Change::structure;
+    std::shared_ptr<graph::Graph> tasks_;         // the nodes as they were connected; null before, and when verification fails
+    std::shared_ptr<Run> run_;                    // the last one since the verification, or null
+    std::vector<std::shared_ptr<Run>> unclaimed_; // scheduled runs for which nobody has waited; one at most for each thread
+    Performance performance_;
 };
 
 } // namespace tvk::openvx

@@ -19,8 +19,9 @@ static constexpr Attribute table[] = {
 // ---- The node as an object -------------------------------------------------------------------
 
 Node::Node(Graph& graph, Kernel& kernel)
-    : Reference(graph.context, vxType), graph(&graph), kernel(&kernel), localDataSize(kernel.localDataSize),
-      localData(kernel.localData), objects_(kernel.specs.size()), isLocalDataFixed_(kernel.isUserKernel && kernel.localDataSize)
+    : Reference(graph.context, vxType), graph(&graph), objects(kernel.specs.size()), kernel(&kernel),
+      localDataSize(kernel.localDataSize), localData(kernel.localData),
+      isLocalDataFixed_(kernel.isUserKernel && kernel.localDataSize)
 {
     owner = &graph;
     parameters = makeParameters(*this, kernel.specs);   // the last that can fail
@@ -29,24 +30,28 @@ Node::Node(Graph& graph, Kernel& kernel)
 
 Node::~Node()
 {
-    leaveGraph();
-    for (Parameter* parameter : parameters) {
-        parameter->node = nullptr;
-        letGo(*parameter);
+    {
+        const auto lock = lockBindings();
+        for (Parameter* parameter : parameters) parameter->node = nullptr;
     }
+    for (Parameter* parameter : parameters) letGo(*parameter);
     if (child) letGo(*child);
     if (kernel) unuse(*kernel);
 }
 
 void Node::leaveGraph() noexcept
 {
-    deinitialize();
-    graph = nullptr;
+    deinitializeForGood();
+    {
+        const auto lock = lockBindings();
+        graph = nullptr;
+    }
+    takeObjects();   // gives back what was replaced
 }
 
 void Node::finish()
 {
-    deinitialize();
+    deinitializeForGood();
     if (child) child->finish();
 }
 
@@ -55,8 +60,10 @@ void Node::unlink()
     for (Parameter* parameter : parameters) orphan(*parameter);
     if (child) orphan(*child);
     parameters.clear();
-    graph = child = nullptr;
+    child = nullptr;
     kernel = nullptr;
+    const auto lock = lockBindings();
+    graph = nullptr;
 }
 
 vx_status Node::getAttribute(vx_enum attribute, void* to, vx_size size) const
@@ -67,7 +74,9 @@ vx_status Node::getAttribute(vx_enum attribute, void* to, vx_size size) const
 vx_status Node::setAttribute(vx_enum attribute, const void* from, vx_size size)
 {
     const bool isLocalData = attribute == VX_NODE_LOCAL_DATA_SIZE || attribute == VX_NODE_LOCAL_DATA_PTR;
-    if ((graph && graph->isVerified()) || (isLocalData && isLocalDataFixed_)) return VX_ERROR_NOT_SUPPORTED;
+    if (isLocalData && isLocalDataFixed_) return VX_ERROR_NOT_SUPPORTED;
+    const auto lock = lockBindings();
+    if (graph && (graph->isVerified() || graph->state() == VX_GRAPH_STATE_RUNNING)) return VX_ERROR_NOT_SUPPORTED;
     return openvx::setAttribute(table, *this, attribute, from, size);
 }
 
@@ -90,9 +99,25 @@ vx_status Node::setChildGraph(Graph* newChild)
 
 // ---- Verification ----------------------------------------------------------------------------
 
-void Node::takeObjects() noexcept
+void Node::takeSettings() noexcept
 {
-    for (std::size_t i = 0; i < parameters.size(); ++i) objects_[i] = parameters[i]->value;
+    allowed = u32(target) & (kernel->record ? graph::anyRunner : graph::runnerCpu);
+    const auto lock = lockBindings();
+    replication_ = wantedReplication;
+}
+
+bool Node::takeObjects() noexcept
+{
+    bool areOthers = false;
+    for (std::size_t i = 0; i < parameters.size(); ++i) areOthers |= parameters[i]->take(objects[i]);
+    return areOthers;
+}
+
+bool Node::lacksObjects() const
+{
+    for (const KernelParameterSpec& spec : kernel->specs)
+        if (!objects[spec.index] && spec.state == VX_PARAMETER_STATE_REQUIRED) return true;
+    return false;
 }
 
 static vx_status validateObject(Reference* object, const MetaFormat& wanted)
@@ -109,31 +134,50 @@ static void keep(vx_status& first, vx_status status)
 
 vx_status Node::validate()
 {
-    for (const Parameter* parameter : parameters)
-        if (!parameter->value && parameter->spec.state == VX_PARAMETER_STATE_REQUIRED) return VX_ERROR_INVALID_PARAMETERS;
     takeObjects();
+    if (lacksObjects()) return VX_ERROR_INVALID_PARAMETERS;
+    provideLocalData();
     if (kernel->record) return validateBuiltIn();
 
-    provideLocalData();
     vx_status status = validateOneByOne();
-    if (status == VX_SUCCESS && kernel->stem.initialize) {
-        status = call(kernel->stem.initialize);
-        isInitialized_ = status == VX_SUCCESS;
-        provideLocalData();   // it may have asked for some
+    if (status == VX_SUCCESS) {
+        status = initialize();
+        if (takeObjects()) {   // the initializer has bound others
+            if (lacksObjects()) return VX_ERROR_INVALID_PARAMETERS;
+            keep(status, validateOneByOne());
+        }
     }
     if (kernel->stem.validate) keep(status, validateAtOnce());
     return status;
 }
 
+/// A kernel without an initializer counts as initialized all the same: it may have a deinitializer.
+vx_status Node::initialize()
+{
+    const auto setInitializing = [this](bool is) {
+        const auto lock = lockBindings();
+        isInitializing = is;
+    };
+    vx_status status = VX_SUCCESS;
+    if (kernel->stem.initialize) {
+        setInitializing(true);
+        status = statusOf([this] { return call(kernel->stem.initialize); });
+        setInitializing(false);
+    }
+    if (status == VX_SUCCESS) stage_ = Stage::initialized;
+    provideLocalData();   // it may have asked for some
+    return status;
+}
+
 vx_status Node::validateBuiltIn()
 {
-    const Arguments arguments(objects_, border);
+    const Arguments arguments(objects, border);
     if (const vx_status status = checkNodeInputs(*kernel->record, arguments)) return status;
     for (const KernelParameterSpec& spec : kernel->specs) {
-        if (spec.direction != VX_OUTPUT || !objects_[spec.index]) continue;
+        if (spec.direction != VX_OUTPUT || !objects[spec.index]) continue;
         MetaFormat wanted;
         if (const vx_status status = describeNodeOutput(*kernel->record, arguments, spec.index, wanted)) return status;
-        if (const vx_status status = validateObject(objects_[spec.index], wanted)) return status;
+        if (const vx_status status = validateObject(objects[spec.index], wanted)) return status;
     }
     return VX_SUCCESS;
 }
@@ -144,14 +188,14 @@ vx_status Node::validateOneByOne()
     const KernelStem& stem = kernel->stem;
     vx_status first = VX_SUCCESS;
     for (const KernelParameterSpec& spec : kernel->specs)
-        if (stem.inputValidator && spec.direction != VX_OUTPUT && objects_[spec.index])
+        if (stem.inputValidator && spec.direction != VX_OUTPUT && objects[spec.index])
             keep(first, stem.inputValidator(handle, spec.index));
 
     MetaFormat wanted;   // one for all outputs
     for (const KernelParameterSpec& spec : kernel->specs) {
-        if (!stem.outputValidator || spec.direction != VX_OUTPUT || !objects_[spec.index]) continue;
+        if (!stem.outputValidator || spec.direction != VX_OUTPUT || !objects[spec.index]) continue;
         const vx_status status = stem.outputValidator(handle, spec.index, reinterpret_cast<vx_meta_format>(&wanted));
-        keep(first, status == VX_SUCCESS ? validateObject(objects_[spec.index], wanted) : status);
+        keep(first, status == VX_SUCCESS ? validateObject(objects[spec.index], wanted) : status);
     }
     return first;
 }
@@ -162,10 +206,10 @@ vx_status Node::validateAtOnce()
     std::vector<vx_meta_format> handles;
     for (MetaFormat& meta : wanted) handles.push_back(reinterpret_cast<vx_meta_format>(&meta));
     const vx_node handle = handleOf<vx_node>(this);
-    vx_status first = kernel->stem.validate(handle, handlesOf(objects_.data()), parameterCount(), handles.data());
+    vx_status first = kernel->stem.validate(handle, handlesOf(objects.data()), parameterCount(), handles.data());
     if (first != VX_SUCCESS) return first;
     for (const KernelParameterSpec& spec : kernel->specs) {
-        auto* output = dynamic_cast<DataObject*>(objects_[spec.index]);
+        auto* output = dynamic_cast<DataObject*>(objects[spec.index]);
         if (!output || spec.direction == VX_INPUT) continue;
         MetaFormat& meta = wanted[spec.index];
         if (!meta.isDescribed) output->describe(meta);   // it may stay as it is
@@ -178,11 +222,11 @@ vx_status Node::validateAtOnce()
 /// Asks the kernel which part of an output image will have results, from those of all its input images.
 vx_status Node::updateValidRegion(u32 index, vx_kernel_image_valid_rectangle_f callback)
 {
-    auto* const output = as<Image>(objects_[index]);
+    auto* const output = as<Image>(objects[index]);
     if (!output) return VX_SUCCESS;
     std::vector<vx_rectangle_t> regions;
     for (const KernelParameterSpec& spec : kernel->specs) {
-        const auto* input = as<Image>(objects_[spec.index]);
+        const auto* input = as<Image>(objects[spec.index]);
         if (!input || spec.direction == VX_OUTPUT) continue;
         const rectangle<u32> region = input->getValidRegion();
         regions.push_back({region.x, region.y, region.x + region.width, region.y + region.height});
@@ -199,7 +243,7 @@ vx_status Node::updateValidRegion(u32 index, vx_kernel_image_valid_rectangle_f c
 
 vx_status Node::call(vx_kernel_initialize_f function)
 {
-    return function(handleOf<vx_node>(this), handlesOf(objects_.data()), parameterCount());
+    return function(handleOf<vx_node>(this), handlesOf(objects.data()), parameterCount());
 }
 
 /// Gives the kernel zero-filled memory when there is only a size for it.
@@ -212,12 +256,20 @@ void Node::provideLocalData()
 
 void Node::deinitialize() noexcept
 {
-    if (std::exchange(isInitialized_, false) && kernel->stem.deinitialize) {
+    if (stage_ == Stage::initialized) {
+        stage_ = Stage::deinitialized;
         takeObjects();
-        statusOf([&] { return call(kernel->stem.deinitialize); });
+        if (kernel->stem.deinitialize) statusOf([&] { return call(kernel->stem.deinitialize); });
     }
     if (localData == ownData_.data()) localData = nullptr;
     ownData_ = {};
+}
+
+/// Without an initializer to undo, a deinitializer cleans up what the program has given the node, verified or not.
+void Node::deinitializeForGood() noexcept
+{
+    if (stage_ == Stage::fresh && !kernel->stem.initialize) stage_ = Stage::initialized;
+    deinitialize();
 }
 
 // ---- Runs ------------------------------------------------------------------------------------
@@ -231,8 +283,8 @@ graph::Action Node::run(graph::RunnerType runner)
 {
     performance.start();
     try {
-        if (isReplicated) runReplicas(modeOf(runner));
-        else kernel->run(*this, modeOf(runner), objects_);
+        if (replication_) runReplicas(modeOf(runner));
+        else kernel->run(*this, modeOf(runner), objects);
     } catch (...) {
         status = statusOf([]() -> vx_status { throw; });
         throw;
@@ -254,17 +306,17 @@ static std::vector<Reference*> contentsOf(Reference* container)
 void Node::runReplicas(contextMode mode) const
 {
     std::vector<std::pair<std::size_t, std::vector<Reference*>>> moving;   // by parameter
-    for (std::size_t i = 0; i < std::min(objects_.size(), replicates.size()); ++i)
-        if (replicates[i]) moving.emplace_back(i, contentsOf(objects_[i] ? objects_[i]->owner : nullptr));
+    for (u32 i = 0; i < objects.size(); ++i)
+        if (isReplicated(i)) moving.emplace_back(i, contentsOf(objects[i] ? objects[i]->owner : nullptr));
 
     const std::size_t count = moving.empty() ? 0 : moving.front().second.size();
     for (const auto& [index, contents] : moving)
         if (contents.empty() || contents.size() != count)
             throw Exception(VX_ERROR_INVALID_PARAMETERS, "containers of a replicated node differ in size");
-    std::vector<Reference*> objects = objects_;
+    std::vector<Reference*> items = objects;
     for (std::size_t item = 0; item < count; ++item) {
-        for (const auto& [index, contents] : moving) objects[index] = contents[item];
-        kernel->run(*this, mode, objects);
+        for (const auto& [index, contents] : moving) items[index] = contents[item];
+        kernel->run(*this, mode, items);
     }
 }
 

@@ -3,7 +3,8 @@
 #include "framework/graph/kernel.h"
 #include "framework/graph/performance.h"
 #include "framework/runtime/jumbo_runner.h"
-#include <array>
+#include <bitset>
+#include <optional>
 
 namespace tvk::openvx {
 
@@ -17,7 +18,7 @@ struct Node : Reference, graph::NodeTask {
     ~Node() override;
 
     vx_status getAttribute(vx_enum attribute, void* to, vx_size size) const override;
-    vx_status setAttribute(vx_enum attribute, const void* from, vx_size size) override;   // not while the graph is verified
+    vx_status setAttribute(vx_enum attribute, const void* from, vx_size size) override;   // not while verified or running
     void finish() override;
     void unlink() override;
 
@@ -28,13 +29,24 @@ struct Node : Reference, graph::NodeTask {
     vx_status validate();
     void deinitialize() noexcept;                       // if it is initialized
     void leaveGraph() noexcept;                         // before the graph lets it go
-    void takeObjects() noexcept;                        // those bound now are the ones of the next run
+    void takeSettings() noexcept;                       // target and replication, until the next verification
+    bool takeObjects() noexcept;                        // those bound now; true when they are others than before
     graph::Action run(graph::RunnerType runner) override;
 
     u32 parameterCount() const { return u32(parameters.size()); }
     vx_status lastStatus() const { return status; }
+    /// Whether a parameter stands for all objects in the container of its own.
+    bool isReplicated(u32 index) const { return replication_ && index < replication_->size() && (*replication_)[index]; }
 
+    /// A replicated node runs once for each object in some containers. By parameter: whether it moves on through its own.
+    using Replication = std::bitset<15>;
+
+    // Guarded by the lock of the bindings.
     Graph* graph;                                       // null once it has gone
+    std::optional<Replication> wantedReplication;
+    bool isInitializing = false;                        // what is bound meanwhile is validated right afterwards
+    std::vector<Reference*> objects;                    // that it works with; only the graph's turn changes them, so that
+                                                        // this and its run read them without the lock
     Kernel* kernel;
     std::vector<Parameter*> parameters;
     Graph* child = nullptr;
@@ -43,15 +55,17 @@ struct Node : Reference, graph::NodeTask {
     vx_size localDataSize;
     void* localData;
     std::atomic<vx_nodecomplete_f> completed{nullptr};  // called after each run
-    u64 target = 0x207;                                 // types of runners that the program allows; 0x200 names none
+    std::atomic<u64> target{0x207};                     // types of runners that the program allows; 0x200 names none
     std::atomic<vx_status> status{VX_SUCCESS};          // of the last run
     Performance performance;
 
-    bool isReplicated = false;                          // runs once for each object in the containers of some of its objects
-    std::array<bool, 15> replicates = {};               // by parameter: whether it moves on through its container
-
 private:
+    enum class Stage { fresh, initialized, deinitialized };
+
+    bool lacksObjects() const;
     vx_status validateBuiltIn();
+    vx_status initialize();
+    void deinitializeForGood() noexcept;
     vx_status validateOneByOne();
     vx_status validateAtOnce();
     vx_status updateValidRegion(u32 index, vx_kernel_image_valid_rectangle_f callback);
@@ -59,10 +73,11 @@ private:
     void provideLocalData();
     void runReplicas(contextMode mode) const;
 
-    std::vector<Reference*> objects_;                   // of the run in progress
+    // Guarded by the graph's turn.
+    std::optional<Replication> replication_;
     std::vector<u8> ownData_;                           // local data of which the program has only given the size
     const bool isLocalDataFixed_;
-    bool isInitialized_ = false;
+    Stage stage_ = Stage::fresh;
 };
 
 } // namespace tvk::openvx

@@ -21,6 +21,15 @@ static constexpr Attribute table[] = {
     attribute<&Parameter::handOut>(VX_PARAMETER_REF),
 };
 
+std::unique_lock<std::mutex> lockBindings() noexcept
+{
+    static union Lasting {   // a program may release objects while the process ends
+        std::mutex mutex{};
+        ~Lasting() {}
+    } bindings;
+    return std::unique_lock(bindings.mutex);
+}
+
 Parameter::Parameter(Reference& owner, const KernelParameterSpec& spec)
     : Reference(owner.context, vxType), spec(spec), node(as<Node>(&owner))
 {
@@ -29,7 +38,8 @@ Parameter::Parameter(Reference& owner, const KernelParameterSpec& spec)
 
 Parameter::~Parameter()
 {
-    if (value) bind(nullptr);
+    bind(nullptr);
+    replaced_.giveBack();
 }
 
 std::vector<Parameter*> makeParameters(Reference& owner, std::span<const KernelParameterSpec> specs)
@@ -46,31 +56,87 @@ vx_status Parameter::getAttribute(vx_enum attribute, void* to, vx_size size) con
     return readAttribute(table, *this, attribute, to, size);
 }
 
-void Parameter::unlink() { node = nullptr, value = container_ = nullptr; }
+void Parameter::unlink()
+{
+    const auto lock = lockBindings();
+    if (followed) followed->unfollow(*this);   // it may be of another context, which lives on
+    followed = nullptr;
+    node = nullptr;
+    value = container_ = nullptr;
+    replaced_ = {};
+}
 
 vx_reference Parameter::handOut() const
 {
+    const auto lock = lockBindings();
     if (value) ++value->count;
     return handleOf(value);
+}
+
+// ---- Binding ---------------------------------------------------------------------------------
+
+void Parameter::Binding::giveBack() const noexcept
+{
+    if (object) openvx::giveBack(*object);
+    if (container) unuse(*container);
+}
+
+/// Whether a node that was validated with one object also works with the other.
+static bool areAlike(const Reference* a, const Reference* b)
+{
+    if (!a || !b || a->type != b->type) return false;
+    const auto *first = dynamic_cast<const DataObject*>(a), *second = dynamic_cast<const DataObject*>(b);
+    if (!first || !second) return !first && !second;
+    if (first->isVirtual || second->isVirtual) return false;
+    MetaFormat firstMeta, secondMeta;
+    first->describe(firstMeta);
+    second->describe(secondMeta);
+    return firstMeta == secondMeta;
+}
+
+/// Under the lock: sets the value, and tells the graph. Returns what the caller has to give back.
+Parameter::Binding Parameter::replace(Reference* object, Reference* container) noexcept
+{
+    if (object) hold(*object);
+    if (container) use(*container);
+    const Binding old{std::exchange(value, object), std::exchange(container_, container)};
+    if (!node || !node->graph || old.object == object) return old;
+
+    const bool staysValid = node->isInitializing || areAlike(old.object, object);
+    const bool isAtWork = node->graph->note(staysValid ? Graph::Change::objects : Graph::Change::structure);
+    const bool isNeeded = isAtWork && old.object == node->objects[spec.index] && !replaced_.object;
+    return isNeeded ? std::exchange(replaced_, old) : old;
 }
 
 vx_status Parameter::bind(Reference* object)
 {
     if (object && spec.dataType != VX_TYPE_REFERENCE && object->type != spec.dataType) return VX_ERROR_INVALID_TYPE;
     Reference* const container = object ? outermostContainer(*object) : nullptr;
-    if (Delay* delay = as<Delay>(container)) delay->follow(*this, *object);   // may fail, so it comes first
-    if (Delay* delay = as<Delay>(container_)) delay->unfollow(*this);
-    if (object) hold(*object);
-    if (container) use(*container);
+    Delay* const delay = as<Delay>(container);
 
-    Reference* const oldObject = std::exchange(value, object);
-    Reference* const oldContainer = std::exchange(container_, container);
-    if (node && node->graph) node->graph->rebound(oldObject, oldContainer, object);
-    else {
-        if (oldObject) giveBack(*oldObject);
-        if (oldContainer) unuse(*oldContainer);
-    }
+    auto lock = lockBindings();
+    if (delay) delay->follow(*this, *object);   // may fail, so it comes first
+    if (followed) followed->unfollow(*this);
+    followed = delay;
+    const Binding old = replace(object, container);
+    lock.unlock();
+    old.giveBack();
     return VX_SUCCESS;
+}
+
+void Parameter::moveOn(Reference& object) noexcept
+{
+    replace(&object, container_).giveBack();    // ends nothing: the delay has its objects, and this parameter the delay
+}
+
+bool Parameter::take(Reference*& taken) noexcept
+{
+    auto lock = lockBindings();
+    const bool differs = std::exchange(taken, value) != value;
+    const Binding old = std::exchange(replaced_, {});
+    lock.unlock();
+    old.giveBack();
+    return differs;
 }
 
 } // namespace tvk::openvx

@@ -1,11 +1,17 @@
 // The slots of kernels and nodes.
 #pragma once
 #include "framework/graph/kernel_record.h"
+#include <mutex>
 #include <vector>
 
 namespace tvk::openvx {
 
+struct Delay;
 struct Node;
+
+/// The lock of the bindings: of what parameters hold, and of the ways from a delay to parameters, nodes and graphs. Aging
+/// reaches into any graph of any context, so there is one for the process. No object ends under it.
+std::unique_lock<std::mutex> lockBindings() noexcept;
 
 /// Holds the object on which its node works. One that a program has taken lives on without its node.
 struct Parameter : Reference {
@@ -17,17 +23,32 @@ struct Parameter : Reference {
     vx_status getAttribute(vx_enum attribute, void* to, vx_size size) const override;
     void unlink() override;
 
-    /// Binds an object, or none. There is no other way, but that an aging delay moves its slots on.
+    /// Binds an object, or none. While the node works with the one before, that stays alive.
     vx_status bind(Reference* object);
+    /// For an aging delay, under the lock: binds another one of its objects. Needs no memory.
+    void moveOn(Reference& object) noexcept;
     /// The bound object for a program, which has to release it.
     vx_reference handOut() const;
+    /// For the node: makes the bound object the one that it works with, in place of the one before. True when they differ.
+    bool take(Reference*& taken) noexcept;
 
     const KernelParameterSpec spec;
+
+    // Guarded by the lock of the bindings, as is all below.
     Node* node;
     Reference* value = nullptr;
+    Delay* followed = nullptr;         // the delay that the value is in
 
 private:
+    /// A hold of an object, and a use of its outermost container. Both may be null.
+    struct Binding {
+        Reference *object = nullptr, *container = nullptr;
+        void giveBack() const noexcept;
+    };
+    [[nodiscard]] Binding replace(Reference* object, Reference* container) noexcept;
+
     Reference* container_ = nullptr;   // of the value; stays alive with it
+    Binding replaced_;                 // what the node still works with, though the value is another one
 };
 
 /// One for each slot, or none at all when that fails.

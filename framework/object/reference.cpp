@@ -2,6 +2,7 @@
 #include "framework/base/exception.h"
 #include "framework/context/context.h"
 #include <cstring>
+#include <optional>
 
 namespace tvk::openvx {
 
@@ -62,10 +63,12 @@ void releaseObject(Reference& object)
     unuse(object);
 }
 
-/// What can't be given back is the program's mistake, and nobody is there to hear of it.
-static void tryRelease(Reference& object) noexcept
+void tryRelease(Reference& object) noexcept
 {
-    statusOf([&] { return releaseObject(object), VX_SUCCESS; });
+    statusOf([&] {
+        releaseObject(object);
+        return VX_SUCCESS;
+    });
 }
 
 void giveBack(Reference& object) noexcept
@@ -77,6 +80,8 @@ void giveBack(Reference& object) noexcept
 void unuse(Reference& object) noexcept
 {
     if (--object.users != 0) return;
+    std::optional<ContextCall> call;   // the end of a graph calls the program's deinitializers
+    if (&object != object.context) call.emplace(*object.context);
     object.context->store.dismiss(object);
     delete &object;
 }

@@ -26,9 +26,10 @@ struct Reference {
     virtual vx_status getAttribute(vx_enum attribute, void* to, vx_size size) const;
     virtual vx_status setAttribute(vx_enum attribute, const void* from, vx_size size);
 
-    /// Asked before the last count is given back. Throws when that is a mistake. False: it is ignored.
+    /// Asked before the last count is given back. Waits for what still needs the handle, and throws when the
+    /// release is a mistake. False: the count stays.
     virtual bool mayEnd() const;
-    /// When the whole context ends: stops what still runs and calls the program's functions a last time.
+    /// When the whole context ends, and nothing runs any more: calls the program's functions a last time.
     virtual void finish() {}
     /// After that: forgets all other objects without giving anything back. An owner makes its children independent before.
     virtual void unlink() {}
@@ -69,6 +70,8 @@ Reference* outermostContainer(const Reference& object);
 
 /// Gives one count back for a program. Throws when the last one isn't the program's.
 void releaseObject(Reference& object);
+/// The same where nobody is there to hear of the program's mistake.
+void tryRelease(Reference& object) noexcept;
 
 // For objects that hold others: so that the program sees it, or not.
 inline void hold(Reference& object) noexcept { ++object.users, ++object.count; }

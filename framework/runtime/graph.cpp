@@ -62,6 +62,7 @@ void Graph::finished(NodeTask& task, Action action, std::exception_ptr failure)
     if (inFlight_) return;
     if (stop_ == stopCompleted) rank();
     runners_.room_ -= order_.size();
+    if (runners_.room_ == 0) runners_.idle_.notify_all();
     running_ = false;
     changed_.notify_all();
 }

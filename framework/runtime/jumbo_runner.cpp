@@ -75,6 +75,19 @@ void JumboRunner::stop()
         if (runner->thread.joinable()) runner->thread.join();
 }
 
+bool JumboRunner::awaitCaller() const
+{
+    const Graph* graph = current_ ? current_->graph : nullptr;
+    while (graph && &graph->runners_ != this) graph = graph->awaitedBy_;
+    return graph;
+}
+
+void JumboRunner::waitUntilIdle() const
+{
+    std::unique_lock lock(mutex_);
+    idle_.wait(lock, [this] { return room_ == 0; });
+}
+
 void JumboRunner::work(Runner& self)
 {
     current_ = &self;
@@ -187,7 +200,7 @@ void JumboRunner::dispatch(const NodeTask* finished)
         else if ((waste == 0 || i == 0) && !bidders[best->type >> 1]) start(*best, task);
         else bids_.push_back({s64(task.priority_ - waste), &task, best->type}), ++bidders[best->type >> 1];
     }
-    startHighestBids();                          // on the runners still idle; the other tasks stay pending
+    if (!bids_.empty()) startHighestBids();      // on the runners still idle; the other tasks stay pending
 }
 
 /// The runner on which a task should end first, and when. A successor stays on its predecessor's thread, which is awake and has

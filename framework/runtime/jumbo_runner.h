@@ -56,6 +56,10 @@ public:
 
     u32 types() const { return types_; }   // of the runners that exist
     bool runsCaller() const { return current_ && current_->home == this; }
+    /// Whether one of their runs can't end before the calling thread goes on, which may be a runner of another context.
+    bool awaitCaller() const;
+    /// Returns when no graph runs here.
+    void waitUntilIdle() const;
 
 private:
     friend class Graph;
@@ -88,7 +92,8 @@ private:
     static thread_local Runner* current_;
 
     u32 types_ = 0;
-    std::mutex mutex_;                 // guards all below, and every graph that runs here
+    mutable std::mutex mutex_;         // guards all below, and every graph that runs here
+    mutable std::condition_variable idle_;   // the last run has ended
     std::vector<std::unique_ptr<Runner>> runners_;   // DSP, GPU, CPUs: the order decides ties
     std::vector<NodeTask*> pending_;   // by priority, the next one last
     std::array<u32, 3> wanted_ = {};   // how many of them admit each type

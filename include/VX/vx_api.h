@@ -23,7 +23,9 @@
 
 /* Null when it fails. */
 VX_API vx_context vxCreateContext(void);
-/* Releases everything that was made from the context, whoever still holds handles to it. */
+/* Releases everything that was made from the context, whoever still holds handles to it. First it waits for the graphs that
+   run, or that other threads verify. A kernel or node callback gets VX_FAILURE. From a validator, initializer or deinitializer
+   the release is made when the call returns that led there. */
 VX_API vx_status vxReleaseContext(vx_context* context);
 /* Without a reference for the caller. */
 VX_API vx_context vxGetContext(vx_reference reference);
@@ -307,7 +309,8 @@ VX_API vx_parameter vxGetKernelParameterByIndex(vx_kernel kernel, vx_uint32 inde
 VX_API vx_parameter vxGetParameterByIndex(vx_node node, vx_uint32 index);
 VX_API vx_status vxReleaseParameter(vx_parameter* param);
 VX_API vx_status vxQueryParameter(vx_parameter param, vx_enum attribute, void* ptr, vx_size size);
-/* The node keeps the object alive. Null unbinds an optional parameter. */
+/* The node keeps the object alive. Null unbinds an optional parameter. A run in progress goes on with the object before.
+   The object may be of another context, which then has to outlive the node. */
 VX_API vx_status vxSetParameterByIndex(vx_node node, vx_uint32 index, vx_reference value);
 VX_API vx_status vxSetParameterByReference(vx_parameter parameter, vx_reference value);
 
@@ -326,7 +329,7 @@ VX_API vx_nodecomplete_f vxRetrieveNodeCallback(vx_node node);
 /* With VX_TARGET_STRING "cpu", "dsp" or "gpu". VX_TARGET_ANY lets the library choose. */
 VX_API vx_status vxSetNodeTarget(vx_node node, vx_enum target_enum, const char* target_string);
 /* Runs the node once for each item of the object arrays, or level of the pyramids, from which its marked objects come. Outputs
-   have to be marked. */
+   have to be marked. This and the target take effect at the next verification. */
 VX_API vx_status vxReplicateNode(vx_graph graph, vx_node first_node, vx_bool replicate[], vx_uint32 number_of_parameters);
 /* Without a reference for the caller. */
 VX_API vx_graph vxGetChildGraphOfNode(vx_node node);
@@ -335,15 +338,19 @@ VX_API vx_status vxSetChildGraphOfNode(vx_node node, vx_graph graph);
 /* ---- Graphs ------------------------------------------------------------------------------- */
 
 VX_API vx_graph vxCreateGraph(vx_context context);
+/* The last release waits for a scheduled run. A call that is in progress keeps the graph alive until it returns. The graph's
+   own kernels and node callbacks get VX_FAILURE. */
 VX_API vx_status vxReleaseGraph(vx_graph* graph);
 VX_API vx_status vxQueryGraph(vx_graph graph, vx_enum attribute, void* ptr, vx_size size);
 VX_API vx_status vxSetGraphAttribute(vx_graph graph, vx_enum attribute, const void* ptr, vx_size size);
-/* Checks all nodes and prepares the graph. Running a graph does this too when it has changed. */
+/* Checks all nodes and prepares the graph. Running a graph does this too when it has changed. While a graph runs or is being
+   verified, another call that would verify it, run it or remove a node gets VX_FAILURE. */
 VX_API vx_status vxVerifyGraph(vx_graph graph);
 VX_API vx_bool vxIsGraphVerified(vx_graph graph);
 /* Runs the graph to its end. */
 VX_API vx_status vxProcessGraph(vx_graph graph);
-/* Starts the graph. vxWaitGraph returns when it has ended, with its result. */
+/* Starts the graph. vxWaitGraph returns when it has ended, with its result, even if another thread has run the graph
+   again since. */
 VX_API vx_status vxScheduleGraph(vx_graph graph);
 VX_API vx_status vxWaitGraph(vx_graph graph);
 
