@@ -9,6 +9,7 @@
 #include "kernels/neon/suppression.h"
 #include "kernels/standard/tensors.h"
 #include "vision/core/rows.h"
+#include "vision/reference/fft_steps.h"
 #include "vision/reference/rank.h"
 #include "zel/zel.h"
 #include <algorithm>
@@ -239,6 +240,7 @@ static const struct {
                                                           ZELVI_BORDER_UNDEFINED, 0); }},
     {"remap_u8", [] { zelRemapu8_v2V(a, w, h, w, d, w, h, w, turn.mapX.data(), turn.mapY.data(), 4 * w, ZELVI_INTERP_BILINEAR,
                                      ZELVI_BORDER_UNDEFINED, 0); }},
+    {"remap_rgba", [] { zelRemapRGBA8888BLu8V(a, w, h, 4 * w, d, w, h, 4 * w, turn.mapX.data(), turn.mapY.data(), 4 * w); }},
     {"corners_refine", [] { zelCornerRefineSubPixu8V(photo.data(), w, h, w, 5, 5, 5, 0, corners.data(), 1000, d); }},
     {"patch_search", [] {
         constexpr u32 middle = 516;
@@ -363,6 +365,13 @@ static const struct {
         constexpr f32 camera[] = {1500, 1500, 300, 200};
         zelDepthFusion8x8x8xNs16V(blocks.data(), voxels.data(), u32(blocks.size()), 2916, wall.data(), w, h, 4 * w, camera,
                                   100);
+    }},
+    {"fft_columns", [] {   // 2,097,152 numbers
+        for (u32 i = 0; i < 256; ++i) fft32x16Col8V(a, 8, 1024, d, 16);
+    }},
+    {"svm_linear", [] {   // a product for each pixel
+        zelSVMPredict2Classf32V(ZELVI_SVM_LINEAR, 0, 0, 0, turn.mapX.data(), w, h, 4 * w, wall.data(), 0, wall.data(), 1,
+                                4 * w, d);
     }},
     {"tensor_add_u8", [] { tensorOp(modeCpu, tensorSum, tensorU8, a, &bytes, b, &bytes, 0, false, false, d, &bytes); }},
     {"tensor_add_s16", [] { tensorOp(modeCpu, tensorSum, tensorQ8, a, &words, b, &words, 0, false, false, d, &words); }},

@@ -180,6 +180,25 @@ static void fuse(Voxels& voxels, f32 depth, s16 mostWeight = 100, f32 truncation
         ZELVI_SUCCESS);
 }
 
+TEST(FeaturePatterns, BothVersionsFuseAlike)
+{
+    const auto upTo = [](f32 most) { return f32(randomBits() % 1000) / 1000 * most; };
+    std::vector<f32> depths(64 * 48);
+    for (f32& depth : depths) depth = randomBits() % 8 ? 1.7f + upTo(0.8f) : std::array{0.0f, NAN, INFINITY}[randomBits() % 3];
+    const f32 camera[] = {52.5f, 52.5f, 31.5f, 23.5f};
+    for (int round = 0; round < 200; ++round) {   // many blocks reach out of the image
+        const zelDepthFusionBlockConfig block{
+            0, 0.2f, {upTo(3) - 1.7f, upTo(3) - 1.7f, 1.9f}, {0.07f, 0.01f, 0.01f}, {0, 0.07f, 0}, {0, 0, 0.03f}, 0};
+        const s16 mostWeight = s16(s32(randomBits() % 150) - 5);
+        Voxels portable;
+        for (Voxel& voxel : portable) voxel = {s16(randomBits()), s16(s32(randomBits() % 150) - 5)};
+        Voxels simd = portable;
+        zelDepthFusion8x8x8xNs16C(&block, &portable[0].distance, 1, 2916, depths.data(), 64, 48, 256, camera, mostWeight);
+        zelDepthFusion8x8x8xNs16V(&block, &simd[0].distance, 1, 2916, depths.data(), 64, 48, 256, camera, mostWeight);
+        ASSERT_EQ(simd, portable) << round;
+    }
+}
+
 TEST_HERE_AND_ON_DSP(FeaturePatterns, VoxelsKeepTheirMeanDistance)
 {
     Voxels voxels{};

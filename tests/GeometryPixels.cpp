@@ -717,6 +717,26 @@ TEST(GeometryPixels, FollowMaps)
     EXPECT_PIXELS(zelRemapRGBA8888NNu8, 4, anySize, remapped({.nearest = true}), maps.x, maps.y, 4 * Maps::width);
 }
 
+TEST(GeometryPixels, RemapFourChannelsAlikeInBothVersions)
+{
+    constexpr u32 srcWidth = 20, srcHeight = 10, height = 3;
+    std::minstd_rand random;
+    std::vector<u8> src(4 * srcWidth * srcHeight);
+    for (u8& byte : src) byte = u8(random());
+    for (const u32 width : {3, 4, 7, 130, 301}) {
+        std::vector<f32> x(width * height), y = x;
+        for (f32& place : x) place = f32(random() % 2400) / 100 - 2;
+        for (f32& place : y) place = f32(random() % 1400) / 100 - 2;
+        const auto resultOf = [&](auto remap) {
+            std::vector<u8> dst(4 * width * height, 77);
+            remap(src.data(), srcWidth, srcHeight, 4 * srcWidth, dst.data(), width, height, 4 * width, x.data(), y.data(),
+                  4 * width);
+            return dst;
+        };
+        EXPECT_EQ(resultOf(zelRemapRGBA8888BLu8V), resultOf(zelRemapRGBA8888BLu8C)) << width;
+    }
+}
+
 TEST(GeometryPixels, ChooseTheNearest)
 {
     const struct { f32 position; u8 mapped, warped, warpedBySimd; } cases[] = {

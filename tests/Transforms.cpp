@@ -131,6 +131,31 @@ TEST(Transforms, FindFrequenciesStepByStep)
     EXPECT_EQ(satu8(300) + sats16(-40000), 255 - 32768);
 }
 
+TEST(Transforms, TreatColumnsLikeSingleSequences)
+{
+    constexpr u32 pitch = 9;   // the last column stays
+    using Numbers = std::vector<zelCplx32>;
+    for (const s32 n : {4, 8, 64, 512})
+        for (const int shift : {0, 12}) {   // with and without saturation
+            Numbers in(pitch * n);
+            for (zelCplx32& x : in) x = {{s32(source()) >> shift}, {s32(source()) >> shift}};
+            Numbers transformed = in, merged = in, expectedTransformed = in, expectedMerged = in;
+            fft32x16Col8V(in.data(), pitch, n, transformed.data(), 2 * pitch);
+            ifftFirstButterflyCol8V(merged.data(), pitch, n);
+            for (u32 x = 0; x < 8; ++x) {
+                Numbers column(n), spectrum(n);
+                for (s32 i = 0; i < n; ++i) column[i] = in[i * pitch + x];
+                fft32x16(column.data(), n, spectrum.data());
+                ifftFirstButterfly(column.data(), n);
+                for (s32 i = 0; i < n; ++i) expectedTransformed[i * pitch + x] = spectrum[i];
+                for (s32 i = 0; i < n; ++i) expectedMerged[i * pitch + x] = column[i];
+            }
+            const std::size_t bytes = in.size() * sizeof(zelCplx32);
+            EXPECT_EQ(std::memcmp(transformed.data(), expectedTransformed.data(), bytes), 0) << n;
+            EXPECT_EQ(std::memcmp(merged.data(), expectedMerged.data(), bytes), 0) << n;
+        }
+}
+
 // ---- Cosines ---------------------------------------------------------------------------------
 
 TEST_HERE_AND_ON_DSP(Transforms, FindCosinesOfBlocks)

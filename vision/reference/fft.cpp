@@ -13,8 +13,8 @@ ZEL_NEON(zelIFFTf32s16C, zelIFFTf32s16V)
 
 // ---- Sequences -------------------------------------------------------------------------------
 
-/// Transforms sequences that lie side by side. Pitches are the distances between the elements of one.
-static void transformColumns(const zelCplx32* in, std::size_t inPitch, s32 n, zelCplx32* out, std::size_t outPitch, u32 columns)
+extern "C" void transformColumnsC(const zelCplx32* in, std::size_t inPitch, s32 n, zelCplx32* out, std::size_t outPitch,
+                                  u32 columns)
 {
     if (n < 2 || !isLength(u32(n), 2)) return;
     const u32 count = u32(n);
@@ -26,15 +26,17 @@ static void transformColumns(const zelCplx32* in, std::size_t inPitch, s32 n, ze
         for (u32 i = 0; i < count; ++i) out[i * outPitch + column] = sequence[i];
     }
 }
-void fft32x16(const zelCplx32* in, s32 n, zelCplx32* out) { transformColumns(in, 1, n, out, 1, 1); }
+ZEL_NEON(transformColumnsC, transformColumnsV)
+
+void fft32x16(const zelCplx32* in, s32 n, zelCplx32* out) { transformColumnsC(in, 1, n, out, 1, 1); }
 ZEL_SAME(fft32x16, fft32x16V)
 void fft32x16Col4V(const zelCplx32* in, u32 inPitch, s32 n, zelCplx32* out, s32 outPitch)
 {
-    transformColumns(in, inPitch, n, out, std::size_t(outPitch) / 2, 4);
+    transformColumnsV(in, inPitch, n, out, std::size_t(outPitch) / 2, 4);
 }
 void fft32x16Col8V(const zelCplx32* in, u32 inPitch, s32 n, zelCplx32* out, s32 outPitch)
 {
-    transformColumns(in, inPitch, n, out, std::size_t(outPitch) / 2, 8);
+    transformColumnsV(in, inPitch, n, out, std::size_t(outPitch) / 2, 8);
 }
 
 void lastButterfly(zelCplx32* X, s32 n)
@@ -45,7 +47,7 @@ void lastButterfly(zelCplx32* X, s32 n)
 }
 ZEL_SAME(lastButterfly, lastButterflyV)
 
-static void mergeColumns(zelCplx32* X, std::size_t pitch, s32 n, u32 columns)
+extern "C" void mergeColumnsC(zelCplx32* X, std::size_t pitch, s32 n, u32 columns)
 {
     if (!isLength(u32(n), 4)) return;
     std::array<zelCplx32, longest / 2 + 1> sequence;
@@ -55,10 +57,12 @@ static void mergeColumns(zelCplx32* X, std::size_t pitch, s32 n, u32 columns)
         for (std::size_t i = 0; i < u32(n) / 2; ++i) X[i * pitch + column] = sequence[i];
     }
 }
-void ifftFirstButterfly(zelCplx32* X, s32 n) { mergeColumns(X, 1, n, 1); }
+ZEL_NEON(mergeColumnsC, mergeColumnsV)
+
+void ifftFirstButterfly(zelCplx32* X, s32 n) { mergeColumnsC(X, 1, n, 1); }
 ZEL_SAME(ifftFirstButterfly, ifftFirstButterflyV)
-void ifftFirstButterflyCol4V(zelCplx32* X, u32 pitch, s32 n) { mergeColumns(X, pitch, n, 4); }
-void ifftFirstButterflyCol8V(zelCplx32* X, u32 pitch, s32 n) { mergeColumns(X, pitch, n, 8); }
+void ifftFirstButterflyCol4V(zelCplx32* X, u32 pitch, s32 n) { mergeColumnsV(X, pitch, n, 4); }
+void ifftFirstButterflyCol8V(zelCplx32* X, u32 pitch, s32 n) { mergeColumnsV(X, pitch, n, 8); }
 
 // ---- Numbers ---------------------------------------------------------------------------------
 

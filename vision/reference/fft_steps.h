@@ -18,6 +18,14 @@ ZEL_API void ifftFirstButterfly(zelCplx32* X, s32 n), ifftFirstButterflyV(zelCpl
 ZEL_API void ifftFirstButterflyCol4V(zelCplx32* X, u32 pitch, s32 n);
 ZEL_API void ifftFirstButterflyCol8V(zelCplx32* X, u32 pitch, s32 n);
 
+/// The work of the functions above, on sequences that lie side by side. Pitches are the distances between the elements of one,
+/// in numbers. The SIMD versions need a multiple of four columns.
+using TransformColumns = void(const zelCplx32* in, std::size_t inPitch, s32 n, zelCplx32* out, std::size_t outPitch,
+                              u32 columns);
+using MergeColumns = void(zelCplx32* X, std::size_t pitch, s32 n, u32 columns);
+extern "C" TransformColumns transformColumnsC, transformColumnsV;
+extern "C" MergeColumns mergeColumnsC, mergeColumnsV;
+
 /// Two or four numbers whose transform begins or ends here. The last function turns the second and the fourth by a quarter.
 ZEL_API void Radix2BTFLYsc32(zelCplx32* x);
 ZEL_API void Radix4BTFLYsc32(zelCplx32* x);

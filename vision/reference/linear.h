@@ -3,6 +3,7 @@
 #include "vision/reference/dot.h"
 #include <array>
 #include <cmath>
+#include <cstring>
 
 ZEL_API s32 zelSolveLUf32V(f32* A, f32* b, u32 n, u8* pivot, f32* x);   // in no table
 
@@ -40,10 +41,15 @@ struct ByFour {
 private:
     static std::array<f32, 4> sums(const f32* a, const f32* b, std::size_t count)
     {
-        std::array<f32, 4> all{};
-        for (std::size_t i = 0; i + 4 <= count; i += 4)
-            for (std::size_t k = 0; k < 4; ++k) all[k] += a[i + k] * b[i + k];
-        return all;
+        using Lanes [[gnu::vector_size(16)]] = f32;   // of four plain sums Clang makes scalar additions
+        const auto load = [](const f32* from) {
+            Lanes four;
+            std::memcpy(&four, from, sizeof four);
+            return four;
+        };
+        Lanes all{};
+        for (std::size_t i = 0; i + 4 <= count; i += 4) all += load(a + i) * load(b + i);
+        return {all[0], all[1], all[2], all[3]};
     }
 };
 

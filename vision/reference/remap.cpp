@@ -46,4 +46,4 @@ extern "C" void zelRemapRGBA8888BLu8C(const u8* src, u32 srcWidth, u32 srcHeight
     resample<4, weighted>({.data = src, .width = srcWidth, .height = srcHeight, .stride = srcStride, .margin = 1},
                           mapped(Plane{mapX, mapStride}, Plane{mapY, mapStride}), Plane{dst, dstStride}, {dstWidth, dstHeight});
 }
-ZEL_SAME(zelRemapRGBA8888BLu8C, zelRemapRGBA8888BLu8V)
+ZEL_NEON(zelRemapRGBA8888BLu8C, zelRemapRGBA8888BLu8V)

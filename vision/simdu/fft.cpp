@@ -1,8 +1,10 @@
 // Fourier transforms of images, four rows or columns side by side.
 #include "vision/core/helpers.h"
+#include "vision/reference/fft_steps.h"
 #include "vision/reference/image_fft.h"
 #include <arm_neon.h>
 #include <cstring>
+#include <memory>
 
 namespace zel {
 
@@ -56,3 +58,49 @@ template <class T> void storePixels(T* to, Four x, u32 count)
 
 using namespace zel;
 IMAGE_TRANSFORMS(V, Four)
+
+// ---- Sequences -------------------------------------------------------------------------------
+
+static Complex<Four> loadFour(const zelCplx32* from)
+{
+    const int32x4x2_t parts = vld2q_s32(&from->re.value);
+    return {{parts.val[0]}, {parts.val[1]}};
+}
+static void storeFour(zelCplx32* to, Complex<Four> x)
+{
+    const int32x4x2_t parts = {x.re.value, x.im.value};
+    vst2q_s32(&to->re.value, parts);
+}
+
+/// Null without memory. Four long sequences are too much for the stack, and a refusal of scratch would count as a failure.
+static std::unique_ptr<Complex<Four>[]> roomForFour(u32 count)
+{
+    return std::unique_ptr<Complex<Four>[]>(new (std::nothrow) Complex<Four>[count]);
+}
+
+void transformColumnsV(const zelCplx32* in, std::size_t inPitch, s32 n, zelCplx32* out, std::size_t outPitch, u32 columns)
+{
+    if (n < 2 || !isLength(u32(n), 2)) return;
+    const u32 count = u32(n);
+    const auto sequences = roomForFour(count);
+    if (!sequences) return transformColumnsC(in, inPitch, n, out, outPitch, columns);
+    const auto order = reversedOrder(count);
+    for (u32 column = 0; column < columns; column += Four::lanes) {
+        for (u32 i = 0; i < count; ++i) sequences[order[i]] = loadFour(in + i * inPitch + column);
+        transform(sequences.get(), count);
+        for (u32 i = 0; i < count; ++i) storeFour(out + i * outPitch + column, sequences[i]);
+    }
+}
+
+void mergeColumnsV(zelCplx32* X, std::size_t pitch, s32 n, u32 columns)
+{
+    if (!isLength(u32(n), 4)) return;
+    const u32 half = u32(n) / 2;
+    const auto sequences = roomForFour(half + 1);
+    if (!sequences) return mergeColumnsC(X, pitch, n, columns);
+    for (u32 column = 0; column < columns; column += Four::lanes) {
+        for (u32 i = 0; i <= half; ++i) sequences[i] = loadFour(X + i * pitch + column);
+        merge(sequences.get(), u32(n));
+        for (u32 i = 0; i < half; ++i) storeFour(X + i * pitch + column, sequences[i]);
+    }
+}
