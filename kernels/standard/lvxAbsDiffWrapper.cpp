@@ -54,7 +54,7 @@ static vx_status runAbsDiff(contextMode mode, const Image& in1, const Image& in2
         const auto a = view<T>(in1, width, height);
         const auto d = view<T>(out, width, height);
         const AtStride b(view<T>(in2, width, height), width, height, a.stride);
-        return withFallbackInto(mode, d, width, height, {a.data, b.data()}, [&](contextMode m) {
+        return withFallback(mode, [&](contextMode m) {
             return function(m, a.data, b.data(), width, height, a.stride, d.data, d.stride);
         });
     };
@@ -62,7 +62,7 @@ static vx_status runAbsDiff(contextMode mode, const Image& in1, const Image& in2
         const auto a = view<s16>(words, width, height);
         const auto d = view<s16>(out, width, height);
         const AtStride b(view<u8>(bytes, width, height), width, height, a.stride / 2);
-        return withFallbackInto(mode, d, width, height, {a.data}, [&](contextMode m) {
+        return withFallback(mode, [&](contextMode m) {
             return absDiffu8s16(m, b.data(), a.data, width, height, a.stride, d.data, d.stride);
         });
     };
