@@ -183,29 +183,6 @@ template <class Call> vx_status withFallback(contextMode mode, Call call)
     return status;
 }
 
-/// For a call that changes a plane in place. What the DSP wrote before it failed is undone before the next attempt.
-template <class T, class Call>
-vx_status withFallbackInPlace(contextMode mode, Plane<T> plane, u32 width, u32 height, Call call)
-{
-    const std::size_t rowBytes = width * sizeof(T);
-    std::vector<u8> before(mode == modeDsp && plane.data ? rowBytes * height : 0);
-    for (u32 y = 0; !before.empty() && y < height; ++y) std::memcpy(&before[y * rowBytes], plane.row(y), rowBytes);
-    return withFallback(mode, [&](contextMode m) {
-        for (u32 y = 0; !before.empty() && m != modeDsp && y < height; ++y)
-            std::memcpy(plane.row(y), &before[y * rowBytes], rowBytes);
-        return call(m);
-    });
-}
-
-/// For a call that writes a plane which may be one of its inputs.
-template <class T, class Call>
-vx_status withFallbackInto(contextMode mode, Plane<T> output, u32 width, u32 height, std::initializer_list<const void*> inputs,
-                           Call call)
-{
-    const bool isInput = std::find(inputs.begin(), inputs.end(), output.data) != inputs.end();
-    return isInput ? withFallbackInPlace(mode, output, width, height, call) : withFallback(mode, call);
-}
-
 /// Fills an array anew on each target that is tried: fill(mode, items, capacity, &count). A scalar may get the count, too.
 template <class T, class Fill> vx_status fillArray(contextMode mode, Array& array, Scalar* count, Fill fill)
 {

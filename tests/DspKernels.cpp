@@ -112,6 +112,24 @@ TEST_F(DspKernelsAtOnce, GiveTheResultOfTheCpuInPlace)
     openvxModule[1].close();
 }
 
+TEST_F(DspKernelsAtOnce, AddOnceWhenTheDspRestartsInTheMiddle)
+{
+    FakeDsp device;
+    device.serveRows();
+    device.writingBeforeFailure = true;
+    visionModule[1].open();
+    vxSetImmediateModeTarget(context, VX_TARGET_STRING, "dsp");
+    const vx_image five = image(16, 4, VX_DF_IMAGE_U8, u8{5});
+    for (const s32 probe : {0, -1}) { // back at once, or only with a new handle
+        const vx_image sum = image(16, 4, VX_DF_IMAGE_S16, s16{10});
+        device.results = {0, 104, probe}; // the bytes become words first
+        EXPECT_EQ(vxuAccumulateImage(context, five, sum), VX_SUCCESS);
+        for (u32 i = 0; i < 64; ++i) ASSERT_EQ(at<s16>(sum, i % 16, i / 16), 15);
+    }
+    EXPECT_EQ(device.count(467), 3u);
+    visionModule[1].close();
+}
+
 TEST_F(DspKernelsAtOnce, ManyThreadsMeetARestart)
 {
     FakeDsp device;
@@ -406,6 +424,31 @@ TEST_F(DspKernels, AddHogFeatures)
     EXPECT_EQ(zelHogFeaturesQ(bins.data(), magnitudes.data(), 64, 128, &params, features.data()), 0u);
     EXPECT_EQ(sent(), (Numbers{83, 15 * 128, 128, 15, 64, 2, 2, 15 * 256, 256}));
     for (s16 feature : features) EXPECT_EQ(feature, 1 + 4 * 3); // sums of 0: all values reach the threshold
+}
+
+TEST_F(DspKernels, LeaveTheirSourcesAfterAStatus)
+{
+    device.serveKernels();
+    device.spoiling = true;
+    const u32 sizes[] = {8, 4, 1, 1, 1, 1}, strides[] = {1, 8, 32, 32, 32, 32};
+    s8* const tensor = reinterpret_cast<s8*>(result);
+    const s8* const operand = reinterpret_cast<s8*>(bytes);
+    EXPECT_NE(zelTensorAdds8Q(operand, tensor + 31, sizes, sizes, sizes, strides, strides, 0, 0, tensor, strides), 0u);
+    EXPECT_NE(zelMaxu8Q(bytes, 8, 4, 8, result, 8, result + 31, 8), 0u);
+    EXPECT_EQ(device.calls.size(), 2u);
+    EXPECT_EQ(std::ranges::count(result, 0x55), 0);
+    EXPECT_NE(zelMaxu8Q(bytes, 8, 4, 8, result, 8, result + 32, 8), 0u); // behind the source
+    EXPECT_EQ(std::ranges::count(result, 0x55), 32);
+}
+
+TEST_F(DspKernels, ReadNothingWithoutADsp)
+{
+    cdsp.close();
+    const u32 width = 8192, height = 8192; // far more than there is
+    const LaplacianLevel level{width, height, 2 * width, wordResult};
+    EXPECT_EQ(zelImageHistogramEqualizeFixu8QWVE(bytes, width, height, width, result, width), 0x8000u);
+    EXPECT_EQ(zelLaplacianPyramidu8Q(bytes, width, height, width, 1, &level, result, width / 2, height / 2, width), 0x8000u);
+    EXPECT_EQ(zelLaplacianReconstructs16Q(words, width / 2, height / 2, width, 1, &level, wordResult, 2 * width), 0x8000u);
 }
 
 TEST_F(DspKernels, BuildPyramidsThroughRestarts)

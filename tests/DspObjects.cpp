@@ -2,6 +2,7 @@
 #include "tests/fake_dsp.h"
 #include "vision/core/remote.h"
 #include "vision/rdsp/domains.h"
+#include "vision/rdsp/objects.h"
 #include "zel/zel.h"
 #include <gtest/gtest.h>
 
@@ -90,6 +91,57 @@ TEST_F(DspObjects, TreesFindTheSame)
     EXPECT_EQ(device.count(492), 1u);
     EXPECT_EQ(zelKDTreeDestroy36s8f32Qc(tree), 0);
     EXPECT_TRUE(device.objects.empty());
+}
+
+/// Otherwise the next object at the same address, or with the same number, would be taken for them.
+TEST_F(DspObjects, TwinsEndWithTheirObjects)
+{
+    const f32 lengths[8] = {};
+    void *tree, *detector, *hog;
+    u32 featureLength;
+    ASSERT_EQ(zelKDTreeCreate36s8f32Qc(reinterpret_cast<const s8*>(image.data()), lengths, 8, &tree), 0);
+    ASSERT_EQ(zelMserInitQc(width, height, 1, 50, 1500, 1, 0.1f, &detector), 1);
+    ASSERT_EQ(zelHOGInitQc(width, height, 8, 16, 8, 9, zelHOGNormMethod{}, &featureLength, &hog), ZELVI_SUCCESS);
+    EXPECT_EQ(device.objects.size(), 3u);
+    zelKDTreeDestroy36s8f32C(tree);
+    zelMserReleaseFxpC(detector);
+    zelHOGDeInitC(hog);
+    EXPECT_TRUE(device.objects.empty());
+}
+
+TEST_F(DspObjects, TwinsEndWithTheirSession)
+{
+    zel::dsp::Channel& channel = zel::dsp::visionModule[1];
+    const u64 handle = channel.handle;
+    const f32 lengths[8] = {};
+    void* tree;
+    ASSERT_EQ(zelKDTreeCreate36s8f32Qc(reinterpret_cast<const s8*>(image.data()), lengths, 8, &tree), 0);
+    EXPECT_NE(zel::dsp::numberOf(tree, handle), 0u);
+    channel.close();
+    channel.open();
+    EXPECT_EQ(zel::dsp::numberOf(tree, handle), 0u);   // a client library may give the same handle again
+    zelKDTreeDestroy36s8f32Qc(tree);
+    EXPECT_EQ(device.count(493), 0u);
+    for (auto [number, lost] : device.objects) zelKDTreeDestroy36s8f32C(lost);
+}
+
+TEST_F(DspObjects, PyramidsTakeAStrideOf0ForPackedRows)
+{
+    const auto halved = [&]<class T>(T, auto create, auto... scale) {
+        const std::vector<T> src(box.begin(), box.end());
+        std::vector<T> half(src.size() / 4);
+        zelPyramidLevel_v2 levels[] = {{}, {half.data(), width / 2, height / 2, width / 2 * sizeof(T)}};
+        EXPECT_EQ(create(src.data(), width, height, 0, 2, scale..., levels), 0);
+        EXPECT_EQ(levels[0].stride, width * sizeof(T));
+        return half;
+    };
+    const auto half = ZELVI_PYRAMID_SCALE_HALF;
+    for (const bool answering : {true, false}) {
+        if (!answering) device.results.assign(9, -1);
+        EXPECT_EQ(halved(u8{}, zelPyramidCreateu8_v2Qc), halved(u8{}, zelPyramidCreateu8_v2));
+        EXPECT_EQ(halved(f32{}, zelPyramidCreatef32_v2Qc), halved(f32{}, zelPyramidCreatef32_v2));
+        EXPECT_EQ(halved(u8{}, zelPyramidCreateu8_v3Qc, half), halved(u8{}, zelPyramidCreateu8_v3, half));
+    }
 }
 
 /// What a function makes of an image with a gap of 4 pixels behind each row, if it takes strides. All levels have gaps then.

@@ -2,6 +2,7 @@
 #include "platform/log.h"
 #include "tests/fake_dsp.h"
 #include "vision/rdsp/offload.h"
+#include "vision/rdsp/services.h"
 #include <gtest/gtest.h>
 #include <numeric>
 
@@ -52,6 +53,96 @@ using Sizes = std::vector<u64>;
 
 // ---- The wire --------------------------------------------------------------------------------
 
+// The client functions are exported, but no header declares them.
+extern "C" s32 zelvidsp_zelConAdaTracku8Q(u64 handle, const u8* src, s32 srcCount, u32 width, u32 height, u32 stride,
+                                          const zelTrackWindow* window, s32 windowCount, zelTrackWindow* windowOut,
+                                          s32 windowOutCount, const zelTrackCriteria* criteria, zelTrackBox* box, s32* result);
+
+/// The fake DSP reads calls by the table that has made them. These numbers are the module's, and stand here on their own.
+TEST_F(DspOffload, EachKindOfArgumentHasItsForm)
+{
+    using Words = std::vector<u32>;
+    constexpr u32 half = 0x3F000000;               // 0.5f
+    u32 words[9]{}, count = 7;
+    s32 integers[6]{};
+    f32 floats[12]{};
+    u16 shorts[3]{};
+    s8 vector[36]{};
+    const s8* const vectors[] = {vector, vector};
+    const zelPointCorrespondenceSet pairs{floats, floats, 4, 2, 2, shorts, 3};
+    zelPyramidLevel level{image, 8, 4}, dx{other, 8, 4}, dy{other + 32, 8, 4};
+    zelTrackWindow windows[3]{};
+    const zelTrackCriteria criteria{5, 0.5f};
+    zelTrackBox box;
+    zelMoments moments;
+
+    const struct {
+        const char* kind;
+        std::function<void()> call;
+        u32 method, scalars;
+        Words primary;
+        Sizes inputs, outputs;                     // bytes; the primary input is not among them
+        u32 recordsAt = 0;                         // the input that has the words of records
+        Words records = {};
+    } forms[] = {
+        {"no input, 64 bits back", [] { zelDsxGetClkQ(); }, 4, 0x04000100, {}, {}, {8}},
+        {"16-bit values, arrays", [&] { zelDotProduct8x8u8Q(image, image, 20, 15, 3, 4, 2, words); },
+         26, 0x1A040100, {64, 300, 15 << 16 | 20, 3, 4, 2, 2, 2}, {64, 300, 8}, {8}},
+        {"16 bits back", [&] { zelPointPolygonTestQ(6, words, 1, 2, floats, shorts); },
+         140, 0x1F030200, {140, 6, 6, 1, 2, 1, 1}, {24, 4}, {2, 4}},
+        {"8-bit values, a status", [&] { zelFilterThresholdRangeu8Q(image, 10, 10, 10, other, 10, 3, 4); },
+         152, 0x1F030200, {152, 100, 10, 10, 10, 100, 100, 10, 0x0403}, {100, 100}, {4, 100}},
+        {"a value both ways",
+         [&] {
+             zelLinearSearch8x36s8Q(words, 1, vector, words, shorts, 1, vector, words, words, 1, nullptr, 0, 9, words, words,
+                                    words, 3, &count);
+         },
+         195, 0x1F0C0400, {195, 2, 1, 36, 1, 1, 1, 36, 1, 1, 1, 0, 0, 9, 3, 3, 3, 3, 3, 3, 3, 7},
+         {8, 36, 4, 2, 36, 4, 4, 0, 12, 12, 12}, {4, 12, 12, 12}},
+        {"a float, an array that only comes back",
+         [&] { zelFindMultipleMaximau8Q(image, 10, 10, 10, floats, floats, 5, 7, 3, floats + 2, words, 0.5f); },
+         219, 0x1F040200, {219, 100, 10, 10, 10, 2, 2, 5, 7, 3, half, 7}, {100, 8, 8}, {8, 28}},
+        {"an array sent twice, a missing one", [&] { zelSetElementss32Q(integers, 3, 2, 12, -1, nullptr, 0); },
+         222, 0x1F040100, {222, 6, 6, 6, 3, 2, 12, 0xFFFFFFFF, 0, 0}, {24, 24, 0}, {24}},
+        {"vectors", [&] { zelSumOfSquaredDiffs36xNs8Q(vector, 0.5f, vectors, floats, 2, floats + 2); },
+         258, 0x1F070100, {258, 36, half, 2, 2, 2, 2, 2}, {36, 8, 36, 36, 8, 8}, {8}, 1, {36, 36}},
+        {"levels", [&] { zelPyramidSobelGradientCreatei8Q(&level, &dx, &dy, 1); },
+         310, 0x1F050500, {310, 1, 1, 1, 1}, {16, 32, 4, 4}, {4, 12, 32, 12, 32}, 0, {32, 8, 4, 8}},
+        {"point pairs", [&] { zelGeomAffineFitf32Q(&pairs, floats); },
+         370, 0x1F060100, {370, 1, 9, 9}, {28, 32, 16, 6, 36}, {36}, 0, {8, 4, 4, 2, 2, 3, 3}},
+        {"a window, criteria", [&] { zelMeanShiftu8Q(image, 8, 8, 8, windows, criteria); },
+         395, 0x1F030200, {395, 64, 8, 8, 8, 1, 1, 5, half}, {64, 16}, {4, 16}},
+        {"two lists of windows",
+         [&] {
+             zelvidsp_zelConAdaTracku8Q(cdsp.handle, image, 64, 8, 8, 8, windows, 1, windows + 1, 2, &criteria, &box, integers);
+         },
+         398, 0x1F030200, {398, 64, 8, 8, 8, 1, 2, 5, half}, {64, 16}, {24, 32}},
+        {"a record back", [&] { zelImageMomentsu8Q(image, 8, 8, 8, &moments, 1); },
+         416, 0x1F020100, {416, 64, 8, 8, 8, 1}, {64}, {72}},
+        {"an array that is changed", [&] { zelSolveLDLf32Q(floats, floats + 4, floats + 6, 2, floats + 8); },
+         421, 0x1F050400, {421, 4, 4, 2, 2, 2, 2, 2, 2}, {16, 8, 8, 8}, {4, 16, 8, 8}},
+    };
+    const auto wordsIn = [](const void* data, u64 bytes) {
+        return Words(static_cast<const u32*>(data), static_cast<const u32*>(data) + bytes / 4);
+    };
+    for (const auto& form : forms) {
+        SCOPED_TRACE(form.kind);
+        Words records;
+        device.methods[form.method] = [&](RemoteCall& call) {
+            if (!form.records.empty()) records = wordsIn(call.inputs.at(form.recordsAt).data, call.inputs[form.recordsAt].size);
+        };
+        form.call();
+        const RemoteCall& call = device.calls.back();
+        Sizes outputs;
+        for (const RemoteBuffer& b : call.outputs) outputs.push_back(b.size);
+        EXPECT_EQ(call.scalars, form.scalars);
+        EXPECT_EQ(wordsIn(call.values.data(), call.values.size()), form.primary);
+        EXPECT_EQ(sent(), form.inputs);
+        EXPECT_EQ(outputs, form.outputs);
+        EXPECT_EQ(records, form.records);
+    }
+}
+
 TEST_F(DspOffload, SendsAnImageOnce)
 {
     zelFilterMedian3x3u8Q(image, 60, 48, 64, other, 0);
@@ -65,13 +156,8 @@ TEST_F(DspOffload, SendsAnImageOnce)
     EXPECT_EQ(cpuCalls, 0u);
 }
 
-TEST_F(DspOffload, ValuesStandAtTheirAlignment)
+TEST_F(DspOffload, MethodsFrom31OnNameThemselvesInAWord)
 {
-    zelFilterThresholdRangeu8Q(image, 10, 10, 0, other, 0, 3, 4);
-    EXPECT_EQ(device.calls.back().scalars, 0x1F030200u);
-    EXPECT_EQ(device.calls.back().values.size(), 36u);
-    EXPECT_EQ(device.calls.back().word(32), 0x0403u);
-
     u32 counts[4];
     zelBitCount32x1u8Q(image);
     EXPECT_EQ(device.calls.back().scalars, 0x1E020100u);
@@ -196,6 +282,47 @@ TEST_F(DspOffload, LeavesWhatIsTooLargeToTheCpu)
     zelFilterMedian3x3u8Q(image, 65536, 65537, 65536, other, 65536);       // in 32 bits that would be 65536 pixels
     EXPECT_EQ(device.calls.size(), 0u);
     EXPECT_EQ(cpuCalls, 1u);
+
+    // Counts that would wrap, in 32 and in 64 bits.
+    cpu<Row<64>>([](const u8*, u32, u32, u32, u8*, u32) {});
+    cpu<Row<289>>([](const u8*, u32, u32, u32, u32, u32, u32, f32*) {});
+    zelColorRGB888ToBGR888u8Q(image, 0x55555556, 1, 0, other, 0);
+    zelImageSpatialHistogramu8Q(image, 8, 8, 8, 1 << 22, 1 << 21, 1 << 21, reinterpret_cast<f32*>(other));
+    EXPECT_EQ(device.calls.size(), 0u);
+}
+
+/// To these functions a stride of 0 means one row for all, so the caller may have no more than that.
+TEST_F(DspOffload, TakesAStrideOf0AsTheCpuDoes)
+{
+    device.serveRows();
+    std::iota(std::begin(image), std::end(image), u8{0});
+    std::fill_n(image + 5, 9, 0);
+    const auto same = [&](auto* remote, auto* local, auto call) {
+        alignas(8) u8 routed[1024]{}, expected[1024]{};
+        call(remote, routed);
+        call(local, expected);
+        EXPECT_EQ(std::memcmp(routed, expected, sizeof expected), 0);
+    };
+    const auto* const shorts = reinterpret_cast<s16*>(image);
+    const auto* const integers = reinterpret_cast<s32*>(image);
+    same(zelBitwiseOru8Q, zelBitwiseOru8, [&](auto* f, u8* dst) { f(image + 1, image + 7, 16, 12, 16, dst, 16, image, 0); });
+    EXPECT_EQ(sent().back(), 16u);
+    same(zelBitwiseOrs32Q, zelBitwiseOrs32,
+         [&](auto* f, u8* dst) { f(integers, integers + 1, 16, 12, 64, reinterpret_cast<s32*>(dst), 64, image, 0); });
+    EXPECT_EQ(sent().back(), 16u);
+    same(zelChannelExtractu8Q, zelChannelExtractu8, [&](auto* f, u8* dst) {   // here it means no gaps, on both sides
+        f(image, 16, 12, 0, nullptr, 0, nullptr, 0, ZELVI_CHANNEL_1, ZELVI_FORMAT_RGB, dst, 0);
+    });
+    for (const auto& [from, to] : {std::pair(0u, 32u), {32u, 0u}}) {
+        const auto filter = [&, from = from, to = to](auto* f, u8* dst) { f(image, 16, 12, from, dst, to); };
+        same(zelBoxFilter3x3u8Q, zelBoxFilter3x3u8, filter);
+        same(zelBoxFilter5x5u8Q, zelBoxFilter5x5u8, filter);
+        same(zelBoxFilter11x11u8Q, zelBoxFilter11x11u8, filter);
+        same(zelBitwiseOru8Q, zelBitwiseOru8,
+             [&, from = from, to = to](auto* f, u8* dst) { f(image, image + 7, 16, 12, from, dst, to, nullptr, 0); });
+        same(zelFilterMedianMxNs16Q, zelFilterMedianMxNs16,
+             [&, from = from, to = to](auto* f, u8* dst) { f(shorts, 16, 12, from, 3, 3, reinterpret_cast<s16*>(dst), to); });
+    }
 }
 
 TEST_F(DspOffload, ServedRowsGiveTheCpusResults)
@@ -290,6 +417,66 @@ TEST_F(DspOffload, TriesAgainAfterARestart)
     EXPECT_EQ(zelImplTable[216], ZEL_IMPL_CPU);
 }
 
+/// Functions that write what they have read. The DSP has written, too, when the call fails.
+TEST_F(DspOffload, EveryAttemptStartsFromTheCallersInput)
+{
+    device.serveRows();
+    device.writingBeforeFailure = true;
+    std::iota(std::begin(image), std::end(image), u8{0});
+    struct Memory {
+        s16 shorts[256];
+        s32 history[64];
+        u8 canvas[64];
+        f32 matrix[4] = {4, 1, 1, 3}, solution[2] = {}, pose[12] = {1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 5};
+        zelTrackWindow window{3, 3, 8, 8};
+    } before;
+    std::iota(std::begin(before.shorts), std::end(before.shorts), s16{-99});
+    std::iota(std::begin(before.history), std::end(before.history), 50);
+    std::iota(std::begin(before.canvas), std::end(before.canvas), u8{1});
+    const std::vector<s16> fives(256, 5);
+    const u8 mask[64] = {1, 0, 0, 1}, white = 255;
+    const u32 triangle[] = {1, 1, 5, 1, 3, 4};
+    const f32 numbers[] = {.1f, .2f, -.3f, .1f, .4f, -.2f, -.1f, -.4f}, ones[] = {1, 1, 1, 1};
+    f32 work[2];
+
+    const std::function<void(Memory&)> calls[] = {
+        [&](Memory& m) { zelAdds16_v2Q(m.shorts, 16, 16, 0, fives.data(), 0, ZELVI_CONVERT_POLICY_WRAP, m.shorts, 0); },
+        [&](Memory& m) { zelAdds16_v2Q(fives.data(), 8, 8, 0, m.shorts + 8, 0, ZELVI_CONVERT_POLICY_WRAP, m.shorts, 0); },
+        [&](Memory& m) { zelFlipu8Q(m.canvas, 8, 8, 8, m.canvas, 8, ZELVI_FLIP_VERTICAL); },
+        [&](Memory& m) { zelEdgeWeightings16Q(m.shorts, 16, 16, 32, 3, 50, 4, 4, 2); },
+        [&](Memory& m) { zelUpdateMotionHistoryu8s32Q(mask, 8, 8, 8, m.history, 32, 120, 40); },
+        [&](Memory& m) { zelSetElementsu8Q(m.canvas, 8, 8, 8, 77, mask, 8); },
+        [&](Memory& m) { zelFillConvexPolyu8Q(3, triangle, 1, &white, m.canvas, 8, 8, 8); },
+        [&](Memory& m) { zelSolveCholeskyf32Q(m.matrix, ones, work, 2, m.solution); },
+        [&](Memory& m) { zelSolveLDLf32Q(m.matrix, ones, work, 2, m.solution); },
+        [&](Memory& m) { zelGeomPoseOptimizeGNf32Q(numbers, numbers, ones, ones, 4, m.pose); },
+        [&](Memory& m) { zelMeanShiftu8Q(image, 64, 48, 64, &m.window, {1, 0}); },
+    };
+    // The DSP is back at once; it refuses the call; it fails in every attempt.
+    const std::deque<s32> failures[] = {{104, 0, 0}, {-5}, {104, 0, 104, 0, 104, 0, 104, 0, 104, 0, 104}};
+    for (const auto& call : calls)
+        for (const auto& results : failures) {
+            SCOPED_TRACE(testing::Message() << "call " << &call - calls << ", failure " << &results - failures);
+            Memory expected = before, found = before;
+            call(expected);
+            device.results = results;
+            call(found);
+            EXPECT_TRUE(device.results.empty());
+            EXPECT_EQ(std::memcmp(&found, &expected, sizeof found), 0);
+        }
+}
+
+TEST_F(DspOffload, AStatusLeavesTheInputAsItWas)
+{
+    device.methods[47] = [](RemoteCall& call) {
+        for (const RemoteBuffer& b : call.outputs) std::memset(b.data, 1, b.size);
+    };
+    EXPECT_NE(zelBitwiseNotu8Q(image, 8, 8, 8, image, 8), ZELVI_SUCCESS);
+    EXPECT_EQ(std::ranges::count(image, 1), 0);
+    EXPECT_NE(zelBitwiseNotu8Q(image, 8, 8, 8, image + 64, 8), ZELVI_SUCCESS);
+    EXPECT_EQ(std::ranges::count(image, 1), 64);   // of other outputs no copy is kept
+}
+
 // ---- Wrappers written by hand ----------------------------------------------------------------
 
 TEST_F(DspOffload, ContoursBeginWhereTheDspSays)
@@ -341,6 +528,18 @@ TEST_F(DspOffload, PyramidsTakeTheSizesOfTheDsp)
     EXPECT_EQ(own[62], 0);                         // beside the image
     strided[0].width = 59;
     EXPECT_EQ(zelPyramidCreateu8_v3Q(image, 60, 48, 64, 3, ZELVI_PYRAMID_SCALE_HALF, strided), 1u);
+}
+
+TEST_F(DspOffload, PyramidsTakeNoSizesBeyondTheirMemory)
+{
+    const u32 sizes[][3] = {{32, 25, 32}, {65536, 65536, 65536}, {1u << 31, 1u << 31, 0}, {0, 9, 1u << 30}};
+    for (const auto& size : sizes) {
+        device.methods[315] = [&](RemoteCall& call) { std::memcpy(call.outputs[1].data, size, sizeof size); };
+        f32 src[16 * 12]{}, half[8 * 6];
+        zelPyramidLevel_v2 levels[] = {{}, {half, 8, 6, 32}};
+        EXPECT_EQ(zelPyramidCreatef32_v2Q(src, 16, 12, 64, 2, levels), 0);
+        EXPECT_EQ(std::tuple(levels[1].width, levels[1].height, levels[1].stride), std::tuple(8, 6, 32)) << size[0];
+    }
 }
 
 TEST_F(DspOffload, ObjectsLiveOnBothSides)

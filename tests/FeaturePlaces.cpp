@@ -42,6 +42,12 @@ TEST(FeaturePlaces, PatchesLieBetweenPixels)
             EXPECT_EQ(patch[20], 0);
         }
     }
+    const u8 corners[] = {10, 20, 30, 40};
+    f32 patch[5 * 4];
+    EXPECT_EQ(getRectSubPix(corners, 2, 2, 2, patch, 5, 4, INFINITY, -INFINITY), 0);
+    EXPECT_NEAR(patch[19], 20, 0.01);
+    EXPECT_EQ(getRectSubPix(corners, 2, 2, 2, patch, 5, 4, -1e30f, 1e30f), 0);
+    EXPECT_NEAR(patch[0], 30, 0.01);
     EXPECT_EQ(getRectSubPix(nullptr, 9, 9, 9, nullptr, 0, 4, 0, 0), -1);
 }
 

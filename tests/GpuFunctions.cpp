@@ -171,6 +171,22 @@ TEST_F(GpuFunctions, Warps)
         }
 }
 
+/// With their 16 fraction bits these positions don't fit into 32 bits.
+TEST_F(GpuFunctions, WarpFromFarAway)
+{
+    const u32 w = 40000, h = 8, dw = 512;
+    const Block src(w * h);
+    const f32 steep[] = {256, 0, 0, 0, 1, 0}, downwards[] = {1, 0, 0, 256, 1, 0}, moved[] = {256, 0, -100000, 0, 1, 0};
+    for (const zelInterpolationType interpolation : {ZELVI_INTERP_NEAREST, ZELVI_INTERP_BILINEAR}) {
+        const auto by = [&](const f32* matrix) {
+            return [&, matrix](auto& f, u8* dst) { return f(src, w, h, w, matrix, dst, dw, h, dw, nullptr, interpolation); };
+        };
+        same(zelGpuTransformAffineClippedu8_v2, zelTransformAffineClippedu8_v2V, dw * h, by(steep));
+        same(zelGpuTransformAffineClippedu8_v2, zelTransformAffineClippedu8_v2V, dw * h, by(downwards));
+        same(zelTransformAffineClippedu8_v2G, zelTransformAffineClippedu8_v2V, dw * h, by(moved));
+    }
+}
+
 TEST_F(GpuFunctions, CutsOutPatches)
 {
     const u32 w = 70, h = 50;

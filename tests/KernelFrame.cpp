@@ -39,11 +39,3 @@ TEST(KernelFrame, CallsTheVersionForTheMode)
     EXPECT_EQ(callVersion(modeDsp, simd, silent, portable, 1), ZELVI_ERROR_UNSUPPORTED_MODE);
     defaultDSP = domain;
 }
-
-TEST(KernelFrame, UndoesWhatAFailedTargetWrote)
-{
-    u16 pixels[4] = {1, 2, 3, 4};
-    const auto add = [&](contextMode mode) { return pixels[0] += 10, pixels[2] += 10, u32(mode == modeDsp); };
-    EXPECT_EQ(withFallbackInPlace(modeDsp, Plane<u16>{pixels, 4}, 1, 2, add), VX_SUCCESS);
-    EXPECT_EQ(std::vector<u16>(pixels, pixels + 4), (std::vector<u16>{11, 2, 13, 4}));
-}

@@ -1,4 +1,6 @@
 #include "on_dsp.h"
+#include "vision/reference/tracking.h"
+#include <array>
 #include <cmath>
 #include <cstring>
 #include <gtest/gtest.h>
@@ -113,4 +115,76 @@ TEST(PointTracking, IsTheSameInAllFunctions)
         EXPECT_EQ(std::memcmp(to[0], to[1], sizeof to[0]), 0);
         EXPECT_EQ(std::memcmp(to[0], to[2], sizeof to[0]), 0);
     }, zelTrackLKOpticalFlowu8_v2C, zelTrackLKOpticalFlowu8_v3C);
+}
+
+/// The inner routines work in the caller's memory, and begin where the result goes.
+TEST(PointTracking, IsTheSameInTheInnerRoutines)
+{
+    const Waves first, second(2.3f, -2.3f);
+    const f32 from[] = {80, 60}, estimate[] = {81, 59};
+    constexpr s32 levels = Waves::levels, bytes = 20 * levels + 4 * (13 * 13 + 3 * 11 * 11);
+    std::vector<f32> scratch(bytes / 4);
+    using Found = std::tuple<f32, f32, s32>;
+    const auto found = [&](auto function) {
+        f32 to[] = {estimate[0], estimate[1]};
+        s32 status = 7;
+        function(to, &status);
+        return Found(to[0], to[1], status);
+    };
+    const auto expected = [&](zelTerminationCriteria until) {
+        const Track track(first, second, from[0], from[1], {.estimate = estimate, .until = until, .iterations = 1});
+        return Found(track.x, track.y, 1);
+    };
+    const auto third = [&](s32 until, s32 half, void* memory, s32 size) {
+        return found([&](f32* to, s32* status) {
+            lkOpticalFlow_v3(first.image(), second.image(), 0, 0, 0, first.pyramid, second.pyramid, from, 0.0001f, to, status,
+                             1, half, 5, 1, levels, memory, size, until);
+        });
+    };
+    EXPECT_NE(expected(ZELVI_TERM_EPSILON), expected(ZELVI_TERM_ITERATIONS));
+    for (const auto until : {ZELVI_TERM_ITERATIONS, ZELVI_TERM_EPSILON, ZELVI_TERM_BOTH})
+        EXPECT_EQ(third(until, 5, scratch.data(), bytes), expected(until));
+    const Found unwritten(estimate[0], estimate[1], 7);
+    EXPECT_EQ(third(0, 5, scratch.data(), bytes - 1), unwritten);
+    EXPECT_EQ(third(0, 5, nullptr, bytes), unwritten);
+    EXPECT_EQ(third(0, 1, scratch.data(), bytes), unwritten);
+    EXPECT_EQ(third(0, INT32_MAX, scratch.data(), bytes), unwritten);
+
+    EXPECT_EQ(found([&](f32* to, s32* status) {
+        lkOpticalFlow_v2(first.image(), second.image(), 0, 0, 0, first.pyramid, second.pyramid, from, to, status, 1, 5, 5, 1,
+                         levels, scratch.data(), bytes);
+    }), expected(ZELVI_TERM_ITERATIONS));
+
+    zelPyramidLevel packed[2][levels];   // the gaps count as pixels; no window reaches them
+    for (s32 i = 0; i < levels; ++i) {
+        packed[0][i] = {first.pyramid[i].ptr, first.pyramid[i].stride, first.pyramid[i].height};
+        packed[1][i] = {second.pyramid[i].ptr, second.pyramid[i].stride, second.pyramid[i].height};
+    }
+    EXPECT_EQ(found([&](f32* to, s32* status) {
+        lkOpticalFlow(first.image(), second.image(), 0, 0, packed[0], packed[1], from, to, status, 1, 5, 5, 1, levels,
+                      scratch.data(), bytes);
+    }), expected(ZELVI_TERM_ITERATIONS));
+}
+
+TEST(PointTracking, CutsWindowsAndPatchesToTheImage)
+{
+    using Sides = std::array<s32, 4>;   // left, top, right, bottom
+    const struct { f32 x, y; Sides inside; } windows[] = {
+        {10.5f, 5, {0, 0, 7, 5}}, {-0.5f, 1.9f, {4, 1, 7, 5}}, {18, 9.2f, {0, 0, 5, 3}}, {30, -9, {0, 11, -7, 5}},
+        {NAN, 5, {}}};
+    for (const auto& [x, y, inside] : windows) {
+        Sides s;
+        intersect(x, y, 3, 2, 20, 10, &s[0], &s[1], &s[2], &s[3]);
+        EXPECT_EQ(s, inside) << x << ", " << y;
+    }
+
+    const u8 memory[8 + 24 * 10] = {}, *const image = memory + 8;
+    const struct { s32 x, y; Sides inside; s32 offset; } patches[] = {
+        {3, 2, {0, 0, 5, 4}, 2 * 24 + 3}, {-2, -1, {2, 1, 5, 4}, -2},           {-9, -9, {5, 9, 5, 4}, -5},
+        {15, 6, {0, 0, 4, 3}, 6 * 24 + 15}, {25, 30, {0, 0, 0, 0}, 9 * 24 + 19}};
+    for (const auto& [x, y, inside, offset] : patches) {
+        Sides s;
+        EXPECT_EQ(adjustRect(image, &s[0], &s[1], &s[2], &s[3], 20, 10, 24, 5, 4, x, y) - image, offset);
+        EXPECT_EQ(s, inside) << x << ", " << y;
+    }
 }

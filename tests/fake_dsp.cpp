@@ -44,6 +44,11 @@ s32 FakeDsp::close(u64 handle)
     return handles.erase(handle) || dead_.erase(handle) ? 0 : -1;
 }
 
+static void spoil(const std::vector<RemoteBuffer>& outputs)
+{
+    for (const RemoteBuffer& b : outputs) std::fill_n(static_cast<u8*>(b.data), b.size, 0x55);
+}
+
 s32 FakeDsp::invoke(u64 handle, u32 scalars, RemoteBuffer* buffers)
 {
     const std::lock_guard lock(mutex_);
@@ -62,6 +67,7 @@ s32 FakeDsp::invoke(u64 handle, u32 scalars, RemoteBuffer* buffers)
     if (!results.empty()) result = results.front(), results.pop_front();
     const auto& served = call.forKernels ? kernelMethods : methods;
     const auto method = served.find(call.method);
+    if (result && writingBeforeFailure) spoil(call.outputs);
     if (result) return result;
     if (method == served.end()) return call.forKernels && !kernelMethods.empty() ? -1 : 0;   // some are served, but not this one
 
@@ -76,7 +82,7 @@ s32 FakeDsp::invoke(u64 handle, u32 scalars, RemoteBuffer* buffers)
     for (auto* list : {&call.inputs, &call.outputs})
         for (RemoteBuffer& b : *list) b.data = b.size ? blocks[b.data].data() : nullptr;
     if (call.forKernels && spoiling) {
-        for (const RemoteBuffer& b : call.outputs) std::memset(b.data, 0x55, b.size);
+        spoil(call.outputs);
     } else {
         method->second(call);
     }

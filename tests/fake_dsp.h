@@ -39,6 +39,7 @@ public:
     std::vector<ServiceCall> serviceCalls;
     bool recording = true;                         // of the calls
     bool spoiling = false;                         // methods of kernels write nonsense and answer with a status
+    bool writingBeforeFailure = false;             // a call that fails leaves nonsense in all its outputs
     std::map<u64, std::string> handles;            // open ones, with their domains
     std::map<u32, std::function<void(RemoteCall&)>> methods, kernelMethods;   // of the two modules
     std::map<u32, void*> objects;                  // by their numbers

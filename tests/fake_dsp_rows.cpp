@@ -129,9 +129,13 @@ struct Reader {
 #define READ_inAs(T, U, x, n) U* x = r.in<U>();
 #define READ_out(T, x, n) T* x = r.out<T>();
 #define READ_inOut(T, x, n) T* x = r.inOut<T>();
+#define READ_changed READ_inOut
+#define READ_masked READ_inOut
 #define READ_own READ_inOut
 #define READ_inOutAs(T, U, x, n) U* x = r.inOut<U>();
 #define READ_again(T, x, of, n) r.in<T>();
+#define READ_back(T, x, of, n) r.out<T>();
+#define READ_record READ_value
 #define READ_result(T, x) T* x = r.back<T>();
 #define READ_update(T, x) T* x = r.update<T>();
 #define READ_returns(T)

@@ -127,7 +127,10 @@ ZEL_API int32_t zelPyramidSobelGradientCreatef32(const zelPyramidLevel* imgPyr, 
 
 /* Matrices say where in the source a pixel of the destination comes from. They are stored row by row. Pixels from outside the
    source become 0, or borderValue if the border is constant. Interpolation is bilinear unless there is an argument for it;
-   ZELVI_INTERP_AREA is bilinear as well. An unknown one gives ZELVI_ERROR_BAD_PARAMETER. */
+   ZELVI_INTERP_AREA is bilinear as well. An unknown one gives ZELVI_ERROR_BAD_PARAMETER.
+
+   The GPU rounds in its own way: a pixel may differ from the CPU's by 1, and one at the edge of the source may count as inside
+   for one of them and as outside for the other. */
 
 /* A matrix of 3 x 3. */
 ZEL_API void zelWarpPerspectiveu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint8_t* dst, uint32_t dstWidth,

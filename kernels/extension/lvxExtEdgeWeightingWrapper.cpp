@@ -16,7 +16,7 @@ static vx_status runEdgeWeighting(contextMode mode, Image& image, u32 weightBase
                                   u32 diagonalThreshold, u32 weightScale)
 {
     const auto details = view<s16>(image, image.width, image.height);
-    return withFallbackInPlace(dspIfMultiplesOf8(mode, {image.width}), details, image.width, image.height, [&](contextMode m) {
+    return withFallback(dspIfMultiplesOf8(mode, {image.width}), [&](contextMode m) {
         return zelEdgeWeighting(m, details.data, image.width, image.height, details.stride, weightBase, edgeLimit, threshold,
                                 diagonalThreshold, weightScale);
     });

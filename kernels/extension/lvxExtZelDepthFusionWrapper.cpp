@@ -34,7 +34,7 @@ static vx_status runDepthFusion(contextMode mode, const Array& blocks, const Ima
     }
     mode = dspIfMultiplesOf8(mode == modeDsp && !fitsDsp ? modeCpu : mode, {depth.width});
     const s16 weight = std::min<s16>(maxWeight, 127);
-    return withFallbackInPlace(mode, plane, u32(voxels.columns), u32(voxels.rows), [&](contextMode m) {
+    return withFallback(mode, [&](contextMode m) {
         return zelDepthFusion(m, records.data(), plane.data, u32(count), plane.stride, s.data, depth.width, depth.height,
                               s.stride, c, weight);
     });

@@ -17,7 +17,7 @@ static vx_status runUpdateMotionHistory(contextMode mode, const Image& mask, s32
     const u32 width = mask.width, height = mask.height;
     const auto m = view<u8>(mask, width, height);
     const auto h = view<s32>(history, width, height);
-    return withFallbackInPlace(dspIfMultiplesOf8(mode, {width, history.width}), h, width, height, [&](contextMode target) {
+    return withFallback(dspIfMultiplesOf8(mode, {width, history.width}), [&](contextMode target) {
         return zelUpdateMotionHistory(target, m.data, width, height, m.stride, timestamp, duration, h.data, h.stride);
     });
 }

@@ -34,7 +34,7 @@ vx_status runArithmetic(const ArithmeticFunctions<Scale...>& functions, contextM
         const auto b = view<B>(in2, width, height);
         const auto d = view<D>(out, width, height);
         mode = dspIfMultiplesOf8(mode, {in1.width, in2.width, out.width});
-        return withFallbackInto(mode, d, width, height, {a.data, b.data}, [&](contextMode m) {
+        return withFallback(mode, [&](contextMode m) {
             return function(m, a.data, width, height, a.stride, b.data, b.stride, convertPolicy(policy), d.data, d.stride,
                             scale...);
         });

@@ -55,7 +55,7 @@ static vx_status runAbsDiff(contextMode mode, const Image& in1, const Image& in2
         const auto d = view<T>(out, width, height);
         const u32 stride = std::min(first.stride, second.stride);
         const AtStride a(first, width, height, stride), b(second, width, height, stride);
-        return withFallbackInto(mode, d, width, height, {a.data(), b.data()}, [&](contextMode m) {
+        return withFallback(mode, [&](contextMode m) {
             return function(m, a.data(), b.data(), width, height, stride, d.data, d.stride);
         });
     };
@@ -66,7 +66,7 @@ static vx_status runAbsDiff(contextMode mode, const Image& in1, const Image& in2
         const u32 pitch = std::min(wordRows.stride / 2, byteRows.stride);   // in pixels
         const AtStride a(wordRows, width, height, 2 * pitch);
         const AtStride b(byteRows, width, height, pitch);
-        return withFallbackInto(mode, d, width, height, {a.data()}, [&](contextMode m) {
+        return withFallback(mode, [&](contextMode m) {
             return absDiffu8s16(m, b.data(), a.data(), width, height, 2 * pitch, d.data, d.stride);
         });
     };

@@ -1,6 +1,7 @@
 // Images of bytes added to a sum that is kept between runs: as they are, squared, or with a weight.
 #include "kernels/neon/arithmetic.h"
 #include "kernels/standard/arithmetic_frame.h"
+#include "vision/rdsp/domains.h"
 
 namespace tvk::openvx {
 
@@ -12,7 +13,7 @@ ZEL_API u32 accumulate(contextMode mode, const u8* src, u32 srcWidth, u32 srcHei
 {
     if (!src || !accum) return ZELVI_ERROR_BAD_PARAMETER;
     const u32 width = std::min(srcWidth, accumWidth), height = std::min(srcHeight, accumHeight);
-    if (mode == modeDsp)
+    if (mode == modeDsp && zel::dsp::isOpen(zel::dsp::visionModule))
         return withWords(mode, src, width, height, srcStride, [&](const s16* words, u32 stride) {
             return callVersion(mode, ZEL_VERSIONS(zelAdds16_v2), accum, width, height, accumStride, words, stride,
                                ZELVI_CONVERT_POLICY_SATURATE, accum, accumStride);
@@ -49,7 +50,7 @@ static vx_status runAccumulate(contextMode mode, const Image& in, Image& sum)
     const u32 width = in.width, height = in.height;
     const auto s = view<u8>(in, width, height);
     const auto d = view<s16>(sum, width, height);
-    return withFallbackInPlace(dspIfMultiplesOf8(mode, {width}), d, width, height, [&](contextMode m) {
+    return withFallback(dspIfMultiplesOf8(mode, {width}), [&](contextMode m) {
         return accumulate(m, s.data, width, height, s.stride, d.data, width, height, d.stride);
     });
 }
@@ -71,7 +72,7 @@ static vx_status runAccumulateWeighted(contextMode mode, const Image& in, f32 al
     const u32 width = in.width, height = in.height;
     const auto s = view<u8>(in, width, height);
     const auto d = view<u8>(mean, width, height);
-    return withFallbackInPlace(dspIfMultiplesOf8(mode, {width}), d, width, height, [&](contextMode m) {
+    return withFallback(dspIfMultiplesOf8(mode, {width}), [&](contextMode m) {
         return accumulateWeighted(m, s.data, width, height, s.stride, d.data, d.stride, d.data, d.stride, alpha, 1 - alpha);
     });
 }

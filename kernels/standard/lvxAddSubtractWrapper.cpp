@@ -2,6 +2,7 @@
 #include "kernels/neon/arithmetic.h"
 #include "kernels/standard/arithmetic_frame.h"
 #include "openvx-dsp/functions.h"
+#include "vision/rdsp/domains.h"
 
 namespace tvk::openvx {
 
@@ -49,7 +50,7 @@ ZEL_API u32 subs16u8(contextMode mode, const s16* src1, u32 width, u32 height, u
                      zelConvertPolicy policy, s16* dst, u32 dstStride)
 {
     if (!src1 || !src2 || !dst) return ZELVI_ERROR_BAD_PARAMETER;
-    if (mode == modeDsp)
+    if (mode == modeDsp && zel::dsp::isOpen(zel::dsp::visionModule))
         return withWords(mode, src2, width, height, src2Stride, [&](const s16* words, u32 stride) {
             return subs16(mode, src1, width, height, src1Stride, words, stride, policy, dst, dstStride);
         });

@@ -125,9 +125,7 @@ static vx_status runColorConvert(contextMode mode, const Image& in, Image& out)
     mode = dspIfMultiplesOf8(mode, {in.width, out.width});
     if (mode == modeDsp && !(isPacked(in) && isPacked(out))) mode = modeCpu;
     const auto planes = std::tuple_cat(planesOf(in), planesOf(out));
-    const ImagePlane &first = in.planes[0], &luma = out.planes[0];   // both may lie in the same memory
-    const Plane<u8> written{luma.data, u32(luma.strideY)};
-    return withFallbackInto(mode, written, in.width * u32(luma.strideX), in.height, {first.data}, [&](contextMode m) {
+    return withFallback(mode, [&](contextMode m) {
         const std::tuple image(m, s32(in.colorSpace), in.format, out.format, in.width, in.height);
         return std::apply(colorConvert, std::tuple_cat(image, planes));
     });

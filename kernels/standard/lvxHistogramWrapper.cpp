@@ -67,7 +67,7 @@ static vx_status runEqualizeHist(contextMode mode, const Image& in, Image& out)
     const auto s = view<u8>(in, width, height);
     const auto d = view<u8>(out, width, height);
     mode = dspIfMultiplesOf8(mode, {in.width, out.width});
-    return withFallbackInto(mode, d, width, height, {s.data}, [&](contextMode m) {
+    return withFallback(mode, [&](contextMode m) {
         return equalizehistu8(m, s.data, width, height, s.stride, d.data, d.stride);
     });
 }

@@ -39,7 +39,7 @@ static vx_status runSelection(Function* function, contextMode mode, const Image&
     const u32 width = in1.width, height = in1.height;
     const auto a = view<T>(in1, width, height), b = view<T>(in2, width, height);
     const auto d = view<T>(out, width, height);
-    return withFallbackInto(mode, d, width, height, {a.data, b.data}, [&](contextMode m) {
+    return withFallback(mode, [&](contextMode m) {
         return function(m, a.data, width, height, a.stride, b.data, b.stride, d.data, d.stride);
     });
 }

@@ -2,6 +2,7 @@
 #include "kernels/kernel_frame.h"
 #include "kernels/neon/suppression.h"
 #include "openvx-dsp/functions.h"
+#include "vision/rdsp/domains.h"
 
 namespace tvk::openvx {
 
@@ -28,6 +29,7 @@ ZEL_API u32 nonmaxsuppressions16(contextMode mode, const s16* src, u32 srcWidth,
 {
     if (!src || !dst) return ZELVI_ERROR_BAD_PARAMETER;
     if (mode == modeDsp && hasDspVersion(windowSize)) {
+        if (mask && !zel::dsp::isOpen(zel::dsp::openvxModule)) return ZELVI_ERROR_REMOTE_FAILED;
         const auto run = [&](const s16* words, u32 stride) {
             return zelNonMaxSuppressions16Q(src, srcWidth, srcHeight, srcStride, words, maskWidth, maskHeight, stride, dst,
                                             dstWidth, dstHeight, dstStride, u32(windowSize));

@@ -7,25 +7,33 @@
 
 namespace zel::dsp {
 
-using core::area;
-
-/// No argument holds that many. The call is refused before anything is sent, and the CPU does the work.
-constexpr u64 refused = ~u64{0};
-constexpr s32 countOf(u64 count) { return count > INT32_MAX ? -1 : s32(count); }
+/// No argument holds this many elements, or more. The call is refused before anything is sent, and the CPU does the work.
+constexpr u64 refused = u64{INT32_MAX} + 1;
+/// What the client functions take: the count, or -1 for one that is refused.
+constexpr s32 countOf(u64 count) { return count >= refused ? -1 : s32(count); }
 /// An optional array may be missing.
-constexpr s32 countOf(const void* data, u64 count) { return data || count == refused ? countOf(count) : 0; }
+constexpr s32 countOf(const void* data, u64 count) { return data || count >= refused ? countOf(count) : 0; }
+
+/// A product that stops at `refused`. So it doesn't wrap, nor does its sum with another, nor its product with 32 bits.
+constexpr u64 area(u64 a, u64 b) { return std::min(std::min(a, refused) * std::min(b, refused), refused); }
 
 /// Records at a distance in bytes from one to the next, the last without its gap.
 template <class T> constexpr u64 spaced(u32 stride, u64 record, u64 records)
 {
-    return records > INT32_MAX ? refused : records ? stride / sizeof(T) * (records - 1) + record : 0;
+    if (record >= refused || records >= refused) return refused;
+    return records ? area(stride / sizeof(T), records - 1) + record : 0;
 }
 /// The rows of an image in the same way. A stride of 0 stands for no gaps at all. An image without pixels is no work for the
 /// DSP, where it would look like a missing one.
 template <class T> constexpr u64 image(u32 stride, u64 row, u64 rows)
 {
     if (!row || !rows) return refused;
-    return stride ? spaced<T>(stride, row, rows) : row * rows;
+    return stride ? spaced<T>(stride, row, rows) : area(row, rows);
+}
+/// For functions to which a stride of 0 does not mean that.
+template <class T> constexpr u64 strictImage(u32 stride, u64 row, u64 rows)
+{
+    return stride ? image<T>(stride, row, rows) : refused;
 }
 constexpr bool samePitch(u32 a, u32 b, u32 packed) { return (a ? a : packed) == (b ? b : packed); }
 constexpr u32 less(u32 a, u32 b) { return a > b ? a - b : 0; }
@@ -55,7 +63,7 @@ constexpr bool isTurn(zelRotateDegree degree) { return degree >= ZELVI_ROTATE_90
 /// Bytes of an image of 8x8 luma blocks, h x v of them with two chroma blocks.
 constexpr u64 mcus(u64 width, u64 height, u32 h, u32 v)
 {
-    return (width + 8 * h - 1) / (8 * h) * ((height + 8 * v - 1) / (8 * v)) * 64 * (h * v + 2);
+    return area((width + 8 * h - 1) / (8 * h), (height + 8 * v - 1) / (8 * v)) * 64 * (h * v + 2);
 }
 /// A plane, 1 to 3, of an image to take a channel from.
 constexpr u64 plane(zelImageFormat format, u32 number, u32 stride, u32 width, u32 height)
@@ -99,7 +107,7 @@ inline u64 voxelsOf(const zelDepthFusionBlockConfig* blocks, u32 count, u32 stri
 {
     u64 furthest = 0;
     for (u32 i = 0; i < count; ++i) furthest = std::max<u64>(furthest, blocks[i].dataIndex);
-    return count ? furthest * (stride / 2) + 2 * 9 * 9 * 9 : 0;
+    return count ? area(furthest, stride / 2) + 2 * 9 * 9 * 9 : 0;
 }
 
 // ---- Arguments that the DSP gets as records, for the time of a call ---------------------------
@@ -111,9 +119,16 @@ inline CorrespondenceSet describe(const zelPointCorrespondenceSet& c)
             c.fromStride, c.toStride, c.numCorrespondences, c.indices, countOf(c.indices, c.numIndices), c.numIndices};
 }
 
+/// Of a level with pixels of some bytes.
+inline u64 bytesOf(const zelPyramidLevel_v2& level, u32 pixel)
+{
+    return image<u8>(level.stride, area(pixel, level.width), level.height);
+}
+inline u64 bytesOf(const zelPyramidLevel& level, u32 pixel) { return image<u8>(0, area(pixel, level.width), level.height); }
+
 inline PyramidLevel describe(const zelPyramidLevel_v2& level, u32 pixel)
 {
-    return {static_cast<u8*>(level.ptr), countOf(level.ptr, image<u8>(level.stride, u64{pixel} * level.width, level.height)),
+    return {static_cast<u8*>(level.ptr), countOf(level.ptr, bytesOf(level, pixel)),
             level.width, level.height, level.stride ? level.stride : pixel * level.width};
 }
 inline PyramidLevel describe(const zelPyramidLevel& level, u32 pixel)

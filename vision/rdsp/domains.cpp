@@ -102,6 +102,7 @@ void Channel::close()
     if (!users) return;
     log(ANDROID_LOG_DEBUG, *this, &ChannelTexts::closing);
     if (texts->endFailed && handle && zelvidsp_deinitDsx(handle)) log(ANDROID_LOG_ERROR, *this, &ChannelTexts::endFailed);
+    if (texts->endFailed) forgetObjects(handle);   // they end with the session
     if (!--users && handle) {
         if (remote_handle64_close(handle.exchange(0))) return log(ANDROID_LOG_ERROR, *this, &ChannelTexts::closeFailed);
         log(ANDROID_LOG_DEBUG, *this, &ChannelTexts::closed);

@@ -31,6 +31,13 @@ extern std::chrono::milliseconds startPause;       // between two attempts to st
 /// A module's channel on the default domain. Null, and a line in the log, without one.
 Channel* defaultChannel(Channel (&module)[3], const char* function);
 
+/// Whether calls on the default domain reach a DSP. Work that only prepares such a call asks first.
+inline bool isOpen(const Channel (&module)[3])
+{
+    const u32 domain = core::word(defaultDSP);
+    return domain < 3 && module[domain].handle != 0;
+}
+
 /// Calls with the handle of a module on the default domain.
 template <int unset = 6, class Call> auto onDefaultDomain(Channel (&module)[3], const char* function, Call call)
 {

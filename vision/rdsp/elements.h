@@ -2,19 +2,22 @@
 //
 //   value(T, x)          a scalar                        in(T, x, n)         n elements that the DSP reads
 //   stride(x, packed)    a row pitch in bytes;           out(T, x, n)        ... writes
-//                        0 stands for packed rows        inOut(T, x, n)      ... reads and writes
-//   result(T, x)         a value that comes back         work(T, x, n)       as in, but the CPU may write
-//   update(T, x)         ... and is also read            own(T, x, n)        memory of the wrapper's for the DSP, x for the CPU
-//   returns(T)           the function's own result       again(T, x, of, n)  n elements of an array, sent once more
+//                        0 stands for packed rows        inOut(T, x, n)      ... gets as they are, but only writes
+//   record(T, x)         a value that the client         changed(T, x, n)    ... reads, and then writes
+//                        function takes by address       work(T, x, n)       as in, but the CPU may write
+//   result(T, x)         a value that comes back         own(T, x, n)        memory of the wrapper's for the DSP, x for the CPU
+//   update(T, x)         ... and is also read            again(T, x, of, n)  n elements of an output, sent once more
+//   returns(T)           the function's own result       back(T, x, of, n)   n elements of an input, which the DSP writes anew
 //   extra(T, x, e)       e, for the DSP only             inAs(T, U, x, n)    a U that the DSP reads as n T
-//   kept(T, x)           for the CPU only                inOutAs(T, U, x, n) ... reads and writes
-//   object(x)            an object that both sides have
+//   kept(T, x)           for the CPU only                inOutAs(T, U, x, n) ... gets and writes
+//   object(x)            an object that both sides have  masked(T, x, n)     inOut, but changed if there is a `mask`
 //
 //   corrs(x)                    a set of point pairs     levels(L, x, n)          n levels, L records, that the DSP reads
 //   vectors(T, x, length, n)    n vectors anywhere       levelsOf(i, s, L, x, n)  ... the image i of stride s is the first
 //   starts(x, points, n, size)  where n contours begin   newLevels(T, L, x, n)    ... that the DSP writes
 //
 // Methods without a row leave the counts to their callers: in(T, x), and listIn(T, x) and listOut(T, x) for records.
+// listAgain(T, x) sends the records of an output once more.
 #pragma once
 
 // A parameter of the client function zelvidsp_<function>Q, which takes counts ...
@@ -23,11 +26,15 @@
 #define STUB_in(T, x, ...) , const T *x, s32 x##Count
 #define STUB_out(T, x, ...) , T *x, s32 x##Count
 #define STUB_inOut STUB_out
+#define STUB_changed STUB_out
+#define STUB_masked STUB_out
 #define STUB_work STUB_in
 #define STUB_own STUB_out
 #define STUB_again(T, x, of, n) , const T *x, s32 x##Count
+#define STUB_back(T, x, of, n) , T *x, s32 x##Count
 #define STUB_inAs(T, U, x, n) , const T *x, s32 x##Count
 #define STUB_inOutAs(T, U, x, n) , T *x, s32 x##Count
+#define STUB_record(T, x) , const T *x
 #define STUB_result(T, x) , T *x
 #define STUB_update STUB_result
 #define STUB_returns(T) , T *returned
@@ -35,6 +42,7 @@
 #define STUB_kept(T, x)
 #define STUB_object(x) , u32 x
 #define STUB_listIn(T, x) , const T *x, s32 x##Count
+#define STUB_listAgain STUB_listIn
 #define STUB_listOut(T, x) , T *x, s32 x##Count
 #define STUB_corrs(x) STUB_listIn(CorrespondenceSet, x)
 #define STUB_vectors(T, x, length, n) STUB_listIn(Vector<T>, x)
@@ -49,19 +57,24 @@
 #define SEND_stride(x, packed) PACK(value, in, &x)
 #define SEND_in(T, x, ...) PACK(elements, in, x, x##Count)
 #define SEND_out(T, x, ...) PACK(elements, out, x, x##Count)
-#define SEND_inOut(T, x, ...) PACK(elements, inOut, x, x##Count)
+#define SEND_inOut(T, x, ...) PACK(elements, overwritten, x, x##Count)
+#define SEND_changed(T, x, n) PACK(elements, inOut, x, x##Count)
+#define SEND_masked(T, x, n) , (mask ? pass<elements, inOut, T> : pass<elements, overwritten, T>)(x, x##Count)
 #define SEND_work SEND_in
 #define SEND_own SEND_inOut
-#define SEND_again(T, x, of, n) PACK(elements, in, x, x##Count)
+#define SEND_again(T, x, of, n) PACK(elements, inUnread, x, x##Count)
+#define SEND_back(T, x, of, n) PACK(elements, out, x, x##Count)
 #define SEND_inAs(T, U, x, n) PACK(elements, in, x, x##Count)
-#define SEND_inOutAs(T, U, x, n) PACK(elements, inOut, x, x##Count)
+#define SEND_inOutAs(T, U, x, n) PACK(elements, overwritten, x, x##Count)
+#define SEND_record(T, x) PACK(value, in, x)
 #define SEND_result(T, x) PACK(value, out, x)
 #define SEND_update(T, x) PACK(value, inOut, x)
-#define SEND_returns(T) PACK(value, out, returned)
+#define SEND_returns(T) PACK(formOfResult<T>, out, returned)
 #define SEND_extra(T, x, e) PACK(value, in, &x)
 #define SEND_kept(T, x)
 #define SEND_object(x) PACK(object, in, &x)
 #define SEND_listIn(T, x) PACK(records, in, x, x##Count)
+#define SEND_listAgain(T, x) PACK(records, inUnread, x, x##Count)
 #define SEND_listOut(T, x) PACK(records, out, x, x##Count)
 #define SEND_corrs(x) SEND_listIn(, x)
 #define SEND_vectors(T, x, length, n) SEND_listIn(, x)
@@ -76,11 +89,15 @@
 #define TAKE_in(T, x, n) , const T* x
 #define TAKE_out(T, x, n) , T* x
 #define TAKE_inOut TAKE_out
+#define TAKE_changed TAKE_out
+#define TAKE_masked TAKE_out
 #define TAKE_work TAKE_out
 #define TAKE_own TAKE_out
 #define TAKE_again(T, x, of, n)
+#define TAKE_back(T, x, of, n)
 #define TAKE_inAs(T, U, x, n) , const U* x
 #define TAKE_inOutAs(T, U, x, n) , U* x
+#define TAKE_record TAKE_value
 #define TAKE_result(T, x) , T* x
 #define TAKE_update TAKE_result
 #define TAKE_returns(T)
@@ -100,11 +117,15 @@
 #define PASS_in(T, x, n) , x, countOf(x, n)
 #define PASS_out PASS_in
 #define PASS_inOut PASS_in
+#define PASS_changed PASS_in
+#define PASS_masked PASS_in
 #define PASS_work PASS_in
 #define PASS_own(T, x, n) , Scratch<T>(std::max(countOf(n), 0)).data(), countOf(n)
 #define PASS_again(T, x, of, n) , of, countOf(of, n)
+#define PASS_back PASS_again
 #define PASS_inAs(T, U, x, n) , reinterpret_cast<const T*>(x), countOf(x, n)
 #define PASS_inOutAs(T, U, x, n) , static_cast<T*>(x), countOf(x, n)
+#define PASS_record(T, x) , &x
 #define PASS_result(T, x) , x
 #define PASS_update PASS_result
 #define PASS_returns(T) , returned
@@ -124,11 +145,15 @@
 #define NAME_in(T, x, n) , x
 #define NAME_out NAME_in
 #define NAME_inOut NAME_in
+#define NAME_changed NAME_in
+#define NAME_masked NAME_in
 #define NAME_work NAME_in
 #define NAME_own NAME_in
 #define NAME_again(T, x, of, n)
+#define NAME_back(T, x, of, n)
 #define NAME_inAs(T, U, x, n) , x
 #define NAME_inOutAs NAME_inAs
+#define NAME_record NAME_value
 #define NAME_result(T, x) , x
 #define NAME_update NAME_result
 #define NAME_returns(T)

@@ -5,24 +5,32 @@
 #define SIZE value(u32, width), value(u32, height)
 #define PITCH(T, x, row) stride(x##Stride, u32(sizeof(T)) * (row))
 #define PLANE(direction, T, x, row, rows) direction(T, x, image<T>(x##Stride, row, rows))
+#define WIDE(width, ...) (__VA_OPT__(u64{__VA_ARGS__} *) width)
 
-#define IMAGE(T, x, ...) PLANE(in, T, x, TIMES(__VA_ARGS__) width, height), SIZE, PITCH(T, x, TIMES(__VA_ARGS__) width)
-#define FROM(T, x, ...) PLANE(in, T, x, TIMES(__VA_ARGS__) width, height), PITCH(T, x, TIMES(__VA_ARGS__) width)
-#define TO(T, x, ...) PLANE(inOut, T, x, TIMES(__VA_ARGS__) width, height), PITCH(T, x, TIMES(__VA_ARGS__) width)
+#define IMAGE(T, x, ...) PLANE(in, T, x, WIDE(width, __VA_ARGS__), height), SIZE, PITCH(T, x, TIMES(__VA_ARGS__) width)
+#define FROM(T, x, ...) PLANE(in, T, x, WIDE(width, __VA_ARGS__), height), PITCH(T, x, TIMES(__VA_ARGS__) width)
+#define TO(T, x, ...) PLANE(inOut, T, x, WIDE(width, __VA_ARGS__), height), PITCH(T, x, TIMES(__VA_ARGS__) width)
 #define SCALED(T, x, ...)                                                                          \
-    PLANE(inOut, T, x, TIMES(__VA_ARGS__) dstWidth, dstHeight), value(u32, dstWidth), value(u32, dstHeight), \
+    PLANE(inOut, T, x, WIDE(dstWidth, __VA_ARGS__), dstHeight), value(u32, dstWidth), value(u32, dstHeight), \
     PITCH(T, x, TIMES(__VA_ARGS__) dstWidth)
 #define PAIR(T)                                                                                    \
     in(T, src1, image<T>(srcStride, width, height)), in(T, src2, image<T>(srcStride, width, height)), SIZE, PITCH(T, src, width)
-// Here a stride of 0 stands for one row that serves all.
-#define FILL_MASK in(u8, mask, maskStride ? image<u8>(maskStride, width, height) : width), value(u32, maskStride)
+
+// Some functions take a stride of 0 as it is: one row serves for all. The DSP gets such a mask, but no such image.
+#define MASK(direction) direction(u8, mask, spaced<u8>(maskStride, width, height)), value(u32, maskStride)
+#define STRICT_IMAGE(T, x) in(T, x, strictImage<T>(x##Stride, width, height)), SIZE, value(u32, x##Stride)
+#define STRICT_TO(T, x) inOut(T, x, strictImage<T>(x##Stride, width, height)), value(u32, x##Stride)
+#define STRICT_PAIR(T)                                                                             \
+    in(T, src1, strictImage<T>(srcStride, width, height)), in(T, src2, strictImage<T>(srcStride, width, height)), SIZE, \
+    value(u32, srcStride)
+
 #define BORDER value(zelBorderType, borderType), value(u8, borderValue)
 
 // An image turned by `degree`.
 #define TURN_WIDTH (degree == ZELVI_ROTATE_180 ? width : height)
 #define TURN_HEIGHT (degree == ZELVI_ROTATE_180 ? height : width)
 #define TURNED(T, x, ...)                                                                          \
-    inOut(T, x, isTurn(degree) ? image<T>(x##Stride, TIMES(__VA_ARGS__) TURN_WIDTH, TURN_HEIGHT) : refused), \
+    inOut(T, x, isTurn(degree) ? image<T>(x##Stride, WIDE(TURN_WIDTH, __VA_ARGS__), TURN_HEIGHT) : refused), \
     PITCH(T, x, TIMES(__VA_ARGS__) TURN_WIDTH)
 
 // YCbCr images in three planes, or with the chroma in pairs. When a width or height is odd, `columns` and `rows` say whether
@@ -58,6 +66,8 @@
 #define TRACKED                                                                                    \
     inOut(f32, featureXY_out, some(featureLen, 2)), inOut(s32, featureStatus, some(featureLen)), value(s32, featureLen), \
     value(s32, windowWidth), value(s32, windowHeight)
+#define WINDOW                                                                                     \
+    work(zelTrackWindow, window, 1), back(zelTrackWindow, window_out, window, 1), record(zelTrackCriteria, criteria)
 #define MSER_IMAGE                                                                                 \
     object(mserHandle), in(u8, src, image<u8>(std::max(srcStride, width), width, height)), SIZE, PITCH(u8, src, width)
 #define CONTOURS                                                                                   \

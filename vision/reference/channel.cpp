@@ -95,6 +95,7 @@ zelStatus extract(zelImageFormat format, const Image& image, zelChannelType chan
     Plane<const u8> src = image.planes[samples.plane];
     if (!samples.step || !src.data) return ZELVI_ERROR_BAD_PARAMETER;
     if (!src.stride) src.stride = image.width * samples.step >> samples.halfWidth;
+    if (!dst.stride) dst.stride = image.width;
     src.data += samples.first;
     constexpr decltype(&copySamples<1>) copy[] = {copySamples<1>, copySamples<2>, copySamples<3>, copySamples<4>};
     copy[samples.step - 1](image.width >> samples.halfWidth, image.height >> samples.halfHeight, src, dst);

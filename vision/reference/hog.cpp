@@ -2,6 +2,7 @@
 #include "vision/core/helpers.h"
 #include "vision/core/pixels.h"
 #include "vision/core/scratch.h"
+#include "vision/rdsp/objects.h"
 #include <array>
 #include <cmath>
 #include <optional>
@@ -225,7 +226,11 @@ extern "C" zelStatus zelHOGInitC(u32 width, u32 height, u32 cellSize, u32 blockS
     return !length ? ZELVI_ERROR_BAD_PARAMETER : *handle ? ZELVI_SUCCESS : ZELVI_ERROR_NO_MEMORY;
 }
 
-extern "C" void zelHOGDeInitC(void* handle) { std::free(handle); }
+extern "C" void zelHOGDeInitC(void* handle)
+{
+    zel::dsp::releaseTwin(handle);
+    std::free(handle);
+}
 
 /// The arguments of an extraction.
 struct Request {

@@ -1,5 +1,6 @@
 #include "vision/reference/kd_tree.h"
 #include "vision/core/log.h"
+#include "vision/rdsp/objects.h"
 #include "vision/reference/math.h"
 #include <algorithm>
 #include <numeric>
@@ -190,6 +191,7 @@ extern "C" s32 zelKDTreeCreate36s8f32C(const s8* vectors, const f32* invLengths,
 
 extern "C" s32 zelKDTreeDestroy36s8f32C(void* handle)
 {
+    dsp::releaseTwin(handle);
     delete static_cast<Index*>(handle);
     return 0;
 }

@@ -3,6 +3,7 @@
 #include "vision/core/log.h"
 #include "vision/core/pixels.h"
 #include "vision/core/scratch.h"
+#include "vision/rdsp/objects.h"
 #include "vision/reference/stable_regions.h"
 #include <array>
 #include <new>
@@ -53,7 +54,11 @@ static Detector* newDetector(u32 width, u32 height, u32 delta, u32 minArea, u32 
     }
 INIT(zelMserInitFxpC, false)
 INIT(zelMserNN8InitC, true)
-extern "C" void zelMserReleaseFxpC(void* mserHandle) { delete static_cast<Detector*>(mserHandle); }
+extern "C" void zelMserReleaseFxpC(void* mserHandle)
+{
+    zel::dsp::releaseTwin(mserHandle);
+    delete static_cast<Detector*>(mserHandle);
+}
 
 /// Counts the levels of the image in turn, for both searches.
 extern "C" void MSER_PreProcessPlusC(void* handle)

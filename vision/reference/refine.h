@@ -16,6 +16,8 @@ struct Position { f32 x, y; };
 inline void sampleFrom(Position corner, Plane<const u8> src, s64 width, s64 height, std::size_t patchWidth,
                        std::size_t patchHeight, f32* patch)
 {
+    constexpr f32 far = 0x1p40f;                   // beyond every image, yet a patch further still fits into 64 bits
+    corner = {std::clamp(corner.x, -far, far), std::clamp(corner.y, -far, far)};
     const s64 left = toInt<s64>(std::floor(corner.x)), top = toInt<s64>(std::floor(corner.y));
     const f32 right = std::max(corner.x - f32(left), 0.0001f), down = corner.y - f32(top);
     const auto rowAt = [&](s64 row) { return src.row(std::size_t(std::clamp<s64>(row, 0, height - 1))); };

@@ -1,11 +1,10 @@
 // Points followed from one image to the next, from the smallest level of their pyramids to the largest.
+#include "vision/reference/tracking.h"
 #include "vision/core/helpers.h"
 #include "vision/core/log.h"
 #include "vision/core/scratch.h"
 #include "vision/reference/refine.h"
-#include <array>
 #include <cmath>
-#include <span>
 
 using namespace zel;
 
@@ -40,28 +39,67 @@ struct Window {
     bool operator==(const Window&) const = default;
 };
 
+/// Empty for a point that is far away, or nowhere.
+static Window windowInside(s32 width, s32 height, Position p, s32 halfWidth, s32 halfHeight)
+{
+    if (!(std::abs(p.x) < 0x1p30f && std::abs(p.y) < 0x1p30f)) return {};
+    const s32 x = s32(std::floor(p.x)) - halfWidth, y = s32(std::floor(p.y)) - halfHeight;
+    return {std::max(0, -x), std::max(0, -y), std::min(2 * halfWidth + 1, width - x), std::min(2 * halfHeight + 1, height - y)};
+}
+
+static u32 strideOf(const zelPyramidLevel& level) { return level.width; }
+static u32 strideOf(const zelPyramidLevel_v2& level) { return level.stride ? level.stride : level.width; }
+
+/// Without memory a level has no pixels, so points get lost there.
+static Level levelOf(const u8* image, const auto* pyramid, s32 index)
+{
+    const auto& level = pyramid[index];
+    const u8* const pixels = index ? static_cast<const u8*>(level.ptr) : image;
+    const auto limited = [](u32 size) { return s32(std::min(size, 1u << 30)); };
+    return {{pixels, strideOf(level)}, pixels ? limited(level.width) : 0, limited(level.height)};
+}
+
+/// Two images, their pyramids, and how many levels these have. Only the sizes of the first levels are read.
+template <class PyramidLevel> struct Images {
+    const u8 *first, *second;
+    const PyramidLevel *firstLevels, *secondLevels;
+    s32 count;
+};
+
 struct Tracker {
     s32 halfWidth, halfHeight, iterations;
     f32 precision;   // squared length of a step that is short enough
 
     enum Status : s32 { tracked = 1, flat = -2, lost = -4 };
 
-    /// Of a patch with a pixel more on each side. `work` holds four of them.
-    std::size_t patchSize() const { return (2 * std::size_t(halfWidth) + 3) * (2 * std::size_t(halfHeight) + 3); }
+    /// The floats in `work`: a patch with a pixel more on each side than the window, and three of the window's size.
+    std::size_t workSize() const
+    {
+        constexpr s32 hugeHalf = 1 << 28;          // below it, the bytes fit into 64 bits
+        return std::max(halfWidth, halfHeight) < hugeHalf ? areaWithRim(1) + 3 * areaWithRim(0) : SIZE_MAX;
+    }
 
-    /// Follows a point through the levels, largest first. `to` is where the search begins, and then what it found: at the
+    /// Follows a point through the levels, smallest first. `to` is where the search begins, and then what it found: at the
     /// level where the point was lost, in pixels of that level.
-    Status follow(std::span<const Level> first, std::span<const Level> second, Position from, Position& to, f32* work) const
+    template <class PyramidLevel>
+    Status follow(const Images<PyramidLevel>& images, Position from, Position& to, f32* work) const
     {
         Status status = tracked;
-        for (std::size_t level = first.size(); level-- > 0 && status == tracked;) {
-            const f32 scale = std::ldexp(1.0f, -s32(level));
-            status = search(first[level], second[level], from * scale, to * (level + 1 == first.size() ? scale : 2), to, work);
+        for (s32 level = images.count - 1; level >= 0 && status == tracked; --level) {
+            const f32 scale = std::ldexp(1.0f, -level);
+            const Level first = levelOf(images.first, images.firstLevels, level);
+            const Level second = levelOf(images.second, images.secondLevels, level);
+            status = search(first, second, from * scale, to * (level + 1 == images.count ? scale : 2), to, work);
         }
         return status;
     }
 
 private:
+    std::size_t areaWithRim(std::size_t rim) const
+    {
+        return (2 * (std::size_t(halfWidth) + rim) + 1) * (2 * (std::size_t(halfHeight) + rim) + 1);
+    }
+
     /// Moves `to` until its surroundings in the second image look like those of `from` in the first one.
     Status search(const Level& first, const Level& second, Position from, Position to, Position& result, f32* work) const
     {
@@ -69,8 +107,8 @@ private:
         const s32 width = known.width() + 2, height = known.height() + 2;
         if (width < 3 || height < 3) return lost;
         const auto end = [&](Status status) { return result = to, status; };
-        f32 *const patch = work, *const other = patch + patchSize();
-        f32 *const across = other + patchSize(), *const down = across + patchSize();
+        f32 *const patch = work, *const other = patch + areaWithRim(1);
+        f32 *const across = other + areaWithRim(0), *const down = across + areaWithRim(0);
         sample(first, middle(from, known), width, height, patch);
         core::word(calcIxIy_32f_)(patch, across, down, other, width, height);
 
@@ -118,10 +156,7 @@ private:
     }
     Window inside(const Level& image, Position p) const
     {
-        if (!(std::abs(p.x) < 0x1p30f && std::abs(p.y) < 0x1p30f)) return {};
-        const s32 x = s32(std::floor(p.x)) - halfWidth, y = s32(std::floor(p.y)) - halfHeight;
-        return {std::max(0, -x), std::max(0, -y),
-                std::min(2 * halfWidth + 1, image.width - x), std::min(2 * halfHeight + 1, image.height - y)};
+        return windowInside(image.width, image.height, p, halfWidth, halfHeight);
     }
     /// The centre of a part of the window around p, half a pixel up and left in either image.
     Position middle(Position p, const Window& part) const
@@ -131,22 +166,6 @@ private:
     }
 };
 
-static u32 strideOf(const zelPyramidLevel& level) { return level.width; }
-static u32 strideOf(const zelPyramidLevel_v2& level) { return level.stride; }
-
-/// Without memory a level has no pixels, so points get lost there.
-static Level levelOf(const void* pixels, const auto& level)
-{
-    const auto limited = [](u32 size) { return s32(std::min(size, 1u << 30)); };
-    return {{static_cast<const u8*>(pixels), strideOf(level)}, pixels ? limited(level.width) : 0, limited(level.height)};
-}
-
-/// Two images, their pyramids, and how many levels these have. Only the sizes of the first levels are read.
-template <class PyramidLevel> struct Images {
-    const u8 *first, *second;
-    const PyramidLevel *firstLevels, *secondLevels;
-    s32 count;
-};
 struct Points {
     const f32 *from, *estimates;
     f32* to;
@@ -154,35 +173,63 @@ struct Points {
     s32 count;
 };
 
+static constexpr f32 usualPrecision = 0.0009f;
+
+static Tracker trackerFor(s32 halfWidth, s32 halfHeight, s32 maxIterations, s32 until = ZELVI_TERM_ITERATIONS, f32 epsilon = 0)
+{
+    const s32 iterations = until == ZELVI_TERM_EPSILON ? 30 : std::clamp(maxIterations, 1, 100);
+    const f32 precision = until == ZELVI_TERM_ITERATIONS ? usualPrecision : std::clamp(epsilon, 0.0f, 10.0f);
+    return {halfWidth, halfHeight, iterations, precision};
+}
+
+template <class PyramidLevel>
+static bool canTrack(const Images<PyramidLevel>& images, const Points& points, const Tracker& tracker)
+{
+    const bool hasImages = images.first && images.second && images.firstLevels && images.secondLevels && images.count >= 0;
+    const bool hasPoints = points.from && points.to && points.status && points.count > 0;
+    return hasImages && hasPoints && tracker.halfWidth >= 2 && tracker.halfHeight >= 2;
+}
+
+/// The search for each point begins where its result goes.
+template <class PyramidLevel>
+static void followAll(const Images<PyramidLevel>& images, const Points& points, const Tracker& tracker, f32* work)
+{
+    for (std::size_t i = 0; i < std::size_t(points.count); ++i) {
+        const Position from{points.from[2 * i], points.from[2 * i + 1]};
+        Position to{points.to[2 * i], points.to[2 * i + 1]};
+        points.status[i] = tracker.follow(images, from, to, work);
+        points.to[2 * i] = to.x;
+        points.to[2 * i + 1] = to.y;
+    }
+}
+
 /// Points are left at their estimates when windows are too small or arguments are missing.
 template <class PyramidLevel>
 static zelStatus track(const Images<PyramidLevel>& images, const Points& points, const Tracker& tracker)
 {
     if (!points.from || !points.estimates || !points.to || points.count < 1) return ZELVI_SUCCESS;
     std::memmove(points.to, points.estimates, std::size_t(points.count) * sizeof(Position));
-    const bool complete = images.first && images.second && images.firstLevels && images.secondLevels && points.status;
-    if (!complete || tracker.halfWidth < 2 || tracker.halfHeight < 2 || images.count < 0) return ZELVI_SUCCESS;
+    if (!canTrack(images, points, tracker)) return ZELVI_SUCCESS;
 
-    const std::size_t count = std::size_t(images.count);
-    Scratch<Level> first(count), second(count);
-    Scratch<std::array<f32, 4>> work(tracker.patchSize());
-    if (!first || !second || !work) return ZELVI_ERROR_NO_MEMORY;
-    for (std::size_t i = 0; i < count; ++i) {
-        first[i] = levelOf(i ? images.firstLevels[i].ptr : images.first, images.firstLevels[i]);
-        second[i] = levelOf(i ? images.secondLevels[i].ptr : images.second, images.secondLevels[i]);
-    }
-    for (s32 i = 0; i < points.count; ++i) {
-        const Position from{points.from[2 * i], points.from[2 * i + 1]};
-        Position to{points.to[2 * i], points.to[2 * i + 1]};
-        points.status[i] = tracker.follow({first.data(), count}, {second.data(), count}, from, to, work[0].data());
-        points.to[2 * i] = to.x, points.to[2 * i + 1] = to.y;
-    }
+    const Scratch<f32> work(tracker.workSize());
+    if (!work) return ZELVI_ERROR_NO_MEMORY;
+    followAll(images, points, tracker, work.data());
     return ZELVI_SUCCESS;
 }
 
-// ---- Exported functions ----------------------------------------------------------------------
+/// The same in the caller's memory, and with the estimates in place.
+template <class PyramidLevel>
+static void trackIn(void* scratch, s32 scratchBytes, const Images<PyramidLevel>& images, const Points& points,
+                    const Tracker& tracker)
+{
+    constexpr s64 bytesPerLevel = 20;              // part of the size that callers have to bring, though nothing is kept there
+    if (!scratch || !canTrack(images, points, tracker)) return;
+    const s64 workBytes = scratchBytes - bytesPerLevel * images.count;
+    if (workBytes < 0 || std::size_t(workBytes) / sizeof(f32) < tracker.workSize()) return;
+    followAll(images, points, tracker, static_cast<f32*>(scratch));
+}
 
-static constexpr f32 usualPrecision = 0.0009f;
+// ---- Exported functions ----------------------------------------------------------------------
 
 extern "C" void zelTrackLKOpticalFlowf32C(const u8* src1, const u8* src2, u32, u32, const zelPyramidLevel* src1Pyr,
                                           const zelPyramidLevel* src2Pyr, const zelPyramidLevel*, const zelPyramidLevel*,
@@ -190,7 +237,7 @@ extern "C" void zelTrackLKOpticalFlowf32C(const u8* src1, const u8* src2, u32, u
                                           s32 windowWidth, s32 windowHeight, s32 maxIterations, s32 nPyramidLevels, f32, f32,
                                           f32, s32)
 {
-    const Tracker tracker{windowWidth >> 1, windowHeight >> 1, std::clamp(maxIterations, 1, 100), usualPrecision};
+    const Tracker tracker = trackerFor(windowWidth >> 1, windowHeight >> 1, maxIterations);
     if (track<zelPyramidLevel>({src1, src2, src1Pyr, src2Pyr, nPyramidLevels},
                                {featureXY, featureXY, featureXY_out, featureStatus, featureLen}, tracker))
         logNoMemory(__func__);
@@ -201,7 +248,7 @@ extern "C" void zelTrackLKOpticalFlowu8_v2C(const u8* src1, const u8* src2, u32,
                                             s32* featureStatus, s32 featureLen, s32 windowWidth, s32 windowHeight,
                                             s32 maxIterations, s32 nPyramidLevels)
 {
-    const Tracker tracker{windowWidth >> 1, windowHeight >> 1, std::clamp(maxIterations, 1, 100), usualPrecision};
+    const Tracker tracker = trackerFor(windowWidth >> 1, windowHeight >> 1, maxIterations);
     if (track<zelPyramidLevel_v2>({src1, src2, src1Pyr, src2Pyr, nPyramidLevels},
                                   {featureXY, featureXY, featureXY_out, featureStatus, featureLen}, tracker))
         logNoMemory(__func__);
@@ -214,10 +261,56 @@ extern "C" zelStatus zelTrackLKOpticalFlowu8_v3C(const u8* src1, const u8* src2,
                                                  s32 nPyramidLevels, zelTerminationCriteria termCriteria, s32 maxIterations,
                                                  f32 maxEpsilon, s32 use_initial_estimate)
 {
-    const s32 iterations = termCriteria == ZELVI_TERM_EPSILON ? 30 : std::clamp(maxIterations, 1, 100);
-    const f32 precision = termCriteria == ZELVI_TERM_ITERATIONS ? usualPrecision : std::clamp(maxEpsilon, 0.0f, 10.0f);
+    const Tracker tracker = trackerFor(windowWidth >> 1, windowHeight >> 1, maxIterations, s32(termCriteria), maxEpsilon);
     return track<zelPyramidLevel_v2>({src1, src2, src1Pyr, src2Pyr, nPyramidLevels},
                                      {featureXY, use_initial_estimate ? featureXY_estimate : featureXY, featureXY_out,
                                       featureStatus, featureLen},
-                                     {windowWidth >> 1, windowHeight >> 1, iterations, precision});
+                                     tracker);
+}
+
+void lkOpticalFlow_v3(const u8* first, const u8* second, u32, u32, u32, const zelPyramidLevel_v2* firstPyramid,
+                      const zelPyramidLevel_v2* secondPyramid, const f32* from, f32 epsilon, f32* to, s32* status, s32 count,
+                      s32 halfWidth, s32 halfHeight, s32 maxIterations, s32 levels, void* scratch, s32 scratchBytes, s32 until)
+{
+    trackIn<zelPyramidLevel_v2>(scratch, scratchBytes, {first, second, firstPyramid, secondPyramid, levels},
+                                {from, to, to, status, count},
+                                trackerFor(halfWidth, halfHeight, maxIterations, until, epsilon));
+}
+
+void lkOpticalFlow_v2(const u8* first, const u8* second, u32 width, u32 height, u32 stride,
+                      const zelPyramidLevel_v2* firstPyramid, const zelPyramidLevel_v2* secondPyramid, const f32* from, f32* to,
+                      s32* status, s32 count, s32 halfWidth, s32 halfHeight, s32 maxIterations, s32 levels, void* scratch,
+                      s32 scratchBytes)
+{
+    lkOpticalFlow_v3(first, second, width, height, stride, firstPyramid, secondPyramid, from, 0, to, status, count, halfWidth,
+                     halfHeight, maxIterations, levels, scratch, scratchBytes, ZELVI_TERM_ITERATIONS);
+}
+
+void lkOpticalFlow(const u8* first, const u8* second, u32, u32, const zelPyramidLevel* firstPyramid,
+                   const zelPyramidLevel* secondPyramid, const f32* from, f32* to, s32* status, s32 count, s32 halfWidth,
+                   s32 halfHeight, s32 maxIterations, s32 levels, void* scratch, s32 scratchBytes)
+{
+    trackIn<zelPyramidLevel>(scratch, scratchBytes, {first, second, firstPyramid, secondPyramid, levels},
+                             {from, to, to, status, count}, trackerFor(halfWidth, halfHeight, maxIterations));
+}
+
+void intersect(f32 x, f32 y, s32 halfWidth, s32 halfHeight, s32 width, s32 height, s32* minX, s32* minY, s32* maxX, s32* maxY)
+{
+    const Window window = windowInside(width, height, {x, y}, halfWidth, halfHeight);
+    *minX = window.left;
+    *minY = window.top;
+    *maxX = window.right;
+    *maxY = window.bottom;
+}
+
+const u8* adjustRect(const u8* src, s32* x0, s32* y0, s32* x1, s32* y1, s32 width, s32 height, s32 stride, s32 patchWidth,
+                     s32 patchHeight, s32 x, s32 y)
+{
+    const s64 lastColumn = s64{width} - 1, lastRow = s64{height} - 1;
+    *x0 = s32(std::min<s64>(std::max<s64>(-s64{x}, 0), patchWidth));
+    *y0 = s32(std::clamp<s64>(-s64{y}, 0, INT32_MAX));
+    *x1 = s32(std::min<s64>(std::max<s64>(lastColumn - x, 0), patchWidth));
+    *y1 = s32(std::min<s64>(std::max<s64>(lastRow - y, 0), patchHeight));
+    const s64 column = std::min<s64>(std::max(x, 0), lastColumn), row = std::min<s64>(std::max(y, 0), lastRow);
+    return src + (row * stride + column - *x0);
 }
