@@ -10,15 +10,17 @@
 /// The allocation of this thread that fails, counted from 0. Negative: none.
 static thread_local int failing = -1;
 
+extern "C" void* __real_malloc(std::size_t bytes);   // out of the reach of ScarceMemory, which is for working memory
+
 void* operator new(std::size_t size)
 {
     if (failing >= 0 && failing-- == 0) throw std::bad_alloc();
-    if (void* memory = std::malloc(size ? size : 1)) return memory;
+    if (void* memory = __real_malloc(size ? size : 1)) return memory;
     throw std::bad_alloc();
 }
 void* operator new(std::size_t size, const std::nothrow_t&) noexcept
 {
-    return failing >= 0 && failing-- == 0 ? nullptr : std::malloc(size ? size : 1);
+    return failing >= 0 && failing-- == 0 ? nullptr : __real_malloc(size ? size : 1);
 }
 [[gnu::noinline]] void operator delete(void* memory) noexcept { std::free(memory); }
 [[gnu::noinline]] void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
