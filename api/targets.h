@@ -1,7 +1,7 @@
 // The names of the processors on which a program may let its kernels run.
 #pragma once
 #include "VX/vx_types.h"
-#include "vision/core/types.h"
+#include "platform/types.h"
 #include <algorithm>
 #include <initializer_list>
 #include <string_view>

@@ -3,14 +3,14 @@
 //     vision_bench --list          prints the names of the operations
 //     vision_bench OPERATION N     runs one N times on one thread
 #include "framework/graph/kernel_record.h"
-#include "kernels/neon/arithmetic.h"
-#include "kernels/neon/colour.h"
-#include "kernels/neon/depth.h"
-#include "kernels/neon/suppression.h"
+#include "kernels/pixels/arithmetic.h"
+#include "kernels/pixels/color.h"
+#include "kernels/pixels/depth.h"
+#include "kernels/pixels/suppression.h"
 #include "kernels/standard/tensors.h"
 #include "vision/core/rows.h"
-#include "vision/reference/fft_steps.h"
-#include "vision/reference/rank.h"
+#include "vision/reference/mathematics/fft_steps.h"
+#include "vision/reference/filters/rank.h"
 #include "zel/zel.h"
 #include <algorithm>
 #include <cstdio>

@@ -1,6 +1,6 @@
 // The system's heap of memory for devices. A block is a file that the CPU maps.
 #pragma once
-#include "vision/core/types.h"
+#include "platform/types.h"
 
 /// The file, or -1. Where the system has no such heap, it is ordinary memory.
 int allocateDmabuf(u64 size);

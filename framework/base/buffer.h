@@ -1,6 +1,6 @@
 // The memory of data objects.
 #pragma once
-#include "vision/core/types.h"
+#include "platform/types.h"
 #include <initializer_list>
 
 namespace tvk::openvx {

@@ -1,6 +1,6 @@
 // The time that all durations are taken from.
 #pragma once
-#include "vision/core/types.h"
+#include "platform/types.h"
 #include <chrono>
 
 namespace tvk::openvx {

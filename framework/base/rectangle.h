@@ -1,6 +1,6 @@
 // Rectangles by their first corner and size.
 #pragma once
-#include "vision/core/types.h"
+#include "platform/types.h"
 
 namespace tvk {
 

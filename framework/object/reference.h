@@ -1,7 +1,7 @@
 // The root of all objects behind handles, and the rules by which they live and end.
 #pragma once
 #include "VX/vx_types.h"
-#include "vision/core/types.h"
+#include "platform/types.h"
 #include <atomic>
 #include <string>
 #include <type_traits>

@@ -1,6 +1,6 @@
 // The threads that run the tasks of all graphs of a context. Nothing here knows what a task does.
 #pragma once
-#include "vision/core/types.h"
+#include "platform/types.h"
 #include <array>
 #include <condition_variable>
 #include <exception>

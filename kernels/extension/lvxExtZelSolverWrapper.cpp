@@ -1,6 +1,6 @@
 // Solves a linear system with one of four methods.
 #include "kernels/kernel_frame.h"
-#include "vision/reference/linear.h"
+#include "vision/reference/mathematics/linear.h"
 
 namespace tvk::openvx {
 

@@ -1,6 +1,6 @@
 // The absolute difference of two images of bytes or 16-bit words.
 #include "kernels/kernel_frame.h"
-#include "kernels/neon/arithmetic.h"
+#include "kernels/pixels/arithmetic.h"
 #include "openvx-dsp/functions.h"
 #include <cstdlib>
 

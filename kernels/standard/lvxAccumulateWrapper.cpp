@@ -1,5 +1,5 @@
 // Images of bytes added to a sum that is kept between runs: as they are, squared, or with a weight.
-#include "kernels/neon/arithmetic.h"
+#include "kernels/pixels/arithmetic.h"
 #include "kernels/standard/arithmetic_frame.h"
 #include "vision/rdsp/domains.h"
 

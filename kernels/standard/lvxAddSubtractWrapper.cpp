@@ -1,5 +1,5 @@
 // The sum and the difference of two images.
-#include "kernels/neon/arithmetic.h"
+#include "kernels/pixels/arithmetic.h"
 #include "kernels/standard/arithmetic_frame.h"
 #include "openvx-dsp/functions.h"
 #include "vision/rdsp/domains.h"

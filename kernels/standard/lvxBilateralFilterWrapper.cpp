@@ -1,7 +1,7 @@
 // Smooths the image in a tensor and keeps its edges.
 #include "framework/data/tensor.h"
 #include "kernels/kernel_frame.h"
-#include "vision/reference/bilateral.h"
+#include "vision/reference/filters/bilateral.h"
 #include <cmath>
 
 namespace tvk::openvx {

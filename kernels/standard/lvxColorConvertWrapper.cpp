@@ -1,6 +1,6 @@
 // Converts an image from one format of RGB or YUV to another.
 #include "kernels/kernel_frame.h"
-#include "kernels/neon/colour.h"
+#include "kernels/pixels/color.h"
 #include "openvx-dsp/functions.h"
 
 namespace tvk::openvx {

@@ -1,6 +1,6 @@
 // Converts an image of integers to another integer type.
 #include "kernels/kernel_frame.h"
-#include "kernels/neon/depth.h"
+#include "kernels/pixels/depth.h"
 
 namespace tvk::openvx {
 

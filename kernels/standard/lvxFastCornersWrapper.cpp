@@ -1,6 +1,6 @@
 // FAST corners: pixels that are darker, or brighter, than nine neighbours in a row on a circle of sixteen.
 #include "kernels/kernel_frame.h"
-#include "vision/reference/fast.h"
+#include "vision/reference/features/fast.h"
 
 namespace tvk::openvx {
 

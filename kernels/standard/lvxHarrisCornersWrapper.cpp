@@ -1,8 +1,8 @@
 // Harris corners: places around which the brightness changes in all directions, not too close to each other.
 #include "kernels/kernel_frame.h"
 #include "openvx-dsp/functions.h"
-#include "vision/reference/filters.h"
-#include "vision/reference/math.h"
+#include "vision/reference/filters/filters.h"
+#include "vision/reference/mathematics/math.h"
 #include <functional>
 
 ZEL_API f32 InvSqrt(f32 x) { return zel::root(x); }

@@ -2,7 +2,7 @@
 #include "framework/data/tensor.h"
 #include "kernels/kernel_frame.h"
 #include "openvx-dsp/functions.h"
-#include "vision/reference/filters.h"
+#include "vision/reference/filters/filters.h"
 #include <bit>
 #include <cmath>
 #include <cstdio>

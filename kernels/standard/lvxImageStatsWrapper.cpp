@@ -1,7 +1,7 @@
 // The sums over all pixels above and to the left of each, and the mean and the deviation of an image.
 #include "kernels/kernel_frame.h"
-#include "vision/reference/integral.h"
-#include "vision/reference/math.h"
+#include "vision/reference/arithmetic/integral.h"
+#include "vision/reference/mathematics/math.h"
 
 namespace tvk::openvx {
 

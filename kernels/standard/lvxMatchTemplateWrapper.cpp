@@ -1,6 +1,6 @@
 // Compares a small image with every part of a larger one.
 #include "kernels/kernel_frame.h"
-#include "kernels/neon/comparison.h"
+#include "kernels/pixels/comparison.h"
 #include "openvx-dsp/functions.h"
 #include <cmath>
 

@@ -1,6 +1,6 @@
 // Each pixel becomes the smallest, the largest or the middle one of those that a mask selects around it.
 #include "kernels/kernel_frame.h"
-#include "vision/reference/rank.h"
+#include "vision/reference/filters/rank.h"
 
 namespace tvk::openvx {
 

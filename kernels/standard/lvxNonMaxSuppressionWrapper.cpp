@@ -1,6 +1,6 @@
 // Keeps only the largest pixels of an image.
 #include "kernels/kernel_frame.h"
-#include "kernels/neon/suppression.h"
+#include "kernels/pixels/suppression.h"
 #include "openvx-dsp/functions.h"
 #include "vision/rdsp/domains.h"
 

@@ -1,6 +1,6 @@
 // The product of two matrices, with a third one added. Matrices are tensors of two dimensions: columns and rows.
 #include "kernels/standard/tensors.h"
-#include "vision/reference/weighted_rows.h"
+#include "vision/reference/mathematics/weighted_rows.h"
 
 namespace tvk::openvx {
 

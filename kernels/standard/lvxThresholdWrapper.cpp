@@ -1,7 +1,7 @@
 // Two values for all pixels: those above a threshold, or inside a range, and the others.
 #include "framework/data/threshold.h"
 #include "kernels/kernel_frame.h"
-#include "kernels/neon/arithmetic.h"
+#include "kernels/pixels/arithmetic.h"
 
 namespace tvk::openvx {
 

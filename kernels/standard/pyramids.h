@@ -2,8 +2,8 @@
 #pragma once
 #include "framework/data/pyramid.h"
 #include "kernels/kernel_frame.h"
-#include "vision/reference/halving.h"
-#include "vision/reference/resize.h"
+#include "vision/reference/scaling/halving.h"
+#include "vision/reference/scaling/resize.h"
 
 namespace zel {
 

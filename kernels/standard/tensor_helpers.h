@@ -1,6 +1,6 @@
 // Helpers for the memory of tensors, with sizes and strides in bytes as lists of 32 bits.
 #pragma once
-#include "vision/core/types.h"
+#include "platform/types.h"
 #include "zel/zel_types.h"
 
 /// The place of an element, given its number in a dense tensor.

@@ -1,6 +1,6 @@
 // What the device offers. The functions that applications may call are declared in zel_core.h.
 #pragma once
-#include "vision/core/types.h"
+#include "platform/types.h"
 #include "zel/zel_core.h"
 #include <string_view>
 

@@ -3,7 +3,7 @@
 //
 //     const auto toLuma = word(rgb8882y_);
 #pragma once
-#include "vision/core/types.h"
+#include "platform/types.h"
 #include "vision/core/word.h"
 #include "zel/zel_types.h"
 

@@ -1,6 +1,6 @@
 // The functions of rows.def and the tables through which calls reach them.
 #pragma once
-#include "vision/core/types.h"
+#include "platform/types.h"
 #include "zel/zel_types.h"
 
 namespace zel::core {

@@ -1,5 +1,5 @@
 // Affine warps in fixed point, 8 pixels a step.
-#include "vision/reference/affine.h"
+#include "vision/reference/scaling/affine.h"
 #include "vision/simdu/gather.h"
 
 using namespace zel;

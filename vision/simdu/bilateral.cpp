@@ -1,5 +1,5 @@
 // Smoothing that keeps edges, 16 pixels at a time. Each lane does the operations of the portable version in their order.
-#include "vision/reference/bilateral.h"
+#include "vision/reference/filters/bilateral.h"
 #include "vision/simdu/steps.h"
 #include <arm_neon.h>
 

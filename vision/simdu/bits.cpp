@@ -1,6 +1,6 @@
 // Numbers of set bits, and of bits that differ.
 #include "vision/simdu/vectors.h"
-#include "vision/reference/bits.h"
+#include "vision/reference/features/bits.h"
 #include <bit>
 
 constexpr std::size_t most = 31 * 16;   // bytes, so that their counts can be added as bytes

@@ -1,5 +1,5 @@
 // The mean of the 3 x 3 pixels around each one.
-#include "vision/reference/filters.h"
+#include "vision/reference/filters/filters.h"
 #include "vision/simdu/window3x3.h"
 
 using namespace zel;

@@ -1,5 +1,5 @@
 // Correlations and convolutions with whole numbers.
-#include "vision/reference/correlation.h"
+#include "vision/reference/filters/correlation.h"
 #include "vision/simdu/steps.h"
 #include <arm_neon.h>
 

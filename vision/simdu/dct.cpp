@@ -1,5 +1,5 @@
 // The cosine transform of blocks of 8x8 pixels in 16 bits. Its results differ from the portable ones in the last bit.
-#include "vision/reference/dct.h"
+#include "vision/reference/mathematics/dct.h"
 #include <arm_neon.h>
 #include <array>
 #include <cmath>

@@ -1,5 +1,5 @@
 // Depth images in voxels, four voxels side by side.
-#include "vision/reference/depth_fusion.h"
+#include "vision/reference/geometry/depth_fusion.h"
 #include <arm_neon.h>
 
 using namespace zel;

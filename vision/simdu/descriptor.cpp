@@ -1,5 +1,5 @@
 // The sums of a descriptor, 8 columns at a time.
-#include "vision/reference/descriptor.h"
+#include "vision/reference/features/descriptor.h"
 #include <arm_neon.h>
 
 namespace {

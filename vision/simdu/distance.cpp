@@ -1,6 +1,6 @@
 // Squared distances of descriptors, and the sorting of eight scores.
 #include "vision/simdu/dot.h"
-#include "vision/reference/distance.h"
+#include "vision/reference/features/distance.h"
 
 using namespace zel;
 

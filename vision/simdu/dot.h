@@ -1,7 +1,7 @@
 // Dot products of vectors in NEON.
 #pragma once
 #include "vision/simdu/vectors.h"
-#include "vision/reference/dot.h"
+#include "vision/reference/features/dot.h"
 
 namespace zel::simd {
 

@@ -1,7 +1,7 @@
 // Fourier transforms of images, four rows or columns side by side.
 #include "vision/core/helpers.h"
-#include "vision/reference/fft_steps.h"
-#include "vision/reference/image_fft.h"
+#include "vision/reference/mathematics/fft_steps.h"
+#include "vision/reference/mathematics/image_fft.h"
 #include <arm_neon.h>
 #include <cstring>
 #include <memory>

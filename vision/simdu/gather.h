@@ -1,6 +1,6 @@
 // Pixels from eight places of an image at a time.
 #pragma once
-#include "vision/core/types.h"
+#include "platform/types.h"
 #include <arm_neon.h>
 #include <cstring>
 

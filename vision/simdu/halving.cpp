@@ -1,5 +1,5 @@
 // The Gaussian of pyramids, for 16 pixels of the smaller image a step.
-#include "vision/reference/halving.h"
+#include "vision/reference/scaling/halving.h"
 #include <arm_neon.h>
 
 using namespace zel;

@@ -1,4 +1,4 @@
-// The conversions between the image formats of graphs, in NEON. kernels/neon/colour.cpp defines their results.
+// The conversions between the image formats of graphs, in NEON. kernels/pixels/color.cpp defines their results.
 #pragma once
 #include "vision/core/pixels.h"
 

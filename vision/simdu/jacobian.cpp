@@ -1,5 +1,5 @@
 // The sums for a step by a turn and a shift, 8 columns at a time.
-#include "vision/reference/jacobian.h"
+#include "vision/reference/geometry/jacobian.h"
 #include <arm_neon.h>
 
 static void addProducts(int64x2_t& sums, int32x4_t a, int32x4_t b)

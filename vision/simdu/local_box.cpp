@@ -1,5 +1,5 @@
 // Pixels less the mean of the window around them, and divided by its standard deviation if wanted.
-#include "vision/reference/local_box.h"
+#include "vision/reference/filters/local_box.h"
 
 using namespace zel;
 

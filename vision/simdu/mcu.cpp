@@ -1,5 +1,5 @@
 // To RGB from the blocks of 8 x 8 samples that JPEG files hold.
-#include "vision/reference/mcu.h"
+#include "vision/reference/color/mcu.h"
 #include "vision/simdu/yuv_to_rgb.h"
 
 using namespace zel;

@@ -1,6 +1,6 @@
 // The smallest and the largest element of an image, and where they are. Columns up to the last multiple of 16 bytes come first:
 // the others win only when they are strictly better.
-#include "vision/reference/min_max.h"
+#include "vision/reference/arithmetic/min_max.h"
 #include <arm_neon.h>
 
 using namespace zel;

@@ -1,5 +1,5 @@
 // Raw moments of tiles.
-#include "vision/reference/moments.h"
+#include "vision/reference/segmentation/moments.h"
 #include <arm_neon.h>
 
 using namespace zel;

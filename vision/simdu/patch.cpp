@@ -1,5 +1,5 @@
 // Small turned patches, 8 pixels a step.
-#include "vision/reference/patch.h"
+#include "vision/reference/features/patch.h"
 #include "vision/simdu/gather.h"
 #include <algorithm>
 

@@ -1,5 +1,5 @@
 // Functions of many points, four at a time. The formulas are those of the portable versions, and so are the results.
-#include "vision/reference/points.h"
+#include "vision/reference/geometry/points.h"
 #include "vision/core/pixels.h"
 #include <arm_neon.h>
 #include <array>

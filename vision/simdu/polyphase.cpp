@@ -1,5 +1,5 @@
 // Enlarges images with a cubic filter, 8 bytes a step.
-#include "vision/reference/polyphase.h"
+#include "vision/reference/scaling/polyphase.h"
 #include "vision/core/log.h"
 #include <arm_neon.h>
 #include <span>

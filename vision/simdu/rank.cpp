@@ -1,5 +1,5 @@
 // The smallest, the largest or the middle one of the pixels that a mask selects.
-#include "vision/reference/rank.h"
+#include "vision/reference/filters/rank.h"
 #include "vision/simdu/steps.h"
 #include <arm_neon.h>
 #include <array>

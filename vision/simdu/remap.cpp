@@ -1,5 +1,5 @@
 // Remaps of four channels, four pixels side by side.
-#include "vision/reference/sampling.h"
+#include "vision/reference/scaling/sampling.h"
 #include "vision/simdu/steps.h"
 #include <arm_neon.h>
 

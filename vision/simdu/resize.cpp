@@ -1,5 +1,5 @@
 // Halving, and bilinear resizing. Everything else is done by the portable versions.
-#include "vision/reference/resize.h"
+#include "vision/reference/scaling/resize.h"
 #include <arm_neon.h>
 
 using namespace zel;

@@ -1,6 +1,6 @@
 // What color conversions have in common: blocks of 16 pixels, and the layouts of RGB for them.
 #pragma once
-#include "vision/reference/rgb.h"
+#include "vision/reference/color/rgb.h"
 #include "vision/simdu/vectors.h"
 
 namespace zel {

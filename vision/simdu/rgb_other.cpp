@@ -1,6 +1,6 @@
 // From RGB to gray, HSV, YCrCb, and to RGB565 turned by 180 degrees. Here red comes first in memory, and has the low bits of
 // RGB565.
-#include "vision/reference/color_kernels.h"
+#include "vision/reference/color/color_kernels.h"
 #include "vision/simdu/rgb.h"
 #include "vision/simdu/word_table.h"
 

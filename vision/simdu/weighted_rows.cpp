@@ -1,5 +1,5 @@
 // The inner step of products of matrices, 8 columns at a time.
-#include "vision/reference/weighted_rows.h"
+#include "vision/reference/mathematics/weighted_rows.h"
 #include <arm_neon.h>
 
 /// Adds two products to each of four sums.

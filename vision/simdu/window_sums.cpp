@@ -1,5 +1,5 @@
 // Sums over windows of an image, of a term of each pixel and the pixel of a template at the same place.
-#include "vision/reference/window_sums.h"
+#include "vision/reference/filters/window_sums.h"
 #include "vision/simdu/steps.h"
 #include <arm_neon.h>
 

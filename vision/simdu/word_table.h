@@ -1,6 +1,6 @@
 // Looks up words in a table of 256, for 16 bytes at a time.
 #pragma once
-#include "vision/core/types.h"
+#include "platform/types.h"
 #include <arm_neon.h>
 #include <array>
 

@@ -1,7 +1,7 @@
 // From images of Y, Cb and Cr to RGB. Red comes first in memory, and has the low bits of RGB565.
 #include "vision/simdu/yuv_to_rgb.h"
-#include "vision/reference/color_kernels.h"
-#include "vision/reference/yuv_converters.h"
+#include "vision/reference/color/color_kernels.h"
+#include "vision/reference/color/yuv_converters.h"
 
 using namespace zel;
 

@@ -1,6 +1,6 @@
 // Converts YCbCr images to RGB, block by block.
 #pragma once
-#include "vision/reference/yuv_to_rgb.h"
+#include "vision/reference/color/yuv_to_rgb.h"
 #include "vision/simdu/rgb.h"
 
 namespace zel {

@@ -1,0 +1,102 @@
+// What verifications make of virtual objects, and of the descriptions that validators give.
+#include "framework/data/image.h"
+#include "tests/support/api.h"
+
+namespace {
+
+using tvk::openvx::object;
+using Region = tvk::rectangle<u32>;
+
+struct ApiVirtuals : ApiTest {
+    vx_image image(vx_uint32 side, vx_uint8 value = 0)
+    {
+        const vx_pixel_value_t pixel = {.U8 = value};
+        const vx_image made = vxCreateImage(context, side, side, VX_DF_IMAGE_U8);
+        EXPECT_EQ(vxSetImagePixelValues(made, &pixel), VX_SUCCESS);
+        return made;
+    }
+    vx_image openImage() { return vxCreateVirtualImage(graph, 0, 0, VX_DF_IMAGE_VIRT); }
+    static vx_uint8 firstPixel(vx_image image) { return *object(image)->planes[0].data; }
+
+    /// A node that does nothing but validate its images.
+    void addNode(vx_kernel_validate_f validate, std::initializer_list<std::pair<vx_enum, vx_image>> parameters)
+    {
+        const auto idle = [](vx_node, const vx_reference*, vx_uint32) -> vx_status { return VX_SUCCESS; };
+        vx_enum id = 0;
+        EXPECT_EQ(vxAllocateUserKernelId(context, &id), VX_SUCCESS);
+        const vx_kernel kernel =
+            vxAddUserKernel(context, std::to_string(id).c_str(), id, idle, u32(parameters.size()), validate, nullptr, nullptr);
+        u32 index = 0;
+        for (const auto& [direction, image] : parameters)
+            EXPECT_EQ(vxAddParameterToKernel(kernel, index++, direction, VX_TYPE_IMAGE, VX_PARAMETER_STATE_REQUIRED),
+                      VX_SUCCESS);
+        EXPECT_EQ(vxFinalizeKernel(kernel), VX_SUCCESS);
+        const vx_node node = vxCreateGenericNode(graph, kernel);
+        index = 0;
+        for (const auto& [direction, image] : parameters)
+            EXPECT_EQ(vxSetParameterByIndex(node, index++, reference(image)), VX_SUCCESS);
+    }
+
+    const vx_graph graph = newGraph();
+};
+
+vx_status acceptAll(vx_node, const vx_reference[], vx_uint32, vx_meta_format[]) { return VX_SUCCESS; }
+
+/// The output is like the input, with a border of one pixel that has no results.
+vx_status loseBorder(vx_node, const vx_reference images[], vx_uint32, vx_meta_format descriptions[])
+{
+    const vx_kernel_image_valid_rectangle_f shrink = [](vx_node, vx_uint32, const vx_rectangle_t* const in[],
+                                                        vx_rectangle_t* const out[]) -> vx_status {
+        *out[0] = {in[0]->start_x + 1, in[0]->start_y + 1, in[0]->end_x - 1, in[0]->end_y - 1};
+        return VX_SUCCESS;
+    };
+    EXPECT_EQ(vxSetMetaFormatFromReference(descriptions[1], images[0]), VX_SUCCESS);
+    return vxSetMetaFormatAttribute(descriptions[1], VX_VALID_RECT_CALLBACK, &shrink, sizeof shrink);
+}
+
+} // namespace
+
+TEST_F(ApiVirtuals, HaveTheSameValidRegionAfterEachVerification)
+{
+    const vx_image open = openImage(), sized = vxCreateVirtualImage(graph, 16, 16, VX_DF_IMAGE_U8), output = image(16);
+    addNode(loseBorder, {{VX_INPUT, image(16)}, {VX_OUTPUT, open}});
+    addNode(acceptAll, {{VX_BIDIRECTIONAL, open}});
+    addNode(loseBorder, {{VX_INPUT, open}, {VX_OUTPUT, sized}});
+    addNode(loseBorder, {{VX_INPUT, sized}, {VX_OUTPUT, output}});
+    for (int verification = 0; verification < 3; ++verification) {
+        ASSERT_EQ(vxVerifyGraph(graph), VX_SUCCESS);
+        EXPECT_EQ(object(output)->getValidRegion(), (Region{3, 3, 10, 10})) << verification;
+    }
+}
+
+TEST_F(ApiVirtuals, LevelsFollowTheInputOfTheirPyramid)
+{
+    const vx_pyramid pyramid = vxCreateVirtualPyramid(graph, 2, VX_SCALE_PYRAMID_HALF, 0, 0, VX_DF_IMAGE_U8);
+    vx_node writer = vxGaussianPyramidNode(graph, image(32), pyramid);
+    ASSERT_EQ(vxVerifyGraph(graph), VX_SUCCESS);
+    const vx_rectangle_t corner = {0, 0, 4, 4};
+    const vx_image level = vxGetPyramidLevel(pyramid, 1), ofLevel = openImage(), ofPart = image(4);
+    vxNotNode(graph, level, ofLevel);
+    vxNotNode(graph, vxCreateImageFromROI(level, &corner), ofPart);
+
+    for (const vx_uint8 side : {32, 64, 16}) {
+        ASSERT_EQ(vxSetParameterByIndex(writer, 0, reference(image(side, side))), VX_SUCCESS);
+        ASSERT_EQ(vxProcessGraph(graph), VX_SUCCESS);
+        EXPECT_EQ(vxGetPyramidLevel(pyramid, 1), level);
+        EXPECT_EQ(object(ofLevel)->width, side / 2u);
+        EXPECT_EQ(firstPixel(ofLevel), 255 - side);
+        EXPECT_EQ(firstPixel(ofPart), 255 - side);
+    }
+
+    ASSERT_EQ(vxRemoveNode(&writer), VX_SUCCESS);
+    EXPECT_NE(vxProcessGraph(graph), VX_SUCCESS);   // and not the pixels of the last frame
+}
+
+TEST_F(ApiVirtuals, NeedAnExemplarToBeDescribedBy)
+{
+    tvk::openvx::MetaFormat description;
+    const auto handle = reinterpret_cast<vx_meta_format>(&description);
+    EXPECT_EQ(vxSetMetaFormatFromReference(handle, nullptr), VX_ERROR_INVALID_PARAMETERS);
+    EXPECT_EQ(vxSetMetaFormatFromReference(handle, reference(graph)), VX_ERROR_INVALID_REFERENCE);
+    EXPECT_EQ(description, tvk::openvx::MetaFormat());
+}

@@ -1,6 +1,0 @@
-#include "tests/fake_dsp_kernels.h"
-
-void FakeDsp::serveKernels()
-{
-    serveColorKernels(*this), serveFeatureKernels(*this), servePixelKernels(*this), serveTensorKernels(*this);
-}

@@ -1,0 +1,502 @@
+// Calls on a graph that meet: from other threads, from the graph's own functions, and at its end or that of its context.
+#include "tests/support/api.h"
+#include "VX/vx_nodes.h"
+#include "VX/vxu.h"
+#include "framework/data/image.h"
+#include "framework/graph/node.h"
+#include <functional>
+#include <future>
+#include <latch>
+#include <map>
+
+using tvk::openvx::object;
+
+namespace {
+
+using Objects = const vx_reference*;
+using Function = std::function<vx_status(vx_node node, Objects objects)>;
+/// The functions of a kernel. Any may be missing.
+struct Functions { Function run = {}, validate = {}, initialize = {}, deinitialize = {}; };
+
+vx_uint8& pixel(vx_image image) { return *object(image)->planes[0].data; }
+vx_uint8& pixel(vx_reference image) { return pixel(reinterpret_cast<vx_image>(image)); }
+
+vx_status passOn(vx_node, Objects objects)
+{
+    pixel(objects[1]) = pixel(objects[0]);
+    return VX_SUCCESS;
+}
+
+/// A function that does some work and succeeds.
+Function does(std::function<void()> work)
+{
+    return [work](vx_node, Objects) {
+        work();
+        return VX_SUCCESS;
+    };
+}
+
+/// Gives another thread the time to get into a call that blocks. No result depends on whether it does.
+void linger() { std::this_thread::sleep_for(std::chrono::milliseconds(20)); }
+
+template <class Work> auto onOtherThread(Work work) { return std::async(std::launch::async, work); }
+
+struct GraphCalls : ApiTest {
+    GraphCalls() { kernels.clear(); }
+    ~GraphCalls() override { renewContext(); }   // while the members live on which deinitializers work
+
+    void renewContext()
+    {
+        vxReleaseContext(&context);
+        context = vxCreateContext();
+        graph = newGraph();
+    }
+    vx_image image(vx_uint8 value = 0, vx_uint32 size = 8)
+    {
+        const vx_image made = vxCreateImage(context, size, size, VX_DF_IMAGE_U8);
+        pixel(made) = value;
+        return made;
+    }
+    /// A node of a new kernel, with an input and an output as far as there are images. Only the graph holds it.
+    vx_node add(vx_graph to, Functions functions, std::vector<vx_image> images = {})
+    {
+        vx_enum id = 0;
+        vxAllocateUserKernelId(context, &id);
+        kernels[id] = functions;
+        const auto validate = [](vx_node node, Objects objects, vx_uint32 count, vx_meta_format outputs[]) {
+            if (count == 2) vxSetMetaFormatFromReference(outputs[1], objects[0]);
+            return call<&Functions::validate>(node, objects, count);
+        };
+        const vx_kernel kernel = vxAddUserKernel(context, std::to_string(id).c_str(), id, call<&Functions::run>,
+                                                 vx_uint32(images.size()), validate,
+                                                 functions.initialize ? call<&Functions::initialize> : nullptr,
+                                                 call<&Functions::deinitialize>);
+        for (vx_uint32 i = 0; i < images.size(); ++i)
+            vxAddParameterToKernel(kernel, i, i ? VX_OUTPUT : VX_INPUT, VX_TYPE_IMAGE, VX_PARAMETER_STATE_REQUIRED);
+        vxFinalizeKernel(kernel);
+        vx_node node = vxCreateGenericNode(to, kernel);
+        for (vx_uint32 i = 0; i < images.size(); ++i) bind(node, i, images[i]);
+        const vx_node handle = node;
+        EXPECT_EQ(vxReleaseNode(&node), VX_SUCCESS);
+        return handle;
+    }
+    static void bind(vx_node node, vx_uint32 index, vx_image image)
+    {
+        EXPECT_EQ(vxSetParameterByIndex(node, index, reference(image)), VX_SUCCESS);
+    }
+    /// Binds an image that only the node holds.
+    void bindNew(vx_node node, vx_uint8 value, vx_uint32 size = 8)
+    {
+        vx_image made = image(value, size);
+        bind(node, 0, made);
+        vxReleaseImage(&made);
+    }
+
+    vx_graph graph = newGraph();
+    std::atomic<int> runs = 0, ends = 0;
+    const Function countRun = does([this] { ++runs; }), countEnd = does([this] { ++ends; });
+
+private:
+    template <Function Functions::*which> static vx_status call(vx_node node, Objects objects, vx_uint32)
+    {
+        const Function& function = kernels.at(reinterpret_cast<tvk::openvx::Node*>(node)->kernel->enumeration()).*which;
+        return function ? function(node, objects) : VX_SUCCESS;
+    }
+
+    static inline std::map<vx_enum, Functions> kernels;
+};
+
+} // namespace
+
+// ---- A call keeps its graph and its context alive --------------------------------------------
+
+TEST_F(GraphCalls, KeepAGraphThatAnotherThreadReleases)
+{
+    for (const auto where : {&Functions::validate, &Functions::initialize, &Functions::run}) {
+        std::latch inside(1), released(1);
+        Functions functions{.deinitialize = countEnd};
+        functions.*where = does([&] {
+            inside.count_down();
+            released.wait();
+        });
+        ends = 0;
+        graph = newGraph();
+        add(graph, functions);
+        auto process = onOtherThread([handle = graph] { return vxProcessGraph(handle); });
+        inside.wait();
+        EXPECT_EQ(vxReleaseGraph(&graph), VX_SUCCESS);
+        EXPECT_EQ(ends, 0);
+        released.count_down();
+        EXPECT_EQ(process.get(), VX_SUCCESS);
+        EXPECT_EQ(ends, 1);
+    }
+}
+
+/// The graph ends on the other thread, while this one goes on with a node that it holds.
+TEST_F(GraphCalls, RemoveANodeFromAGraphThatEnds)
+{
+    for (int round = 0; round < 100; ++round) {
+        std::latch inside(1);
+        graph = newGraph();
+        vx_node node = add(graph, {.run = does([&] { inside.count_down(); })});
+        vxRetainReference(reference(node));
+        auto process = onOtherThread([handle = graph] { return vxProcessGraph(handle); });
+        inside.wait();
+        EXPECT_EQ(vxReleaseGraph(&graph), VX_SUCCESS);
+        vx_status status;
+        while ((status = vxRemoveNode(&node)) == VX_FAILURE) std::this_thread::yield();
+        if (status != VX_SUCCESS) { EXPECT_EQ(vxReleaseNode(&node), VX_SUCCESS); }
+        EXPECT_EQ(process.get(), VX_SUCCESS);
+    }
+}
+
+TEST_F(GraphCalls, EndBeforeAContextThatAnotherThreadReleases)
+{
+    for (const auto where : {&Functions::validate, &Functions::initialize, &Functions::run}) {
+        std::latch inside(1);
+        Functions functions{.deinitialize = countEnd};
+        functions.*where = [&](vx_node node, Objects) {
+            inside.count_down();
+            linger();
+            return errorOf(vxGetContext(reference(node)));
+        };
+        ends = 0;
+        add(graph, functions);
+        auto process = onOtherThread([handle = graph] { return vxProcessGraph(handle); });
+        inside.wait();
+        EXPECT_EQ(vxReleaseContext(&context), VX_SUCCESS);
+        EXPECT_EQ(ends, 1);
+        EXPECT_EQ(process.get(), VX_SUCCESS);
+        renewContext();
+    }
+}
+
+TEST_F(GraphCalls, KeepWhatTheGraphsOwnFunctionsRelease)
+{
+    const std::function<vx_status()> releases[] = {[&] { return vxReleaseGraph(&graph); },
+                                                   [&] { return vxReleaseContext(&context); }};
+    for (const auto& release : releases)
+        for (const auto where : {&Functions::validate, &Functions::initialize})
+            for (const auto call : {vxVerifyGraph, vxProcessGraph, vxScheduleGraph}) {
+                Functions functions{.run = countRun, .deinitialize = countEnd};
+                functions.*where = [&](vx_node, Objects) { return release(); };
+                runs = ends = 0;
+                add(graph, functions);
+                EXPECT_EQ(call(graph), VX_SUCCESS);
+                EXPECT_EQ(runs, call != vxVerifyGraph);
+                EXPECT_EQ(ends, 1);
+                renewContext();
+            }
+}
+
+TEST_F(GraphCalls, KeepAContextThatADeinitializerReleases)
+{
+    vx_node node;
+    const std::function<vx_status()> calls[] = {[&] { return vxReleaseGraph(&graph); }, [&] { return vxRemoveNode(&node); }};
+    for (const auto& call : calls) {
+        ends = 0;
+        node = add(graph, {.deinitialize = does([&] { EXPECT_EQ(vxReleaseContext(&context), VX_SUCCESS); })}, {image()});
+        add(graph, {.deinitialize = countEnd}, {image()});
+        EXPECT_EQ(vxVerifyGraph(graph), VX_SUCCESS);
+        EXPECT_EQ(call(), VX_SUCCESS);
+        EXPECT_EQ(ends, 1);
+        renewContext();
+    }
+}
+
+TEST_F(GraphCalls, AreRefusedFromTheGraphsOwnFunctions)
+{
+    for (const auto where : {&Functions::validate, &Functions::initialize, &Functions::run, &Functions::deinitialize}) {
+        const vx_graph own = graph = newGraph();
+        Functions functions;
+        functions.*where = [&](vx_node node, Objects) {
+            ++runs;
+            EXPECT_EQ(vxRemoveNode(&node), VX_FAILURE);
+            for (const auto call : {vxVerifyGraph, vxProcessGraph, vxScheduleGraph}) EXPECT_NE(call(own), VX_SUCCESS);
+            if (where == &Functions::run) { EXPECT_EQ(vxReleaseContext(&context), VX_FAILURE); }
+            return VX_SUCCESS;
+        };
+        add(graph, functions);
+        EXPECT_EQ(vxProcessGraph(graph), VX_SUCCESS);
+        EXPECT_EQ(vxReleaseGraph(&graph), VX_SUCCESS);
+    }
+    EXPECT_EQ(runs, 4);
+}
+
+// ---- A run's result goes to the call that started it -----------------------------------------
+
+/// Each thread has a failure of its own, which the initializer takes to the run.
+TEST_F(GraphCalls, GetTheResultsOfTheirOwnRuns)
+{
+    static thread_local vx_status own;
+    vx_status next = VX_SUCCESS;
+    const auto run = [&](vx_node, Objects) {
+        ++runs;
+        return next;
+    };
+    add(graph, {.run = run, .initialize = does([&] { next = own; })});
+    const auto schedules = [&](vx_status failure) {
+        own = failure;
+        int wrong = 0;
+        while (runs < 2000)
+            if (vxScheduleGraph(graph) == VX_SUCCESS) wrong += vxWaitGraph(graph) != failure;
+        return wrong;
+    };
+    testing::internal::CaptureStderr();
+    auto other = onOtherThread([&] { return schedules(VX_ERROR_INVALID_VALUE); });
+    const int wrong = schedules(VX_ERROR_INVALID_FORMAT) + other.get();
+    testing::internal::GetCapturedStderr();
+    EXPECT_EQ(wrong, 0);
+}
+
+TEST_F(GraphCalls, ReportEveryFailureOnce)
+{
+    add(graph, {.run = [&](vx_node, Objects) { return ++runs % 2 ? VX_ERROR_INVALID_VALUE : VX_SUCCESS; }});
+    std::atomic<int> failures = 0, successes = 0;
+    const auto processes = [&] {
+        while (runs < 2000) {
+            const vx_status status = vxProcessGraph(graph);
+            failures += status == VX_ERROR_INVALID_VALUE;
+            successes += status == VX_SUCCESS;
+        }
+    };
+    testing::internal::CaptureStderr();
+    auto other = onOtherThread(processes);
+    auto waiter = onOtherThread([&] { while (runs < 2000) vxWaitGraph(graph); });
+    processes();
+    other.get();
+    waiter.get();
+    testing::internal::GetCapturedStderr();
+    EXPECT_EQ(failures, (runs + 1) / 2);
+    EXPECT_EQ(successes, runs / 2);
+    EXPECT_EQ(attributeOf<vx_perf_t>(graph, VX_GRAPH_PERFORMANCE).num, vx_uint64(runs));
+}
+
+TEST_F(GraphCalls, KeepAResultUntilItsThreadWaitsOrGoesOn)
+{
+    add(graph, {.run = [&](vx_node, Objects) { return ++runs % 2 ? VX_ERROR_INVALID_VALUE : VX_SUCCESS; }});
+    const auto process = [&] {
+        vx_status status;
+        while ((status = vxProcessGraph(graph)) == VX_FAILURE) std::this_thread::yield();
+        return status;
+    };
+    testing::internal::CaptureStderr();
+    EXPECT_EQ(vxScheduleGraph(graph), VX_SUCCESS);
+    EXPECT_EQ(onOtherThread(process).get(), VX_SUCCESS);
+    EXPECT_EQ(vxWaitGraph(graph), VX_ERROR_INVALID_VALUE);
+
+    EXPECT_EQ(vxScheduleGraph(graph), VX_SUCCESS);
+    EXPECT_EQ(process(), VX_SUCCESS);
+    EXPECT_EQ(vxWaitGraph(graph), VX_SUCCESS);
+
+    EXPECT_EQ(vxScheduleGraph(graph), VX_SUCCESS);   // any thread may wait
+    EXPECT_EQ(onOtherThread([&] { return vxWaitGraph(graph); }).get(), VX_ERROR_INVALID_VALUE);
+    testing::internal::GetCapturedStderr();
+}
+
+// ---- A run starts only from what is bound now ------------------------------------------------
+
+TEST_F(GraphCalls, RunOnWhatAnInitializerBinds)
+{
+    for (const auto call : {vxProcessGraph, vxScheduleGraph}) {
+        graph = newGraph();
+        int initialized = 0;
+        const auto initialize = [&](vx_node node, Objects objects) {
+            ++initialized;
+            bindNew(node, 2, 16);
+            return pixel(objects[0]) == 1 ? VX_SUCCESS : VX_FAILURE;   // what it was called with is still there
+        };
+        const vx_image out = image(0, 16);
+        bindNew(add(graph, {.run = passOn, .initialize = initialize}, {image(), out}), 1);
+        EXPECT_EQ(call(graph), VX_SUCCESS);
+        EXPECT_EQ(vxWaitGraph(graph), VX_SUCCESS);
+        EXPECT_EQ(pixel(out), 2);
+        EXPECT_EQ(initialized, 1);
+    }
+}
+
+/// The second node gives the first one, which is validated by then, another input.
+TEST_F(GraphCalls, ValidateWhatIsBoundDuringTheVerification)
+{
+    for (const auto where : {&Functions::validate, &Functions::initialize})
+        for (const vx_uint32 size : {8, 4}) {
+            graph = newGraph();
+            const vx_image out = image();
+            const vx_node first = add(graph, {.run = passOn}, {image(), out});
+            bindNew(first, 1);
+            Functions functions;
+            functions.*where = does([&] { bindNew(first, 2, size); });
+            add(graph, functions);
+            EXPECT_EQ(vxProcessGraph(graph), size == 8 ? VX_SUCCESS : VX_ERROR_INVALID_GRAPH);
+            EXPECT_EQ(pixel(out), size == 8 ? 2 : 0);
+        }
+}
+
+TEST_F(GraphCalls, RunTheNodesThatAnInitializerAdds)
+{
+    const vx_image out = image();
+    int missing = 1;
+    add(graph, {.initialize = does([&] { if (missing-- > 0) vxNotNode(graph, image(1), out); })});
+    EXPECT_EQ(vxProcessGraph(graph), VX_SUCCESS);
+    EXPECT_EQ(pixel(out), 254);
+
+    graph = newGraph();   // and there is an end to it
+    add(graph, {.initialize = does([&] { vxNotNode(graph, image(), image()); })});
+    EXPECT_EQ(vxProcessGraph(graph), VX_ERROR_INVALID_GRAPH);
+}
+
+TEST_F(GraphCalls, NeverRunOnWhatAnotherThreadHasBoundUnchecked)
+{
+    const auto run = [&](vx_node, Objects objects) {
+        EXPECT_EQ(attributeOf<vx_uint32>(objects[0], VX_IMAGE_WIDTH), 8u);
+        EXPECT_EQ(pixel(objects[0]), 8);
+        return VX_SUCCESS;
+    };
+    const vx_node node = add(graph, {.run = run}, {image(8), image()});
+    std::atomic<bool> isDone = false;
+    auto binder = onOtherThread([&] {
+        for (vx_uint32 i = 0; !isDone; ++i) {
+            const vx_uint8 size = i % 8 ? 8 : 4;
+            bindNew(node, size, size);
+        }
+    });
+    for (int successes = 0; successes < 500;) successes += vxProcessGraph(graph) == VX_SUCCESS;
+    isDone = true;
+}
+
+TEST_F(GraphCalls, ReplicateFromTheNextVerificationOn)
+{
+    const vx_object_array from = vxCreateObjectArray(context, reference(image()), 2),
+                          to = vxCreateObjectArray(context, reference(image()), 2);
+    const auto item = [](vx_object_array array, vx_uint32 i) { return vx_image(vxGetObjectArrayItem(array, i)); };
+    const vx_node reader = add(graph, {.run = passOn}, {item(from, 0), item(to, 0)});
+    pixel(item(from, 1)) = 5;
+    EXPECT_EQ(vxVerifyGraph(graph), VX_SUCCESS);
+    vx_bool both[] = {vx_true_e, vx_true_e};
+    EXPECT_EQ(vxReplicateNode(graph, reader, both, 2), VX_SUCCESS);
+    EXPECT_EQ(vxProcessGraph(graph), VX_SUCCESS);
+    EXPECT_EQ(pixel(item(to, 1)), 0);
+    EXPECT_EQ(vxVerifyGraph(graph), VX_SUCCESS);
+    EXPECT_EQ(vxProcessGraph(graph), VX_SUCCESS);
+    EXPECT_EQ(pixel(item(to, 1)), 5);
+}
+
+TEST_F(GraphCalls, LeaveARunAsItWasStarted)
+{
+    std::latch changed(1);
+    const vx_node node = add(graph, {.run = does([&] { changed.wait(); })});
+    ASSERT_EQ(vxScheduleGraph(graph), VX_SUCCESS);
+    const vx_image out = image();
+    EXPECT_EQ(vxNotNode(graph, image(), reinterpret_cast<vx_image>(graph)), nullptr);
+    EXPECT_NE(vxNotNode(graph, image(1), out), nullptr);
+    const vx_size size = 16;
+    EXPECT_EQ(vxSetNodeAttribute(node, VX_NODE_LOCAL_DATA_SIZE, &size, sizeof size), VX_ERROR_NOT_SUPPORTED);
+    EXPECT_EQ(attributeOf<vx_enum>(graph, VX_GRAPH_STATE), VX_GRAPH_STATE_RUNNING);
+    changed.count_down();
+    EXPECT_EQ(vxWaitGraph(graph), VX_SUCCESS);
+    EXPECT_EQ(pixel(out), 0);
+    EXPECT_EQ(attributeOf<vx_enum>(graph, VX_GRAPH_STATE), VX_GRAPH_STATE_UNVERIFIED);
+    EXPECT_EQ(vxProcessGraph(graph), VX_SUCCESS);
+    EXPECT_EQ(pixel(out), 254);
+}
+
+// ---- Delays ----------------------------------------------------------------------------------
+
+TEST_F(GraphCalls, BindTheObjectsOfADelaySideBySide)
+{
+    constexpr vx_uint32 siblings = 8;
+    const vx_delay delay = vxCreateDelay(context, reference(image()), 2);
+    const auto handDown = [](vx_node node, Objects objects) {
+        const vx_graph child = vxGetChildGraphOfNode(node);
+        vxSetGraphParameterByIndex(child, 0, objects[0]);
+        return vxProcessGraph(child);
+    };
+    for (vx_uint32 i = 0; i < siblings; ++i) {
+        const vx_graph child = newGraph();
+        vxAddParameterToGraph(child, vxGetParameterByIndex(add(child, {}, {image()}), 0));
+        vxSetChildGraphOfNode(add(graph, {.run = handDown}, {vx_image(vxGetReferenceFromDelay(delay, -1))}), child);
+    }
+    vxRegisterAutoAging(graph, delay);
+    for (int frame = 0; frame < 300; ++frame) ASSERT_EQ(vxProcessGraph(graph), VX_SUCCESS);
+    EXPECT_EQ(countOf(vxGetReferenceFromDelay(delay, -1)), 1 + 2 * siblings);
+    EXPECT_EQ(countOf(vxGetReferenceFromDelay(delay, 0)), 1u);
+}
+
+TEST_F(GraphCalls, AgeADelayUnderGraphsThatComeAndGo)
+{
+    const vx_delay delay = vxCreateDelay(context, reference(image()), 3);
+    const auto slot = [&] { return vx_image(vxGetReferenceFromDelay(delay, 0)); };
+    std::atomic<bool> isDone = false;
+    auto ager = onOtherThread([&] {
+        while (!isDone) {
+            vxAgeDelay(delay);
+            std::this_thread::yield();
+        }
+    });
+    for (int i = 0; i < 100; ++i) {
+        graph = newGraph();
+        add(graph, {.run = passOn}, {slot(), image()});
+        for (int run = 0; run < 3; ++run) EXPECT_EQ(vxProcessGraph(graph), VX_SUCCESS);
+        vxReleaseGraph(&graph);
+    }
+    isDone = true;
+    ager.get();
+    for (int index = 0; index > -3; --index) EXPECT_EQ(countOf(vxGetReferenceFromDelay(delay, index)), 1u);
+}
+
+TEST_F(GraphCalls, AgeADelayAfterTheContextOfItsFollowers)
+{
+    vx_context other = vxCreateContext();
+    const vx_delay delay = vxCreateDelay(other, reference(vxCreateImage(other, 8, 8, VX_DF_IMAGE_U8)), 2);
+    const vx_reference first = vxGetReferenceFromDelay(delay, 0);
+    add(graph, {}, {vx_image(first)});
+    renewContext();
+    EXPECT_EQ(vxAgeDelay(delay), VX_SUCCESS);
+    EXPECT_EQ(vxGetReferenceFromDelay(delay, -1), first);
+    EXPECT_EQ(vxReleaseContext(&other), VX_SUCCESS);
+}
+
+// ---- The end of graphs and contexts ----------------------------------------------------------
+
+TEST_F(GraphCalls, WorkDuringTheLastRunOfAGraph)
+{
+    vx_status status = VX_FAILURE;
+    add(graph, {.run = does([&, handle = graph] {
+        linger();
+        status = errorOf(handle);
+    })});
+    EXPECT_EQ(vxScheduleGraph(graph), VX_SUCCESS);
+    EXPECT_EQ(vxReleaseGraph(&graph), VX_SUCCESS);
+    EXPECT_EQ(status, VX_SUCCESS);
+}
+
+TEST_F(GraphCalls, WorkDuringTheLastRunOfAContext)
+{
+    const vx_graph older = graph, newer = newGraph();
+    add(older, {.run = does([&] { EXPECT_EQ(ends, 0); }), .initialize = countRun, .deinitialize = countEnd});
+    EXPECT_EQ(vxVerifyGraph(older), VX_SUCCESS);
+    std::vector<vx_status> statuses;
+    const auto run = [&](vx_node node, Objects objects) {
+        linger();
+        statuses = {vxProcessGraph(older), vxuNot(vxGetContext(reference(node)), vx_image(objects[0]), vx_image(objects[1]))};
+        return VX_SUCCESS;
+    };
+    add(newer, {.run = run, .deinitialize = does([&] { statuses.push_back(vxProcessGraph(older)); })}, {image(), image()});
+    EXPECT_EQ(vxScheduleGraph(newer), VX_SUCCESS);
+    EXPECT_EQ(vxReleaseContext(&context), VX_SUCCESS);
+    EXPECT_EQ(statuses, (std::vector<vx_status>{VX_SUCCESS, VX_SUCCESS, VX_FAILURE}));   // no run after the deinitializer
+    EXPECT_EQ(runs, 1);
+    EXPECT_EQ(ends, 1);
+}
+
+TEST_F(GraphCalls, DeinitializeKernelsWithoutAnInitializer)
+{
+    for (const int verifications : {0, 1, 3}) {
+        ends = 0;
+        graph = newGraph();
+        add(graph, {.deinitialize = countEnd});
+        for (int i = 0; i < verifications; ++i) EXPECT_EQ(vxVerifyGraph(graph), VX_SUCCESS);
+        EXPECT_EQ(vxReleaseGraph(&graph), VX_SUCCESS);
+        EXPECT_EQ(ends, std::max(verifications, 1));
+    }
+}

@@ -1,0 +1,82 @@
+// Objects of earlier runs.
+#include "framework/data/tensor.h"
+#include "tests/support/graphs.h"
+
+using namespace tvk::openvx;
+
+namespace {
+
+struct GraphDelays : GraphTest {
+    Delay& delay(Reference& exemplar, vx_size slots) { return make<Delay>(context.get(), &exemplar, slots); }
+
+    Graph& graph = make<Graph>(context.get());
+};
+WITH_RUNNERS(GraphDelays);
+
+} // namespace
+
+TEST_P(GraphDelays, MoveTheirObjectsBack)
+{
+    Image& exemplar = image(32, 24);
+    Delay& ring = delay(exemplar, 3);
+    const std::array taps = {ring.getTap(0), ring.getTap(-1), ring.getTap(-2)};
+    for (Reference* tap : taps) {
+        EXPECT_EQ(as<Image>(tap)->width, 32u);
+        EXPECT_EQ(tap->owner, &ring);
+    }
+    for (const s32 index : {1, -3, INT32_MIN, INT32_MAX}) EXPECT_EQ(ring.getTap(index), nullptr);
+    vx_size slots;
+    vx_enum type;
+    EXPECT_EQ(ring.getAttribute(VX_DELAY_SLOTS, &slots, 8), VX_SUCCESS);
+    EXPECT_EQ(ring.getAttribute(VX_DELAY_TYPE, &type, 4), VX_SUCCESS);
+    EXPECT_EQ(ring.getAttribute(VX_DELAY_SLOTS, &slots, 4), VX_ERROR_INVALID_PARAMETERS);
+    EXPECT_EQ(slots, 3u);
+    EXPECT_EQ(type, VX_TYPE_IMAGE);
+
+    Node& user = node(graph, kernel("io", nullptr), {taps[1], taps[0]});
+    ring.age();
+    EXPECT_EQ(ring.getTap(-1), taps[0]);
+    EXPECT_EQ(ring.getTap(0), taps[2]);
+    EXPECT_EQ(user.parameters[0]->value, taps[0]);
+    EXPECT_EQ(user.parameters[1]->value, taps[2]);
+    EXPECT_EQ(taps[1]->count, 1u);
+    EXPECT_EQ(user.parameters[0]->bind(&exemplar), VX_SUCCESS);
+    ring.age();
+    EXPECT_EQ(user.parameters[0]->value, &exemplar);
+    EXPECT_EQ(user.parameters[1]->value, taps[1]);
+
+    const auto create = [&](Reference* exemplar, vx_size slots) {
+        return statusOf([&] { return make<Delay>(context.get(), exemplar, slots), VX_SUCCESS; });
+    };
+    EXPECT_EQ(create(&exemplar, 0), VX_ERROR_INVALID_PARAMETERS);
+    EXPECT_EQ(create(&makeVirtual<Image>(graph, 8u, 8u, u32(VX_DF_IMAGE_U8)), 1), VX_FAILURE);
+    const vx_size size = 4;
+    Tensor& tensor = make<Tensor>(context.get(), 1u, &size, u32(VX_TYPE_UINT8), 0);
+    for (Reference* other : std::initializer_list<Reference*>{nullptr, &user, &ring, &tensor}) EXPECT_EQ(create(other, 1), VX_FAILURE);
+}
+
+/// Each run gets the number of the frame, and reads what the run before has written.
+TEST_P(GraphDelays, GiveEachRunItsFrame)
+{
+    Pyramid& exemplar = make<Pyramid>(context.get(), vx_size(4), 0.5f, 64u, 64u, u32(VX_DF_IMAGE_U8));
+    Delay &images = delay(image(), 3), &pyramids = delay(exemplar, 3);
+    const auto level = [&](s32 slot) { return as<Pyramid>(pyramids.getTap(slot))->levelImages[2]; };
+    u8 frame = 0;
+    std::atomic<int> wrong = 0;
+    Kernel& both = kernel("io", [&](Objects objects) {
+        wrong += firstPixel(objects[0]) != frame - 1;
+        return firstPixel(objects[1]) = frame, VX_SUCCESS;
+    });
+    Kernel& oldest = kernel("i", [&](Objects objects) {
+        wrong += firstPixel(objects[0]) != std::max(frame - 2, 0);
+        return VX_SUCCESS;
+    });
+    node(graph, both, {images.getTap(-1), images.getTap(0)});
+    node(graph, both, {level(-1), level(0)});
+    node(graph, oldest, {images.getTap(-2)}), node(graph, oldest, {level(-2)});
+    for (Delay* delay : {&images, &pyramids, &images}) graph.ageAutomatically(*delay);
+    releaseObject(images), releaseObject(pyramids);
+    for (frame = 1; frame < 100; ++frame)
+        ASSERT_EQ(frame % 3 ? graph.process() : (graph.schedule(), graph.wait()), VX_SUCCESS);
+    EXPECT_EQ(wrong, 0);
+}

@@ -1,0 +1,231 @@
+// Verification and runs of graphs.
+#include "framework/data/array.h"
+#include "tests/support/graphs.h"
+#include <latch>
+
+using namespace tvk::openvx;
+
+namespace {
+
+struct GraphRuns : GraphTest {
+    GraphRuns() { initialized = 0; }
+
+    Graph& graph = make<Graph>(context.get());
+    /// Writes the first pixel of its input, plus one.
+    Kernel& addOne = kernel("io", [](Objects objects) {
+        firstPixel(objects[1]) = firstPixel(objects[0]) + 1;
+        return VX_SUCCESS;
+    });
+};
+WITH_RUNNERS(GraphRuns);
+
+vx_status release(Reference& object)
+{
+    return statusOf([&] { return releaseObject(object), VX_SUCCESS; });
+}
+
+} // namespace
+
+TEST_P(GraphRuns, VirtualImagesLiveThroughAllVerifications)
+{
+    Image &from = image(64, 64), &to = image(64, 64);
+    Image& open = makeVirtual<Image>(graph, 0u, 0u, u32(VX_DF_IMAGE_VIRT));
+    Image& sized = makeVirtual<Image>(graph, 64u, 64u, u32(VX_DF_IMAGE_U8));
+    node(graph, addOne, {&sized, &to}), node(graph, addOne, {&open, &sized}), node(graph, addOne, {&from, &open});
+    EXPECT_EQ(graph.wait(), VX_FAILURE);
+    for (int i = 0; i < 2; ++i) EXPECT_EQ(graph.verify(), VX_SUCCESS);
+    EXPECT_EQ(open.width, 64u);
+    EXPECT_EQ(graph.process(), VX_SUCCESS);
+    EXPECT_EQ(firstPixel(&to), 3);
+
+    Image& end = image(64, 64);
+    node(graph, addOne, {&to, &end});
+    EXPECT_EQ(graph.state(), VX_GRAPH_STATE_UNVERIFIED);
+    for (int i = 0; i < 3; ++i) {
+        firstPixel(&from) = i;
+        EXPECT_EQ(graph.schedule(), VX_SUCCESS);
+        EXPECT_EQ(graph.wait(), VX_SUCCESS);
+        EXPECT_EQ(graph.wait(), VX_SUCCESS);
+        EXPECT_EQ(firstPixel(&end), i + 4);
+    }
+    EXPECT_EQ(graph.state(), VX_GRAPH_STATE_COMPLETED);
+    EXPECT_EQ(graph.performance().num, 4u);
+    EXPECT_EQ(initialized, 4);
+}
+
+static constinit const StockKernelNative doubling{
+    .name = "org.example.double",
+    .enumeration = 1,
+    .parameters = {{0, VX_INPUT, VX_TYPE_IMAGE, VX_DF_IMAGE_U8}, {1, VX_OUTPUT, VX_TYPE_IMAGE, VX_DF_IMAGE_U8}},
+    .run = [](contextMode, const Arguments& arguments) -> vx_status {
+        firstPixel(arguments.find<Image>(1)) = 2 * firstPixel(arguments.find<Image>(0));
+        return VX_SUCCESS;
+    },
+    .describeOutput = [](const Arguments& arguments, u32, MetaFormat& output) { arguments.get<Image>(0).describe(output); },
+};
+
+TEST_P(GraphRuns, JoinKernelsOfAllKinds)
+{
+    Image &from = image(), &to = image();
+    const auto open = [&]() -> Image& { return makeVirtual<Image>(graph, 0u, 0u, u32(VX_DF_IMAGE_VIRT)); };
+    Image &first = open(), &second = open();
+    node(graph, addOne, {&from, &first}), node(graph, addOne, {&second, &to});
+    Node& middle = node(graph, make<Kernel>(context.get(), doubling), {&first, &second});
+    firstPixel(&from) = 4;
+    EXPECT_EQ(graph.process(), VX_SUCCESS);
+    EXPECT_EQ(firstPixel(&to), 11);
+
+    for (const auto& [target, isPossible] : {std::pair(1, true), {2, GetParam() > 1}, {4, GetParam() > 1}, {0x200, false}}) {
+        middle.target = target;
+        EXPECT_EQ(graph.schedule(), isPossible ? VX_SUCCESS : VX_ERROR_INVALID_GRAPH) << target;
+        EXPECT_EQ(graph.wait(), isPossible ? VX_SUCCESS : VX_FAILURE) << target;
+    }
+}
+
+TEST_P(GraphRuns, UseTheObjectsBoundAtTheirStart)
+{
+    Image &from = image(), &first = image(), &second = image(), &third = image(), &larger = image(16, 4);
+    std::latch begun(1), bound(1);
+    bool isSlow = false;
+    Kernel& slow = kernel("io", [&](Objects objects) {
+        if (isSlow) begun.count_down(), bound.wait();
+        return firstPixel(objects[1]) = 7, VX_SUCCESS;
+    });
+    Parameter& output = *node(graph, slow, {&from, &first}).parameters[1];
+    EXPECT_EQ(graph.addParameter(&output), VX_SUCCESS);
+    ASSERT_EQ(graph.verify(), VX_SUCCESS);
+
+    EXPECT_EQ(graph.getParameter(0)->bind(&second), VX_SUCCESS);
+    EXPECT_EQ(release(first), VX_SUCCESS);
+    EXPECT_TRUE(graph.isVerified());
+    EXPECT_EQ(graph.process(), VX_SUCCESS);
+    EXPECT_EQ(firstPixel(&second), 7);
+
+    firstPixel(&second) = 0, isSlow = true;
+    ASSERT_EQ(graph.schedule(), VX_SUCCESS);
+    begun.wait();
+    EXPECT_EQ(output.bind(&third), VX_SUCCESS);
+    EXPECT_EQ(second.count, 2u);
+    bound.count_down();
+    EXPECT_EQ(graph.wait(), VX_SUCCESS);
+    EXPECT_EQ(second.count, 1u);
+    EXPECT_EQ(firstPixel(&second), 7);
+    EXPECT_EQ(firstPixel(&third), 0);
+
+    EXPECT_EQ(output.bind(&larger), VX_SUCCESS);
+    EXPECT_EQ(graph.process(), VX_ERROR_INVALID_GRAPH);
+    EXPECT_EQ(graph.state(), VX_GRAPH_STATE_UNVERIFIED);
+    EXPECT_EQ(graph.wait(), VX_FAILURE);
+}
+
+TEST_P(GraphRuns, ReportTheFirstFailureAndRunAgain)
+{
+    vx_status result;
+    Kernel& fails = kernel("i", [&](Objects) { return result; });
+    node(graph, fails, {&image()});
+    Node& other = node(graph, addOne, {&image(), &image()});
+    ASSERT_EQ(graph.verify(), VX_SUCCESS);
+    testing::internal::CaptureStderr();
+    for (result = 0; result > -3; --result) {
+        EXPECT_EQ(graph.process(), result);
+        EXPECT_EQ(graph.state(), result ? VX_GRAPH_STATE_ABANDONED : VX_GRAPH_STATE_COMPLETED);
+    }
+    const std::string errors = testing::internal::GetCapturedStderr();
+    EXPECT_NE(errors.find("_Error_: graph: node/kernel throws openvx::Exception: "), std::string::npos);
+    result = 0;
+    other.completed = [](vx_node) -> vx_action { return VX_ACTION_ABANDON; };
+    EXPECT_EQ(graph.process(), VX_ERROR_GRAPH_ABANDONED);
+    other.completed = nullptr;
+    EXPECT_EQ(graph.process(), VX_SUCCESS);
+    EXPECT_TRUE(graph.isVerified());
+    EXPECT_EQ(graph.performance().num, 5u);
+}
+
+TEST_P(GraphRuns, RefuseChangesWhileTheyLast)
+{
+    std::latch begun(1), end(1);
+    std::vector<vx_status> inside;
+    Kernel& kernel = this->kernel("i", [&](Objects) {
+        begun.count_down(), end.wait();
+        inside = {graph.wait(), graph.process(), release(graph)};
+        return VX_SUCCESS;
+    });
+    Node& only = node(graph, kernel, {&image()});
+    EXPECT_EQ(graph.addParameter(only.parameters[0]), VX_SUCCESS);
+    ASSERT_EQ(graph.schedule(), VX_SUCCESS);
+    begun.wait();
+    testing::internal::CaptureStderr();
+    for (const vx_status status : {graph.verify(), graph.process(), graph.schedule(), graph.removeNode(only)})
+        EXPECT_EQ(status, VX_FAILURE);
+    end.count_down();
+    EXPECT_EQ(graph.wait(), VX_SUCCESS);
+    testing::internal::GetCapturedStderr();
+    EXPECT_EQ(inside, std::vector<vx_status>(3, VX_FAILURE));
+    EXPECT_EQ(graph.removeNode(only), VX_SUCCESS);
+    EXPECT_EQ(graph.getParameter(0), nullptr);
+    EXPECT_EQ(graph.parameterCount(), 1u);
+    EXPECT_EQ(initialized, 0);
+    EXPECT_EQ(graph.process(), VX_SUCCESS);
+}
+
+TEST_P(GraphRuns, RunGraphsInsideKernels)
+{
+    Graph &middle = make<Graph>(context.get()), &inner = make<Graph>(context.get());
+    Image &from = image(), &to = image();
+    for (int i = 0; i < 3; ++i) node(inner, addOne, {&from, &image()});
+    node(inner, addOne, {&from, &to});
+    node(middle, kernel("i", [&](Objects) { return inner.process(); }), {&from});
+    node(graph, kernel("i", [&](Objects) { return middle.process(); }), {&from});
+    for (int i = 0; i < 20; ++i) ASSERT_EQ(graph.process(), VX_SUCCESS);
+    EXPECT_EQ(firstPixel(&to), 1);
+}
+
+TEST_P(GraphRuns, EndWithTheirContext)
+{
+    std::latch begun(1);
+    std::atomic<int> runs = 0;
+    Kernel& slow = kernel("io", [&](Objects objects) {
+        if (!runs++) begun.count_down();
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        return firstPixel(objects[1]) = 1, VX_SUCCESS;
+    });
+    Delay& delay = make<Delay>(context.get(), &image(), vx_size(2));
+    Image& open = makeVirtual<Image>(graph, 0u, 0u, u32(VX_DF_IMAGE_VIRT));
+    makeVirtual<Array>(graph, u32(VX_TYPE_INVALID), vx_size(0));
+    Node& first = node(graph, slow, {delay.getTap(-1), &open});
+    node(graph, slow, {&open, delay.getTap(0)});
+    graph.ageAutomatically(delay);
+    Graph& child = make<Graph>(context.get());
+    node(child, addOne, {&image(), &image()});
+    ASSERT_EQ(child.verify(), VX_SUCCESS);
+    ASSERT_EQ(first.setChildGraph(&child), VX_SUCCESS);
+    ASSERT_EQ(graph.schedule(), VX_SUCCESS);
+    EXPECT_EQ(initialized, 3);
+    begun.wait();
+    context.reset();
+    EXPECT_EQ(runs, 2);
+    EXPECT_EQ(initialized, 0);
+}
+
+TEST_P(GraphRuns, LeaveWhatAProgramHolds)
+{
+    Pyramid& pyramid = make<Pyramid>(context.get(), vx_size(3), 0.5f, 32u, 32u, u32(VX_DF_IMAGE_U8));
+    Image &level = *pyramid.levelImages[1], &between = makeVirtual<Image>(graph, 16u, 16u, u32(VX_DF_IMAGE_U8));
+    Delay& delay = make<Delay>(context.get(), &level, vx_size(2));
+    auto& tap = static_cast<Image&>(*delay.getTap(0));
+    Node &first = node(graph, addOne, {&level, &between}), &second = node(graph, addOne, {&between, &tap});
+    using List = std::initializer_list<Reference*>;
+    for (Reference* child : List{&level, &tap, &first, &second}) ++child->count;
+    firstPixel(&level) = 5;
+    ASSERT_EQ(graph.process(), VX_SUCCESS);
+    testing::internal::CaptureStderr();
+    for (Reference* owner : List{&graph, &pyramid, &delay}) EXPECT_EQ(release(*owner), VX_SUCCESS);
+    EXPECT_EQ(initialized, 0);
+    EXPECT_EQ(between.planes[0].data, nullptr);
+    for (Reference* node : List{&first, &second, &between}) EXPECT_EQ(release(*node), VX_SUCCESS);
+    EXPECT_EQ(testing::internal::GetCapturedStderr().find("Error"), std::string::npos);
+    EXPECT_EQ(firstPixel(&level), 5);
+    EXPECT_EQ(firstPixel(&tap), 7);
+    EXPECT_EQ(release(level), VX_SUCCESS);
+    EXPECT_EQ(release(tap), VX_SUCCESS);
+}

@@ -1,0 +1,182 @@
+// Compares the versions of vision functions, portable, SIMD and on the DSP: the same images for all, in many sizes, and then the
+// same results, with nothing written beside them.
+#pragma once
+#include "tests/support/on_dsp.h"
+#include "vision/core/helpers.h"
+#include "vision/core/rows.h"
+#include <cstring>
+#include <gtest/gtest.h>
+#include <memory>
+#include <random>
+#include <type_traits>
+#include <vector>
+
+/// A test is a list of functions with their arguments:
+///
+///     using PixelArithmetic = Versions;
+///     TEST_F(PixelArithmetic, SimdEqualsPortable)
+///     {
+///         SAME(zelAdds16_v2, a, w, h, stride(a), b, stride(b), pick(0, 1), d, stride(d));
+///     }
+///
+/// Images a, b and c are read; d, e and f are written. They have w x h elements, or as many as a call says: d(3 * w, h).
+/// stride(a) is the distance of their rows in bytes, different for each; b.like(a) is b with the stride of a. Everything else
+/// goes to the function as it is.
+class Versions : public testing::Test {
+protected:
+    struct Image {
+        char name;
+        u32 columns = ~0u, rows = ~0u;   // ~0: the size of the call
+        char strideOf = name;
+        Image operator()(u32 columns, u32 rows) const { return {name, columns, rows, strideOf}; }
+        Image like(Image other) const { return {name, columns, rows, other.name}; }
+    };
+    struct Stride { char name; };
+
+    const Image a{'a'}, b{'b'}, c{'c'}, d{'d'}, e{'e'}, f{'f'};
+    u32 w = 0, h = 0;   // the size in turn
+
+    static Stride stride(Image image) { return {image.name}; }
+
+    /// One of the values, another one for each size.
+    template <class T, class... Others> T pick(T first, Others... others)
+    {
+        const T all[] = {first, T(others)...};
+        choices_ = std::max(choices_, std::size(all));
+        return all[(turn_ ? turn_ : random_()) % std::size(all)];
+    }
+
+    /// Many sizes, and a few where each value of pick() has its turn.
+    template <class Call> void forEachSize(Call call)
+    {
+        constexpr struct { u32 width, height; } special[] =
+            {{1, 1}, {2, 2}, {5, 3}, {1, 9}, {9, 7}, {11, 11}, {33, 17}, {47, 3}, {2120, 5}};
+        differs_ = false, choices_ = 1;
+        for (gap_ = 0; gap_ < 2; ++gap_) {
+            for (turn_ = 0, h = 1; h <= 5; ++h)
+                for (w = 0; w <= 140 && !differs_; ++w) call();
+            for (const auto& size : special)
+                for (turn_ = 1; turn_ <= choices_ && !differs_; ++turn_) w = size.width, h = size.height, call();
+        }
+    }
+
+    template <class Result, class... Parameters, class... Arguments>
+    void compare(const char* name, Result (*portable)(Parameters...), Result (*simd)(Parameters...), Arguments... arguments)
+    {
+        (prepare<Parameters>(arguments), ...);
+        const auto run = [&](auto function, int version) {
+            version ? zel::core::uVHelper() : zel::core::uCHelper();
+            if constexpr (std::is_void_v<Result>) return function(value<Parameters>(arguments, version)...), 0;
+            else return function(value<Parameters>(arguments, version)...);
+        };
+        const auto expected = run(portable, 0);
+        const auto test = [&](auto function, int version) {
+            const auto result = run(function, version);
+            if (std::memcmp(&expected, &result, sizeof result))
+                fail(name, testing::Message() << versions[version] << " returns " << result << ", portable " << expected);
+            (check<Parameters>(name, arguments, version), ...);
+        };
+        test(simd, 1);
+        const auto remote = dsp_ ? onDsp(reinterpret_cast<zel::core::AnyFunction>(portable)) : nullptr;
+        if (remote) test(reinterpret_cast<decltype(portable)>(remote), 2);
+    }
+
+private:
+    static constexpr std::size_t guard = 64;   // bytes before and behind what a function may write
+    static constexpr const char* versions[] = {"portable", "SIMD", "the DSP"};
+
+    /// Exactly the bytes of an image, so that the address sanitizer notices a step beyond. A copy for each version.
+    struct Buffer {
+        std::size_t rowBytes, rows, stride, size;
+        std::unique_ptr<u8[]> before, bytes[3];
+    };
+
+    static bool isWritten(Image image) { return image.name >= 'd'; }
+    Buffer& bufferOf(char name) { return buffers_[name - 'a']; }
+
+    template <class Parameter, class Argument> void prepare(const Argument& argument)
+    {
+        if constexpr (std::is_same_v<Argument, Image>) {
+            using Element = std::remove_cv_t<std::remove_pointer_t<Parameter>>;
+            Buffer& buffer = bufferOf(argument.name);
+            buffer.rowBytes = (argument.columns == ~0u ? w : argument.columns) * sizeof(Element);
+            buffer.rows = argument.rows == ~0u ? h : argument.rows;
+            buffer.stride = buffer.rowBytes + gap_ * 8 * (argument.strideOf - 'a' + 1);
+            buffer.size = buffer.rows && buffer.rowBytes ? (buffer.rows - 1) * buffer.stride + buffer.rowBytes : 0;
+            const std::size_t margin = isWritten(argument) ? guard : 0;
+            buffer.before.reset(new u8[buffer.size + 2 * margin]);
+            fill<Element>(buffer.before.get(), buffer.size + 2 * margin);
+            for (auto& copy : buffer.bytes) {
+                copy.reset(new u8[buffer.size + 2 * margin]);
+                std::memcpy(copy.get(), buffer.before.get(), buffer.size + 2 * margin);
+            }
+        }
+    }
+    /// Many extreme bytes; for floats fractions, large numbers and both zeros.
+    template <class Element> void fill(u8* bytes, std::size_t size)
+    {
+        static const std::vector<u8> noise = [] {
+            std::minstd_rand random;
+            std::vector<u8> bytes(1 << 16);
+            for (u8& byte : bytes) byte = random() % 3 ? u8(random() >> 8) : u8(-int(random() >> 8 & 1));
+            if constexpr (std::is_floating_point_v<Element>)
+                for (std::size_t i = 0; i < bytes.size(); i += sizeof(Element)) {
+                    const Element scales[] = {0, -0.0f, 1, 0.001f, 0.37f, 1000, 3e6f};
+                    const Element number = scales[random() % std::size(scales)] * Element(s32(random()) >> 20);
+                    std::memcpy(&bytes[i], &number, sizeof number);
+                }
+            return bytes;
+        }();
+        for (std::size_t count; size; bytes += count, size -= count) {
+            const std::size_t start = random_() % (noise.size() / sizeof(Element)) * sizeof(Element);
+            count = std::min(size, noise.size() - start);
+            std::memcpy(bytes, &noise[start], count);
+        }
+    }
+    template <class Parameter, class Argument> Parameter value(const Argument& argument, int version)
+    {
+        if constexpr (std::is_same_v<Argument, Image>)
+            return reinterpret_cast<Parameter>(&bufferOf(argument.name).bytes[version][isWritten(argument) ? guard : 0]);
+        else if constexpr (std::is_same_v<Argument, Stride>) return Parameter(bufferOf(argument.name).stride);
+        else return static_cast<Parameter>(argument);
+    }
+    template <class Parameter, class Argument> void check(const char* name, const Argument& argument, int version)
+    {
+        if constexpr (std::is_same_v<Argument, Image>) {
+            if (!isWritten(argument) || differs_) return;
+            // Both have to hold the portable image, and beside it what was there before.
+            const Buffer& buffer = bufferOf(argument.name);
+            u8 *const expected = buffer.before.get(), *const portable = buffer.bytes[0].get();
+            const u8* const other = buffer.bytes[version].get();
+            for (std::size_t y = 0; buffer.size && y < buffer.rows; ++y)
+                std::memcpy(expected + guard + y * buffer.stride, portable + guard + y * buffer.stride, buffer.rowBytes);
+            const std::size_t size = buffer.size + 2 * guard;
+            if (!std::memcmp(expected, portable, size) && !std::memcmp(expected, other, size)) return;
+            std::size_t i = 0;
+            while (expected[i] == portable[i] && expected[i] == other[i]) ++i;
+            const std::size_t offset = i - guard;   // huge in the guard before the image
+            const bool inside = offset < buffer.size && offset % buffer.stride < buffer.rowBytes;
+            fail(name, testing::Message() << "byte " << s64(offset) << " of " << argument.name
+                                          << (inside ? "" : ", outside the image,") << " is " << int(other[i]) << " with "
+                                          << versions[version] << ", portable " << int(portable[i]));
+        }
+    }
+
+    void fail(const char* name, const testing::Message& what)
+    {
+        differs_ = true;
+        ADD_FAILURE() << name << " at " << w << " x " << h << (gap_ ? " with" : " without") << " gaps: " << what;
+    }
+
+    std::shared_ptr<void> dsp_ = serveDsp ? serveDsp() : nullptr;
+    Buffer buffers_[6];
+    bool differs_;
+    u32 gap_ = 0;
+    std::size_t choices_, turn_ = 0;   // the most values of a pick(), and which of them is used; 0: any
+    std::minstd_rand random_;
+};
+
+#define SAME(function, ...) SAME_RESULTS(function##C, function##V, __VA_ARGS__)
+#define SAME_RESULTS(portable, simd, ...) forEachSize([&] { compare(#portable, portable, simd, __VA_ARGS__); })
+/// For a function without a SIMD version: the same results with the SIMD versions of the helpers that it calls.
+#define SAME_HELPERS(function, ...) SAME_RESULTS(function, function, __VA_ARGS__)

@@ -1,0 +1,301 @@
+#include "tests/support/versions.h"
+#include <array>
+#include <cmath>
+#include <gmock/gmock.h>
+
+using PixelVectors = Versions;
+
+#ifdef __aarch64__
+constexpr bool simd = true;   // the SIMD versions have results of their own
+#else
+constexpr bool simd = false;
+#endif
+
+/// A function for distances to several vectors, with one of them.
+template <auto function, class T> static void distance(const T* a, const T* b, u32 length, f32* result)
+{
+    const f32 inverse = 0.01f;
+    function(a, 0.03f, length, &b, &inverse, 1, result);
+}
+
+TEST_F(PixelVectors, SimdEqualsPortable)
+{
+    const std::array<f32, 4> lengths{0.37f, -0.1f, 1e-6f, 3};
+    SAME(zelDotProducts8, a, b, w);
+    SAME(zelDotProductu8, a, b, w);
+#define FIXED_LENGTH(n, T)                                                                                                  \
+    SAME(zelDotProduct##n##x1##T, a(n, 1), b(n, 1));                                                                        \
+    SAME(zelDotProduct##n##x4##T, a(n, 1), b(n, 1), c(n, 1), a(n, 1), b(n, 1), d(4, 1));                                    \
+    SAME(zelDotProductNorm##n##x4##T, a(n, 1), 0.7f, b(n, 1), c(n, 1), a(n, 1), b(n, 1), lengths.data(), d(4, 1));
+    FIXED_LENGTH(36, s8) FIXED_LENGTH(64, s8) FIXED_LENGTH(128, s8)
+    FIXED_LENGTH(36, u8) FIXED_LENGTH(64, u8) FIXED_LENGTH(128, u8)
+
+    SAME(zelBlockDotProductu8, a, w, h, stride(a), b, stride(b));
+    SAME(zelDotProduct8x8u8, a(64, 1), b(w + 7, 9), stride(b), 8, 4, 4, w, d(w, 1));
+    SAME(zelDotProduct11x12u8, a(64, 1), b(19, 19), stride(b), 18, 4, 4, d(132, 1));
+    SAME(zelCrossProduct3x1f32, a(3 * w + 3, 1), b(3 * w + 3, 1), d(3 * w + 3, 1), w + 1);
+    SAME(zelMatrixMultiplys8s32, a, w, h, stride(a), b(h + 2, w), h + 2, stride(b), d(h + 2, h), stride(d));
+    SAME(zelMatrixMultiplyf32, a, w, h, stride(a), b(h + 2, w), h + 2, stride(b), d(h + 2, h), stride(d));
+
+    SAME(zelBitCountu8, a(9 * w, 1), 9 * w);
+    SAME(zelBitCountu32, a, w);
+    SAME(zelBitCount32x1u8, a(32, 1));
+    SAME(zelBitCount64x1u8, a(64, 1));
+    SAME(zelBitCount32x4u8, a(32, 1), b(32, 1), c(32, 1), a(32, 1), d(4, 1));
+    SAME(zelBitCount64x4u8, a(64, 1), b(64, 1), c(64, 1), a(64, 1), d(4, 1));
+    SAME(zelHammingDistanceu8, a(9 * w, 1), b(9 * w, 1), 9 * w);
+    SAME(zelHammingDistance32x1u8, a(32, 1), b(32, 1));
+    SAME(zelHammingDistance64x1u8, a(64, 1), b(64, 1));
+    SAME(zelHammingDistance32x4u8a4, a(32, 1), b(32, 1), c(32, 1), a(32, 1), b(32, 1), d(4, 1));
+    SAME(zelHammingDistance64x4u8, a(64, 1), b(64, 1), c(64, 1), a(64, 1), b(64, 1), d(4, 1));
+
+    SAME(zelSumOfAbsoluteDiff8x8u8, a(8, 8), stride(a), b(8, 8), stride(b));
+    SAME(zelSumOfAbsoluteDiff16x16u8, a(16, 16), stride(a), b(16, 16), stride(b));
+    SAME(zelSumOfAbsoluteDiffs8x8u8, a(8, 8), stride(a), b(w, h + 6), w, h + 6, stride(b), d(w, h + 6), stride(d));
+    SAME(zelSumOfAbsoluteDiffs16x16u8, a(16, 16), stride(a), b(w, h + 14), w, h + 14, stride(b), d(w, h + 14), stride(d));
+
+    // Their SIMD versions add up in another order.
+    SAME_HELPERS(zelDotProductf32C, a, b, w);
+    SAME_HELPERS(zelBlockDotProductf32C, a, w, h, stride(a), b, stride(b));
+    SAME_HELPERS(zelSumOfSquaredDiffs36x4s8C, a(36, 1), 0.37f, b(36, 1), c(36, 1), a(36, 1), b(36, 1), lengths.data(), d(4, 1));
+    SAME_RESULTS((distance<zelSumOfSquaredDiffsu8C, u8>), (distance<zelSumOfSquaredDiffsu8V, u8>), a, b, w, d(1, 1));
+    SAME_RESULTS((distance<zelSumOfSquaredDiffss8C, s8>), (distance<zelSumOfSquaredDiffss8V, s8>), a, b, w, d(1, 1));
+}
+
+TEST_F(PixelVectors, MultipliesVectors)
+{
+    const std::array<s8, 128> low = [] { std::array<s8, 128> all; all.fill(-128); return all; }();
+    EXPECT_EQ(zelDotProduct128x1s8C(low.data(), low.data()), 2097152);
+    const std::array<u8, 128> high = [] { std::array<u8, 128> all; all.fill(255); return all; }();
+    EXPECT_EQ(zelDotProduct128x1u8C(high.data(), high.data()), 8323200u);
+    EXPECT_EQ(zelBlockDotProductu8C(high.data(), 3, 2, 64, high.data(), 3), 390150u);
+
+    const f32 cancelling[] = {1e8f, 1, -1e8f, 1}, ones[] = {1, 1, 1, 1};
+    EXPECT_EQ(zelDotProductf32C(cancelling, ones, 4), 1);
+    EXPECT_EQ(zelDotProductf32V(cancelling, ones, 4), simd ? 0 : 1);
+    EXPECT_EQ(zelBlockDotProductf32V(cancelling, 4, 1, 16, ones, 16), simd ? 0 : 1);
+    const f32 counting[] = {1, 2, 3, 4, 5, 6, 7};
+    for (u32 n = 0; n <= 7; ++n) EXPECT_EQ(zelDotProductf32V(counting, counting, n), n * (n + 1) * (2 * n + 1) / 6);
+    EXPECT_EQ(zelBlockDotProductf32V(counting, 5, 1, 20, counting + 1, 20), 70);
+
+    // First by one factor, then by the other.
+    std::array<s8, 36> a{7, 1}, b{3};
+    const f32 lengths[] = {0.1f, 0.1f, 0.1f, 0.1f};
+    f32 results[4];
+    zelDotProductNorm36x4s8V(a.data(), 0.7f, b.data(), b.data(), b.data(), a.data(), lengths, results);
+    EXPECT_EQ(results[2], 21 * 0.7f * 0.1f);
+    EXPECT_EQ(results[3], 50 * 0.7f * 0.1f);
+
+    const f32 x[] = {1, 0, 0}, y[] = {0, 1, 0};
+    f32 z[3] = {9, 9, 9};
+    EXPECT_EQ(zelCrossProduct3x1f32C(x, y, z, 0), ZELVI_ERROR_BAD_PARAMETER);
+    EXPECT_EQ(zelCrossProduct3x1f32V(x, y, z, 0), simd ? ZELVI_SUCCESS : ZELVI_ERROR_BAD_PARAMETER);
+    EXPECT_EQ(zelCrossProduct3x1f32V(x, nullptr, z, 1), ZELVI_ERROR_BAD_PARAMETER);
+    EXPECT_EQ(z[2], 9);
+    EXPECT_EQ(zelCrossProduct3x1f32C(y, x, z, 1), ZELVI_SUCCESS);
+    EXPECT_EQ(z[2], -1);
+}
+
+TEST_F(PixelVectors, ComparesAPatchWithItsSurroundings)
+{
+    u8 patch[64] = {}, image[18 * 19];
+    patch[8 * 2 + 3] = 1;   // the products are the pixels there
+    for (u32 i = 0; i < sizeof image; ++i) image[i] = i % 251;
+    u32 products[132];
+    zelDotProduct11x12u8C(patch, image, 19, 0, 4, 4, products);
+    EXPECT_EQ(products[0], image[2 * 19 + 3]);
+    EXPECT_EQ(products[131], image[(10 + 2) * 19 + 11 + 3]);
+
+    const u8 black[256] = {};
+    u8 white[256];
+    std::fill_n(white, 256, 255);
+    EXPECT_EQ(zelSumOfAbsoluteDiff8x8u8C(black, 8, white, 8), 16320);
+    EXPECT_EQ(zelSumOfAbsoluteDiff16x16u8V(black, 16, white, 16), 65280);
+    u16 map[9][10] = {};
+    zelSumOfAbsoluteDiffs8x8u8C(black, 8, white, 10, 9, 10, map[0], 21);   // half an element is dropped
+    for (u32 y = 0; y < 9; ++y)
+        for (u32 x = 0; x < 10; ++x) EXPECT_EQ(map[y][x], (y == 4 || y == 5) && x >= 4 && x <= 6 ? 16320 : 0) << x << ", " << y;
+}
+
+TEST_F(PixelVectors, CountsBits)
+{
+    u8 a[64] = {1, 0x80, 0xFF}, b[64];
+    for (u32 i = 0; i < 64; ++i) b[i] = ~a[i];
+    EXPECT_EQ(zelBitCountu8C(a, 3), 10u);
+    EXPECT_EQ(zelHammingDistance64x1u8a4C(a, b), 512u);
+    u32 distances[4];
+    zelHammingDistance64x4u8C(a, a, a, a, b, distances);
+    EXPECT_EQ(distances[0], 0u);
+    EXPECT_EQ(distances[3], 512u);
+}
+
+TEST_F(PixelVectors, MeasuresDistances)
+{
+    // Where the distance is negative through rounding, only some keep the sign.
+    s8 a[40] = {}, opposite[40] = {};
+    a[35] = 1, opposite[35] = -1;
+    const s8* const b[] = {a, a, a, opposite, a, opposite};
+    const f32 one = 1, more = std::nextafter(one, 2.f), lengths[] = {more, one, one, one, more, one};
+    const f32 rounded = 2 - 2 * more;
+    ASSERT_LT(rounded, 0);
+    f32 distances[6];
+    zelSumOfSquaredDiffs36xNs8V(a, 1, b, lengths, 6, distances);
+    EXPECT_EQ(distances[0], simd ? rounded : -rounded);
+    EXPECT_EQ(distances[1], 0);
+    EXPECT_EQ(distances[3], 4);
+    EXPECT_EQ(distances[4], simd ? rounded : -rounded);
+    hereAndOnDsp([&](auto* of36, auto* ofAny) {
+        of36(a, 1, b, lengths, 6, distances);
+        EXPECT_EQ(distances[4], -rounded);
+        ofAny(a, 1, 36, b, lengths, 6, distances);
+        EXPECT_EQ(distances[0], -rounded);
+        EXPECT_EQ(distances[5], 4);
+    }, zelSumOfSquaredDiffs36xNs8C, zelSumOfSquaredDiffss8C);
+    zelSumOfSquaredDiffs36x4s8V(a, 1, b[0], b[1], b[2], b[3], lengths, distances);
+    EXPECT_EQ(distances[0], simd ? rounded : -rounded);
+    EXPECT_EQ(distances[3], 4);
+    zelSumOfSquaredDiffs36x4s8C(a, 1, b[0], b[1], b[2], b[3], lengths, distances);
+    EXPECT_EQ(distances[0], -rounded);
+    zelSumOfSquaredDiffss8V(a, 1, 36, b, lengths, 6, distances);
+    EXPECT_EQ(distances[0], -rounded);
+    EXPECT_EQ(distances[5], 4);
+
+    f32 vector[] = {3, 0, 0, 0, 4}, other[] = {0, 1, 0, 0, 0};
+    const f32 *const others[] = {vector, other}, inverse[] = {0.2f, 1};
+    for (const auto function : {zelSumOfSquaredDiffsf32C, zelSumOfSquaredDiffsf32V})
+        hereAndOnDsp([&](auto* measure) {
+            measure(vector, 0.2f, 5, others, inverse, 2, distances);
+            EXPECT_NEAR(distances[0], 0, 1e-6);
+            EXPECT_EQ(distances[1], 2);
+        }, function);
+    const u8 bytes[] = {3, 0, 4}, otherBytes[] = {0, 1, 0}, *const vectors[] = {bytes, otherBytes};
+    hereAndOnDsp([&](auto* measure) {
+        measure(bytes, 0.2f, 3, vectors, inverse, 2, distances);
+        EXPECT_NEAR(distances[0], 0, 1e-6);
+        EXPECT_EQ(distances[1], 2);
+    }, zelSumOfSquaredDiffsu8C);
+}
+
+TEST_F(PixelVectors, SortsEightScores)
+{
+    const std::array<f32, 8> scores{8, 7, 6, 5, 4, 3, 2, 1}, sorted{1, 2, 3, 4, 5, 6, 7, 8}, halves{5, 6, 7, 8, 1, 2, 3, 4};
+    std::array<f32, 8> given = scores, result;
+    zelSort8Scoresf32V(given.data(), result.data());
+    EXPECT_EQ(result, sorted);
+    EXPECT_EQ(given, simd ? scores : halves);
+    hereAndOnDsp([&](auto* sort) {
+        given = scores;
+        sort(given.data(), result.data());
+        EXPECT_EQ(result, sorted);
+        EXPECT_EQ(given, isOnDsp ? scores : halves);
+    }, zelSort8Scoresf32C);
+}
+
+/// Compares all versions with places that are searched one by one, in images with few values.
+template <class T, class Function, class All> static void findExtremes(Function portable, Function fast, All all)
+{
+    std::minstd_rand random;
+    for (const u32 width : {1, 3, 4, 15, 16, 17, 40, 133})
+        for (u32 height = 1; height <= 5; ++height) {
+            std::vector<T> image(width * height);
+            for (T& element : image) element = T(random() / 1000 % 40) - T(20);
+            const T low = *std::min_element(image.begin(), image.end()), high = *std::max_element(image.begin(), image.end());
+            std::vector<u32> lows, highs;
+            for (u32 i = 0; i < image.size(); ++i) {
+                if (image[i] == low) lows.push_back(i);
+                if (image[i] == high) highs.push_back(i);
+            }
+            T min, max;
+            u32 minX[3], minY[3], maxX[3], maxY[3], minCount, maxCount;
+            const u32 stride = width * sizeof(T);
+            portable(image.data(), width, height, stride, &min, &max, minX, minY, maxX, maxY);
+            EXPECT_EQ(std::tuple(min, max, minY[0] * width + minX[0], maxY[0] * width + maxX[0]),
+                      std::tuple(low, high, lows[0], highs[0]));
+            fast(image.data(), width, height, stride, &min, &max, minX, minY, maxX, maxY);
+            EXPECT_EQ(std::tuple(min, max, image[minY[0] * width + minX[0]], image[maxY[0] * width + maxX[0]]),
+                      std::tuple(low, high, low, high));
+            all(image.data(), width, height, stride, &min, &max, minX, minY, maxX, maxY, &minCount, &maxCount, 3, 3);
+            EXPECT_EQ(std::tuple(min, max, minCount, maxCount), std::tuple(low, high, lows.size(), highs.size()));
+            for (u32 i = 0; i < 3 && i < lows.size(); ++i) EXPECT_EQ(minY[i] * width + minX[i], lows[i]);
+            for (u32 i = 0; i < 3 && i < highs.size(); ++i) EXPECT_EQ(maxY[i] * width + maxX[i], highs[i]);
+        }
+}
+
+TEST_F(PixelVectors, FindsExtremes)
+{
+    hereAndOnDsp([](auto*... f) { findExtremes<u8>(f...); }, zelMinMaxLocu8C, zelMinMaxLocu8V, zelMinMaxLocu8_v2C);
+    hereAndOnDsp([](auto*... f) { findExtremes<u16>(f...); }, zelMinMaxLocu16C, zelMinMaxLocu16V, zelMinMaxLocu16_v2C);
+    hereAndOnDsp([](auto*... f) { findExtremes<s16>(f...); }, zelMinMaxLocs16C, zelMinMaxLocs16V, zelMinMaxLocs16_v2C);
+    hereAndOnDsp([](auto*... f) { findExtremes<u32>(f...); }, zelMinMaxLocu32C, zelMinMaxLocu32V, zelMinMaxLocu32_v2C);
+    hereAndOnDsp([](auto*... f) { findExtremes<s32>(f...); }, zelMinMaxLocs32C, zelMinMaxLocs32V, zelMinMaxLocs32_v2C);
+    hereAndOnDsp([](auto*... f) { findExtremes<f32>(f...); }, zelMinMaxLocf32C, zelMinMaxLocf32V, zelMinMaxLocf32_v2C);
+}
+
+TEST_F(PixelVectors, FindsExtremesInDifficultPlaces)
+{
+    u8 min, max;
+    u32 minX, minY, maxX, maxY;
+    u8 small[6][20] = {};
+    small[0][17] = small[5][3] = 200;
+    zelMinMaxLocu8C(small[0], 20, 6, 20, &min, &max, &minX, &minY, &maxX, &maxY);
+    EXPECT_EQ(std::pair(maxX, maxY), std::pair(17u, 0u));
+    zelMinMaxLocu8V(small[0], 20, 6, 20, &min, &max, &minX, &minY, &maxX, &maxY);
+    EXPECT_EQ(std::pair(maxX, maxY), simd ? std::pair(3u, 5u) : std::pair(17u, 0u));
+    EXPECT_EQ(zelMinMaxLocu8C(small[0], 20, 6, 19, &min, &max, &minX, &minY, &maxX, &maxY), ZELVI_ERROR_BAD_PARAMETER);
+    EXPECT_EQ(zelMinMaxLocu8C(small[0], 20, 6, 20, &min, &max, &minX, &minY, &maxX, nullptr), ZELVI_ERROR_BAD_PARAMETER);
+
+    std::vector<u8> wide(3 * 5000);
+    wide[5000 + 4321] = 1;
+    zelMinMaxLocu8V(wide.data(), 5000, 3, 5000, &min, &max, &minX, &minY, &maxX, &maxY);
+    EXPECT_EQ(std::pair(maxX, maxY), std::pair(4321u, 1u));
+
+    // No list without capacity is touched, and places of former extremes remain behind the last one.
+    const u8 falling[] = {9, 5, 5, 3, 9};
+    u32 xs[] = {7, 7, 7}, ys[] = {7, 7, 7}, minCount, maxCount;
+    zelMinMaxLocu8_v2C(falling, 5, 1, 5, &min, &max, xs, ys, nullptr, nullptr, &minCount, &maxCount, 3, 0);
+    EXPECT_EQ(std::tuple(minCount, maxCount, xs[0], xs[1], xs[2]), std::tuple(1u, 2u, 3u, 2u, 7u));
+
+    const f32 noNumber = NAN, numbers[] = {2, noNumber, -0.0f, 0, noNumber, 1}, hidden[] = {noNumber, 1};
+    f32 low, high;
+    zelMinMaxLocf32C(numbers, 6, 1, 24, &low, &high, &minX, &minY, &maxX, &maxY);
+    EXPECT_EQ(std::tuple(low, std::signbit(low), minX, high, maxX), std::tuple(0, true, 2u, 2, 0u));
+    zelMinMaxLocf32C(hidden, 2, 1, 8, &low, &high, &minX, &minY, &maxX, &maxY);
+    EXPECT_TRUE(std::isnan(low) && std::isnan(high) && !minX && !maxX);
+}
+
+/// In every place of rows with whole sections, vectors and single columns, before and behind the extremes.
+TEST_F(PixelVectors, NotANumberReplacesNoExtreme)
+{
+    constexpr u32 width = 38, height = 2;
+    for (const f32 noNumber : {std::numeric_limits<f32>::quiet_NaN(), std::numeric_limits<f32>::signaling_NaN()})
+        for (const auto& [lowAt, highAt] : {std::pair(2u, 5u), {width + 36, width + 37}, {width + 3, 20u}})
+            for (u32 place = 1; place < width * height; ++place) {
+                std::vector<f32> image(width * height, 1);
+                image[place] = noNumber;
+                image[lowAt] = -7;
+                image[highAt] = 9;
+                const auto expected = std::tuple(-7.f, lowAt, 9.f, highAt);
+                f32 low, high;
+                u32 minX, minY, maxX, maxY, minCount, maxCount;
+                const auto found = [&] { return std::tuple(low, minY * width + minX, high, maxY * width + maxX); };
+                for (auto* const find : {zelMinMaxLocf32C, zelMinMaxLocf32V}) {
+                    find(image.data(), width, height, 4 * width, &low, &high, &minX, &minY, &maxX, &maxY);
+                    ASSERT_EQ(found(), expected) << place;
+                }
+                zelMinMaxLocf32_v2C(image.data(), width, height, 4 * width, &low, &high, &minX, &minY, &maxX, &maxY, &minCount,
+                                    &maxCount, 1, 1);
+                ASSERT_EQ(std::tuple(found(), minCount, maxCount), std::tuple(expected, 1u, 1u)) << place;
+            }
+}
+
+TEST_F(PixelVectors, MultipliesMatrices)
+{
+    const f32 a[] = {1, 2, 3, 4, 5, 6}, b[] = {1, 0, 0, 1, 2, 2};
+    f32 product[2][3] = {};
+    zelMatrixMultiplyf32C(a, 3, 2, 12, b, 2, 8, product[0], 12);
+    EXPECT_THAT(std::vector(product[0], product[0] + 6), testing::ElementsAre(7, 8, 0, 16, 17, 0));
+    const s8 low = -128;
+    s32 square;
+    zelMatrixMultiplys8s32C(&low, 1, 1, 1, &low, 1, 1, &square, 4);
+    EXPECT_EQ(square, 16384);
+}

@@ -1,0 +1,82 @@
+#include "tests/support/pictures.h"
+#include "tests/support/versions.h"
+#include "vision/reference/filters/bilateral.h"
+
+using FilterBilateral = Versions;
+
+TEST_F(FilterBilateral, SimdEqualsPortable)
+{
+    const auto sigma = [this] { return pick(50.f, 1.f, 1.5f, 0.f, -3.f, NAN, INFINITY); };
+    SAME(zelBilateralFilter5x5u8, a, w, h, stride(a), d, stride(d));
+    SAME(zelBilateralFilter7x7u8, a, w, h, stride(a), d, stride(d));
+    SAME(zelBilateralFilter9x9u8, a, w, h, stride(a), d, stride(d));
+    SAME(zelBilateralFilter5x5u8_v2, a, w, h, stride(a), d, stride(d), sigma(), sigma());
+    SAME(zelBilateralFilter7x7u8_v2, a, w, h, stride(a), d, stride(d), sigma(), sigma());
+    SAME(zelBilateralFilter9x9u8_v2, a, w, h, stride(a), d, stride(d), sigma(), sigma());
+    SAME(zelBilateralFilterRecursiveu8, a, w, h, stride(a), d, stride(d), sigma(), sigma());
+}
+
+/// Compares with weighted means. Some weights are in tables.
+template <s32 radius>
+static void expectMeans(decltype(&zelBilateralFilter5x5u8_v2V) filter, const zel::DistanceWeights<radius>& spaceWeights)
+{
+    const auto gaussian = [](f32 sigma, s32 square) { return zel::fastExp(-0.5f / (sigma * sigma) * f32(square)); };
+    constexpr f32 spaceSigma = radius / 2.f;
+    for (const auto [width, height] : pictureSizes)
+        for (const f32 sigma : {50.f, 20.f}) {
+            Picture<u8> image = noise<u8>(width, height), result = image;
+            for (u8& pixel : image.pixels) pixel = u8(100 + pixel % 50);
+            filter(image.data(), width, height, width, result.data(), width, sigma, spaceSigma);
+            for (s32 y = 0; y < s32(height); ++y)
+                for (s32 x = 0; x < s32(width); ++x) {
+                    f32 sum = 0, total = 0;
+                    for (std::size_t i = 0; i < spaceWeights.size(); ++i) {
+                        const auto [dx, dy] = zel::disk<radius>[i];
+                        const s32 other = image.at(x + dx, y + dy, ZELVI_BORDER_CONSTANT, 0);
+                        const s32 difference = std::abs(other - image.at(x, y));
+                        const f32 weight = sigma == 50 ? spaceWeights[i] * colorWeight[difference]
+                            : gaussian(spaceSigma, dx * dx + dy * dy) * gaussian(sigma, difference * difference);
+                        sum += weight * f32(other), total += weight;
+                    }
+                    ASSERT_EQ(result.at(x, y), u8(sum / total + 0.5f))
+                        << width << " x " << height << ": " << x << ", " << y << ", radius " << radius << ", sigma " << sigma;
+                }
+        }
+}
+
+TEST_F(FilterBilateral, WeighsByDistanceAndDifference)
+{
+    expectMeans<2>(zelBilateralFilter5x5u8_v2V, spaceWeight55);
+    expectMeans<3>(zelBilateralFilter7x7u8_v2V, spaceWeight77);
+    expectMeans<4>(zelBilateralFilter9x9u8_v2V, spaceWeight99);
+    EXPECT_EQ(spaceWeight99[0], 0.135335f);
+    EXPECT_EQ(spaceWeight77[13], 0.800737f);
+    EXPECT_EQ(colorWeight[200], 0.000335f);
+    EXPECT_EQ(zel::fastExp(-1), 0.375f);
+    EXPECT_FLOAT_EQ(zel::fastExp(0), 0.9713478f);
+}
+
+TEST_F(FilterBilateral, DarkensTheEdges)
+{
+    const struct { decltype(&zelBilateralFilter5x5u8C) filter; u8 corner, edge; } filters[] =
+        {{zelBilateralFilter5x5u8V, 89, 95}, {zelBilateralFilter7x7u8V, 84, 93}, {zelBilateralFilter9x9u8V, 82, 92}};
+    const std::vector<u8> grey(20 * 20, 100);
+    for (const auto& [filter, corner, edge] : filters) {
+        std::vector<u8> result(20 * 20);
+        filter(grey.data(), 20, 20, 20, result.data(), 20);
+        EXPECT_EQ((std::array{result[0], result[10], result[210]}), (std::array<u8, 3>{corner, edge, 100}));
+    }
+}
+
+TEST_F(FilterBilateral, RecursiveFilterRunsAlongRowsAndColumns)
+{
+    const std::array<u8, 4> row{10, 20, 200, 210}, square{0, 100, 200, 50};
+    std::array<u8, 4> result;
+    zelBilateralFilterRecursiveu8V(row.data(), 4, 1, 4, result.data(), 4, 0.5f, 1);
+    EXPECT_EQ(result, (std::array<u8, 4>{24, 33, 187, 196}));
+    zelBilateralFilterRecursiveu8V(square.data(), 2, 2, 2, result.data(), 2, 1, 1);
+    EXPECT_EQ(result, (std::array<u8, 4>{34, 81, 162, 72}));
+    result = square;
+    zelBilateralFilterRecursiveu8V(result.data(), 2, 2, 2, result.data(), 2, 1, 1);
+    EXPECT_EQ(result, (std::array<u8, 4>{34, 81, 162, 72})) << "in place";
+}

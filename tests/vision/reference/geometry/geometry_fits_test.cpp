@@ -1,0 +1,323 @@
+// Transforms and poses from corresponding points.
+#include "tests/support/on_dsp.h"
+#include "vision/core/helpers.h"
+#include "vision/reference/geometry/pose.h"
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <functional>
+#include <gtest/gtest.h>
+#include <random>
+
+static std::minstd_rand source;
+static f32 random(f32 from, f32 to) { return std::uniform_real_distribution<f32>(from, to)(source); }
+
+namespace {
+/// Points and where they go, with gaps between them. Indices name them in reverse.
+struct Pairs {
+    Pairs(u16 count, u32 dimensions) : from(count * (dimensions + 1)), to(count * 3), indices(count)
+    {
+        set = {from.data(), to.data(), dimensions + 1, 3, count, indices.data(), count};
+        for (u16 i = 0; i < count; ++i) indices[i] = u16(count - 1 - i);
+    }
+    Pairs(const Pairs&) = delete;
+
+    std::vector<f32> from, to;
+    std::vector<u16> indices;
+    zelPointCorrespondenceSet set;
+};
+} // namespace
+
+static void expectNear(const f32* result, std::vector<f32> expected, f32 tolerance = 1e-3f)
+{
+    for (std::size_t i = 0; i < expected.size(); ++i)
+        EXPECT_NEAR(result[i], expected[i], tolerance * std::max(1.f, std::abs(expected[i]))) << "element " << i;
+}
+
+/// Points that a matrix moves.
+struct MovedPoints : Pairs {
+    MovedPoints(u16 count, const f32* matrix, f32 size = 500) : Pairs(count, 2)
+    {
+        for (u16 i = 0; i < count; ++i) {
+            const f32 x = from[3 * i] = random(0, size), y = from[3 * i + 1] = random(0, size);
+            const f32 w = matrix[6] * x + matrix[7] * y + matrix[8];
+            for (int k = 0; k < 2; ++k) to[3 * i + k] = (matrix[3 * k] * x + matrix[3 * k + 1] * y + matrix[3 * k + 2]) / w;
+        }
+    }
+};
+
+// ---- Affine transforms -----------------------------------------------------------------------
+
+static const std::vector<f32> turn{1.1f, 0.2f, 20, -0.3f, 0.9f, -10, 0, 0, 1};
+
+TEST_HERE_AND_ON_DSP(GeometryFits, FindAffineTransforms)
+{
+    f32 found[9];
+    for (const auto fit : {zelGeomAffineFitf32C, zelGeomAffineFitf32V}) {
+        MovedPoints points(9, turn.data());
+        tested(fit)(&points.set, found), expectNear(found, turn);
+        points.set.numIndices = 2;
+        tested(fit)(&points.set, found), expectNear(found, std::vector<f32>(9), 0);
+        Pairs same(5, 2);
+        tested(fit)(&same.set, found), expectNear(found, {0, 0, 0, 0, 0, 0, 0, 0, 1}, 0);
+    }
+    MovedPoints far(50, turn.data(), 20000);   // too uneven for the portable version
+    zelGeomAffineFitf32V(&far.set, found);
+    expectNear(found, turn);
+    zelGeomAffineFitf32C(&far.set, found);
+    EXPECT_EQ(found[0], 0);
+
+    const f32 shift[] = {1, 0, 5, 0, 1, -3}, flat[] = {1, 2, 3, 2, 4, 5};
+    EXPECT_EQ(tested(zelInvertAffineTransformf32C)(shift, found), 0);
+    expectNear(found, {1, 0, -5, 0, 1, 3, 0, 0, 1}, 0);
+    tested(zelInvertAffineTransformf32C)(flat, found);
+    expectNear(found, {0, 0, 0, 0, 0, 0, 0, 0, 1}, 0);
+}
+
+/// Every third point is wrong. Inliers come in the order of the indices.
+static void expectInliers(Pairs& points, std::function<s32(f32 limit, u16* inliers, u32* count)> evaluate)
+{
+    const u16 count = u16(points.indices.size());
+    std::vector<u16> inliers(count), expected;
+    u32 found = 99;
+    EXPECT_EQ(evaluate(0.01f, inliers.data(), &found), 0);
+    EXPECT_EQ(inliers, points.indices);
+    EXPECT_EQ(evaluate(0, inliers.data(), &found), -1);
+    EXPECT_EQ(found, 0);
+    for (u16 i = 0; i < count; i += 3) points.to[3 * i] += 1;
+    for (const u16 i : points.indices)
+        if (i % 3) expected.push_back(i);
+    EXPECT_EQ(evaluate(0.01f, inliers.data(), &found), -1);
+    EXPECT_EQ(std::vector(inliers.begin(), inliers.begin() + found), expected);
+    points.set.numIndices = 0;
+    EXPECT_EQ(evaluate(0, inliers.data(), &found), 0);
+    EXPECT_EQ(found, 0);
+}
+
+// ---- Homographies ----------------------------------------------------------------------------
+
+static const std::vector<f32> tilt{1.1f, 0.05f, 20, -0.04f, 0.95f, -10, 1e-4f, -5e-5f, 1};
+
+TEST_HERE_AND_ON_DSP(GeometryFits, SplitInliers)
+{
+    MovedPoints turned(10, turn.data()), tilted(10, tilt.data()), tiltedAgain(10, tilt.data());
+    expectInliers(turned, [&](auto... rest) { return tested(zelGeomAffineEvaluatef32C)(&turned.set, turn.data(), rest...); });
+    expectInliers(tilted,
+                  [&](auto... rest) { return tested(zelGeomHomographyEvaluatef32C)(&tilted.set, tilt.data(), rest...); });
+    f32 errors[11];
+    errors[10] = 7;
+    expectInliers(tiltedAgain, [&](f32 limit, u16* inliers, u32* count) {
+        return tested(zelGeomHomographyEvaluatef32_v2C)(&tiltedAgain.set, tilt.data(), limit, inliers, errors, count);
+    });
+    EXPECT_LT(*std::max_element(errors, errors + 10), 0.01f);
+    EXPECT_EQ(errors[10], 7);
+}
+
+TEST_HERE_AND_ON_DSP(GeometryFits, FindHomographies)
+{
+    f32 found[9], again[9];
+    for (const u16 count : {4, 5, 30}) {
+        MovedPoints points(count, tilt.data());
+        tested(zelGeomHomographyFitf32C)(&points.set, found);
+        expectNear(found, tilt);
+        EXPECT_EQ(tested(zelGeomHomographyFitf32_v2C)(&points.set, again, 0), 0);
+        EXPECT_TRUE(std::equal(found, found + 9, again));
+        EXPECT_EQ(tested(zelGeomHomographyFitf32_v2C)(&points.set, found, 1), 0);
+        expectNear(found, tilt, 2e-3f);
+        points.set.numIndices = 3;
+        EXPECT_EQ(tested(zelGeomHomographyFitf32_v2C)(&points.set, found, 1), ZELVI_ERROR_BAD_PARAMETER);
+        expectNear(found, std::vector<f32>(9), 0);
+    }
+    Pairs same(6, 2);
+    tested(zelGeomHomographyFitf32C)(&same.set, found);
+    expectNear(found, {0, 0, 0, 0, 0, 0, 0, 0, 1}, 0);
+
+    const f32 square[] = {0, 0, 100, 0, 100, 100, 0, 100}, other[] = {10, 5, 90, 0, 120, 110, 0, 80};
+    tested(zelGetPerspectiveTransformf32C)(square, other, found);
+    for (int i = 0; i < 8; i += 2) {
+        const auto along = [&](const f32* row) { return row[0] * square[i] + row[1] * square[i + 1] + row[2]; };
+        EXPECT_NEAR(along(found) / along(found + 6), other[i], 1e-3);
+        EXPECT_NEAR(along(found + 3) / along(found + 6), other[i + 1], 1e-3);
+    }
+    found[0] = 7;
+    tested(zelGetPerspectiveTransformf32C)(same.from.data(), square, found);
+    EXPECT_EQ(found[0], 7);
+}
+
+TEST_HERE_AND_ON_DSP(GeometryFits, FindHomographiesAmongWrongPairs)
+{
+    for (const s32 mode : {0, 1}) {
+        f32 found[9], again[9];
+        MovedPoints points(20, tilt.data());
+        for (u16 i = 0; i < 20; i += 4) points.to[3 * i] += 80 + i;
+        EXPECT_EQ(tested(zelGeomHomographyRobustFitf32_v2C)(&points.set, found, 1, mode), 0);
+        expectNear(found, tilt, 2e-3f);
+        EXPECT_EQ(tested(zelGeomHomographyRobustFitf32_v2C)(&points.set, again, 1, mode), 0);
+        EXPECT_TRUE(std::equal(found, found + 9, again));
+
+        EXPECT_EQ(tested(zelGeomHomographyRobustFitf32C)(&points.set, again, 1), 0);
+        EXPECT_TRUE(mode || std::equal(found, found + 9, again));
+
+        const f32 kept = found[0] = 7;
+        for (const auto& [stored, used, status] : {std::tuple(20, 3, 3), {3, 20, 3}, {20, 0, 0}}) {
+            points.set.numCorrespondences = u32(stored), points.set.numIndices = u32(used);
+            EXPECT_EQ(tested(zelGeomHomographyRobustFitf32_v2C)(&points.set, found, 1, mode), status);
+            EXPECT_EQ(found[0], kept);
+        }
+    }
+}
+
+// ---- Poses -----------------------------------------------------------------------------------
+
+/// A camera some way off that looks at the origin, more or less.
+static std::vector<f32> randomPose()
+{
+    const f32 a = random(-0.4f, 0.4f), b = random(-0.4f, 0.4f), c = random(-0.4f, 0.4f);
+    const f32 sa = std::sin(a), ca = std::cos(a), sb = std::sin(b), cb = std::cos(b), sc = std::sin(c), cc = std::cos(c);
+    return {cb * cc, -cb * sc, sb, random(-0.5f, 0.5f), sa * sb * cc + ca * sc, ca * cc - sa * sb * sc, -sa * cb,
+            random(-0.5f, 0.5f), sa * sc - ca * sb * cc, ca * sb * sc + sa * cc, ca * cb, random(3, 6)};
+}
+
+/// Points in space, and where a camera sees them.
+struct SeenPoints : Pairs {
+    SeenPoints(u16 count, const std::vector<f32>& pose) : Pairs(count, 3)
+    {
+        for (u16 i = 0; i < count; ++i) {
+            f32* const p = &from[4 * i];
+            for (int k = 0; k < 3; ++k) p[k] = random(-1, 1);
+            const auto along = [&](int i) { return pose[i] * p[0] + pose[i + 1] * p[1] + pose[i + 2] * p[2] + pose[i + 3]; };
+            to[3 * i] = along(0) / along(8), to[3 * i + 1] = along(4) / along(8);
+        }
+    }
+};
+
+TEST_HERE_AND_ON_DSP(GeometryFits, FindPosesFromThreePoints)
+{
+    int right = 0;
+    f32 poses[48];
+    u32 count;
+    for (int i = 0; i < 1000; ++i) {
+        const std::vector<f32> pose = randomPose();
+        const SeenPoints points(3, pose);
+        tested(zelGeom3PointPoseEstimatef32C)(&points.set, poses, &count);
+        for (u32 k = 0; k < count; ++k) {
+            f32 off = 0;
+            for (int j = 0; j < 12; ++j) off += std::abs(poses[12 * k + j] - pose[j]);
+            if (off < 0.1f) { ++right; break; }
+        }
+    }
+    EXPECT_GE(right, 999);
+
+    Pairs line(3, 3);
+    poses[0] = 7;
+    tested(zelGeom3PointPoseEstimatef32C)(&line.set, poses, &count);
+    EXPECT_EQ(count, 0);
+    line.set.numCorrespondences = 2, line.set.from = line.set.to = nullptr;
+    tested(zelGeom3PointPoseEstimatef32C)(&line.set, poses, &count);
+    EXPECT_EQ(count, 0);
+    EXPECT_EQ(poses[0], 7);
+}
+
+/// Here solutions fall together, or share one of their distances.
+TEST_HERE_AND_ON_DSP(GeometryFits, FindPosesOfMarkersSeenHeadOn)
+{
+    using Corners = std::array<std::array<f32, 3>, 3>;
+    const Corners square{{{-1, -1, 0}, {1, -1, 0}, {1, 1, 0}}};
+    const Corners even{{{-0.5f, -0.8660254f, 0}, {-0.5f, 0.8660254f, 0}, {1, 0, 0}}};
+    const std::array<f32, 3> shifts[] = {{0, 0, 5}, {0, 0, 1}, {0, 0, 60}, {1, 1, 3}, {-1, 1, 7}, {1, 0, 4}};
+    for (Corners corners : {square, even})
+        for (const auto& [x, y, z] : shifts) do {
+            SCOPED_TRACE(testing::PrintToString(std::tuple(corners, x, y, z)));
+            Pairs pairs(3, 3);
+            for (std::size_t i = 0; i < 3; ++i) {
+                std::ranges::copy(corners[i], &pairs.from[4 * i]);
+                pairs.to[3 * i] = (corners[i][0] + x) / z;
+                pairs.to[3 * i + 1] = (corners[i][1] + y) / z;
+            }
+            f32 poses[4][12];
+            u32 count;
+            tested(zelGeom3PointPoseEstimatef32C)(&pairs.set, poses[0], &count);
+            const f32 truth[] = {1, 0, 0, x, 0, 1, 0, y, 0, 0, 1, z};
+            const auto isClose = [](f32 a, f32 b) { return std::abs(a - b) < 0.01f; };
+            const auto isTrue = [&](const auto& pose) { return std::ranges::equal(pose, truth, isClose); };
+            EXPECT_TRUE(std::any_of(poses, poses + count, isTrue));
+            for (u32 k = 0; k < count; ++k)
+                for (const f32* a : {poses[k], poses[k] + 4, poses[k] + 8})
+                    for (const f32* b : {poses[k], poses[k] + 4, poses[k] + 8})
+                        EXPECT_NEAR(a[0] * b[0] + a[1] * b[1] + a[2] * b[2], a == b, 2e-4);
+        } while (std::ranges::next_permutation(corners).found);
+}
+
+TEST(GeometryFits, FindRootsOfQuartics)
+{
+    f32 roots[4];
+    EXPECT_EQ(find_quartic_real_roots(roots, 0, -5, 0, 4), 4);
+    expectNear(roots, {-2, 2, -1, 1}, 0);
+    EXPECT_EQ(find_quartic_real_roots(roots, -10, 35, -50, 24), 4);   // 1, 2, 3, 4
+    std::sort(roots, roots + 4), expectNear(roots, {1, 2, 3, 4});
+    EXPECT_EQ(find_quartic_real_roots(roots, -3, 3, -3, 2), 2);       // 1, 2
+    std::sort(roots, roots + 2), expectNear(roots, {1, 2});
+    EXPECT_EQ(find_quartic_real_roots(roots, 0, 0, 0, 1), 0);
+    EXPECT_EQ(zelHypotC(3, -4), 5);
+    EXPECT_EQ(zelHypotC(0, 0), 0);
+}
+
+TEST_HERE_AND_ON_DSP(GeometryFits, RefinePoses)
+{
+    for (const auto refine : {zelGeomPoseRefineGNf32C, zelGeomPoseRefineGNf32V})
+        for (int i = 0; i < 20; ++i) {
+            const std::vector<f32> pose = randomPose();
+            SeenPoints points(40, pose);
+            for (f32& place : points.to) place += random(-1e-4f, 1e-4f);
+            std::vector<f32> start = pose, found(12);
+            for (const int k : {3, 7, 11}) start[k] += random(-0.1f, 0.1f);
+            EXPECT_LT(tested(refine)(&points.set, 10, 20, 0, start.data(), found.data()), 1.5e-4f);
+            expectNear(found.data(), pose);
+            EXPECT_GT(tested(refine)(&points.set, 10, 0, 0, start.data(), found.data()), 1.5e-4f);
+            EXPECT_EQ(found, start);
+            points.set.numIndices = 5;
+            EXPECT_EQ(tested(refine)(&points.set, 10, 20, 0, pose.data(), found.data()), -1);
+        }
+}
+
+TEST_HERE_AND_ON_DSP(GeometryFits, IgnoreWrongPairsInPoses)
+{
+    for (const auto improve : {zelGeomPoseOptimizeGNf32C, zelGeomPoseOptimizeGNf32V}) {
+        const std::vector<f32> pose = randomPose();
+        SeenPoints points(40, pose);
+        for (f32& place : points.to) place += random(-1e-4f, 1e-4f);
+        for (u16 i = 0; i < 8; ++i) points.to[3 * i] += 0.5f;
+        points.from[4 * 8 + 2] = std::nanf("");
+        std::vector<f32> found = pose, places(80), errors(80), inverse(40), squares(40);
+        found[3] += 0.1f, found[11] -= 0.1f;
+        for (int i = 0; i < 10; ++i) {
+            tested(zelGeomPoseEvaluateErrorf32C)(&points.set, found.data(), places.data(), errors.data(), inverse.data(),
+                                                 squares.data());
+            f32 step[12];
+            EXPECT_EQ(tested(zelGeomPoseUpdatef32C)(places.data(), errors.data(), inverse.data(), squares.data(), 40, step), 0);
+            EXPECT_NEAR(step[3], i ? 0 : -0.1f, 0.03f);
+            EXPECT_EQ(tested(improve)(places.data(), errors.data(), inverse.data(), squares.data(), 40, found.data()), 0);
+        }
+        expectNear(found.data(), pose);
+    }
+}
+
+TEST_HERE_AND_ON_DSP(GeometryFits, LeaveExactPosesAlone)
+{
+    const std::vector<f32> pose{1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 4};
+    SeenPoints points(10, pose);
+    std::vector<f32> found(12), places(20), errors(20), inverse(10), squares(10);
+    EXPECT_LT(tested(zelGeomPoseRefineGNf32C)(&points.set, 1, 9, 0, pose.data(), found.data()), 1e-7f);
+    EXPECT_LT(tested(zelGeomPoseEvaluateErrorf32C)(&points.set, pose.data(), places.data(), errors.data(), inverse.data(),
+                                                   squares.data()),
+              1e-7f);
+    EXPECT_FLOAT_EQ(places[10], points.to[3 * 9 + 1]);   // all y behind all x, in the order of the indices
+    std::fill(squares.begin(), squares.end(), 0);
+    found = pose;
+    for (const s32 n : {10, 0, -1})
+        EXPECT_EQ(
+            tested(zelGeomPoseOptimizeGNf32C)(places.data(), errors.data(), inverse.data(), squares.data(), n, found.data()),
+            1);
+    EXPECT_EQ(found, pose);
+    expectInliers(points, [&](auto... rest) { return tested(zelGeomPoseEvaluatef32C)(&points.set, pose.data(), rest...); });
+}

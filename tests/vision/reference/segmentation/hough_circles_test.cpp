@@ -1,0 +1,68 @@
+#include "tests/support/on_dsp.h"
+#include "vision/reference/segmentation/hough_circle.h"
+#include <algorithm>
+#include <cmath>
+#include <gtest/gtest.h>
+#include <numeric>
+#include <random>
+
+/// A bright disk with a soft edge.
+static std::vector<u8> disk(f32 middle, f32 radius)
+{
+    std::vector<u8> image(100 * 100);
+    for (u32 i = 0; i < image.size(); ++i) {
+        const f32 distance = std::hypot(f32(i % 100) - middle, f32(i / 100) - middle);
+        image[i] = u8(50 + 150 * std::clamp(radius + 0.5f - distance, 0.0f, 1.0f));
+    }
+    return image;
+}
+static std::vector<zelCircle> circlesIn(const std::vector<u8>& image, u32 width, u32 most, u32 minRadius, u32 maxRadius)
+{
+    std::vector<zelCircle> found(most);
+    u32 count = 77;
+    tested(zelHoughCircleu8C)(image.data(), width, width ? u32(image.size() / width) : 0, width, found.data(), &count, most, 10,
+                              100, 12, minRadius, maxRadius, nullptr);
+    found.resize(count);
+    return found;
+}
+
+TEST_HERE_AND_ON_DSP(HoughCircles, SurroundDisks)
+{
+    for (u32 diameter = 14; diameter <= 60; ++diameter) {
+        const f32 middle = diameter % 2 ? 50 : 49.5f, radius = f32(diameter) / 2;
+        const auto found = circlesIn(disk(middle, radius), 100, 100, 5, 40);
+        ASSERT_FALSE(found.empty()) << diameter;
+        EXPECT_LE(std::abs(f32(found[0].x) - middle), 1.5f) << diameter;
+        EXPECT_LE(std::abs(f32(found[0].y) - middle), 1.5f) << diameter;
+        EXPECT_LE(std::abs(f32(found[0].radius) - radius), 1.5f) << diameter;
+    }
+}
+
+TEST_HERE_AND_ON_DSP(HoughCircles, AreWithinLimits)
+{
+    const std::vector<u8> image = disk(50, 20);
+    EXPECT_EQ(circlesIn(image, 100, 1, 5, 0).size(), 1u);
+    for (const u32 radius : {25u, 99u, ~0u - 2, ~0u}) EXPECT_EQ(circlesIn(image, 100, 9, radius, radius).size(), 0u) << radius;
+    EXPECT_EQ(circlesIn(image, 100, 0, 5, 40).size(), 0u);
+    EXPECT_EQ(circlesIn(std::vector<u8>(10000, 9), 100, 9, 0, 0).size(), 0u);
+    for (const u32 width : {0, 1, 2, 3, 4, 5}) EXPECT_EQ(circlesIn(std::vector<u8>(5 * width), width, 9, 0, 40).size(), 0u);
+}
+
+TEST(HoughCircles, ComeFromVotes)
+{
+    std::vector<s32> votes(12 * 12);
+    calc_accumDataC(1024, 0, 5 << 10, 5 << 10, 1, 3, 12, votes.data(), 10, 10);
+    for (s32 x = 0; x < 12; ++x) EXPECT_EQ(votes[std::size_t(5 * 12 + x)], x >= 2 && x <= 8 && x != 5) << x;
+    EXPECT_EQ(std::accumulate(votes.begin(), votes.end(), 0), 6);
+
+    std::minstd_rand random;
+    for (const u32 count : {0, 1, 7, 8, 41, 1000}) {
+        std::vector<s32> keys(count), order(count);
+        for (s32& key : keys) key = s32(random() >> 4) % 50;
+        std::iota(order.begin(), order.end(), 0);
+        _houghSortDescent32s(order.data(), count, keys.data());
+        EXPECT_TRUE(std::ranges::is_sorted(order, std::greater(), [&](s32 i) { return keys[std::size_t(i)]; }));
+        std::ranges::sort(order);
+        for (u32 i = 0; i < count; ++i) EXPECT_EQ(order[i], s32(i));
+    }
+}

@@ -1,0 +1,149 @@
+#include "tests/support/on_dsp.h"
+#include "vision/core/rows.h"
+#include "vision/reference/segmentation/line_segments.h"
+#include <algorithm>
+#include <cmath>
+#include <functional>
+#include <gtest/gtest.h>
+#include <random>
+
+struct EdgePicture {
+    EdgePicture(u32 width, u32 height, const std::function<f32(f32, f32)>& brightness, int noise = 0)
+        : width(width), height(height)
+    {
+        std::minstd_rand random(7);
+        for (u32 y = 0; y < height; ++y)
+            for (u32 x = 0; x < width; ++x)
+                pixels.push_back(
+                    u8(brightness(f32(x), f32(y)) + (noise ? f32(int(random() >> 8) % (2 * noise + 1) - noise) : 0)));
+    }
+    zelPyramidLevel_v2 level() { return {pixels.data(), width, height, width}; }
+    std::vector<zelLineSegment> segments(u32 minLength, u32 most = 100, u32* indices = nullptr, u32 doBlur = 0)
+    {
+        const zelPyramidLevel_v2 own = level();
+        return segmentsIn(&own, 1, minLength, most, indices, doBlur);
+    }
+    static std::vector<zelLineSegment> segmentsIn(const zelPyramidLevel_v2* levels, u32 count, u32 minLength, u32 most = 100,
+                                                  u32* indices = nullptr, u32 doBlur = 0)
+    {
+        std::vector<zelLineSegment> found(most);
+        u32 number = 77;
+        EXPECT_EQ(tested(zelImageDetectLineSegmentsu8C)(levels, count, doBlur, minLength, 10, most, indices, found.data(),
+                                                        &number, 0.9f),
+                  0);
+        found.resize(number);
+        return found;
+    }
+    u32 width, height;
+    std::vector<u8> pixels;
+};
+static f32 lengthOf(const zelLineSegment& s) { return std::hypot(s.endX - s.startX, s.endY - s.startY); }
+
+/// Whichever side is bright, and also with noise, where angles lie on both sides of half a turn.
+TEST_HERE_AND_ON_DSP(LineSegments, FollowEdges)
+{
+    for (const bool isLeft : {false, true})
+        for (const int noise : {0, 4}) {
+            EdgePicture picture(
+                64, 64, [=](f32 x, f32) { return (x < 32) == isLeft ? 150 : 50; }, noise);
+            std::vector<u32> indices(100 * 128, 9);
+            const auto found = picture.segments(30, 100, indices.data());
+            ASSERT_EQ(found.size(), 1u) << isLeft << noise;
+            EXPECT_GT(lengthOf(found[0]), 50);
+            EXPECT_NEAR(found[0].startX, 31, 1);
+            EXPECT_NEAR(found[0].endX, 31, 1);
+            EXPECT_NEAR(std::abs(found[0].cos), 1, 0.02);
+            EXPECT_EQ(found[0].index, 0);
+            for (u32 i = 0; i < found[0].count; ++i) EXPECT_NEAR(indices[i] % 64, 31, 1);
+            EXPECT_EQ(indices[found[0].count], 0u);
+        }
+}
+
+TEST_HERE_AND_ON_DSP(LineSegments, RunBetweenThePixelsOfSoftEdges)
+{
+    for (const bool isUpright : {true, false})
+        for (const u32 doBlur : {0, 1}) {
+            EdgePicture picture(64, 64, [=](f32 x, f32 y) { return 50 * std::clamp((isUpright ? x : y) - 31, 0.f, 2.f); });
+            const auto found = picture.segments(10, 100, nullptr, doBlur);
+            ASSERT_FALSE(found.empty()) << isUpright << doBlur;
+            EXPECT_EQ(isUpright ? found[0].startX : found[0].startY, 31.5f);
+            EXPECT_EQ(isUpright ? found[0].endX : found[0].endY, 31.5f);
+        }
+
+    // On the larger image the points of this one lie in rows that are two apart.
+    EdgePicture fine(64, 64, [](f32, f32 y) { return 40 * std::clamp(y - 29, 0.f, 4.f); });
+    EdgePicture coarse(32, 32, [](f32, f32 y) { return 40 * std::clamp(2 * y + 0.5f - 29, 0.f, 4.f); });
+    const zelPyramidLevel_v2 levels[] = {fine.level(), coarse.level()};
+    const auto found = EdgePicture::segmentsIn(levels, 2, 10);
+    ASSERT_EQ(found.size(), 1u);
+    EXPECT_NEAR(found[0].startY, 31, 0.5);
+}
+
+TEST_HERE_AND_ON_DSP(LineSegments, AreExactOnTheLargerImage)
+{
+    for (const f32 slope : {0.5f, -0.5f}) {
+        const auto edge = [=](f32 scale) {
+            return [=](f32 x, f32 y) {
+                const f32 side = (x + 0.5f) * scale - 100 - slope * ((y + 0.5f) * scale - 100); // in pixels of the larger image
+                return 50 + 150 * std::clamp(0.5f + side / scale, 0.0f, 1.0f);
+            };
+        };
+        EdgePicture fine(200, 200, edge(1)), coarse(100, 100, edge(2));
+        const zelPyramidLevel_v2 levels[] = {fine.level(), coarse.level()};
+        const auto found = EdgePicture::segmentsIn(levels, 2, 50);
+        ASSERT_EQ(found.size(), 1u) << slope;
+        for (const auto& [x, y] : {std::pair{found[0].startX, found[0].startY}, {found[0].endX, found[0].endY}})
+            EXPECT_NEAR(x, 100 + slope * (y - 100), 1.5) << slope;
+    }
+}
+
+TEST_HERE_AND_ON_DSP(LineSegments, AreWithinLimits)
+{
+    EdgePicture step(220, 220, [](f32 x, f32) { return x < 110 ? 50 : 150; });
+    EXPECT_EQ(step.segments(200).size(), 1u);
+    EXPECT_EQ(step.segments(300).size(), 0u);
+    EXPECT_EQ(step.segments(100, 2, nullptr, 1).size(), 1u);
+    for (const u32 most : {0, 1}) EXPECT_EQ(step.segments(200, most).size(), 0u);
+    for (const u32 size : {0, 1, 8})
+        EXPECT_EQ(EdgePicture(size, size, [](f32 x, f32) { return 30 * x; }).segments(0).size(), 0u);
+
+    s32 x = 0, y = 0;
+    EXPECT_EQ(getMaximaCoordinatesNxN(step.pixels.data(), 220, 220, 2, 1, 0, &x, &y, nullptr), 3);
+    x = 108, y = 50;
+    EXPECT_EQ(getMaximaCoordinatesNxN(step.pixels.data(), 220, 220, 2, 1, 0, &x, &y, nullptr), 0);
+    EXPECT_EQ(x, 109);
+    EXPECT_EQ(getMaximaCoordinatesNxN(step.pixels.data(), 220, 220, 2, 0, 1, &x, &y, nullptr), 1);
+    for (const auto& [cos, sin] : {std::pair(1.f, NAN), {NAN, 1.f}, {INFINITY, 1.f}, {0.f, 0.f}})
+        EXPECT_EQ(getMaximaCoordinatesNxN(step.pixels.data(), 220, 220, 2, cos, sin, &x, &y, nullptr), 1);
+}
+
+TEST_HERE_AND_ON_DSP(LineSegments, AreCrossed)
+{
+    EdgePicture step(64, 64, [](f32 x, f32) { return x < 32 ? 0 : 100; }), ramp(64, 64, [](f32 x, f32) { return 4 * x; });
+    f32 maxima[5];
+    u32 count = 77;
+    const auto search = [&](const EdgePicture& picture, f32 x, f32 dirX, f32 dirY, u32 N = 10, u32 most = 5) {
+        const f32 pos[] = {x, 30}, dir[] = {dirX, dirY};
+        return tested(zelFindMultipleMaximau8C)(picture.pixels.data(), 64, 64, 0, pos, dir, N, most, 10, maxima, &count, 0.5f);
+    };
+    EXPECT_EQ(search(step, 30, 1, 0), 0);
+    EXPECT_TRUE(count == 1 && maxima[0] == 2);
+    EXPECT_EQ(search(ramp, 30, 1, 0), 0);
+    EXPECT_EQ(count, 0u);
+    count = 77;
+    for (const f32 x : {11.0f, 60.0f, -1e9f, std::nanf("")}) EXPECT_EQ(search(step, x, 1, 0), 1);
+    EXPECT_EQ(search(step, 30, 1, 0, ~0u), 1);
+    EXPECT_EQ(count, untouched(77u));
+    EXPECT_EQ(search(step, 30, 1, 0, 0), 0);
+    EXPECT_EQ(search(step, 30, 1, 0, 10, 0), 0);
+    EXPECT_EQ(count, 0u);
+}
+
+TEST(LineSegments, HaveAngles)
+{
+    const struct {
+        std::size_t i, j;
+        u16 angle;
+    } cases[] = {{0, 0, 0}, {5, 0, 0}, {0, 9, 6433}, {1, 1, 3216}, {1, 2, 4534}, {2, 1, 1899}, {127, 1, 32}, {3, 127, 6337}};
+    for (const auto& [i, j, angle] : cases) EXPECT_EQ(atan2fInt16[i][j], angle) << i << ", " << j;
+}

@@ -1,0 +1,145 @@
+// Images with rows and columns exchanged, and quarter turns.
+#include "vision/core/pixels.h"
+#include "vision/reference/arithmetic/flip.h"
+#include "zel/zel_arith.h"
+#include <array>
+#include <cstring>
+#include <utility>
+
+using namespace zel;
+
+using Rgb = std::array<u8, 3>;
+
+/// Images are moved in squares of so many rows and columns.
+template <class T> constexpr std::size_t side = 16 / sizeof(T);
+template <> constexpr std::size_t side<Rgb> = 16;
+
+/// The elements of two vectors in turn, from the first halves or from the second.
+template <std::size_t start, class Vector, std::size_t... i> static Vector zip(Vector a, Vector b, std::index_sequence<i...>)
+{
+    return __builtin_shufflevector(a, b, (start + i / 2 + i % 2 * sizeof...(i))...);
+}
+
+/// Steps are distances of rows in bytes.
+template <class T> static void transposeSquare(const u8* src, std::ptrdiff_t srcStep, u8* dst, std::ptrdiff_t dstStep)
+{
+    constexpr std::size_t n = side<T>;
+    constexpr std::make_index_sequence<n> all;
+    typedef T Vector __attribute__((vector_size(16)));
+    Vector rows[n], zipped[n];
+    for (std::size_t i = 0; i < n; ++i) std::memcpy(&rows[i], src + i * srcStep, 16);
+#pragma GCC unroll 4
+    for (std::size_t round = 1; round < n; round *= 2) {
+#pragma GCC unroll 8
+        for (std::size_t i = 0; i < n / 2; ++i) {
+            zipped[2 * i] = zip<0>(rows[i], rows[i + n / 2], all);
+            zipped[2 * i + 1] = zip<n / 2>(rows[i], rows[i + n / 2], all);
+        }
+        std::copy_n(zipped, n, rows);
+    }
+    for (std::size_t i = 0; i < n; ++i) std::memcpy(dst + i * dstStep, &rows[i], 16);
+}
+template <> void transposeSquare<Rgb>(const u8* src, std::ptrdiff_t srcStep, u8* dst, std::ptrdiff_t dstStep)
+{
+    u8 red[2][16][16], green[2][16][16], blue[2][16][16];
+    for (int y = 0; y < 16; ++y)
+#pragma GCC unroll 1   // g++ 12 would move single bytes
+        for (int x = 0; x < 16; ++x) {
+            const u8* const pixel = src + y * srcStep + 3 * x;
+            red[0][y][x] = pixel[0], green[0][y][x] = pixel[1], blue[0][y][x] = pixel[2];
+        }
+    for (auto channel : {red, green, blue}) transposeSquare<u8>(channel[0][0], 16, channel[1][0], 16);
+    for (int y = 0; y < 16; ++y)
+#pragma GCC unroll 1
+        for (int x = 0; x < 16; ++x) {
+            u8* const pixel = dst + y * dstStep + 3 * x;
+            pixel[0] = red[1][y][x], pixel[1] = green[1][y][x], pixel[2] = blue[1][y][x];
+        }
+}
+
+/// Column x of the source becomes row x.
+template <class T>
+static void transpose(const void* src, std::ptrdiff_t srcStep, u32 width, u32 height, void* dst, std::ptrdiff_t dstStep)
+{
+    constexpr std::size_t n = side<T>;
+    const auto from = [=](std::size_t x, std::size_t y) { return static_cast<const u8*>(src) + y * srcStep + x * sizeof(T); };
+    const auto to = [=](std::size_t x, std::size_t y) { return static_cast<u8*>(dst) + x * dstStep + y * sizeof(T); };
+    if (width < n || height < n) {
+        for (std::size_t y = 0; y < height; ++y)
+            for (std::size_t x = 0; x < width; ++x) std::memcpy(to(x, y), from(x, y), sizeof(T));
+        return;
+    }
+    for (std::size_t row = 0; row < height; row += n)
+        for (std::size_t column = 0; column < width; column += n) {
+            const std::size_t x = std::min(column, width - n), y = std::min(row, height - n);   // the last ones overlap others
+            transposeSquare<T>(from(x, y), srcStep, to(x, y), dstStep);
+        }
+}
+
+/// The stride without what does not make a whole element.
+template <class T> static std::ptrdiff_t step(u32 stride) { return stride / alignof(T) * alignof(T); }
+
+#define TRANSPOSE(name, T)                                                                                                 \
+    extern "C" void name##C(const T* src, u32 srcWidth, u32 srcHeight, u32 srcStride, T* dst, u32 dstStride)               \
+    {                                                                                                                      \
+        transpose<T>(src, step<T>(srcStride), srcWidth, srcHeight, dst, step<T>(dstStride));                               \
+    }                                                                                                                      \
+    ZEL_SAME(name##C, name##V)
+TRANSPOSE(zelTransposeu8, u8)
+TRANSPOSE(zelTransposeu16, u16)
+TRANSPOSE(zelTransposef32, f32)
+
+extern "C" zelStatus zelTransposeRGB888u8C(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstStride)
+{
+    if (!src || !dst || !srcWidth || !srcHeight) return ZELVI_ERROR_BAD_PARAMETER;
+    transpose<Rgb>(src, srcStride, srcWidth, srcHeight, dst, dstStride);
+    return ZELVI_SUCCESS;
+}
+ZEL_NEON(zelTransposeRGB888u8C, zelTransposeRGB888u8V)
+
+/// A quarter turn is a transposition of the source, or into the destination, from the last row up.
+template <class T>
+static zelStatus rotate(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride, zelRotateDegree degree)
+{
+    const std::ptrdiff_t srcStep = step<T>(srcStride), dstStep = step<T>(dstStride);
+    if (degree != ZELVI_ROTATE_90 && degree != ZELVI_ROTATE_270) return ZELVI_ERROR_BAD_PARAMETER;
+    if (!width || !height) return ZELVI_SUCCESS;
+    if (degree == ZELVI_ROTATE_90) transpose<T>(src + (height - 1) * srcStep, -srcStep, width, height, dst, dstStep);
+    else transpose<T>(src, srcStep, width, height, dst + (width - 1) * dstStep, -dstStep);
+    return ZELVI_SUCCESS;
+}
+
+/// A half turn is a flip, where a stride of 0 means rows without gaps.
+static u32 strideOrRow(u32 stride, u32 rowBytes) { return stride ? stride : rowBytes; }
+
+/// The flips have no status. They refuse to work in place with two different strides.
+static zelStatus statusOfFlip(Plane<const u8> src, Plane<u8> dst)
+{
+    return src.data == dst.data && src.stride != dst.stride ? ZELVI_ERROR_BAD_PARAMETER : ZELVI_SUCCESS;
+}
+
+extern "C" zelStatus zelRotateImageu8C(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstStride,
+                                       zelRotateDegree degree)
+{
+    if (degree != ZELVI_ROTATE_180) return rotate<u8>(src, srcWidth, srcHeight, srcStride, dst, dstStride, degree);
+    zelFlipu8(src, srcWidth, srcHeight, srcStride, dst, dstStride, ZELVI_FLIP_BOTH);
+    return statusOfFlip({src, strideOrRow(srcStride, srcWidth)}, {dst, strideOrRow(dstStride, srcWidth)});
+}
+ZEL_SAME(zelRotateImageu8C, zelRotateImageu8V)
+
+/// Of pairs of bytes, which stay as they are.
+extern "C" zelStatus zelRotateImageInterleavedu8C(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst,
+                                                  u32 dstStride, zelRotateDegree degree)
+{
+    if (degree != ZELVI_ROTATE_180) return rotate<u16>(src, srcWidth, srcHeight, srcStride, dst, dstStride, degree);
+    const Plane<const u8> from{src, strideOrRow(srcStride, 2 * srcWidth)};
+    const Plane<u8> to{dst, strideOrRow(dstStride, 2 * srcWidth)};
+    const bool areWords = (reinterpret_cast<std::uintptr_t>(src) | reinterpret_cast<std::uintptr_t>(dst)) % alignof(u16) == 0;
+    if (!areWords)
+        return flipPairs({src, u32(step<u16>(from.stride))}, srcWidth, srcHeight, {dst, u32(step<u16>(to.stride))},
+                         ZELVI_FLIP_BOTH);
+    zelFlipu16(reinterpret_cast<const u16*>(src), srcWidth, srcHeight, srcStride, reinterpret_cast<u16*>(dst), dstStride,
+               ZELVI_FLIP_BOTH);
+    return statusOfFlip(from, to);
+}
+ZEL_SAME(zelRotateImageInterleavedu8C, zelRotateImageInterleavedu8V)

@@ -1,9 +1,0 @@
-// A step of the background model, for other programs.
-#pragma once
-#include "vision/core/rows.h"
-#include "vision/reference/sequence.h"
-
-struct zelBGCodeWord;
-
-/// A list of unused words.
-ZEL_API zelBGCodeWord* izelBGCodeWordListAllocate(zelMemStorage* storage);

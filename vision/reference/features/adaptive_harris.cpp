@@ -1,0 +1,129 @@
+// Harris corners whose responses are set against the contrast around them, so that one threshold suits bright and dark places.
+#include "vision/core/log.h"
+#include "vision/core/scratch.h"
+#include "vision/reference/filters/convolution.h"
+#include "vision/reference/filters/filters.h"
+
+using namespace zel;
+
+static s16 slope(s32 sum) { return s16((sum + 4096) >> 13); }
+static constexpr auto smoothing = weights(39, 255, 437, 255, 39), difference = weights(112, 283, 0, -283, -112);
+using SlopeAcross = Weighted<smoothing, difference, s32, slope>;
+using SlopeDown = Weighted<difference, smoothing, s32, slope>;
+
+/// Weights in 1/32768. Both steps round.
+template <auto taps> struct Smooth {
+    static constexpr std::size_t size = taps.size();
+    static s16 column(const auto& rows, std::size_t x)
+    {
+        return rounded(sumOf<size>([&](auto i) { return taps[i] * rows[i][x]; }));
+    }
+    static s16 pixel(const auto& columns, std::size_t x)
+    {
+        return rounded(sumOf<size>([&](auto i) { return taps[i] * columns[x + i]; }));
+    }
+    static s16 rounded(s32 sum) { return s16((sum + 16384) >> 15); }
+};
+using Gaussian13 = Smooth<weights(73, 287, 885, 2124, 3969, 5774, 6543, 5774, 3969, 2124, 885, 287, 73)>;
+using Gaussian25 = Smooth<weights(36, 75, 144, 260, 443, 708, 1063, 1499, 1986, 2471, 2889, 3173, 3274,
+                                  3173, 2889, 2471, 1986, 1499, 1063, 708, 443, 260, 144, 75, 36)>;
+
+struct Largest5 {
+    static constexpr std::size_t size = 5;
+    static s32 column(const auto& rows, std::size_t x) { return of([&](auto i) { return rows[i][x]; }); }
+    static s32 pixel(const auto& columns, std::size_t x) { return of([&](auto i) { return columns[x + i]; }); }
+    static s32 of(auto value)
+    {
+        const auto larger = [](s32 a, s32 b) { return a > b ? a : b; };
+        return larger(larger(larger(value(0), value(1)), larger(value(2), value(3))), value(4));
+    }
+};
+
+/// The top of a parabola through three values, in 1/128 pixel from the middle one.
+static s32 peakOf(s32 before, s32 here, s32 after)
+{
+    const s32 slope = std::clamp((after - before) >> 1, -4194304, 4194304), curvature = ((before + after) >> 1) - here;
+    return -128 * slope / (curvature ? 2 * curvature : 2);
+}
+
+/// Calls found(x, y) column by column, until it returns false.
+template <class Found>
+static zelStatus findAdaptiveCorners(Plane<const u8> src, std::size_t width, std::size_t height, s32 threshold, Found found)
+{
+    if (width < 5 || height < 5) return ZELVI_SUCCESS;
+    constexpr std::size_t frame = 12;   // darkness around the image
+    const std::size_t wide = width + 2 * frame, high = height + 2 * frame;
+    Scratch<u8> framed(wide * high);
+    Scratch<s16> words(8 * wide * high);
+    Scratch<s32> responses(width * height), scales(width * height);
+    if (!framed || !words || !responses || !scales) return ZELVI_ERROR_NO_MEMORY;
+    const auto plane = [&](std::size_t i) { return Plane<s16>{words.data() + i * wide * high, u32(2 * wide)}; };
+    const Plane<s16> slopeX = plane(0), slopeY = plane(1), product = plane(2);
+    const Plane<s16> xx = plane(3), yy = plane(4), xy = plane(5), traceX = plane(6), traceY = plane(7);
+
+    PadImageu8(src.data, u32(width), u32(height), src.stride, framed.data(), 2 * frame, 2 * frame, ZELVI_BORDER_CONSTANT, 0);
+    const Plane<const u8> image{framed.data(), u32(wide)};
+    filter<SlopeAcross>(image, wide, high, slopeX, ZELVI_BORDER_CONSTANT);
+    filter<SlopeDown>(image, wide, high, slopeY, ZELVI_BORDER_CONSTANT);
+
+    const auto multiply = [&](Plane<s16> a, Plane<s16> b) {
+        forEach(wide * high, [a = a.data, b = b.data, p = product.data](std::size_t i) {
+            p[i] = s16((a[i] * b[i] + 8192) >> 14);
+        });
+    };
+    const auto smooth = [&]<class Filter>(Filter, Plane<s16> mean) {
+        filterArea<Filter>({frame, frame, frame + width, frame + height}, Plane<const s16>{product.data, product.stride},
+                           wide, high, mean, ZELVI_BORDER_CONSTANT, s16(0));
+    };
+    multiply(slopeX, slopeY), smooth(Gaussian13(), xy);
+    multiply(slopeX, slopeX), smooth(Gaussian13(), xx), smooth(Gaussian25(), traceX);
+    multiply(slopeY, slopeY), smooth(Gaussian13(), yy), smooth(Gaussian25(), traceY);
+
+    for (std::size_t y = 0; y < height; ++y) {
+        const auto row = [=](Plane<s16> plane) { return plane.row(frame + y) + frame; };
+        s32 *const response = responses.data() + y * width, *const scale = scales.data() + y * width;
+        forEach(width, [=, xx = row(xx), yy = row(yy), xy = row(xy), tx = row(traceX), ty = row(traceY)](std::size_t x) {
+            const s32 sum = xx[x] + yy[x], trace = tx[x] + ty[x];
+            response[x] = xx[x] * yy[x] - xy[x] * xy[x] - 4 * (sum * sum) / 100;
+            scale[x] = trace * trace / 40000;
+        });
+        for (std::size_t x = 0; x < width; ++x) response[x] /= std::max(scale[x], 1);
+    }
+    const Plane<const s32> peaks{responses.data(), u32(4 * width)};
+    const Plane<s32> largest{scales.data(), u32(4 * width)};
+    filter<Largest5>(peaks, width, height, largest, ZELVI_BORDER_UNDEFINED);
+
+    // Corners are marked row by row, and the marks are turned. The planes that they take aren't needed any more.
+    const std::size_t innerWidth = width - 4, innerHeight = height - 4;
+    const Plane<u8> marks{framed.data(), u32(innerWidth)}, columns{reinterpret_cast<u8*>(words.data()), u32(innerHeight)};
+    for (std::size_t y = 0; y < innerHeight; ++y)
+        forEach(innerWidth, [=, r = peaks.row(y + 2) + 2, most = largest.row(y + 2) + 2, out = marks.row(y)](std::size_t x) {
+            out[x] = (r[x] == most[x]) & (f32(r[x]) > f32(threshold));
+        });
+    zelTransposeu8V(marks.data, u32(innerWidth), u32(innerHeight), marks.stride, columns.data, columns.stride);
+
+    bool goesOn = true;
+    for (std::size_t x = 2; goesOn && x < width - 2; ++x)
+        forMarked(columns.row(x - 2), innerHeight, [&](std::size_t i) {
+            const std::size_t y = i + 2;
+            const s32* const r = peaks.row(y) + x;
+            const auto position = [](std::size_t at, s32 offset) { return f32(128 * s32(at) + offset) / 128; };
+            const f32 column = position(x, peakOf(r[-1], r[0], r[1])), row = position(y, peakOf(*(r - width), r[0], r[width]));
+            goesOn = goesOn && found(column, row);
+        });
+    return ZELVI_SUCCESS;
+}
+
+extern "C" void zelCornerHarrisAdaptiveu8C(const u8* src, u32 width, u32 height, u32 srcStride, u32, f32* corners, u32 capacity,
+                                           u32* count, s32 threshold)
+{
+    u32 found = 0;
+    const auto add = [&](f32 x, f32 y) {
+        corners[2 * std::size_t(found)] = x, corners[2 * std::size_t(found) + 1] = y;
+        return ++found < capacity;
+    };
+    if (capacity && findAdaptiveCorners({src, srcStride}, width, height, threshold, add) != ZELVI_SUCCESS)
+        ZEL_LOG(ERROR, "zelCornerHarrisAdaptiveu8: no memory");
+    *count = found;
+}
+ZEL_SAME(zelCornerHarrisAdaptiveu8C, zelCornerHarrisAdaptiveu8V)

@@ -1,0 +1,91 @@
+// Edges: the ridges of the gradient's length that are high somewhere.
+#include "vision/core/scratch.h"
+#include "vision/reference/filters/filters.h"
+#include <cstdlib>
+
+using namespace zel;
+
+/// The gradients' lengths, squared for the L2 norm, and a mark for each that is above the threshold.
+template <bool squares>
+static void measure(const s16* dx, const s16* dy, std::size_t width, u32 threshold, u32* __restrict lengths,
+                    u8* __restrict marks)
+{
+    forEach(width, [=](std::size_t x) {
+        const s32 a = dx[x], b = dy[x];
+        lengths[x] = squares ? u32(a * a) + u32(b * b) : u32(std::abs(a) + std::abs(b));
+        marks[x] = lengths[x] > threshold ? 128 : 0;
+    });
+}
+
+/// Whether a gradient is longer than its two neighbours in its own direction, which is taken as one of four.
+static bool isPeak(const u32* above, const u32* here, const u32* below, s32 dx, s32 dy)
+{
+    const u32 length = *here, x = u32(std::abs(dx)), y = u32(std::abs(dy));
+    if (x * 13573 > y * 32768) return length > here[-1] && length >= here[1];
+    if (x * 79109 < y * 32768) return length > *above && length >= *below;
+    if ((dx ^ dy) < 0) return length > above[1] && length > below[-1];
+    return length > above[-1] && length > below[1];
+}
+
+/// Writes 255 for edges and 0 for all other pixels.
+template <bool squares>
+static zelStatus traceEdges(Plane<const s16> dx, Plane<const s16> dy, std::size_t width, std::size_t height, u32 low, u32 high,
+                            Plane<u8> dst)
+{
+    constexpr u8 weak = 128, edge = 255;
+    if (width == 0 || height == 0) return ZELVI_SUCCESS;
+    const std::size_t pitch = width + 2;   // a column more on each side, and a row
+    Scratch<u8> map(pitch * (height + 2));
+    Scratch<u32> lengths(3 * pitch);
+    Scratch<std::size_t> pending(width * height);
+    if (!map || !lengths || !pending) return ZELVI_ERROR_NO_MEMORY;
+    std::memset(map.data(), 0, pitch * (height + 2));
+    std::fill_n(lengths.data(), 3 * pitch, 0);
+
+    u32 *above = lengths.data() + 1, *here = above + pitch, *below = here + pitch;
+    std::size_t* top = pending.data();
+    const auto marksOf = [&](std::size_t y) { return map.data() + (y + 1) * pitch + 1; };
+    measure<squares>(dx.row(0), dy.row(0), width, low, here, marksOf(0));
+    for (std::size_t y = 0; y < height; ++y) {
+        if (y + 1 < height) measure<squares>(dx.row(y + 1), dy.row(y + 1), width, low, below, marksOf(y + 1));
+        else std::fill_n(below, width, 0);
+        u8* const marks = marksOf(y);
+        forMarked(marks, width, [&](std::size_t x) {
+            if (!isPeak(above + x, here + x, below + x, dx.row(y)[x], dy.row(y)[x])) marks[x] = 0;
+            else if (here[x] > high) marks[x] = edge, *top++ = std::size_t(marks + x - map.data());
+        });
+        std::swap(above, here);
+        std::swap(here, below);
+    }
+
+    while (top != pending.data()) {   // weak pixels become edges where they touch one
+        const std::size_t at = *--top, above = at - pitch, below = at + pitch;
+        for (std::size_t next : {above - 1, above, above + 1, at - 1, at + 1, below - 1, below, below + 1})
+            if (map.data()[next] == weak) map.data()[next] = edge, *top++ = next;
+    }
+    for (std::size_t y = 0; y < height; ++y)
+        forEach(width, [marks = marksOf(y), out = dst.row(y)](std::size_t x) { out[x] = marks[x] == edge ? 255 : 0; });
+    return ZELVI_SUCCESS;
+}
+
+/// Leaves the gradients in dx and dy.
+extern "C" zelStatus zelFilterCannyu8C(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8 kernelSize, s32 lowThresh,
+                                       s32 highThresh, zelNormType normType, u8* dst, u32 dstStride, s16* gx, s16* gy,
+                                       u32 gradStride)
+{
+    const auto sobel = kernelSize == 3   ? zelFilterSobel3x3u8s16C
+                       : kernelSize == 5 ? zelFilterSobel5x5u8s16C
+                       : kernelSize == 7 ? zelFilterSobel7x7u8s16C
+                                         : nullptr;
+    if (!sobel || !gx != !gy) return ZELVI_ERROR_BAD_PARAMETER;
+    if (const zelStatus status = sobel(src, srcWidth, srcHeight, srcStride, gx, gy, gradStride, ZELVI_BORDER_REPLICATE, 0))
+        return status;
+
+    const auto threshold = [](s32 value) { return u32(std::min<s64>(std::abs(s64{value}), 32767)); };
+    const u32 low = threshold(lowThresh), high = threshold(highThresh);
+    const Plane<const s16> dx{gx, gradStride}, dy{gy, gradStride};
+    if (normType == ZELVI_NORM_L2)
+        return traceEdges<true>(dx, dy, srcWidth, srcHeight, low * low, high * high, {dst, dstStride});
+    return traceEdges<false>(dx, dy, srcWidth, srcHeight, low, high, {dst, dstStride});
+}
+ZEL_SAME(zelFilterCannyu8C, zelFilterCannyu8V)

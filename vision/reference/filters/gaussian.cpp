@@ -1,0 +1,45 @@
+// Images smoothed with a bell-shaped window. At the edges, pixels can be the mean of what their window has inside the image.
+#include "vision/reference/filters/gaussian.h"
+#include "vision/reference/filters/filters.h"
+
+using namespace zel;
+
+template <auto weight> static constexpr auto productsOf()
+{
+    std::array<u32, weight.size() * weight.size()> all{};
+    for (std::size_t i = 0; i < all.size(); ++i) all[i] = weight[i / weight.size()] * weight[i % weight.size()];
+    return all;
+}
+constexpr std::array<u32, 25> knl5x5 = productsOf<smooth5>();
+constexpr std::array<u32, 121> knl11x11 = productsOf<smooth11>();
+
+template <class Filter, auto weight, class T>
+static void smooth(Plane<const T> src, u32 width, u32 height, Plane<T> dst, bool edges)
+{
+    filter<Filter>(src, width, height, dst, edges ? ZELVI_BORDER_REPLICATE : ZELVI_BORDER_UNDEFINED);   // whole rows are faster
+    if (edges) blurFrame<weight>(src, width, height, dst);
+}
+
+#define GAUSSIAN(name, T, Filter, weight)                                                                                  \
+    extern "C" void zelFilterGaussian##name##C(const T* src, u32 width, u32 height, u32 srcStride, T* dst, u32 dstStride,  \
+                                               s32 blurBorder)                                                             \
+    {                                                                                                                      \
+        smooth<Filter, weight>(Plane{src, srcStride}, width, height, Plane{dst, dstStride}, blurBorder == 1);              \
+    }                                                                                                                      \
+    ZEL_SAME(zelFilterGaussian##name##C, zelFilterGaussian##name##V)
+
+GAUSSIAN(3x3u8, u8, Gaussian3, smooth3)
+GAUSSIAN(5x5u8, u8, Gaussian5, smooth5)
+GAUSSIAN(5x5s16, s16, Gaussian5s16, smooth5)
+GAUSSIAN(5x5s32, s32, Gaussian5s32, smooth5)
+GAUSSIAN(11x11u8, u8, Gaussian11, smooth11)
+
+extern "C" zelStatus zelFilterGaussian3x3u8_v3C(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride,
+                                                zelBorderType borderType, u8 borderValue)
+{
+    if (borderType == ZELVI_BORDER_CONSTANT || borderType == ZELVI_BORDER_REPLICATE)
+        filter<Gaussian3>(Plane{src, srcStride}, width, height, Plane{dst, dstStride}, borderType, borderValue);
+    else zelFilterGaussian3x3u8C(src, width, height, srcStride, dst, dstStride, 1);
+    return ZELVI_SUCCESS;
+}
+ZEL_SAME(zelFilterGaussian3x3u8_v3C, zelFilterGaussian3x3u8_v3V)

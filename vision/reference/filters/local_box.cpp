@@ -1,0 +1,141 @@
+// Pixels less the mean of the window around them, and divided by its standard deviation if wanted.
+#include "vision/reference/filters/local_box.h"
+#include "vision/core/loops.h"
+#include "zel/zel_arith.h"
+
+using namespace zel;
+
+/// Rounds halves up.
+extern "C" zelStatus zelNormalizeLocalBoxu8C(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u32 patchWidth,
+                                             u32 patchHeight, u32 useStdDev, s8* dst, u32 dstStride)
+{
+    if (!patchWidth || !patchHeight) return ZELVI_ERROR_BAD_PARAMETER;
+    if (!srcWidth || !srcHeight) return ZELVI_SUCCESS;
+    const SumTable<u32> sums(srcWidth, srcHeight);
+    const SumTable<u64> squares(srcWidth, srcHeight);
+    if (!sums || !squares) return ZELVI_ERROR_NO_MEMORY;
+    sums.writeZeros();
+    squares.writeZeros();
+    zelIntegrateImageu8u64(src, srcWidth, srcHeight, srcStride, sums.behindZeros(), squares.behindZeros(), sums.stride(),
+                           squares.stride());
+    normalizeBytes({src, srcStride}, {patchWidth, srcWidth}, {patchHeight, srcHeight}, sums, useStdDev ? &squares : nullptr,
+                   {dst, dstStride}, [](f32 v) { return clampTo<s8>(s32(std::floor(v + 0.5f))); });
+    return ZELVI_SUCCESS;
+}
+ZEL_NEON(zelNormalizeLocalBoxu8C, zelNormalizeLocalBoxu8V)
+
+// ---- Floats ----------------------------------------------------------------------------------
+// Tables over the whole image won't do here: the differences of their large sums lose the digits of a window. So nothing
+// is ever subtracted. Rows and columns are cut into blocks as long as a window, which then is the end of one block and the
+// beginning of the next.
+
+namespace {
+
+/// Of some pixels.
+struct Sums {
+    friend Sums operator+(Sums a, Sums b) { return {a.values + b.values, a.squares + b.squares}; }
+    f64 values, squares;
+};
+
+/// The sums of each column over the last `length` rows.
+class ColumnSums {
+public:
+    ColumnSums(std::size_t length, std::size_t width) : length_(length), width_(width), memory_((length + 2) * width)
+    {
+        if (memory_) std::fill_n(memory_.data(), (length + 2) * width, Sums{});
+    }
+    explicit operator bool() const { return bool(memory_); }
+
+    /// Takes one more row, and writes the sums of the window that ends with it.
+    void slide(const f32* pixels, Sums* window)
+    {
+        Sums *const kept = place(next_), *const beginning = place(length_ + 1);
+        const Sums* const end = place(next_ + 1);
+        forEach(width_, [=](std::size_t x) {
+            const f64 pixel = pixels[x];
+            const Sums own{pixel, pixel * pixel}, block = beginning[x] + own;
+            kept[x] = own;
+            beginning[x] = block;
+            window[x] = end[x] + block;
+        });
+        if (++next_ == length_) closeBlock();
+    }
+
+private:
+    /// The places before next_ hold the rows of the present block, the others the sums from there to the end of the block
+    /// before. Then come a row of zeros, and the sums of the present block.
+    Sums* place(std::size_t i) const { return &memory_[i * width_]; }
+
+    void closeBlock()
+    {
+        for (std::size_t i = length_ - 1; i > 1; --i)   // no window takes all of the block before
+            forEach(width_, [upper = place(i - 1), lower = place(i)](std::size_t x) { upper[x] = upper[x] + lower[x]; });
+        std::fill_n(place(length_ + 1), width_, Sums{});
+        next_ = 0;
+    }
+
+    const std::size_t length_, width_;
+    const Scratch<Sums> memory_;
+    std::size_t next_ = 0;
+};
+
+} // namespace
+
+/// windows[x] is the sum of `length` columns from x on, for x below `count`. Reads up to two blocks more than that, and writes
+/// up to one more.
+static void sumAcross(const Sums* columns, std::size_t length, std::size_t count, Sums* windows)
+{
+    for (std::size_t block = 0; block < count; block += length) {
+        Sums end{}, beginning{};
+        for (std::size_t x = block + length; x-- > block;) {
+            end = end + columns[x];
+            windows[x] = end;
+        }
+        for (std::size_t x = block + 1; x < block + length; ++x) {
+            beginning = beginning + columns[x + length - 1];
+            windows[x] = windows[x] + beginning;
+        }
+    }
+}
+
+static f32 normalized(f32 pixel, Sums window, f64 n, bool useStdDev)
+{
+    const f64 mean = window.values / n, distance = pixel - mean;
+    if (!useStdDev) return f32(distance);
+    const f64 spread = window.squares - window.values * mean;
+    return spread <= 0 ? 0 : f32(distance * std::sqrt((n - 1) / spread));
+}
+
+/// Reads each row before it writes it, so the destination may be the source.
+extern "C" zelStatus zelNormalizeLocalBoxf32C(const f32* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u32 patchWidth,
+                                              u32 patchHeight, u32 useStdDev, f32* dst, u32 dstStride)
+{
+    if (!patchWidth || !patchHeight) return ZELVI_ERROR_BAD_PARAMETER;
+    if (!srcWidth || !srcHeight) return ZELVI_SUCCESS;
+    const WindowSide columns(patchWidth, srcWidth), rows(patchHeight, srcHeight);
+    const std::size_t length = columns.before + columns.onwards, padded = srcWidth + 2 * length;
+    ColumnSums down(rows.before + rows.onwards, srcWidth);
+    const Scratch<Sums> columnSums(padded), windows(padded);
+    const Scratch<f32> zeros(srcWidth);
+    if (!down || !columnSums || !windows || !zeros) return ZELVI_ERROR_NO_MEMORY;
+    std::fill_n(columnSums.data(), padded, Sums{});
+    std::fill_n(zeros.data(), srcWidth, 0.f);
+
+    const Plane<const f32> source{src, srcStride};
+    const Plane<f32> result{dst, dstStride};
+    const std::size_t lead = rows.onwards - 1;
+    for (std::size_t bottom = 0; bottom < srcHeight + lead; ++bottom) {
+        down.slide(bottom < srcHeight ? source.row(bottom) : zeros.data(), &columnSums[columns.before]);
+        if (bottom < lead) continue;
+        sumAcross(columnSums.data(), length, srcWidth, windows.data());
+        const std::size_t y = bottom - lead;
+        const f64 height = f64(rows.count(y));
+        const f32* const pixels = source.row(y);
+        f32* const out = result.row(y);
+        forEachWindow(columns, [=, sums = windows.data()](std::size_t x, std::size_t first, std::size_t end) {
+            out[x] = normalized(pixels[x], sums[x], height * f64(end - first), useStdDev);
+        });
+    }
+    return ZELVI_SUCCESS;
+}
+ZEL_SAME(zelNormalizeLocalBoxf32C, zelNormalizeLocalBoxf32V)

@@ -1,0 +1,89 @@
+// Depth images: from the raw output of a sensor to metres, to another camera, and to points in space.
+#include "vision/core/loops.h"
+#include "vision/core/scratch.h"
+#include "vision/reference/mathematics/math.h"
+#include "vision/reference/geometry/vector.h"
+
+using namespace zel;
+
+constexpr f32 nothing = -10000;   // where there is no depth
+
+extern "C" zelStatus zelUndistortDisparityConvertDepthf32C(const f32* src, u32 srcWidth, u32 srcHeight, u32 srcStride,
+                                                           const u8* mask, u32 maskStride, const f32* pixelDistortion,
+                                                           u32 pixelDistortionStride, s32 convertDepth,
+                                                           const f32* imageDistortion, const f32* depthParam, f32* dst,
+                                                           u32 dstStride)
+{
+    const auto run = [&](auto depthOf) {
+        eachPixel(srcWidth, srcHeight, Plane<f32>{dst, dstStride},
+                  [=, a = imageDistortion[0], b = imageDistortion[1]](f32 disparity, f32 distortion, u8 valid) {
+                      const f32 result = depthOf(disparity + distortion * powerOfTwo((a - b * disparity) * 1.442695f));
+                      return valid ? result : 0;
+                  },
+                  Plane<const f32>{src, srcStride}, Plane<const f32>{pixelDistortion, pixelDistortionStride},
+                  Plane<const u8>{mask, maskStride});
+    };
+    if (convertDepth) run([a = depthParam[0], b = depthParam[1]](f32 disparity) { return 1 / (b + a * disparity); });
+    else run([](f32 disparity) { return disparity; });
+    return ZELVI_SUCCESS;
+}
+ZEL_SAME(zelUndistortDisparityConvertDepthf32C, zelUndistortDisparityConvertDepthf32V)
+
+/// The product of a matrix and (x, y, 1).
+static Vector<f32> rayOf(const f32* matrix, f32 x, f32 y)
+{
+    const auto along = [=](const f32* row) { return row[0] * x + row[1] * y + row[2]; };
+    return {along(matrix), along(matrix + 3), along(matrix + 6)};
+}
+
+/// Depths as the other camera sees them, each still at its own place. Of points that hide each other there, a later one only
+/// counts if it is nearer.
+extern "C" zelStatus zelRegisterDepthImagef32C(const f32* src, u32 srcWidth, u32 srcHeight, u32 srcStride, const f32* Kdinv,
+                                               const f32* Kc, const f32* Rd2c, const f32* Td2c, f32* dst, u32 dstStride)
+{
+    const std::size_t size = std::size_t{srcWidth} * srcHeight;
+    Scratch<f32> nearest(size);
+    if (!nearest) return ZELVI_ERROR_NO_MEMORY;
+    std::fill_n(nearest.data(), size, std::numeric_limits<f32>::infinity());
+
+    f32 turn[9];
+    for (int i = 0; i < 9; ++i) {
+        const f32 *const row = Rd2c + i / 3 * 3, *const column = Kdinv + i % 3;
+        turn[i] = row[0] * column[0] + row[1] * column[3] + row[2] * column[6];
+    }
+    const auto depthAt = [&](u32 x, u32 y, f32 depth) {
+        if (!(depth > 0)) return nothing;
+        const Vector<f32> point = rayOf(turn, f32(x), f32(y)) * depth + Vector<f32>{Td2c[0], Td2c[1], Td2c[2]};
+        if (!(point.z > 0)) return nothing;
+        const auto along = [&](const f32* row) { return row[0] * point.x + row[1] * point.y + row[2] * point.z; };
+        const f32 w = along(Kc + 6);
+        const s32 u = toInt(along(Kc) / w), v = toInt(along(Kc + 3) / w);
+        if (u < 0 || v < 0 || u32(u) >= srcWidth || u32(v) >= srcHeight) return nothing;
+        f32& before = nearest[std::size_t(v) * srcWidth + std::size_t(u)];
+        return point.z < before ? before = point.z : nothing;
+    };
+    for (u32 y = 0; y < srcHeight; ++y)
+        for (u32 x = 0; x < srcWidth; ++x)
+            Plane{dst, dstStride}.row(y)[x] = depthAt(x, y, Plane{src, srcStride}.row(y)[x]);
+    return ZELVI_SUCCESS;
+}
+ZEL_SAME(zelRegisterDepthImagef32C, zelRegisterDepthImagef32V)
+
+extern "C" zelStatus zelConvertDepthImageToPointCloudf32C(const f32* src, u32 srcWidth, u32 srcHeight, u32 srcStride,
+                                                          const f32* Kdinv, f32* dst, u32 dstStride)
+{
+    f32 matrix[9];   // a copy, so that the compiler knows that it stays the same
+    std::copy_n(Kdinv, 9, matrix);
+    for (u32 y = 0; y < srcHeight; ++y)
+        [&](const f32* depths, f32* points) {
+            forEach(srcWidth, [=](std::size_t x) {
+                const Vector<f32> point = rayOf(matrix, f32(s32(x)), f32(y)) * depths[x];
+                const bool none = depths[x] <= 0;
+                points[3 * x] = none ? nothing : point.x;
+                points[3 * x + 1] = none ? nothing : point.y;
+                points[3 * x + 2] = none ? nothing : point.z;
+            });
+        }(Plane{src, srcStride}.row(y), Plane{dst, dstStride}.row(y));
+    return ZELVI_SUCCESS;
+}
+ZEL_SAME(zelConvertDepthImageToPointCloudf32C, zelConvertDepthImageToPointCloudf32V)

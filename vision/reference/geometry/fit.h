@@ -1,0 +1,52 @@
+// What fits to corresponding points share.
+#pragma once
+#include "vision/core/rows.h"
+#include "vision/reference/mathematics/linear.h"
+
+namespace zel {
+
+/// Calls visit(number, from, to) for the correspondences that the indices name.
+template <class Visit> void eachCorrespondence(const zelPointCorrespondenceSet& set, Visit visit)
+{
+    for (std::size_t i = 0; i < set.numIndices; ++i) {
+        const std::size_t number = set.indices[i];
+        visit(u16(number), set.from + number * set.fromStride, set.to + number * set.toStride);
+    }
+}
+
+/// Lists the correspondences that agree with a transform. Returns 0 if all do, else -1.
+template <class IsInlier> s32 splitInliers(const zelPointCorrespondenceSet& set, u16* inliers, u32* count, IsInlier isInlier)
+{
+    s32 result = *count = 0;
+    eachCorrespondence(set, [&](u16 number, const f32* from, const f32* to) {
+        if (isInlier(from, to)) inliers[(*count)++] = number;
+        else result = -1;
+    });
+    return result;
+}
+
+/// Gathers equations for a few unknowns and finds the values that fit best.
+template <class Real, std::size_t unknowns> class LeastSquares {
+public:
+    using Row = std::array<Real, unknowns>;
+
+    void add(const Row& factors, Real value, Real weight = 1)
+    {
+        for (std::size_t i = 0; i < unknowns; ++i) {
+            for (std::size_t j = i; j < unknowns; ++j) sums_[i][j] += weight * factors[i] * factors[j];
+            values_[i] += weight * factors[i] * value;
+        }
+    }
+    /// Once, with solveSymmetric() or a function like it. False if that finds nothing.
+    template <class Solver> bool solve(Solver solver, Row& x)
+    {
+        Row work;
+        return solver(sums_[0].data(), values_.data(), work.data(), unknowns, x.data());
+    }
+
+private:
+    std::array<Row, unknowns> sums_{};
+    Row values_{};
+};
+
+} // namespace zel

@@ -1,0 +1,218 @@
+// Perspective transforms between corresponding points, also when some of the pairs are wrong.
+#include "vision/core/helpers.h"
+#include "vision/core/scratch.h"
+#include "vision/reference/geometry/fit.h"
+#include "vision/reference/geometry/points.h"
+#include "zel/zel.h"
+
+using namespace zel;
+
+// ---- Evaluation ------------------------------------------------------------------------------
+
+/// A correspondence agrees if its squared distance is below the limit. `errors`, which may be missing, are relative to the
+/// depth of the points.
+static s32 findInliers(const zelPointCorrespondenceSet& set, const f32* h, f32 limit, u16* inliers, f32* errors, u32* count)
+{
+    return splitInliers(set, inliers, count, [=](const f32* from, const f32* to) {
+        const auto [error, scaledLimit] = homographyError<f32>(h, limit, {from[0], from[1]}, {to[0], to[1]});
+        if (!(error < scaledLimit)) return false;
+        if (errors) errors[*count] = error;
+        return true;
+    });
+}
+
+extern "C" s32 zelGeomHomographyEvaluatef32C(const zelPointCorrespondenceSet* corrs, const f32* homography, f32 maxsqerr,
+                                             u16* inliers, u32* numinliers)
+{
+    return findInliers(*corrs, homography, maxsqerr, inliers, nullptr, numinliers);
+}
+ZEL_NEON(zelGeomHomographyEvaluatef32C, zelGeomHomographyEvaluatef32V)
+
+extern "C" s32 zelGeomHomographyEvaluatef32_v2C(const zelPointCorrespondenceSet* corrs, const f32* homography, f32 maxsqerr,
+                                                u16* inliers, f32* errinliers, u32* numinliers)
+{
+    return findInliers(*corrs, homography, maxsqerr, inliers, errinliers, numinliers);
+}
+ZEL_NEON(zelGeomHomographyEvaluatef32_v2C, zelGeomHomographyEvaluatef32_v2V)
+
+// ---- Fits by equations -----------------------------------------------------------------------
+
+template <class Real> static bool fitEquations(const zelPointCorrespondenceSet& set, auto solver, f32* homography)
+{
+    LeastSquares<Real, 8> equations;
+    eachCorrespondence(set, [&](u16, const f32* from, const f32* to) {
+        const f32 x = from[0], y = from[1], u = to[0], v = to[1];
+        equations.add({x, y, 1, 0, 0, 0, -u * x, -u * y}, u);
+        equations.add({0, 0, 0, x, y, 1, -v * x, -v * y}, v);
+    });
+    std::array<Real, 8> unknowns;
+    if (!equations.solve(solver, unknowns)) return false;
+    std::ranges::copy(unknowns, homography);
+    return true;
+}
+
+/// In double precision where floats do not suffice. Fewer than four points give zeros. If the points leave the transform open,
+/// the last element is still 1.
+extern "C" void zelGeomHomographyFitf32C(const zelPointCorrespondenceSet* corrs, f32* homography)
+{
+    std::fill_n(homography, 9, 0);
+    if (corrs->numIndices < 4) return;
+    fitEquations<f32>(*corrs, zelSolveCholeskyf32, homography)
+        || fitEquations<f64>(*corrs, solveSymmetric<InOrder, f64>, homography);
+    homography[8] = 1;
+}
+ZEL_SAME(zelGeomHomographyFitf32C, zelGeomHomographyFitf32V)
+
+// ---- Fits by singular values -----------------------------------------------------------------
+
+/// Moves points around their centre, to a mean distance of sqrt(2), and tells how as a matrix.
+extern "C" void normalise2dptsC(f32* x, f32* y, f32* transform, u32 n)
+{
+    const auto mean = [=](const f32* values) {
+        f32 sum = 0;
+        for (u32 i = 0; i < n; ++i) sum += values[i];
+        return sum / f32(n);
+    };
+    const f32 centreX = mean(x), centreY = mean(y);
+    f32 distances = 0;
+    for (u32 i = 0; i < n; ++i) {
+        x[i] -= centreX, y[i] -= centreY;
+        distances += f32(std::sqrt(f64{x[i]} * x[i] + f64{y[i]} * y[i]));
+    }
+    const f32 scale = 1.4142135f / (distances / f32(n));
+    for (u32 i = 0; i < n; ++i) x[i] *= scale, y[i] *= scale;
+    transform[0] = transform[4] = scale, transform[2] = -scale * centreX, transform[5] = -scale * centreY, transform[8] = 1;
+}
+ZEL_SAME(normalise2dptsC, normalise2dptsV)
+
+/// The transform between points, from the one between normalised points.
+static void denormalise(const f32* from, const f32* h, const f32* to, f32* homography)
+{
+    f32 rows[3][3];
+    for (int i = 0; i < 3; ++i) {
+        const f32* const row = h + 3 * i;
+        rows[i][0] = row[0] * from[0], rows[i][1] = row[1] * from[4], rows[i][2] = row[0] * from[2] + row[1] * from[5] + row[2];
+    }
+    const f32 depth = rows[2][2] == 0 ? 1e-7f : rows[2][2];
+    for (int i = 0; i < 3; ++i) {
+        homography[i] = (rows[0][i] - to[2] * rows[2][i]) / to[0] / depth;
+        homography[3 + i] = (rows[1][i] - to[5] * rows[2][i]) / to[4] / depth;
+        homography[6 + i] = rows[2][i] / depth;
+    }
+    homography[8] = 1;
+}
+
+static zelStatus fitSingularValues(const zelPointCorrespondenceSet& set, f32* homography)
+{
+    const std::size_t n = set.numIndices, equations = 2 * n, most = std::max<std::size_t>(equations, 9);
+    Scratch<f32> points(4 * n), matrix(9 * equations), left(9 * most), work(9 * most);
+    if (!points || !matrix || !left || !work) return ZELVI_ERROR_NO_MEMORY;
+    f32 *const x = points.data(), *const y = x + n, *const u = y + n, *const v = u + n, from[9] = {}, to[9] = {};
+    std::size_t i = 0;
+    eachCorrespondence(set, [&](u16, const f32* first, const f32* second) {
+        x[i] = first[0], y[i] = first[1], u[i] = second[0], v[i] = second[1], ++i;
+    });
+    const auto normalise = core::word(normalise2dpts_);
+    normalise(x, y, from, u32(n)), normalise(u, v, to, u32(n));
+    for (i = 0; i < n; ++i) {
+        const f32 rows[] = {0, 0, 0, -x[i], -y[i], -1, v[i] * x[i], v[i] * y[i], v[i],
+                            x[i], y[i], 1, 0, 0, 0, -u[i] * x[i], -u[i] * y[i], -u[i]};
+        std::ranges::copy(rows, &matrix[18 * i]);
+    }
+    // The last row of the right factor is what the equations leave open. Eight of them show it only in a full factor.
+    f32 values[9], right[81], turns[81];
+    core::word(zelSVDf32_v2_)(matrix.data(), u32(equations), 9, values, left.data(), right, work.data(), turns, equations < 9);
+    denormalise(from, right + 72, to, homography);
+    return ZELVI_SUCCESS;
+}
+
+extern "C" zelStatus zelGeomHomographyFitf32_v2C(const zelPointCorrespondenceSet* corrs, f32* homography, s32 mode)
+{
+    std::fill_n(homography, 9, 0);
+    if (corrs->numIndices < 4) return ZELVI_ERROR_BAD_PARAMETER;
+    if (mode != 0) return fitSingularValues(*corrs, homography);
+    zelGeomHomographyFitf32(corrs, homography);
+    return ZELVI_SUCCESS;
+}
+
+/// Exactly through four points.
+extern "C" void zelGetPerspectiveTransformf32C(const f32* src1, const f32* src2, f32* transformCoefficient)
+{
+    f32 x[4], y[4], u[4], v[4], from[9], to[9], matrix[64] = {}, wanted[8], h[9] = {};
+    for (int i = 0; i < 4; ++i) x[i] = src1[2 * i], y[i] = src1[2 * i + 1], u[i] = src2[2 * i], v[i] = src2[2 * i + 1];
+    normalise2dptsC(x, y, from, 4), normalise2dptsC(u, v, to, 4);
+    if (!std::isfinite(from[0]) || !std::isfinite(to[0])) return;   // the points are all the same
+    for (int i = 0; i < 4; ++i) {
+        const f32 first[] = {x[i], y[i], 1, 0, 0, 0, -u[i] * x[i], -u[i] * y[i]};
+        const f32 second[] = {0, 0, 0, x[i], y[i], 1, -v[i] * x[i], -v[i] * y[i]};
+        std::ranges::copy(first, matrix + 8 * i), std::ranges::copy(second, matrix + 8 * (i + 4));
+        wanted[i] = u[i], wanted[i + 4] = v[i];
+    }
+    const MemoryWatch memory;
+    zelSolvef32(matrix, 8, 8, wanted, h);
+    if (memory.sawRefusal()) return;
+    h[8] = 1;
+    denormalise(from, h, to, transformCoefficient);
+}
+
+// ---- Robust fits -----------------------------------------------------------------------------
+
+/// How many samples of four it takes to find one without a wrong pair, at 99.5 %.
+static u32 samplesNeeded(f32 share, u32 limit)
+{
+    const f32 spoilt = f32(1 - std::pow(f64(std::clamp(share, 0.0f, 1.0f)), 4));
+    if (spoilt < 0x1p-23f) return 0;
+    const f32 log = std::log(spoilt), wanted = -5.2983184f;
+    return log * f32(limit) > wanted ? limit : u32(std::round(wanted / log));
+}
+
+/// Four different numbers. False if the indices do not seem to have so many.
+static bool drawFour(const zelPointCorrespondenceSet& set, u64& random, u16* four)
+{
+    for (u32 draws = 1, held = 0; draws < 200; ++draws) {
+        random = random * 16807 % 2147483647;
+        const u16 drawn = set.indices[random % set.numIndices];
+        if (std::find(four, four + held, drawn) == four + held) four[held++] = drawn;
+        if (held == 4) return true;
+    }
+    return false;
+}
+
+/// Fits samples of four until one of them agrees with enough of the others; then fits all that agree.
+extern "C" zelStatus zelGeomHomographyRobustFitf32_v2C(const zelPointCorrespondenceSet* corrs, f32* homography,
+                                                       f32 reprojThreshold, s32 mode)
+{
+    const u32 count = corrs->numIndices;
+    if (count == 0) return ZELVI_SUCCESS;
+    if (count < 4 || corrs->numCorrespondences < 4) return ZELVI_ERROR_BAD_PARAMETER;
+    if (count == 4) return zelGeomHomographyFitf32_v2(corrs, homography, mode);
+
+    Scratch<u16> found(count), best(count);
+    if (!found || !best) return ZELVI_ERROR_NO_MEMORY;
+    const f32 limit = reprojThreshold < 0 ? 3 : reprojThreshold * reprojThreshold;
+    const auto fit = [&](const u16* indices, u32 number, f32* result) {
+        zelPointCorrespondenceSet part = *corrs;
+        part.indices = indices, part.numIndices = number;
+        return zelGeomHomographyFitf32_v2(&part, result, mode);
+    };
+    u32 bestCount = 3;
+    u64 random = 200;
+    u16 four[4];
+    for (u32 sample = 0, samples = 1500; sample < samples && drawFour(*corrs, random, four); ++sample) {
+        f32 candidate[9];
+        u32 agreeing;
+        if (const zelStatus status = fit(four, 4, candidate)) return status;
+        zelGeomHomographyEvaluatef32(corrs, candidate, limit, found.data(), &agreeing);
+        if (agreeing <= bestCount) continue;
+        bestCount = agreeing;
+        std::copy_n(found.data(), agreeing, best.data());
+        samples = samplesNeeded(f32(agreeing) / f32(count), samples);
+    }
+    return bestCount < 4 ? ZELVI_ERROR_BAD_PARAMETER : fit(best.data(), bestCount, homography);
+}
+
+extern "C" zelStatus zelGeomHomographyRobustFitf32C(const zelPointCorrespondenceSet* corrs, f32* homography,
+                                                    f32 reprojThreshold)
+{
+    return zelGeomHomographyRobustFitf32_v2C(corrs, homography, reprojThreshold, 0);
+}

@@ -1,0 +1,229 @@
+// Affine warps in fixed point. Each row of the result has one run of pixels that come from the source.
+#include "vision/reference/scaling/affine.h"
+#include <cmath>
+
+using namespace zel;
+
+static s64 fixedPoint(f32 value) { return toInt<s64>(std::clamp(value * 65536, -0x1p40f, 0x1p40f)); }
+
+/// Source positions of the pixels of the result, by a 2x3 matrix.
+struct Grid {
+    Grid(const f32* m, std::size_t width)
+        : origin{fixedPoint(m[2]), fixedPoint(m[5])}, column{fixedPoint(m[0]), fixedPoint(m[3])},
+          row{fixedPoint(m[1]), fixedPoint(m[4])},
+          toLast{fixedPoint(m[0] * f32(width - 1)), fixedPoint(m[3] * f32(width - 1))} {}
+
+    Fixed origin, column, row, toLast;
+};
+
+/// The pixels `first` to `end` - 1 of a row.
+struct Run { std::size_t first, end; };
+
+/// Looks for the first pixel from the left, then from the right. Rounding may place the two ends a little differently.
+static Run findRun(Fixed start, const Grid& grid, std::size_t width, auto insideFromLeft, auto insideFromRight)
+{
+    std::size_t first = 0, end = width;
+    while (first < width && !insideFromLeft(start + grid.column * s64(first))) ++first;
+    while (end > first + 1 && !insideFromRight(start + grid.toLast + grid.column * (s64(end) - s64(width)))) --end;
+    return {first, end};
+}
+
+/// Blends with a single rounding across or down, with two for both. Distances count 1/65536.
+static u8 between(s32 a, s32 b, s32 distance) { return u8(a + ((distance * (b - a) + 32768) >> 16)); }
+static u8 across(s32 a, s32 b, s32, s32, s32 right, s32) { return between(a, b, right); }
+static u8 down(s32 a, s32, s32 c, s32, s32, s32 down) { return between(a, c, down); }
+static u8 both(s32 a, s32 b, s32 c, s32 d, s32 right, s32 down)
+{
+    const s32 top = 128 * a + ((right * (b - a) + 256) >> 9), bottom = 128 * c + ((right * (d - c) + 256) >> 9);
+    return u8((top + ((down * (bottom - top) + 32768) >> 16) + 64) >> 7);
+}
+
+/// Makes the pixels of a run whose positions begin at `from`.
+template <auto blend> static void sampleRun(const Source& src, Fixed from, Fixed step, std::size_t count, u8* dst)
+{
+    Places<s32> places;
+    std::fill_n(places.inside, strip, -1);
+    for (std::size_t x = 0; x < count; x += strip) {
+        const std::size_t part = std::min(strip, count - x);
+        for (std::size_t i = 0; i < part; ++i, from = from + step) {
+            places.x[i] = s32(from.x >> 16), places.y[i] = s32(from.y >> 16);
+            places.right[i] = s32(from.x & 0xFFFF), places.down[i] = s32(from.y & 0xFFFF);
+        }
+        sampleCorners<1, blend>(src, places, part, dst + x);
+    }
+}
+
+static s64 nearest(s64 position) { return (position + 32768) >> 16; }
+
+namespace zel {
+void sampleNearestLineC(const Source& src, Fixed from, Fixed step, std::size_t count, u8* __restrict dst)
+{
+    const s64 lastX = s64(src.width) - 1, lastY = s64(src.height) - 1;
+    for (std::size_t x = 0; x < count; ++x, from = from + step) {
+        const s64 column = std::clamp<s64>(nearest(from.x), 0, lastX), row = std::clamp<s64>(nearest(from.y), 0, lastY);
+        dst[x] = src.data[std::size_t(row) * src.stride + std::size_t(column)];
+    }
+}
+void sampleAcrossLineC(const Source& src, Fixed from, Fixed step, std::size_t count, u8* dst)
+{
+    sampleRun<across>(src, from, step, count, dst);
+}
+void sampleBilinearLineC(const Source& src, Fixed from, Fixed step, std::size_t count, u8* dst)
+{
+    sampleRun<both>(src, from, step, count, dst);
+}
+ZEL_NEON(sampleNearestLineC, sampleNearestLineV)
+ZEL_NEON(sampleAcrossLineC, sampleAcrossLineV)
+ZEL_NEON(sampleBilinearLineC, sampleBilinearLineV)
+} // namespace zel
+
+/// Leaves the stretch of a line whose positions are `safe` to the SIMD version, and its ends to the portable one.
+static void sampleSafely(SampleLine* portable, SampleLine* simd, auto safe, const Source& src, Fixed from, Fixed step,
+                         std::size_t count, u8* dst)
+{
+    std::size_t first = 0, end = count;
+    while (first < end && !safe(from + step * s64(first))) ++first;
+    while (first < end && !safe(from + step * s64(end - 1))) --end;
+    if (first > 0) portable(src, from, step, first, dst);
+    simd(src, from + step * s64(first), step, end - first, dst + first);
+    if (end < count) portable(src, from + step * s64(end), step, count - end, dst + end);
+}
+
+/// Fills each row, then has its run made: makeRun(position, step, run, row). `runs` receives the runs, unless it is null. A run
+/// of nothing but the last pixel begins behind that pixel, unless it is `exact`.
+template <std::size_t channels, bool exact = false>
+static void warpRows(const Source& src, const f32* matrix, Plane<u8> dst, Size size, u32* runs,
+                     auto insideFromLeft, auto insideFromRight, auto makeRun)
+{
+    const auto [width, height] = size;
+    const Grid grid(matrix, width);
+    for (std::size_t y = 0; y < height; ++y) {
+        const Fixed start = grid.origin + grid.row * s64(y);
+        const Run run = findRun(start, grid, width, insideFromLeft, insideFromRight);
+        std::fill_n(dst.row(y), width * channels, src.fill);
+        if (run.first < width) makeRun(start + grid.column * s64(run.first), grid.column, run, dst.row(y));
+        if (runs) runs[2 * y] = u32(exact || run.first + 1 < width ? run.first : width), runs[2 * y + 1] = u32(run.end);
+    }
+}
+
+/// Grey, with four pixels for each. `src` replicates its edges.
+template <bool simd> static void warpBilinear(const Source& src, const f32* matrix, Plane<u8> dst, Size size, u32* runs)
+{
+    const s64 right = (s64(src.width) - 1) * 65536, bottom = (s64(src.height) - 1) * 65536;
+    const auto inside = [=](Fixed p) { return p.x >= 0 && p.x <= right && p.y >= 0 && p.y <= bottom; };
+    const auto within = [=](Fixed p) { return p.x >= 0 && p.x < right && p.y >= 0 && p.y < bottom; };
+    warpRows<1>(src, matrix, dst, size, runs, inside, inside, [&](Fixed first, Fixed step, Run run, u8* out) {
+        const Fixed second = first + step;
+        const auto one = first.y & 0xFFFF ? first.x & 0xFFFF ? sampleRun<both> : sampleRun<down> : sampleRun<across>;
+        one(src, first, step, 1, out + run.first);
+
+        const bool isLevel = ((second.y | step.y) & 0xFFFF) == 0;
+        SampleLine* const portable = isLevel ? sampleAcrossLineC : sampleBilinearLineC;
+        const std::size_t rest = run.end - run.first - 1;
+        if (!simd) return portable(src, second, step, rest, out + run.first + 1);
+        sampleSafely(portable, isLevel ? sampleAcrossLineV : sampleBilinearLineV, within, src, second, step, rest,
+                     out + run.first + 1);
+    });
+}
+
+/// Grey, with the nearest pixel for each. The SIMD version reports exact runs.
+template <bool simd> static void warpNearest(const Source& src, const f32* matrix, Plane<u8> dst, Size size, u32* runs)
+{
+    const s64 lastX = s64(src.width) - 1, lastY = s64(src.height) - 1;
+    const auto inside = [=](Fixed p) {
+        const s64 x = nearest(p.x), y = nearest(p.y);
+        return x >= 0 && x <= lastX && y >= 0 && y <= lastY;
+    };
+    warpRows<1, simd>(src, matrix, dst, size, runs, inside, inside, [&](Fixed from, Fixed step, Run run, u8* out) {
+        const std::size_t count = run.end - run.first;
+        if (simd) sampleSafely(sampleNearestLineC, sampleNearestLineV, inside, src, from, step, count, out + run.first);
+        else sampleNearestLineC(src, from, step, count, out + run.first);
+    });
+}
+
+/// Of a pixel at the distance t.
+static f32 cubicWeight(f32 t)
+{
+    return t < 1 ? t * (t * (1.25f * t - 2.25f)) + 1 : t < 2 ? t * (t * (-0.75f * t + 3.75f) - 6) + 3 : 0;
+}
+
+/// A pixel of three channels, from the pixels around it: one to the left and above, `last` to the right and below.
+static void sampleCubic(const Source& src, Fixed from, s64 last, u8* dst)
+{
+    const s64 lastX = s64(src.width) - 1, lastY = s64(src.height) - 1;
+    const s64 x = std::clamp<s64>(from.x >> 16, 0, lastX), y = std::clamp<s64>(from.y >> 16, 0, lastY);
+    const f32 right = f32(from.x & 0xFFFF) * 0x1p-16f, below = f32(from.y & 0xFFFF) * 0x1p-16f;
+    const s64 endX = std::min(last, lastX - x), endY = std::min(last, lastY - y);
+    f32 total = 0;
+    s32 sums[3] = {};
+    for (s64 j = y ? -1 : 0; j <= endY; ++j) {
+        const f32 weightY = cubicWeight(std::abs(f32(j) - below));
+        const u8* pixel = src.data + std::size_t(y + j) * src.stride + 3 * x;
+        for (s64 i = x ? -1 : 0; i <= endX; ++i) {
+            const f32 weight = cubicWeight(std::abs(f32(i) - right)) * weightY;
+            total += weight;
+            for (s64 c = 0; c < 3; ++c) sums[c] += s32(weight * pixel[3 * i + c]);
+        }
+    }
+    for (s64 c = 0; c < 3; ++c) dst[c] = u8(std::clamp(s32(f32(sums[c]) / total), 0, 255));
+}
+
+/// Three channels. The last column and row of the source only help their neighbours.
+static void warpCubic(const Source& src, const f32* matrix, Plane<u8> dst, Size size, u32* runs)
+{
+    const s64 right = (s64(src.width) - 1) * 65536, bottom = (s64(src.height) - 1) * 65536;
+    const auto inside = [=](Fixed p) { return p.x >= 0 && p.x <= right && p.y >= 0 && p.y <= bottom; };
+    const auto within = [=](Fixed p) { return p.x >= 0 && p.x < right && p.y >= 0 && p.y < bottom; };
+    warpRows<3>(src, matrix, dst, size, runs, inside, within, [&](Fixed from, Fixed step, Run run, u8* out) {
+        for (std::size_t x = run.first; x < run.end; ++x, from = from + step)
+            sampleCubic(src, from, x == run.first ? 2 : 1, out + 3 * x);
+    });
+}
+
+// ---- Exported functions ----------------------------------------------------------------------
+
+extern "C" void zel3ChannelTransformAffineClippedBCu8C(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride,
+                                                       const f32* matrix, u8* dst, u32 dstWidth, u32 dstHeight, u32 dstStride,
+                                                       u32* dstBorder)
+{
+    warpCubic({src, srcWidth, srcHeight, srcStride}, matrix, Plane{dst, dstStride}, {dstWidth, dstHeight}, dstBorder);
+}
+ZEL_SAME(zel3ChannelTransformAffineClippedBCu8C, zel3ChannelTransformAffineClippedBCu8V)
+
+#define CLIPPED_WARP(name, simd)                                                                                             \
+    extern "C" zelStatus name(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, const f32* matrix, u8* dst,         \
+                              u32 dstWidth, u32 dstHeight, u32 dstStride, u32* dstBorder,                                    \
+                              zelInterpolationType interpolation, zelBorderType border, u8 value)                            \
+    {                                                                                                                        \
+        if (interpolation > ZELVI_INTERP_AREA) return ZELVI_ERROR_BAD_PARAMETER;                                             \
+        const Source source{.data = src, .width = srcWidth, .height = srcHeight, .stride = srcStride, .replicates = true,    \
+                            .fill = border == ZELVI_BORDER_CONSTANT ? value : u8(0)};                                        \
+        const auto warp = interpolation == ZELVI_INTERP_NEAREST ? warpNearest<simd> : warpBilinear<simd>;                    \
+        warp(source, matrix, {dst, dstStride}, {dstWidth, dstHeight}, dstBorder);                                            \
+        return ZELVI_SUCCESS;                                                                                                \
+    }
+CLIPPED_WARP(zelTransformAffineClippedu8_v3C, false)
+CLIPPED_WARP(zelTransformAffineClippedu8_v3V, true)
+
+#define BLACK_CLIPPED_WARP(name, whole)                                                                                      \
+    extern "C" zelStatus name(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, const f32* matrix, u8* dst,         \
+                              u32 dstWidth, u32 dstHeight, u32 dstStride, u32* dstBorder, zelInterpolationType interpolation) \
+    {                                                                                                                        \
+        return whole(src, srcWidth, srcHeight, srcStride, matrix, dst, dstWidth, dstHeight, dstStride, dstBorder,            \
+                     interpolation, ZELVI_BORDER_UNDEFINED, 0);                                                              \
+    }
+BLACK_CLIPPED_WARP(zelTransformAffineClippedu8_v2C, zelTransformAffineClippedu8_v3C)
+BLACK_CLIPPED_WARP(zelTransformAffineClippedu8_v2V, zelTransformAffineClippedu8_v3V)
+
+extern "C" void zelTransformAffineClippedu8C(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, const f32* matrix,
+                                             u8* dst, u32 dstWidth, u32 dstHeight, u32 dstStride, u32* dstBorder)
+{
+    zelTransformAffineClippedu8_v2C(src, srcWidth, srcHeight, srcStride, matrix, dst, dstWidth, dstHeight, dstStride, dstBorder,
+                                    ZELVI_INTERP_BILINEAR);
+}
+extern "C" void zelTransformAffineClippedu8V(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, const f32* matrix,
+                                             u8* dst, u32 dstWidth, u32 dstHeight, u32 dstStride, u32* dstBorder)
+{
+    zelTransformAffineClippedu8_v2V(src, srcWidth, srcHeight, srcStride, matrix, dst, dstWidth, dstHeight, dstStride, dstBorder,
+                                    ZELVI_INTERP_BILINEAR);
+}

@@ -1,0 +1,20 @@
+// What the versions of affine warps in fixed point share.
+#pragma once
+#include "vision/reference/scaling/sampling.h"
+
+namespace zel {
+
+/// In 1/65536 of a pixel, but wide enough for any matrix.
+struct Fixed { s64 x, y; };
+inline Fixed operator+(Fixed a, Fixed b) { return {a.x + b.x, a.y + b.y}; }
+inline Fixed operator*(Fixed a, s64 factor) { return {a.x * factor, a.y * factor}; }
+
+/// Makes `count` pixels from the positions along a line.
+using SampleLine = void(const Source& src, Fixed from, Fixed step, std::size_t count, u8* dst);
+
+// From the nearest pixel, from two beside each other, and from four. The portable versions take any position. The SIMD
+// versions need all these pixels inside the image, also those without weight.
+extern "C" SampleLine sampleNearestLineC, sampleAcrossLineC, sampleBilinearLineC;
+extern "C" SampleLine sampleNearestLineV, sampleAcrossLineV, sampleBilinearLineV;
+
+} // namespace zel

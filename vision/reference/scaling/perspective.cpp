@@ -1,0 +1,76 @@
+// Images seen from elsewhere: a 3x3 matrix says where in the source each pixel lies.
+#include "vision/reference/scaling/sampling.h"
+
+using namespace zel;
+
+/// The portable versions add up one position after the other, the SIMD versions four side by side.
+template <std::size_t lanes> struct Warp {
+    static constexpr bool portable = lanes == 1;
+
+    static zelStatus grey(const Source& src, const f32* matrix, Plane<u8> dst, Size size,
+                          zelInterpolationType interpolation = ZELVI_INTERP_BILINEAR)
+    {
+        if (portable && interpolation > ZELVI_INTERP_AREA) return ZELVI_ERROR_BAD_PARAMETER;
+        const f32 first = portable ? -0.5f : -nearlyHalf;
+        if (interpolation == ZELVI_INTERP_NEAREST) resampleNearest<1>(src, first, Perspective<lanes>(matrix), dst, size);
+        else resample<1, truncated>(src, Perspective<lanes>(matrix), dst, size);
+        return ZELVI_SUCCESS;
+    }
+    static void threeChannels(const Source& src, const f32* matrix, Plane<u8> dst, Size size)
+    {
+        resample<3, truncated>(src, Perspective<lanes>(matrix), dst, size);
+    }
+    static zelStatus twoPlanes(const Source& src1, const Source& src2, const f32* matrix, Plane<u8> dst1, Plane<u8> dst2,
+                               Size size)
+    {
+        grey(src1, matrix, dst1, size);
+        return grey(src2, matrix, dst2, size);
+    }
+};
+
+/// Only a constant border is more than black: it gives its value, also to pixels at the edge.
+static Source bordered(const u8* src, u32 width, u32 height, u32 stride, zelBorderType border, u8 value)
+{
+    if (border != ZELVI_BORDER_CONSTANT) return {src, width, height, stride};
+    return {.data = src, .width = width, .height = height, .stride = stride, .margin = 1, .beyond = value, .fill = value};
+}
+
+/// Both versions of a function.
+#define WARP(Result, name, parameters, ...)                                        \
+    extern "C" Result name##C parameters { return Result(Warp<1>::__VA_ARGS__); }  \
+    extern "C" Result name##V parameters { return Result(Warp<4>::__VA_ARGS__); }
+
+WARP(void, zelWarpPerspectiveu8,
+     (const u8* src, u32 srcWidth, u32 srcHeight, u8* dst, u32 dstWidth, u32 dstHeight, const f32* matrix),
+     grey({src, srcWidth, srcHeight, srcWidth}, matrix, {dst, dstWidth}, {dstWidth, dstHeight}))
+
+WARP(void, zelWarpPerspectiveu8_v2,
+     (const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth, u32 dstHeight, u32 dstStride,
+      const f32* matrix),
+     grey({src, srcWidth, srcHeight, srcStride}, matrix, {dst, dstStride}, {dstWidth, dstHeight}))
+
+WARP(zelStatus, zelWarpPerspectiveu8_v3,
+     (const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth, u32 dstHeight, u32 dstStride,
+      const f32* matrix, zelInterpolationType interpolation),
+     grey({src, srcWidth, srcHeight, srcStride}, matrix, {dst, dstStride}, {dstWidth, dstHeight}, interpolation))
+
+WARP(zelStatus, zelWarpPerspectiveu8_v4,
+     (const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth, u32 dstHeight, u32 dstStride,
+      const f32* matrix, zelInterpolationType interpolation, zelBorderType border, u8 value),
+     grey(bordered(src, srcWidth, srcHeight, srcStride, border, value), matrix, {dst, dstStride}, {dstWidth, dstHeight},
+          interpolation))
+
+WARP(void, zel3ChannelWarpPerspectiveu8,
+     (const u8* src, u32 srcWidth, u32 srcHeight, u8* dst, u32 dstWidth, u32 dstHeight, const f32* matrix),
+     threeChannels({src, srcWidth, srcHeight, 3 * srcWidth}, matrix, {dst, 3 * dstWidth}, {dstWidth, dstHeight}))
+
+WARP(void, zel3ChannelWarpPerspectiveu8_v2,
+     (const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth, u32 dstHeight, u32 dstStride,
+      const f32* matrix),
+     threeChannels({src, srcWidth, srcHeight, srcStride}, matrix, {dst, dstStride}, {dstWidth, dstHeight}))
+
+WARP(zelStatus, zel2PlaneWarpPerspectiveu8,
+     (const u8* src1, const u8* src2, u32 srcWidth, u32 srcHeight, u32 src1Stride, u32 src2Stride, u8* dst1, u8* dst2,
+      u32 dstWidth, u32 dstHeight, u32 dst1Stride, u32 dst2Stride, const f32* matrix),
+     twoPlanes({src1, srcWidth, srcHeight, src1Stride}, {src2, srcWidth, srcHeight, src2Stride}, matrix, {dst1, dst1Stride},
+               {dst2, dst2Stride}, {dstWidth, dstHeight}))

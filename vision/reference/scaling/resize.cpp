@@ -1,0 +1,166 @@
+// Images of any size from images of any other.
+#include "vision/reference/scaling/resize.h"
+#include <cmath>
+#include <numeric>
+
+using namespace zel;
+
+void zel::bilinearTaps(std::size_t from, std::span<Tap<f32>> taps)
+{
+    const f32 scale = f32(from) / f32(taps.size());
+    f32 position = scale * 0.5f;
+    for (Tap<f32>& tap : taps) {
+        const f32 place = std::min(position - 0.5f, f32(from));   // the sum of the steps may pass the frame of the image
+        const f32 whole = std::min(std::floor(place), f32(from) - 1);
+        tap = {s32(whole), s32(whole) + 1, 1 - (place - whole), place - whole};
+        position += scale;
+    }
+}
+
+/// The source rows between two edges, the first and the last one in part. `inverse` is the weight of a whole row.
+template <class Real> static Tap<f32> tapBetween(Real start, Real stop, Real inverse, s32 lastRow, bool endsEarly)
+{
+    Tap<f32> tap{s32(start), s32(stop), 0, 0};
+    tap.firstWeight = f32(inverse * (Real(tap.first) - start + 1));
+    tap.lastWeight = f32(inverse * (stop - Real(tap.last)));
+    if (endsEarly && tap.lastWeight == 0) {
+        --tap.last;
+        tap.lastWeight = f32(inverse);
+    }
+    if (tap.last > lastRow) {
+        tap.last = lastRow;
+        tap.lastWeight = std::min(f32(inverse), 1.0f);
+    }
+    return tap.first < tap.last ? tap : Tap<f32>{tap.last, tap.last, 0.5f, 0.5f};
+}
+
+namespace {
+struct Brightness { f32 least = 1, most = 1; };   // as factors
+} // namespace
+
+/// Edges grow by addition in single precision. So the last ones may lie behind the image, and large ones are coarse. A tap
+/// whose weights miss 1 by more than `tolerance` gets its exact height instead, inside the image. Returns the extreme sums of
+/// the weights.
+static Brightness areaTaps(std::size_t from, std::span<Tap<f32>> taps, bool endsEarly, f32 tolerance)
+{
+    const f32 scale = f32(from) / f32(taps.size()), inverse = f32(taps.size()) / f32(from);
+    const f64 exactScale = f64(from) / f64(taps.size());
+    const s32 lastRow = s32(from) - 1;
+    const auto sumOfWeights = [=](const Tap<f32>& tap) {
+        return tap.firstWeight + inverse * f32(std::max(tap.last - tap.first - 1, 0)) + tap.lastWeight;
+    };
+    Brightness brightness;
+    f32 edge = 0;
+    for (Tap<f32>& tap : taps) {
+        tap = tapBetween(edge, edge + scale, inverse, lastRow, endsEarly);
+        if (std::abs(sumOfWeights(tap) - 1) > tolerance) {
+            const f64 start = std::min(f64(edge), f64(from) - exactScale);
+            tap = tapBetween(start, start + exactScale, 1 / exactScale, lastRow, endsEarly);
+        }
+        brightness = {std::min(brightness.least, sumOfWeights(tap)), std::max(brightness.most, sumOfWeights(tap))};
+        edge += scale;
+    }
+    return brightness;
+}
+
+/// The taps stay as addition makes them, unless a plain image would show their errors.
+static void findAreaTaps(Size from, std::span<Tap<f32>> columns, std::span<Tap<f32>> rows)
+{
+    constexpr f32 invisible = 0.499f / 255, any = std::numeric_limits<f32>::infinity();
+    const Brightness across = areaTaps(from.width, columns, false, any), down = areaTaps(from.height, rows, true, any);
+    if (across.least * down.least > 1 - invisible && across.most * down.most < 1 + invisible) return;
+    areaTaps(from.width, columns, false, invisible / 2);
+    areaTaps(from.height, rows, true, invisible / 2);
+}
+
+/// Whole ratios: the mean of each block of the source fills a block of the result.
+static zelStatus resizeBlocks(Plane<const u8> src, Size from, Plane<u8> dst, Size to)
+{
+    const auto ratio = [](std::size_t a, std::size_t b) { return std::max<std::size_t>(a / b, 1); };
+    const std::size_t across = ratio(from.width, to.width), copies = ratio(to.width, from.width);
+    const std::size_t down = ratio(from.height, to.height), rows = ratio(to.height, from.height);
+    if (across == 2 && down == 2) return meansOfFour<2>(src, dst, to), ZELVI_SUCCESS;
+    const f32 inverse = 1 / f32(across * down);
+    Scratch<u32> sums(from.width);
+    if (!sums) return ZELVI_ERROR_NO_MEMORY;
+    for (std::size_t y = 0, top = 0; y < to.height; y += rows, top += down) {
+        addRows(src, top, top + down, from.width, sums.data());
+        u8* out = dst.row(y);
+        for (const u32* block = sums.data(); block != sums.data() + from.width; block += across, out += copies)
+            std::fill_n(out, copies, u8(inverse * f32(std::accumulate(block, block + across, u64{0})) + 0.5f));
+        for (std::size_t i = 1; i < rows; ++i) std::memcpy(dst.row(y + i), dst.row(y), to.width);
+    }
+    return ZELVI_SUCCESS;
+}
+
+/// Each pixel is the mean of the area that it covers.
+static zelStatus resizeArea(Plane<const u8> src, Size from, Plane<u8> dst, Size to)
+{
+    const auto whole = [](std::size_t a, std::size_t b) { return a % b == 0 || b % a == 0; };
+    if (whole(from.width, to.width) && whole(from.height, to.height)) return resizeBlocks(src, from, dst, to);
+
+    Scratch<Tap<f32>> taps(to.width + to.height);
+    Scratch<u32> sums(from.width);
+    if (!taps || !sums) return ZELVI_ERROR_NO_MEMORY;
+    const std::span columns(taps.data(), to.width), rows(taps.data() + to.width, to.height);
+    findAreaTaps(from, columns, rows);
+    if (from.width <= to.width && from.height <= to.height)
+        return blend<f32>([=](s32 y) { return src.row(y); }, columns, rows, dst, [](f32 sum) { return u8(s32(sum + 0.5f)); });
+
+    const f32 middleX = std::min(f32(to.width) / f32(from.width), 1.0f);
+    const f32 middleY = std::min(f32(to.height) / f32(from.height), 1.0f);
+    for (std::size_t y = 0; y < to.height; ++y) {
+        const Tap<f32>& row = rows[y];
+        const u8 *const above = src.row(row.first), *const below = src.row(row.last);
+        addRows(src, row.first + 1, row.last, from.width, sums.data());
+        for (std::size_t x = 0; x < to.width; ++x) {
+            const auto [left, right, leftWeight, rightWeight] = columns[x];
+            const u32* const inner = sums.data();
+            u64 top = 0, middle = 0, bottom = 0;
+            for (s32 i = left + 1; i < right; ++i) top += above[i], middle += inner[i], bottom += below[i];
+            f32 sum = row.firstWeight * leftWeight * above[left];
+            sum += middleX * (row.firstWeight * f32(top));
+            sum += row.firstWeight * rightWeight * above[right];
+            const f32 sides = leftWeight * f32(inner[left]) + rightWeight * f32(inner[right]);
+            sum += middleX * middleY * f32(middle) + middleY * sides;
+            sum += row.lastWeight * leftWeight * below[left];
+            sum += middleX * (row.lastWeight * f32(bottom));
+            sum += row.lastWeight * rightWeight * below[right];
+            dst.row(y)[x] = u8(s32(sum + 0.5f));
+        }
+    }
+    return ZELVI_SUCCESS;
+}
+
+static zelStatus resizeNearest(Plane<const u8> src, Size from, Plane<u8> dst, Size to)
+{
+    Scratch<u32> picks(to.width + to.height);
+    if (!picks) return ZELVI_ERROR_NO_MEMORY;
+    const std::span columns(picks.data(), to.width), rows(picks.data() + to.width, to.height);
+    pickNearest(from.width, columns), pickNearest(from.height, rows);
+    copyPicked(src, columns, rows, dst);
+    return ZELVI_SUCCESS;
+}
+
+extern "C" zelStatus zelScaleu8_v2C(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth,
+                                    u32 dstHeight, u32 dstStride, zelInterpolationType interpolation, zelBorderType border,
+                                    u8 value)
+{
+    if (interpolation > ZELVI_INTERP_AREA) return ZELVI_ERROR_BAD_PARAMETER;
+    if (!srcWidth || !srcHeight || !dstWidth || !dstHeight) return ZELVI_SUCCESS;
+    const Plane from{src, srcStride};
+    const Plane to{dst, dstStride};
+    const Size size{srcWidth, srcHeight}, newSize{dstWidth, dstHeight};
+    if (interpolation == ZELVI_INTERP_NEAREST) return resizeNearest(from, size, to, newSize);
+    if (interpolation == ZELVI_INTERP_AREA || isHalved(size, newSize)) return resizeArea(from, size, to, newSize);
+    return resizeBilinear<PlainFold<f32>>(from, size, to, newSize, border, value);
+}
+ZEL_NEON(zelScaleu8_v2C, zelScaleu8_v2V)
+
+extern "C" zelStatus zelScaleu8C(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth,
+                                 u32 dstHeight, u32 dstStride, zelInterpolationType interpolation)
+{
+    return zelScaleu8_v2C(src, srcWidth, srcHeight, srcStride, dst, dstWidth, dstHeight, dstStride, interpolation,
+                          ZELVI_BORDER_UNDEFINED, 0);
+}
+ZEL_NEON(zelScaleu8C, zelScaleu8V)

@@ -1,0 +1,221 @@
+// Lines and filled outlines, in images of any layout.
+#pragma once
+#include "vision/core/log.h"
+#include "vision/core/scratch.h"
+#include "vision/reference/segmentation/contours.h"
+#include "vision/reference/mathematics/fixed.h"
+#include "vision/reference/geometry/polygon.h"
+#include <algorithm>
+#include <array>
+#include <cstdlib>
+#include <cstring>
+#include <span>
+
+struct IZEL_Points { s32 x, y; };
+struct IZEL_Edges { IZEL_Points start, end; f32 slope; };   // the slope in columns per row, set when edges are filled
+struct IZEL_Edges_Fix { IZEL_Points start, end; s32 slope; u16 shift; };   // slope / 2^shift columns per row
+
+namespace zel {
+
+/// An image with a colour. Distances are in bytes.
+template <std::size_t channels> struct Canvas {
+    void set(s64 x, s64 y) const
+    {
+        if (x < 0 || y < 0 || x >= width || y >= height) return;
+        u8* const pixel = data + std::size_t(y) * row + std::size_t(x) * column;
+        for (std::size_t i = 0; i < channels; ++i) pixel[i * plane] = colour[i];
+    }
+    /// A part of a row, without its end.
+    void setRow(s64 y, s64 left, s64 right) const
+    {
+        left = std::max<s64>(left, 0), right = std::min<s64>(right, width);
+        if (y < 0 || y >= height || left >= right) return;
+        for (std::size_t i = 0; i < channels; ++i) {
+            u8* const first = data + std::size_t(y) * row + std::size_t(left) * column + i * plane;
+            if (column == 1) std::memset(first, colour[i], std::size_t(right - left));
+            else
+                for (s64 x = 0; x < right - left; ++x) first[std::size_t(x) * column] = colour[i];
+        }
+    }
+    u8* data;
+    u32 width, height;
+    std::size_t row, column, plane;
+    std::array<u8, channels> colour;
+};
+
+/// How lines and edges are measured: in floating point, or with integers alone.
+struct InFractions {
+    using Edge = IZEL_Edges;
+
+    /// How far a line has gone aside after so many steps.
+    static auto slope(s64 aside, s64 length)
+    {
+        return [slope = f64(aside) / f64(length)](s64 steps) { return s64(slope * f64(steps)); };
+    }
+    static void measure(Edge& e) { e.slope = (f32(e.end.x) - f32(e.start.x)) / (f32(e.end.y) - f32(e.start.y)); }
+    static s32 columnAt(const Edge& e, s32 y) { return toInt(f32(e.end.x) - e.slope * f32(e.end.y - y)); }
+};
+
+struct InIntegers {
+    using Edge = IZEL_Edges_Fix;
+
+    static Fix ratio(s64 aside, s64 length)
+    {
+        for (; length > std::numeric_limits<s32>::max() || aside != s32(aside); length /= 2) aside /= 2;
+        u16 shift = 0;
+        const s32 inverse = invert_newton_64(s32(length), 4, &shift);
+        return normalised(normalised({s32(aside), 0}) * Fix{inverse, s16(61 - shift)});
+    }
+    static auto slope(s64 aside, s64 length)
+    {
+        return [slope = ratio(aside, length)](s64 steps) -> s64 {
+            const Fix way = normalised({clampTo<s32>(steps), 0}) * slope;
+            return way.q >= 0 ? mantissaAt(way, 0) : clampTo<s32>(s64{way.m} << std::min(-way.q, 31));
+        };
+    }
+    static void measure(Edge& e)
+    {
+        const Fix slope = ratio(s64{e.end.x} - e.start.x, s64{e.end.y} - e.start.y);
+        e.slope = slope.m, e.shift = u16(slope.q);
+    }
+    static s32 columnAt(const Edge& e, s32 y)
+    {
+        const __int128 rest = s64{e.end.y} - y, dx = s64{e.end.x} - e.start.x;   // their product may have 66 bits
+        return s32(e.end.x - s64(rest * dx / (s64{e.end.y} - e.start.y)));
+    }
+};
+
+/// Without the last point, so that lines in a row set each pixel once; unless that is all there is.
+template <class Measure, std::size_t channels> void drawLine(const Canvas<channels>& canvas, IZEL_Points from, IZEL_Points to)
+{
+    const s64 dx = s64(to.x) - from.x, dy = s64(to.y) - from.y;
+    const bool flat = std::abs(dx) > std::abs(dy);
+    const s64 length = flat ? std::abs(dx) : std::abs(dy), step = (flat ? dx : dy) < 0 ? -1 : 1;
+    if (length == 0) return canvas.set(from.x, from.y);
+    const auto slope = Measure::slope(flat ? dy : dx, length);
+    const s64 start = flat ? from.x : from.y, size = flat ? canvas.width : canvas.height;
+    const s64 first = std::max<s64>(0, step > 0 ? -start : start - size + 1);   // the others lie outside
+    const s64 last = std::min(length, step > 0 ? size - start : start + 1);
+    for (s64 i = first; i < last; ++i) {
+        const s64 along = i * step, aside = slope(i);
+        canvas.set(from.x + (flat ? along : aside), from.y + (flat ? aside : along));
+    }
+}
+
+/// Fills each row between the first and second edge that it crosses, the third and fourth, and so on. Sorts the edges.
+template <class Measure, std::size_t channels>
+void fill(const Canvas<channels>& canvas, typename Measure::Edge* edges, std::size_t count)
+{
+    using Edge = typename Measure::Edge;
+    if (count < 2) return;
+    Scratch<const Edge*> crossed(count);
+    Scratch<s32> places(count);
+    if (!crossed || !places) return logNoMemory(__func__);
+    for (Edge& e : std::span(edges, count)) {
+        if (e.start.y > e.end.y) std::swap(e.start, e.end);
+        if (e.start.y == e.end.y) drawLine<Measure>(canvas, e.start, e.end);
+        else Measure::measure(e);
+    }
+    std::sort(edges, edges + count, [](const Edge& a, const Edge& b) { return a.start.y < b.start.y; });
+
+    const Edge *next = edges, **last = crossed.data();
+    const auto done = [&] { return next == edges + count && last == crossed.data(); };
+    for (s32 y = std::max(edges->start.y, 0); y < s64(canvas.height) && !done(); ++y) {
+        for (; next != edges + count && next->start.y <= y; ++next) *last++ = next;
+        last = std::remove_if(crossed.data(), last, [=](const Edge* e) { return e->end.y <= y; });
+        s32* end = places.data();
+        for (const Edge* e : std::span(crossed.data(), last)) *end++ = e->start.y == y ? e->start.x : Measure::columnAt(*e, y);
+        std::sort(places.data(), end);
+        for (const s32* x = places.data(); end - x > 1; x += 2) canvas.setRow(y, x[0], std::max<s64>(x[1], s64(x[0]) + 1));
+    }
+}
+
+/// The straight parts of a contour, as edges. Room for one more than it has points. Returns how many there are.
+template <class Edge> u32 edgesOf(u32 numPoints, const u32* points, Edge* edges)
+{
+    if (numPoints == 0) return 0;
+    const auto point = [=](std::size_t i) { return IZEL_Points{s32(points[2 * i]), s32(points[2 * i + 1])}; };
+    const auto near = [](s32 a, s32 b) { return std::abs(s64(a) - b) <= 1; };
+    const IZEL_Points origin = point(0);
+    IZEL_Points start = origin, end = point(numPoints > 1);
+    u32 count = 0;
+    const auto add = [&](IZEL_Points from, IZEL_Points to) {
+        edges[count] = {}, edges[count].start = from, edges[count++].end = to;
+    };
+    for (std::size_t i = 2; i < numPoints; ++i) {
+        const IZEL_Points next = point(i);
+        if (!v_collinear(start.x, start.y, end.x, end.y, next.x, next.y)) add(start, end), start = end;
+        end = next;
+    }
+    add(start, end);
+    if (numPoints > 1 && near(end.x, origin.x) && near(end.y, origin.y)) add(end, origin);
+    return count;
+}
+
+/// Contours as the searches for them leave them.
+struct ContourSet {
+    /// The next one below `top`, or -1. Each comes before those inside it.
+    s32 after(s32 contour, s32 top) const
+    {
+        if (links[contour].child >= 0) return links[contour].child;
+        for (; contour >= 0 && contour != top; contour = links[contour].parent)
+            if (links[contour].next >= 0) return links[contour].next;
+        return -1;
+    }
+    const u32 *holes, *lengths;   // holes may be null
+    u32* const* starts;
+    const Link* links;
+};
+
+/// The edges of a contour and of all below it; with a depth also those of the contours that follow beside it. Fills holes at
+/// once.
+template <class Measure, std::size_t channels>
+u32 allEdges(const Canvas<channels>& holeCanvas, s32 contour, s32 depth, const ContourSet& set, typename Measure::Edge* edges)
+{
+    u32 count = 0;
+    const s32 top = contour >= 0 && depth ? set.links[contour].parent : contour;
+    for (; contour >= 0 && set.starts[contour]; contour = set.after(contour, top)) {
+        const u32 added = edgesOf(set.lengths[contour], set.starts[contour], edges + count);
+        if (set.holes && set.holes[contour]) fill<Measure>(holeCanvas, edges + count, added);
+        count += added;
+    }
+    return count;
+}
+
+} // namespace zel
+
+// ---- What other programs may call ------------------------------------------------------------
+
+// For each layout of an image, with the types of a colour. All lines are one pixel wide, whatever the thickness.
+#define ZEL_DRAWING(Layout, Edge, ...)                                                                                         \
+    ZEL_CPP_API void izelDrawLine##Layout(u8* dst, u32 width, u32 height, u32 stride, const IZEL_Points* start,                \
+                                          const IZEL_Points* end, s32 thickness, __VA_ARGS__);                                 \
+    ZEL_CPP_API void izelDrawEgdeBuffer##Layout(u8* dst, u32 width, u32 height, u32 stride, const Edge* edges, u32 count,      \
+                                                s32 thickness, __VA_ARGS__);                                                   \
+    ZEL_CPP_API void izelFillEgdeBuffer##Layout(u8* dst, u32 width, u32 height, u32 stride, Edge* edges, u32 count,            \
+                                                s32 thickness, __VA_ARGS__);                                                   \
+    ZEL_CPP_API u32 izelRetrieveAllEdges##Layout(                                                                              \
+        u8* dst, u32 width, u32 height, u32 stride, s32 contour, s32 depth, const u32* points, const u32* holeFlag,            \
+        const u32* numContourPoints, u32* const* contourStartPoints, const s32* hierarchy, Edge* edges, __VA_ARGS__);
+ZEL_DRAWING(, IZEL_Edges, u8)
+ZEL_DRAWING(Fix, IZEL_Edges_Fix, u8)
+ZEL_DRAWING(Interleaved, IZEL_Edges, u8, u8, u8)
+ZEL_DRAWING(Planar, IZEL_Edges, u8, u8, u8)
+#undef ZEL_DRAWING
+
+// For each kind of edge. An order says whether one edge comes before another.
+#define ZEL_EDGES(Fix, Edge)                                                                                                   \
+    ZEL_CPP_API u32 izelRetrieveEdges##Fix(u32 numPoints, const u32* points, Edge* edges);                                     \
+    ZEL_CPP_API u32 edgeCompareX##Fix(const Edge* a, const Edge* b);                                                           \
+    ZEL_CPP_API u32 edgeCompareY##Fix(const Edge* a, const Edge* b);                                                           \
+    ZEL_CPP_API void izelQuicksortEdges##Fix(Edge* edges, s32 first, s32 last, decltype(edgeCompareX##Fix)* order);            \
+    ZEL_CPP_API u32 izelQuicksortPartitionEdges##Fix(Edge* edges, s32 first, s32 last, s32 pivot,                              \
+                                                     decltype(edgeCompareX##Fix)* order);                                      \
+    ZEL_CPP_API void izelCopyEdge##Fix(Edge* to, const Edge* from);                                                            \
+    ZEL_CPP_API void izelSwapEdgeValue##Fix(Edge* a, Edge* b);                                                                 \
+    ZEL_CPP_API void izelSwapEdge##Fix(Edge* edge);
+ZEL_EDGES(, IZEL_Edges)
+ZEL_EDGES(Fix, IZEL_Edges_Fix)
+#undef ZEL_EDGES
+ZEL_CPP_API u32 izelIscolinear(s32 ax, s32 ay, s32 bx, s32 by, s32 cx, s32 cy);
+ZEL_CPP_API s32 izelSign(s32 value);

@@ -1,0 +1,79 @@
+// Parts of a frame that differ from the background, found from tables of sums.
+#include "vision/core/pixels.h"
+#include "vision/reference/arithmetic/integral.h"
+#include <cstdlib>
+
+using namespace zel;
+
+/// The tables of a 4:2:0 image, as zelIntegrateImageYCbCr420PseudoPlanaru8 makes them. Strides are in elements.
+struct Tables { Plane<const u32> y, cb, cr; };
+struct BlockSums { s32 y, cb, cr; };
+
+static BlockSums sumsOf(const Tables& image, u32 x, u32 y, u32 width, u32 height)
+{
+    const auto sum = [](Plane<const u32> table, u32 x, u32 y, u32 width, u32 height) {
+        return s32(itvkGetIntegralValue(table.data, table.stride / 4, x, x + width - 1, y, y + height - 1));
+    };
+    return {sum(image.y, x, y, width, height), sum(image.cb, x / 2, y / 2, width / 2, height / 2),
+            sum(image.cr, x / 2, y / 2, width / 2, height / 2)};
+}
+
+/// Whether a block is like one near its place in the background. The search runs along a diagonal, to and fro and ever further.
+static bool isKnown(const BlockSums& block, const Tables& background, s32 x, s32 y, s32 lastX, s32 lastY, u32 width, u32 height,
+                    s32 scale, s32 limitY)
+{
+    const auto matches = [&] {
+        if (x < 0 || y < 0 || x > lastX || y > lastY) return false;
+        const BlockSums other = sumsOf(background, x, y, width, height);
+        const auto near = [](s32 a, s32 b, s32 limit) { return std::abs(a - b) < limit; };
+        return near(block.y, other.y, limitY) && near(block.cb, other.cb, limitY / 4) && near(block.cr, other.cr, limitY / 4);
+    };
+    for (s32 round = 1; round <= 7; ++round)
+        for (s32 i = 0, step = round % 2 ? scale : -scale; i < round; ++i) {
+            x += 4 * step;
+            if (matches()) return true;
+            y += step;
+            if (matches()) return true;
+        }
+    return false;
+}
+
+/// Looks at blocks of 4 x 4 cells of the mask first, and closer only where these differ.
+extern "C" void zelFindForegroundIntegrateImageYCbCr420u32C(const u32* bgIntegralY, const u32* bgIntegralCb,
+                                                            const u32* bgIntegralCr, const u32* fgIntegralY,
+                                                            const u32* fgIntegralCb, const u32* fgIntegralCr, u32 srcWidth,
+                                                            u32 srcHeight, u32 integralYStride, u32 integralCbStride,
+                                                            u32 integralCrStride, u8* outputMask, u32 outputWidth,
+                                                            u32 outputHeight, u32 outputMaskStride, f32 threshold)
+{
+    if (!outputMask) return;
+    const Plane<u8> mask{outputMask, outputMaskStride};
+    for (u32 y = 0; y < outputHeight; ++y) std::fill_n(mask.row(y), outputWidth, 0);
+    const u32 cellWidth = outputWidth ? srcWidth / outputWidth : 0, cellHeight = outputHeight ? srcHeight / outputHeight : 0;
+    if (!cellWidth || !cellHeight) return;
+
+    const Tables background{{bgIntegralY, integralYStride}, {bgIntegralCb, integralCbStride}, {bgIntegralCr, integralCrStride}};
+    const Tables frame{{fgIntegralY, integralYStride}, {fgIntegralCb, integralCbStride}, {fgIntegralCr, integralCrStride}};
+    const f32 base = f32(cellWidth * cellHeight) * threshold;
+    for (const u32 scale : {4, 2, 1}) {
+        const u32 width = cellWidth * scale, height = cellHeight * scale;
+        if (width > srcWidth || height > srcHeight) continue;
+        const u32 across = srcWidth / width, down = srcHeight / height;
+        const s32 limit = toInt(base * scale * scale) / s32(scale);
+        const auto isForeground = [&](u32 column, u32 row) {
+            if (scale == 1 && (row < 2 || column < 2 || row + 2 >= down || column + 2 >= across)) return false;
+            const u32 x = column * width, y = row * height;
+            return !isKnown(sumsOf(frame, x, y, width, height), background, x, y, srcWidth - width, srcHeight - height, width,
+                            height, scale, limit);
+        };
+        // The frame may have room for more blocks than the mask.
+        for (u32 row = 0; row < down && row * scale < outputHeight; ++row)
+            for (u32 column = 0; column < across && column * scale < outputWidth; ++column) {
+                const u32 left = column * scale, top = row * scale;
+                if (scale != 4 && !mask.row(top)[left]) continue;
+                const u8 mark = isForeground(column, row) ? 255 : 0;
+                for (u32 y = top; y < std::min(top + scale, outputHeight); ++y)
+                    std::fill_n(mask.row(y) + left, std::min(scale, outputWidth - left), mark);
+            }
+    }
+}
