@@ -11,9 +11,10 @@ template <class F> [[gnu::always_inline]] inline void forEach(std::size_t count,
 {
     constexpr std::size_t block = 128;
     std::size_t i = 0;
-    for (; i + block <= count; i += block)
+    for (; i + block <= count; i += block) {
         ZEL_INDEPENDENT_ITERATIONS
         for (std::size_t k = 0; k < block; ++k) f(i + k);
+    }
     ZEL_INDEPENDENT_ITERATIONS
     for (std::size_t k = 0, rest = count % block; k < rest; ++k) f(i + k);
 }
