@@ -14,10 +14,7 @@ VX_API vx_array vxCreateVirtualArray(vx_graph graph, vx_enum item_type, vx_size 
     return create<vx_array>(graph, item_type, capacity);
 }
 
-VX_API vx_status vxReleaseArray(vx_array* arr)
-{
-    return release(arr);
-}
+VX_API vx_status vxReleaseArray(vx_array* arr) { return release(arr); }
 
 VX_API vx_status vxQueryArray(vx_array arr, vx_enum attribute, void* ptr, vx_size size)
 {
@@ -72,21 +69,15 @@ VX_API vx_status vxAccessArrayRange(vx_array handle, vx_size start, vx_size end,
     });
 }
 
-VX_EXPORT vx_status vxCommitArrayRange(vx_array array, vx_size, vx_size, const void*)
-{
-    return endAccess(array);
-}
+VX_EXPORT vx_status vxCommitArrayRange(vx_array array, vx_size, vx_size, const void*) { return endAccess(array); }
 
 VX_API vx_status vxMapArrayRange(vx_array array, vx_size range_start, vx_size range_end, vx_map_id* map_id, vx_size* stride,
                                  void** ptr, vx_enum usage, vx_enum, vx_uint32)
 {
-    void* items = nullptr;   // always those of the array
+    void* items = nullptr; // always those of the array
     const vx_status status = vxAccessArrayRange(array, range_start, range_end, stride, ptr && map_id ? &items : nullptr, usage);
     if (status == VX_SUCCESS) *ptr = items, *map_id = reinterpret_cast<vx_map_id>(items);
     return status;
 }
 
-VX_API vx_status vxUnmapArrayRange(vx_array array, vx_map_id)
-{
-    return endAccess(array);
-}
+VX_API vx_status vxUnmapArrayRange(vx_array array, vx_map_id) { return endAccess(array); }

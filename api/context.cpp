@@ -13,10 +13,7 @@ VX_API vx_context vxCreateContext()
     return handleOf<vx_context>(made);
 }
 
-VX_API vx_status vxReleaseContext(vx_context* context)
-{
-    return release(context);
-}
+VX_API vx_status vxReleaseContext(vx_context* context) { return release(context); }
 
 VX_API vx_context vxGetContext(vx_reference handle)
 {
@@ -54,7 +51,7 @@ VX_API vx_status vxDirective(vx_reference handle, vx_enum directive)
             reference.context->log.enable(directive == VX_DIRECTIVE_ENABLE_LOGGING);
             return VX_SUCCESS;
         case VX_DIRECTIVE_DISABLE_PERFORMANCE:
-        case VX_DIRECTIVE_ENABLE_PERFORMANCE: return VX_SUCCESS;   // graphs always measure their time
+        case VX_DIRECTIVE_ENABLE_PERFORMANCE: return VX_SUCCESS; // graphs always measure their time
         }
         return VX_ERROR_NOT_SUPPORTED;
     });
@@ -66,10 +63,7 @@ VX_EXPORT vx_status vxDirective(vx_context context, vx_reference reference, vx_i
     return vxDirective(reinterpret_cast<vx_reference>(context), directive);
 }
 
-VX_EXPORT vx_status vxHint(vx_context, vx_reference, vx_int32)
-{
-    return VX_ERROR_NOT_IMPLEMENTED;
-}
+VX_EXPORT vx_status vxHint(vx_context, vx_reference, vx_int32) { return VX_ERROR_NOT_IMPLEMENTED; }
 
 VX_API void vxRegisterLogCallback(vx_context handle, vx_log_callback_f callback, vx_bool reentrant)
 {

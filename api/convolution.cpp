@@ -14,10 +14,7 @@ VX_API vx_convolution vxCreateVirtualConvolution(vx_graph graph, vx_size columns
     return create<vx_convolution>(graph, columns, rows);
 }
 
-VX_API vx_status vxReleaseConvolution(vx_convolution* conv)
-{
-    return release(conv);
-}
+VX_API vx_status vxReleaseConvolution(vx_convolution* conv) { return release(conv); }
 
 VX_API vx_status vxQueryConvolution(vx_convolution conv, vx_enum attribute, void* ptr, vx_size size)
 {

@@ -9,10 +9,7 @@ VX_API vx_delay vxCreateDelay(vx_context context, vx_reference exemplar, vx_size
     return create<vx_delay>(context, object(exemplar), num_slots);
 }
 
-VX_API vx_status vxReleaseDelay(vx_delay* delay)
-{
-    return release(delay);
-}
+VX_API vx_status vxReleaseDelay(vx_delay* delay) { return release(delay); }
 
 VX_API vx_status vxQueryDelay(vx_delay delay, vx_enum attribute, void* ptr, vx_size size)
 {
@@ -32,7 +29,6 @@ VX_API vx_status vxAgeDelay(vx_delay handle)
 
 VX_API vx_status vxRegisterAutoAging(vx_graph graphHandle, vx_delay delayHandle)
 {
-    return with(graphHandle, [&](Graph& graph) {
-        return with(delayHandle, [&](Delay& delay) { return graph.ageAutomatically(delay); });
-    });
+    return with(graphHandle,
+                [&](Graph& graph) { return with(delayHandle, [&](Delay& delay) { return graph.ageAutomatically(delay); }); });
 }

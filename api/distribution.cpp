@@ -14,10 +14,7 @@ VX_API vx_distribution vxCreateVirtualDistribution(vx_graph graph, vx_size numBi
     return create<vx_distribution>(graph, numBins, offset, range);
 }
 
-VX_API vx_status vxReleaseDistribution(vx_distribution* distribution)
-{
-    return release(distribution);
-}
+VX_API vx_status vxReleaseDistribution(vx_distribution* distribution) { return release(distribution); }
 
 VX_API vx_status vxQueryDistribution(vx_distribution distribution, vx_enum attribute, void* ptr, vx_size size)
 {
@@ -34,17 +31,11 @@ VX_API vx_status vxMapDistribution(vx_distribution distribution, vx_map_id*, voi
     return vxAccessDistribution(distribution, ptr, usage);
 }
 
-VX_API vx_status vxUnmapDistribution(vx_distribution distribution, vx_map_id)
-{
-    return endAccess(distribution);
-}
+VX_API vx_status vxUnmapDistribution(vx_distribution distribution, vx_map_id) { return endAccess(distribution); }
 
 VX_API vx_status vxAccessDistribution(vx_distribution handle, void** ptr, vx_enum)
 {
     return with(handle, [&](Distribution& distribution) { return lendBlock(distribution.storage, sizeof(u32), ptr); });
 }
 
-VX_EXPORT vx_status vxCommitDistribution(vx_distribution distribution, const void*)
-{
-    return endAccess(distribution);
-}
+VX_EXPORT vx_status vxCommitDistribution(vx_distribution distribution, const void*) { return endAccess(distribution); }

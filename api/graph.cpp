@@ -5,15 +5,9 @@
 
 using namespace tvk::openvx;
 
-VX_API vx_graph vxCreateGraph(vx_context context)
-{
-    return create<vx_graph>(context);
-}
+VX_API vx_graph vxCreateGraph(vx_context context) { return create<vx_graph>(context); }
 
-VX_API vx_status vxReleaseGraph(vx_graph* graph)
-{
-    return release(graph);
-}
+VX_API vx_status vxReleaseGraph(vx_graph* graph) { return release(graph); }
 
 VX_API vx_status vxQueryGraph(vx_graph graph, vx_enum attribute, void* ptr, vx_size size)
 {

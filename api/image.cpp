@@ -50,15 +50,9 @@ VX_API vx_image vxCreateImageFromROI(vx_image img, const vx_rectangle_t* rect)
     return cutOut(img, regionOf(*rect));
 }
 
-VX_API vx_image vxCreateImageFromChannel(vx_image img, vx_enum channel)
-{
-    return cutOut(img, channel);
-}
+VX_API vx_image vxCreateImageFromChannel(vx_image img, vx_enum channel) { return cutOut(img, channel); }
 
-VX_API vx_status vxReleaseImage(vx_image* image)
-{
-    return release(image);
-}
+VX_API vx_status vxReleaseImage(vx_image* image) { return release(image); }
 
 VX_API vx_status vxQueryImage(vx_image image, vx_enum attribute, void* ptr, vx_size size)
 {

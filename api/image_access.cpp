@@ -26,14 +26,14 @@ static vx_status lendPatch(const Image& image, const ImagePlane& patch, vx_image
 {
     if (!layout || !pointer) return VX_ERROR_INVALID_PARAMETERS;
     *layout = {patch.width * patch.stepX, patch.height * patch.stepY, s32(patch.strideX), s32(patch.strideY),
-               unity / patch.stepX, unity / patch.stepY, patch.stepX, patch.stepY};
+               unity / patch.stepX,       unity / patch.stepY,        patch.stepX,        patch.stepY};
     if (!*pointer) {
         *pointer = patch.data;
         return VX_SUCCESS;
     }
 
-    const u32 channelSize = imageFormat(image.format).channelSize;   // only the first channel of each pixel
-    const u32 bytes = channelSize ? channelSize : u32(pixelSize(image.format));   // or all, when they share bytes
+    const u32 channelSize = imageFormat(image.format).channelSize;              // only the first channel of each pixel
+    const u32 bytes = channelSize ? channelSize : u32(pixelSize(image.format)); // or all, when they share bytes
     const ImagePlane copy = {static_cast<u8*>(*pointer), patch.width, patch.height, bytes, s64(bytes) * patch.width};
     layout->stride_x = s32(copy.strideX);
     layout->stride_y = s32(copy.strideY);
@@ -44,14 +44,14 @@ static vx_status lendPatch(const Image& image, const ImagePlane& patch, vx_image
 VX_API vx_status vxMapImagePatch(vx_image handle, const vx_rectangle_t* rect, vx_uint32 plane_index, vx_map_id* map_id,
                                  vx_imagepatch_addressing_t* addr, void** ptr, vx_enum, vx_enum, vx_uint32)
 {
-    if (map_id) *map_id = 0;   // names no map; unmapping it changes nothing
+    if (map_id) *map_id = 0; // names no map; unmapping it changes nothing
     return with(handle, [&](Image& image) -> vx_status {
         ImagePlane patch;
         if (const vx_status status = findPatch(image, rect, plane_index, patch)) return status;
         if (!patch.data) return VX_ERROR_NO_MEMORY;
         if (!map_id || !addr || !ptr) return VX_ERROR_INVALID_PARAMETERS;
         const vx_map_id number = ++image.lastMap;
-        image.maps.open(number, regionOf(*rect));   // may fail, so it comes first
+        image.maps.open(number, regionOf(*rect)); // may fail, so it comes first
         *map_id = number;
         return lendPatch(image, patch, addr, ptr);
     });
@@ -95,7 +95,8 @@ VX_API vx_status vxCopyImagePatch(vx_image handle, const vx_rectangle_t* image_r
     return with(handle, [&](const Image& image) -> vx_status {
         if (!image_rect) return VX_ERROR_INVALID_REFERENCE;
         if (isUnrealized(image)) return VX_ERROR_OPTIMIZED_AWAY;
-        if (image_rect->start_x >= image_rect->end_x || image_rect->start_y >= image_rect->end_y) return VX_ERROR_INVALID_PARAMETERS;
+        if (image_rect->start_x >= image_rect->end_x || image_rect->start_y >= image_rect->end_y)
+            return VX_ERROR_INVALID_PARAMETERS;
         ImagePlane patch;
         if (const vx_status status = findPatch(image, image_rect, image_plane_index, patch)) return status;
         if (!user_addr || !user_ptr || !patch.data) return VX_ERROR_INVALID_PARAMETERS;
@@ -128,6 +129,8 @@ VX_API void* vxFormatImagePatchAddress1d(void* ptr, vx_uint32 index, const vx_im
 VX_API void* vxFormatImagePatchAddress2d(void* ptr, vx_uint32 x, vx_uint32 y, const vx_imagepatch_addressing_t* addr)
 {
     if (!ptr || !addr) return nullptr;
-    const auto offset = [](vx_uint32 position, vx_uint32 scale, s64 stride) { return s64(u64(scale) * position / unity) * stride; };
+    const auto offset = [](vx_uint32 position, vx_uint32 scale, s64 stride) {
+        return s64(u64(scale) * position / unity) * stride;
+    };
     return static_cast<u8*>(ptr) + offset(x, addr->scale_x, addr->stride_x) + offset(y, addr->scale_y, addr->stride_y);
 }

@@ -17,10 +17,7 @@ VX_API vx_kernel vxGetKernelByEnum(vx_context handle, vx_enum kernel)
     return context ? retained<vx_kernel>(context->kernels.find(kernel)) : nullptr;
 }
 
-VX_API vx_status vxReleaseKernel(vx_kernel* kernel)
-{
-    return release(kernel);
-}
+VX_API vx_status vxReleaseKernel(vx_kernel* kernel) { return release(kernel); }
 
 VX_API vx_status vxQueryKernel(vx_kernel kernel, vx_enum attribute, void* ptr, vx_size size)
 {
@@ -59,7 +56,10 @@ VX_API vx_kernel vxAddKernel(vx_context context, const vx_char name[], vx_enum e
                              vx_uint32 numParams, vx_kernel_input_validate_f input, vx_kernel_output_validate_f output,
                              vx_kernel_initialize_f init, vx_kernel_deinitialize_f deinit)
 {
-    const KernelStem stem = {.enumeration = enumeration, .inputValidator = input, .outputValidator = output, .initialize = init,
+    const KernelStem stem = {.enumeration = enumeration,
+                             .inputValidator = input,
+                             .outputValidator = output,
+                             .initialize = init,
                              .deinitialize = deinit};
     return addKernel(context, name, stem, numParams, func_ptr);
 }
@@ -96,12 +96,12 @@ VX_API vx_status vxLoadKernels(vx_context context, const vx_char* module)
 {
     if (!module) return VX_FAILURE;
     const std::string_view name = module;
-    if (name == "openvx-extras" || name == "openvx-debug") return VX_SUCCESS;   // they hold nothing
+    if (name == "openvx-extras" || name == "openvx-debug") return VX_SUCCESS; // they hold nothing
     if (name != testModule) return VX_ERROR_NOT_IMPLEMENTED;
     if (!object(context)) return VX_ERROR_INVALID_REFERENCE;
 
     vx_kernel kernel = vxAddUserKernel(context, testKernel, testKernelNumber, doNothing, 2, nullptr, nullptr, nullptr);
-    if (!kernel) kernel = vxGetKernelByName(context, testKernel);   // loaded before
+    if (!kernel) kernel = vxGetKernelByName(context, testKernel); // loaded before
     if (!kernel) return VX_FAILURE;
     vxAddParameterToKernel(kernel, 0, VX_INPUT, VX_TYPE_ARRAY, VX_PARAMETER_STATE_REQUIRED);
     vxAddParameterToKernel(kernel, 1, VX_OUTPUT, VX_TYPE_ARRAY, VX_PARAMETER_STATE_REQUIRED);

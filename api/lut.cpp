@@ -14,15 +14,9 @@ VX_API vx_lut vxCreateVirtualLUT(vx_graph graph, vx_enum data_type, vx_size coun
     return create<vx_lut>(graph, data_type, count);
 }
 
-VX_API vx_status vxReleaseLUT(vx_lut* lut)
-{
-    return release(lut);
-}
+VX_API vx_status vxReleaseLUT(vx_lut* lut) { return release(lut); }
 
-VX_API vx_status vxQueryLUT(vx_lut lut, vx_enum attribute, void* ptr, vx_size size)
-{
-    return query(lut, attribute, ptr, size);
-}
+VX_API vx_status vxQueryLUT(vx_lut lut, vx_enum attribute, void* ptr, vx_size size) { return query(lut, attribute, ptr, size); }
 
 VX_API vx_status vxCopyLUT(vx_lut handle, void* user_ptr, vx_enum usage, vx_enum)
 {
@@ -32,22 +26,16 @@ VX_API vx_status vxCopyLUT(vx_lut handle, void* user_ptr, vx_enum usage, vx_enum
 VX_API vx_status vxMapLUT(vx_lut handle, vx_map_id*, void** ptr, vx_enum usage, vx_enum, vx_bitfield)
 {
     return with(handle, [&](Lut& lut) {
-        if (ptr && (usage == VX_READ_ONLY || usage == VX_WRITE_ONLY)) *ptr = nullptr;   // always the table itself
+        if (ptr && (usage == VX_READ_ONLY || usage == VX_WRITE_ONLY)) *ptr = nullptr; // always the table itself
         return lendBlock(lut.storage, lut.itemSize, ptr);
     });
 }
 
-VX_API vx_status vxUnmapLUT(vx_lut lut, vx_map_id)
-{
-    return endAccess(lut);
-}
+VX_API vx_status vxUnmapLUT(vx_lut lut, vx_map_id) { return endAccess(lut); }
 
 VX_API vx_status vxAccessLUT(vx_lut handle, void** ptr, vx_enum)
 {
     return with(handle, [&](Lut& lut) { return lendBlock(lut.storage, lut.itemSize, ptr); });
 }
 
-VX_EXPORT vx_status vxCommitLUT(vx_lut lut, const void*)
-{
-    return endAccess(lut);
-}
+VX_EXPORT vx_status vxCommitLUT(vx_lut lut, const void*) { return endAccess(lut); }

@@ -14,10 +14,7 @@ VX_API vx_matrix vxCreateVirtualMatrix(vx_graph graph, vx_enum data_type, vx_siz
     return create<vx_matrix>(graph, data_type, columns, rows);
 }
 
-VX_API vx_status vxReleaseMatrix(vx_matrix* mat)
-{
-    return release(mat);
-}
+VX_API vx_status vxReleaseMatrix(vx_matrix* mat) { return release(mat); }
 
 VX_API vx_status vxQueryMatrix(vx_matrix mat, vx_enum attribute, void* ptr, vx_size size)
 {
@@ -38,15 +35,9 @@ static vx_status access(vx_matrix handle, void* array, vx_enum usage)
     });
 }
 
-VX_EXPORT vx_status vxAccessMatrix(vx_matrix mat, void* array)
-{
-    return access(mat, array, VX_READ_ONLY);
-}
+VX_EXPORT vx_status vxAccessMatrix(vx_matrix mat, void* array) { return access(mat, array, VX_READ_ONLY); }
 
-VX_EXPORT vx_status vxCommitMatrix(vx_matrix mat, void* array)
-{
-    return access(mat, array, VX_WRITE_ONLY);
-}
+VX_EXPORT vx_status vxCommitMatrix(vx_matrix mat, void* array) { return access(mat, array, VX_WRITE_ONLY); }
 
 // ---- Patterns --------------------------------------------------------------------------------
 
@@ -67,8 +58,9 @@ VX_API vx_matrix vxCreateMatrixFromPattern(vx_context context, vx_enum pattern, 
     const vx_matrix made = vxCreateMatrix(context, VX_TYPE_UINT8, columns, rows);
     if (Matrix* const matrix = object(made)) {
         u8* element = matrix->storage.data();
-        for (vx_size row = 0; columns && row < rows; ++row)   // without columns there may be any number of rows
-            for (vx_size column = 0; column < columns; ++column) *element++ = isInPattern(pattern, *matrix, column, row) ? 255 : 0;
+        for (vx_size row = 0; columns && row < rows; ++row) // without columns there may be any number of rows
+            for (vx_size column = 0; column < columns; ++column)
+                *element++ = isInPattern(pattern, *matrix, column, row) ? 255 : 0;
         matrix->pattern = pattern;
     }
     return made;
@@ -80,6 +72,6 @@ VX_API vx_matrix vxCreateMatrixFromPatternAndOrigin(vx_context context, vx_enum 
     vx_matrix made = vxCreateMatrixFromPattern(context, pattern, columns, rows);
     Matrix* const matrix = object(made);
     if (matrix && origin_col < columns && origin_row < rows) matrix->origin = {u32(origin_col), u32(origin_row)};
-    else if (matrix) release(&made);   // leaves null
+    else if (matrix) release(&made); // leaves null
     return made;
 }

@@ -18,18 +18,15 @@ VX_API vx_node vxCreateGenericNode(vx_graph graphHandle, vx_kernel kernelHandle)
     return retained<vx_node>(made);
 }
 
-VX_API vx_status vxReleaseNode(vx_node* node)
-{
-    return release(node);
-}
+VX_API vx_status vxReleaseNode(vx_node* node) { return release(node); }
 
 VX_API vx_status vxRemoveNode(vx_node* handle)
 {
     const vx_status status = with(handle ? *handle : nullptr, [](Node& node) -> vx_status {
-        const ContextCall call(*node.context);   // the deinitializer may release anything
+        const ContextCall call(*node.context); // the deinitializer may release anything
         use(node);
         const vx_status status = Graph::removeNode(node);
-        if (status == VX_SUCCESS && node.count > 0) tryRelease(node);   // the program's reference goes with its handle
+        if (status == VX_SUCCESS && node.count > 0) tryRelease(node); // the program's reference goes with its handle
         unuse(node);
         return status;
     });
@@ -61,7 +58,8 @@ VX_API vx_nodecomplete_f vxRetrieveNodeCallback(vx_node handle)
 VX_API vx_status vxSetNodeTarget(vx_node handle, vx_enum target_enum, const char* target_string)
 {
     return with(handle, [&](Node& node) {
-        node.target = runnersFor(target_enum, target_string, {{"any", 1}, {"ref", 2}, {"cpu", 1}, {"dsp", 4}, {"gpu", 2}}, 0x207);
+        node.target =
+            runnersFor(target_enum, target_string, {{"any", 1}, {"ref", 2}, {"cpu", 1}, {"dsp", 4}, {"gpu", 2}}, 0x207);
         return VX_SUCCESS;
     });
 }

@@ -14,10 +14,7 @@ VX_API vx_object_array vxCreateVirtualObjectArray(vx_graph graph, vx_reference e
     return create<vx_object_array>(graph, object(exemplar), count);
 }
 
-VX_API vx_status vxReleaseObjectArray(vx_object_array* arr)
-{
-    return release(arr);
-}
+VX_API vx_status vxReleaseObjectArray(vx_object_array* arr) { return release(arr); }
 
 VX_API vx_status vxQueryObjectArray(vx_object_array arr, vx_enum attribute, void* ptr, vx_size size)
 {

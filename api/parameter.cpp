@@ -18,20 +18,11 @@ template <class Handle> static vx_parameter getParameter(Handle handle, vx_uint3
     return owner && index < owner->parameters.size() ? retained<vx_parameter>(owner->parameters[index]) : nullptr;
 }
 
-VX_API vx_parameter vxGetKernelParameterByIndex(vx_kernel kernel, vx_uint32 index)
-{
-    return getParameter(kernel, index);
-}
+VX_API vx_parameter vxGetKernelParameterByIndex(vx_kernel kernel, vx_uint32 index) { return getParameter(kernel, index); }
 
-VX_API vx_parameter vxGetParameterByIndex(vx_node node, vx_uint32 index)
-{
-    return getParameter(node, index);
-}
+VX_API vx_parameter vxGetParameterByIndex(vx_node node, vx_uint32 index) { return getParameter(node, index); }
 
-VX_API vx_status vxReleaseParameter(vx_parameter* param)
-{
-    return release(param);
-}
+VX_API vx_status vxReleaseParameter(vx_parameter* param) { return release(param); }
 
 VX_API vx_status vxQueryParameter(vx_parameter param, vx_enum attribute, void* ptr, vx_size size)
 {

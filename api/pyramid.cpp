@@ -16,10 +16,7 @@ VX_API vx_pyramid vxCreateVirtualPyramid(vx_graph graph, vx_size levels, vx_floa
     return create<vx_pyramid>(graph, levels, scale, width, height, format);
 }
 
-VX_API vx_status vxReleasePyramid(vx_pyramid* pyr)
-{
-    return release(pyr);
-}
+VX_API vx_status vxReleasePyramid(vx_pyramid* pyr) { return release(pyr); }
 
 VX_API vx_status vxQueryPyramid(vx_pyramid pyr, vx_enum attribute, void* ptr, vx_size size)
 {

@@ -16,15 +16,9 @@ VX_API vx_remap vxCreateVirtualRemap(vx_graph graph, vx_uint32 src_width, vx_uin
     return create<vx_remap>(graph, src_width, src_height, dst_width, dst_height);
 }
 
-VX_API vx_status vxReleaseRemap(vx_remap* r)
-{
-    return release(r);
-}
+VX_API vx_status vxReleaseRemap(vx_remap* r) { return release(r); }
 
-VX_API vx_status vxQueryRemap(vx_remap r, vx_enum attribute, void* ptr, vx_size size)
-{
-    return query(r, attribute, ptr, size);
-}
+VX_API vx_status vxQueryRemap(vx_remap r, vx_enum attribute, void* ptr, vx_size size) { return query(r, attribute, ptr, size); }
 
 VX_API vx_status vxSetRemapPoint(vx_remap table, vx_uint32 dst_x, vx_uint32 dst_y, vx_float32 src_x, vx_float32 src_y)
 {
@@ -42,8 +36,8 @@ using Point = vx_coordinates2df_t;
 
 static bool hasPatch(const Remap& remap, const vx_rectangle_t* rect)
 {
-    return rect && rect->start_x < rect->end_x && rect->end_x <= remap.destinationWidth && rect->start_y < rect->end_y
-           && rect->end_y <= remap.destinationHeight;
+    return rect && rect->start_x < rect->end_x && rect->end_x <= remap.destinationWidth && rect->start_y < rect->end_y &&
+           rect->end_y <= remap.destinationHeight;
 }
 
 /// Copies points between a remap and rows in other memory, in the direction of the usage.
@@ -77,7 +71,7 @@ VX_API vx_status vxCopyRemapPatch(vx_remap handle, const vx_rectangle_t* rect, v
 VX_API vx_status vxMapRemapPatch(vx_remap handle, const vx_rectangle_t* rect, vx_map_id* map_id, vx_size* stride_y, void** ptr,
                                  vx_enum coordinate_type, vx_enum usage)
 {
-    if (map_id) *map_id = 0;   // names no map; unmapping it changes nothing
+    if (map_id) *map_id = 0; // names no map; unmapping it changes nothing
     const vx_status status = with(handle, [&](Remap& remap) {
         if (!hasPatch(remap, rect) || coordinate_type != VX_TYPE_COORDINATES2DF || !map_id || !stride_y || !ptr)
             return VX_ERROR_INVALID_PARAMETERS;
@@ -88,7 +82,7 @@ VX_API vx_status vxMapRemapPatch(vx_remap handle, const vx_rectangle_t* rect, vx
         const vx_size width = rect->end_x - rect->start_x, height = rect->end_y - rect->start_y;
         auto points = std::make_unique_for_overwrite<Point[]>(width * height);
         Point* const first = points.get();
-        copyPoints(remap, *rect, first, width * sizeof(Point), VX_READ_ONLY);   // those that aren't written keep their values
+        copyPoints(remap, *rect, first, width * sizeof(Point), VX_READ_ONLY); // those that aren't written keep their values
         remap.maps.open(reinterpret_cast<vx_map_id>(first), {*rect, std::move(points), usage == VX_WRITE_ONLY});
         *map_id = reinterpret_cast<vx_map_id>(first);
         *stride_y = width * sizeof(Point), *ptr = first;
@@ -104,7 +98,7 @@ VX_API vx_status vxUnmapRemapPatch(vx_remap handle, vx_map_id map_id)
         const auto patch = remap.maps.close(map_id);
         if (!patch) return VX_ERROR_INVALID_PARAMETERS;
         const vx_rectangle_t& rect = patch->rectangle;
-        if (patch->isWritten && remap.xs && hasPatch(remap, &rect))   // a virtual one may have become another
+        if (patch->isWritten && remap.xs && hasPatch(remap, &rect)) // a virtual one may have become another
             copyPoints(remap, rect, patch->points.get(), (rect.end_x - rect.start_x) * sizeof(Point), VX_WRITE_ONLY);
         return VX_SUCCESS;
     });

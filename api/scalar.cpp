@@ -21,10 +21,7 @@ VX_API vx_scalar vxCreateScalar(vx_context context, vx_enum data_type, const voi
     return create<vx_scalar>(context, data_type, ptr);
 }
 
-VX_API vx_status vxReleaseScalar(vx_scalar* scalar)
-{
-    return release(scalar);
-}
+VX_API vx_status vxReleaseScalar(vx_scalar* scalar) { return release(scalar); }
 
 VX_API vx_status vxQueryScalar(vx_scalar scalar, vx_enum attribute, void* ptr, vx_size size)
 {
@@ -48,9 +45,8 @@ VX_API vx_status vxReadScalarValue(vx_scalar handle, void* ptr)
 
 VX_API vx_status vxAccessScalarValue(vx_scalar handle, void* ptr)
 {
-    return with(handle, [&](const Scalar& scalar) {
-        return isAligned(scalar, ptr) ? read(scalar, ptr) : VX_ERROR_INVALID_PARAMETERS;
-    });
+    return with(handle,
+                [&](const Scalar& scalar) { return isAligned(scalar, ptr) ? read(scalar, ptr) : VX_ERROR_INVALID_PARAMETERS; });
 }
 
 VX_API vx_status vxCommitScalarValue(vx_scalar handle, void* ptr)

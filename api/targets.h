@@ -8,7 +8,10 @@
 
 namespace tvk::openvx {
 
-struct Target { std::string_view name; u64 runners; };
+struct Target {
+    std::string_view name;
+    u64 runners;
+};
 
 /// The runners of the first target whose name begins with the text, in any case.
 inline u64 runnersFor(vx_enum target, const char* text, std::initializer_list<Target> targets, u64 otherwise)

@@ -10,10 +10,7 @@ VX_API vx_tensor vxCreateTensor(vx_context context, vx_size number_of_dims, cons
     return create<vx_tensor>(context, number_of_dims, dims, data_type, fixed_point_position);
 }
 
-VX_API vx_status vxReleaseTensor(vx_tensor* tensor)
-{
-    return release(tensor);
-}
+VX_API vx_status vxReleaseTensor(vx_tensor* tensor) { return release(tensor); }
 
 VX_API vx_status vxQueryTensor(vx_tensor tensor, vx_enum attribute, void* ptr, vx_size size)
 {

@@ -21,10 +21,7 @@ VX_API vx_threshold vxCreateVirtualThresholdForImage(vx_graph graph, vx_enum thr
     return create<vx_threshold>(graph, thresh_type, input_format, output_format);
 }
 
-VX_API vx_status vxReleaseThreshold(vx_threshold* thresh)
-{
-    return release(thresh);
-}
+VX_API vx_status vxReleaseThreshold(vx_threshold* thresh) { return release(thresh); }
 
 VX_API vx_status vxQueryThreshold(vx_threshold thresh, vx_enum attribute, void* ptr, vx_size size)
 {

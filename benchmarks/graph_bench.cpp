@@ -75,8 +75,7 @@ int main()
 {
     Context context(4, false, false);
     std::printf("%-12s %12s %12s\n", "us a node", "independent", "chained");
-    std::printf("%-12s %12.3f %12.3f\n", "tasks", taskCost(context.runners, false),
-                taskCost(context.runners, true));
+    std::printf("%-12s %12.3f %12.3f\n", "tasks", taskCost(context.runners, false), taskCost(context.runners, true));
     std::printf("%-12s %12.3f %12.3f\n", "nodes", nodeCost(context, false), nodeCost(context, true));
     std::printf("%-12s %12.3f\n", "plain loop", loopCost());
 }

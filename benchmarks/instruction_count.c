@@ -36,19 +36,14 @@ static enum Class classOf(uint32_t instruction)
 {
     switch (instruction >> 25 & 0xF) {
     case 0x6:
-    case 0xE:
-        return vectorMemory;
+    case 0xE: return vectorMemory;
     case 0x4:
-    case 0xC:
-        return scalarMemory;
+    case 0xC: return scalarMemory;
     case 0x7:
-    case 0xF:
-        return vector;
+    case 0xF: return vector;
     case 0xA:
-    case 0xB:
-        return branch;
-    default:
-        return scalar;
+    case 0xB: return branch;
+    default: return scalar;
     }
 }
 

@@ -55,7 +55,7 @@ static struct Turn {
                 mapY[y * w + x] = affine[3] * f32(x) + affine[4] * f32(y) + affine[5];
             }
     }
-    static constexpr f32 c = 0.995004f, s = 0.0998334f;   // 0.1 radians
+    static constexpr f32 c = 0.995004f, s = 0.0998334f; // 0.1 radians
     static constexpr f32 affine[6] = {c, -s, 60, s, c, -90}, perspective[9] = {c, -s, 60, s, c, -90, 1e-5f, 2e-5f, 1};
     std::vector<f32> mapX = std::vector<f32>(w * h), mapY = mapX;
 } turn;
@@ -83,7 +83,7 @@ static u8* copyOfBright() { return std::copy(bright.begin(), bright.end(), stati
 static constexpr u32 contours = 1 << 16, contourPoints = 1 << 20;
 static std::vector<u32> holes(contours), lengths(contours);
 static std::vector<s32> hierarchy(4 * contours);
-static const std::vector<u8> plain(w * h, 7);
+static const std::vector<u8> plain(w* h, 7);
 static zelConnectedComponent component;
 
 /// Places inside and at the edges of the blocks.
@@ -109,15 +109,15 @@ static void* const tree = [] {
 /// Voxels of 1 cm between a camera and a wall.
 static const std::vector<zelDepthFusionBlockConfig> blocks = [] {
     std::vector<zelDepthFusionBlockConfig> all;
-    for (u32 i = 0; i < 4050; ++i)   // 512 * 4050 are as many as an image has pixels
+    for (u32 i = 0; i < 4050; ++i) // 512 * 4050 are as many as an image has pixels
         all.push_back({0, 1, {f32(i % 90) * 0.08f, f32(i / 90) * 0.08f, 9}, {0.01f, 0, 0}, {0, 0.01f, 0}, {0, 0, 0.01f}, i});
     return all;
 }();
-static const std::vector<f32> wall(w * h, 9.3f);
+static const std::vector<f32> wall(w* h, 9.3f);
 static std::vector<s16> voxels(blocks.size() * 2 * 729);
 
 static constexpr zelCameraCalibration lens{0.002f, 0.002f, 960, 540, 0.1f, -0.05f, 0.002f, -0.001f};
-static constexpr f32 pinhole[9] = {0.002f, 0, -0.96f, 0, 0.002f, -0.54f, 0, 0, 1};   // the inverse matrix
+static constexpr f32 pinhole[9] = {0.002f, 0, -0.96f, 0, 0.002f, -0.54f, 0, 0, 1}; // the inverse matrix
 static std::vector<u16> spans = [] {
     std::vector<u16> pairs(2 * h);
     for (u32 y = 0; y < h; ++y) pairs[2 * y + 1] = w;
@@ -127,7 +127,7 @@ static std::vector<u16> spans = [] {
 /// Points before a camera, and where they were seen. The operations take one for each pixel.
 static constexpr u32 pointCount = w * h / 64;
 static constexpr f32 pose[12] = {Turn::c, -Turn::s, 0, 0.1f, Turn::s, Turn::c, 0, -0.1f, 0, 0, 1, 0.5f};
-static const std::vector<f32> points = [] {   // x, y, z and a normal
+static const std::vector<f32> points = [] { // x, y, z and a normal
     std::vector<f32> all;
     for (u32 i = 0; i < pointCount; ++i) all.insert(all.end(), {f32(i % 180) / 200, f32(i / 180) / 400, 2, 0, 0.6f, 0.8f});
     return all;
@@ -164,7 +164,7 @@ static const struct {
 } operations[] = {
     {"absdiff_u8", [] { zelAbsDiffu8V(a, b, w, h, w, d, w); }},
     {"absdiff_u8_narrow", [] { zelAbsDiffu8V(a, b, 32, w * h / 32, 48, d, 48); }},
-    {"absdiff_3_f32", [] { zelAbsDiffVc3f32V(a, 1, 2, 3, w / 3, h, 4 * w, d, 4 * w); }},   // a pixel is an element here
+    {"absdiff_3_f32", [] { zelAbsDiffVc3f32V(a, 1, 2, 3, w / 3, h, 4 * w, d, 4 * w); }}, // a pixel is an element here
     {"add_weighted", [] { zelAddWeightedu8V(a, w, h, w, b, w, -0.5f, 1.5f, d, w); }},
     {"add_squared", [] { zelAddSquaredu8u16V(a, w, h, w, b, 2 * w, 3, d, 2 * w); }},
     {"fill_masked_3_u8", [] { zelSetElementsc3u8V(d, w, h, 3 * w, 1, 2, 3, a, w); }},
@@ -175,18 +175,21 @@ static const struct {
     {"video_to_rgba", [] { zelColorYCrCb420PseudoPlanarToRGB8888u8V(a, w, h, w, w, d, 4 * w); }},
     {"video_to_rgb565_turned", [] { zelColorYUV420toRGB565u8Rotate180V(a, w, h, d); }},
     {"jpeg_units_to_rgb", [] { zelColorYCrCbH2V2toRGB888u8V(a, w, h, d); }},
-    {"rgb_to_nv12", [] {
-        useSimdKernels();
-        zelColorRGB888ToYCbCr420PseudoPlanaru8C(a, w, h, 3 * w, d, b, w, w);
-    }},
-    {"rgb_to_bgr", [] {
-        useSimdKernels();
-        zelColorRGB888ToBGR888u8C(a, w, h, 3 * w, d, 3 * w);
-    }},
-    {"rgb_to_lab", [] {
-        useSimdKernels();
-        zelColorRGBA8888ToLABu8C(a, w, h, 4 * w, d, 4 * w);
-    }},
+    {"rgb_to_nv12",
+     [] {
+         useSimdKernels();
+         zelColorRGB888ToYCbCr420PseudoPlanaru8C(a, w, h, 3 * w, d, b, w, w);
+     }},
+    {"rgb_to_bgr",
+     [] {
+         useSimdKernels();
+         zelColorRGB888ToBGR888u8C(a, w, h, 3 * w, d, 3 * w);
+     }},
+    {"rgb_to_lab",
+     [] {
+         useSimdKernels();
+         zelColorRGBA8888ToLABu8C(a, w, h, 4 * w, d, 4 * w);
+     }},
     {"rgb_to_hsv", [] { zelColorRGB888ToHSV888u8V(a, w, h, 3 * w, d, 3 * w); }},
     {"rgb_to_ycrcb", [] { zelColorRGB888toYCrCbu8V(a, w, h, 3 * w, d, 3 * w); }},
     {"rgb_to_rgb565_turned", [] { zelColorRGB888ToRGB565Rotate180u8V(a, w, h, 3 * w, d, 2 * w); }},
@@ -220,39 +223,54 @@ static const struct {
     {"pyramid3_u8", [] { zelScaleDownBy2Gaussian3x3u8V(a, w, h, w, d, w / 2); }},
     {"pyramid_f32", [] { zelScaleDownBy2Gaussian5x5f32_v2V(turn.mapX.data(), w, h, 4 * w, d, 2 * w); }},
     {"gaussian_half", [] { halfScaleGaussian(modeCpu, a, w, h, w, 5, d, w / 2, ZELVI_BORDER_UNDEFINED, 0); }},
-    {"laplacian", [] {
-        zelPyramidLevel_v2 details{static_cast<u8*>(b), w, h, 2 * w};
-        laplacianpyramidu8(modeCpu, a, w, h, w, 1, &details, d, w / 2, h / 2, w / 2);
-    }},
-    {"warp_affine_u8", [] { zelTransformAffineClippedu8_v3V(a, w, h, w, turn.affine, d, w, h, w, nullptr, ZELVI_INTERP_BILINEAR,
-                                                            ZELVI_BORDER_UNDEFINED, 0); }},
-    {"warp_affine_nearest", [] { zelTransformAffineClippedu8_v3V(a, w, h, w, turn.affine, d, w, h, w, nullptr,
-                                                                 ZELVI_INTERP_NEAREST, ZELVI_BORDER_UNDEFINED, 0); }},
-    {"warp_patches", [] {   // one for each 8 x 8 pixels
-        constexpr f32 centre[] = {100.3f, 200.6f}, matrix[] = {Turn::c, -Turn::s, Turn::s, Turn::c};
-        for (u32 i = 0; i < w * h / 64; ++i) zelTransformAffineu8_v2V(a, w, h, w, centre, matrix, d, 8, 8, 8);
-    }},
-    {"warp_patches_fixed", [] {
-        constexpr s32 centre[] = {6573000, 13146000}, matrix[] = {65209, -6543, 6543, 65209};
-        for (u32 i = 0; i < w * h / 64; ++i) zelTransformAffine8x8u8V(a, w, h, w, centre, matrix, d, 8);
-    }},
-    {"warp_perspective_u8", [] { zelWarpPerspectiveu8_v4V(a, w, h, w, d, w, h, w, turn.perspective, ZELVI_INTERP_BILINEAR,
-                                                          ZELVI_BORDER_UNDEFINED, 0); }},
-    {"remap_u8", [] { zelRemapu8_v2V(a, w, h, w, d, w, h, w, turn.mapX.data(), turn.mapY.data(), 4 * w, ZELVI_INTERP_BILINEAR,
-                                     ZELVI_BORDER_UNDEFINED, 0); }},
+    {"laplacian",
+     [] {
+         zelPyramidLevel_v2 details{static_cast<u8*>(b), w, h, 2 * w};
+         laplacianpyramidu8(modeCpu, a, w, h, w, 1, &details, d, w / 2, h / 2, w / 2);
+     }},
+    {"warp_affine_u8",
+     [] {
+         zelTransformAffineClippedu8_v3V(a, w, h, w, turn.affine, d, w, h, w, nullptr, ZELVI_INTERP_BILINEAR,
+                                         ZELVI_BORDER_UNDEFINED, 0);
+     }},
+    {"warp_affine_nearest",
+     [] {
+         zelTransformAffineClippedu8_v3V(a, w, h, w, turn.affine, d, w, h, w, nullptr, ZELVI_INTERP_NEAREST,
+                                         ZELVI_BORDER_UNDEFINED, 0);
+     }},
+    {"warp_patches",
+     [] { // one for each 8 x 8 pixels
+         constexpr f32 centre[] = {100.3f, 200.6f}, matrix[] = {Turn::c, -Turn::s, Turn::s, Turn::c};
+         for (u32 i = 0; i < w * h / 64; ++i) zelTransformAffineu8_v2V(a, w, h, w, centre, matrix, d, 8, 8, 8);
+     }},
+    {"warp_patches_fixed",
+     [] {
+         constexpr s32 centre[] = {6573000, 13146000}, matrix[] = {65209, -6543, 6543, 65209};
+         for (u32 i = 0; i < w * h / 64; ++i) zelTransformAffine8x8u8V(a, w, h, w, centre, matrix, d, 8);
+     }},
+    {"warp_perspective_u8",
+     [] {
+         zelWarpPerspectiveu8_v4V(a, w, h, w, d, w, h, w, turn.perspective, ZELVI_INTERP_BILINEAR, ZELVI_BORDER_UNDEFINED, 0);
+     }},
+    {"remap_u8",
+     [] {
+         zelRemapu8_v2V(a, w, h, w, d, w, h, w, turn.mapX.data(), turn.mapY.data(), 4 * w, ZELVI_INTERP_BILINEAR,
+                        ZELVI_BORDER_UNDEFINED, 0);
+     }},
     {"remap_rgba", [] { zelRemapRGBA8888BLu8V(a, w, h, 4 * w, d, w, h, 4 * w, turn.mapX.data(), turn.mapY.data(), 4 * w); }},
     {"corners_refine", [] { zelCornerRefineSubPixu8V(photo.data(), w, h, w, 5, 5, 5, 0, corners.data(), 1000, d); }},
-    {"patch_search", [] {
-        constexpr u32 middle = 516;
-        s32 score;
-        zelNCCPatchesOnRectu8C(patch.data(), 32, 32, photo.data(), w, h, w, &middle, &middle, 40, 40, 0, d, d, &score, 0,
-                               nullptr, nullptr, 1);
-    }},
+    {"patch_search",
+     [] {
+         constexpr u32 middle = 516;
+         s32 score;
+         zelNCCPatchesOnRectu8C(patch.data(), 32, 32, photo.data(), w, h, w, &middle, &middle, 40, 40, 0, d, d, &score, 0,
+                                nullptr, nullptr, 1);
+     }},
     {"corners_fast9", [] { zelCornerFast9u8V(photo.data(), w, h, w, 20, 3, d, w * h / 2, &count); }},
     {"corners_harris", [] { zelCornerHarrisu8V(photo.data(), w, h, w, 5, d, w * h / 2, &count, 20000); }},
     {"corners_good", [] { zelGoodFeatureToTracku8V(photo.data(), w, h, w, 0, 5, 50, d, w * h / 2, &count); }},
-    {"corners_response", [] { zelCornerHarrisScoreu8V(photo.data(), w, h, w, c, 4 * w, d, w * h / 2, &count, 100, 0.04f, 3, 3,
-                                                      1, 3, 1); }},
+    {"corners_response",
+     [] { zelCornerHarrisScoreu8V(photo.data(), w, h, w, c, 4 * w, d, w * h / 2, &count, 100, 0.04f, 3, 3, 1, 3, 1); }},
     {"corners_adaptive", [] { zelCornerHarrisAdaptiveu8V(photo.data(), w, h, w, 0, d, w * h / 2, &count, 1000); }},
     {"kernel_absdiff_s16", [] { zelAbsDiffs16V(a, b, w, h, 2 * w, 0, d, 2 * w); }},
     {"kernel_absdiff_u8_s16", [] { zelAbsDiffu8s16V(a, b, w, h, w, 2 * w, d, 2 * w); }},
@@ -271,19 +289,23 @@ static const struct {
 #undef X
 #define X(from, S, to, D, loop, function) \
     {#loop, [] { loop(a, w, h, w * sizeof(S), 3, ZELVI_CONVERT_POLICY_SATURATE, d, w * sizeof(D)); }},
-    DEPTH_NARROWINGS(X)
+        DEPTH_NARROWINGS(X)
 #undef X
-    {"color_convert", [] { colorConvertV(0, tvk::openvx::NV12, tvk::openvx::RGB, w, h, a, b, nullptr, 1, 2, 0, w, w, 0, d,
-                                         nullptr, nullptr, 3, 0, 0, 3 * w, 0, 0); }},
-    {"color_convert_back", [] { colorConvertV(0, tvk::openvx::RGB, tvk::openvx::NV12, w, h, a, nullptr, nullptr, 3, 0, 0, 3 * w,
-                                              0, 0, b, d, nullptr, 1, 2, 0, w, w, 0); }},
+            {"color_convert",
+             [] {
+                 colorConvertV(0, tvk::openvx::NV12, tvk::openvx::RGB, w, h, a, b, nullptr, 1, 2, 0, w, w, 0, d, nullptr,
+                               nullptr, 3, 0, 0, 3 * w, 0, 0);
+             }},
+    {"color_convert_back",
+     [] {
+         colorConvertV(0, tvk::openvx::RGB, tvk::openvx::NV12, w, h, a, nullptr, nullptr, 3, 0, 0, 3 * w, 0, 0, b, d, nullptr,
+                       1, 2, 0, w, w, 0);
+     }},
     {"kernel_threshold_range_s16", [] { zelThresholdRanges16V(a, w, h, 2 * w, d, w, -100, 100, 255, 0); }},
     {"gaussian3_u8", [] { zelFilterGaussian3x3u8_v3V(a, w, h, w, d, w, ZELVI_BORDER_REPLICATE, 0); }},
     {"gaussian5_u8", [] { zelFilterGaussian5x5u8V(a, w, h, w, d, w, 1); }},
     {"median3_u8", [] { zelFilterMedian3x3u8_v3V(a, w, h, w, d, w, ZELVI_BORDER_REPLICATE, 0); }},
-    {"median9_u8", [] {
-        filterByRankV(zel::Rank::middle, {plain.data(), 9, 9}, {photo.data(), w}, {w - 8, h - 8}, {d, w});
-    }},
+    {"median9_u8", [] { filterByRankV(zel::Rank::middle, {plain.data(), 9, 9}, {photo.data(), w}, {w - 8, h - 8}, {d, w}); }},
     {"suppression_201", [] { zelNonMaxSuppressionu8V(a, w, h, w, nullptr, 0, d, w, 201); }},
     {"erode3_u8", [] { zelFilterErode3x3u8_v3V(a, w, h, w, d, w, ZELVI_BORDER_REPLICATE, 0); }},
     {"erode9_u8", [] { zelFilterErodeNxNu8V(a, w, h, w, 9, d, w); }},
@@ -294,10 +316,16 @@ static const struct {
     {"sobel3_pairs", [] { zelImageGradientSobelInterleaveds16V(a, w, h, w, d, 4 * w); }},
     {"canny3_u8", [] { zelFilterCannyu8V(photo.data(), w, h, w, 3, 60, 120, ZELVI_NORM_L1, a, w, b, d, 2 * w); }},
     {"fast9_u8", [] { fastcornersu8(modeCpu, photo.data(), w, h, w, 20, 1, w * h / 4, &count, d); }},
-    {"contours_outer", [] { zelFindContoursExternalu8C(copyOfBright(), w, h, w, contours, &count, lengths.data(), b, d,
-                                                       contourPoints, hierarchy.data(), nullptr); }},
-    {"contours_tree", [] { zelFindContoursTreeu8C(copyOfBright(), w, h, w, contours, &count, holes.data(), lengths.data(), b, d,
-                                                  contourPoints, hierarchy.data(), nullptr); }},
+    {"contours_outer",
+     [] {
+         zelFindContoursExternalu8C(copyOfBright(), w, h, w, contours, &count, lengths.data(), b, d, contourPoints,
+                                    hierarchy.data(), nullptr);
+     }},
+    {"contours_tree",
+     [] {
+         zelFindContoursTreeu8C(copyOfBright(), w, h, w, contours, &count, holes.data(), lengths.data(), b, d, contourPoints,
+                                hierarchy.data(), nullptr);
+     }},
     {"flood_fill", [] { zelFloodfillMergedu8V(plain.data(), w, h, w, a, w, w / 2, h / 2, 9, &component, 4); }},
     {"flood_fill_speck", [] { zelFloodfillSimpleu8V(photo.data(), w, h, w, a, w, w / 2, h / 2, 9, &component, 4, nullptr); }},
     {"fft", [] { zelFFTu8V(a, 2048, 1024, 2048, d, 8 * 2048); }},
@@ -306,84 +334,103 @@ static const struct {
     {"dct_inverse", [] { zelIDCTs16V(a, w, h, 2 * w, d, w); }},
     {"wavelet_haar", [] { zelDWTHaaru8V(a, w, h, w, d, 2 * w); }},
     {"wavelet_53", [] { zelDWT53Tabs16V(a, w, h, 2 * w, d, 2 * w); }},
-    {"mser", [] {
-        static void* const handle = [] {
-            void* handle;
-            return zelMserInitFxpC(w, h, 5, 60, 14400, 0.25f, 0.2f, &handle), handle;
-        }();
-        static std::vector<u16> boxes(4 * contours), points(64 * w * h);
-        zelMseru8_v2STC(handle, photo.data(), w, h, w, contours, &count, boxes.data(), lengths.data(), 32 * w * h, points.data());
-    }},
-    {"moments", [] { static zelMoments moments; zelImageMomentsu8C(a, w, h, w, &moments, 0); }},
-    {"moments_simd", [] {
-        zel::core::uVHelper();
-        zelImageMomentsu8C(a, w, h, w, d, 0);
-    }},
-    {"moments_s32_simd", [] {
-        zel::core::uVHelper();
-        zelImageMomentss32C(a, w, h, 4 * w, d, 0);
-    }},
+    {"mser",
+     [] {
+         static void* const handle = [] {
+             void* handle;
+             return zelMserInitFxpC(w, h, 5, 60, 14400, 0.25f, 0.2f, &handle), handle;
+         }();
+         static std::vector<u16> boxes(4 * contours), points(64 * w * h);
+         zelMseru8_v2STC(handle, photo.data(), w, h, w, contours, &count, boxes.data(), lengths.data(), 32 * w * h,
+                         points.data());
+     }},
+    {"moments",
+     [] {
+         static zelMoments moments;
+         zelImageMomentsu8C(a, w, h, w, &moments, 0);
+     }},
+    {"moments_simd",
+     [] {
+         zel::core::uVHelper();
+         zelImageMomentsu8C(a, w, h, w, d, 0);
+     }},
+    {"moments_s32_simd",
+     [] {
+         zel::core::uVHelper();
+         zelImageMomentss32C(a, w, h, 4 * w, d, 0);
+     }},
     {"hough_circle", [] { zelHoughCircleu8C(photo.data(), w, h, w, d, &count, 1000, 20, 120, 60, 10, 50, nullptr); }},
     {"undistort_points", [] { zelGeomUndistortPoint2xNf32V(&lens, a, 8, w * h, d, 8); }},
-    {"project_points", [] {
-        forAllPoints([] { zelGeomProjectPoint3xNf32V(pose, &lens, points.data(), 24, pointCount, b, c, 8, d); });
-    }},
+    {"project_points",
+     [] { forAllPoints([] { zelGeomProjectPoint3xNf32V(pose, &lens, points.data(), 24, pointCount, b, c, 8, d); }); }},
     {"pose_errors", [] { forAllPoints([] { zelGeomPoseEvaluateErrorf32V(&pairs, pose, a, b, c, d); }); }},
     {"pose_inliers", [] { forAllPoints([] { zelGeomPoseEvaluatef32V(&pairs, pose, 0.1f, d, &count); }); }},
     {"affine_inliers", [] { forAllPoints([] { zelGeomAffineEvaluatef32V(&pairs, turn.affine, 11700, d, &count); }); }},
-    {"homography_inliers", [] {
-        forAllPoints([] { zelGeomHomographyEvaluatef32V(&pairs, turn.perspective, 11700, d, &count); });
-    }},
-    {"closest_points", [] {
-        static constexpr f32 camera[] = {1500, 1500, 300, 200, 1 / 1500.0f, 1 / 1500.0f};
-        forAllPoints([] { zelICPJacobianErrorSE3f32V(a, w, h, 2 * w, points.data(), pointCount, pose, camera, 900, b, c, d); });
-    }},
-    {"disparity_to_depth", [] { zelUndistortDisparityConvertDepthf32V(turn.mapX.data(), w, h, 4 * w, a, w, turn.mapY.data(),
-                                                                      4 * w, 1, pinhole, pinhole, d, 4 * w); }},
+    {"homography_inliers",
+     [] { forAllPoints([] { zelGeomHomographyEvaluatef32V(&pairs, turn.perspective, 11700, d, &count); }); }},
+    {"closest_points",
+     [] {
+         static constexpr f32 camera[] = {1500, 1500, 300, 200, 1 / 1500.0f, 1 / 1500.0f};
+         forAllPoints(
+             [] { zelICPJacobianErrorSE3f32V(a, w, h, 2 * w, points.data(), pointCount, pose, camera, 900, b, c, d); });
+     }},
+    {"disparity_to_depth",
+     [] {
+         zelUndistortDisparityConvertDepthf32V(turn.mapX.data(), w, h, 4 * w, a, w, turn.mapY.data(), 4 * w, 1, pinhole,
+                                               pinhole, d, 4 * w);
+     }},
     {"depth_to_points", [] { zelConvertDepthImageToPointCloudf32V(turn.mapX.data(), w, h, 4 * w, pinhole, d, 0); }},
     {"jacobian_se2", [] { zelJacobianSE2f32V(photo.data(), spans.data(), photo.data(), a, b, w, h, w, c, c, c, &count); }},
-    {"patch_descriptors", [] {   // one for each 17 x 17 pixels
-        for (u32 i = 0; i < w * h / 289; ++i) zelDescriptor17x17u8To36s8V(photo.data() + 289 * i, d, &count);
-    }},
-    {"patch_rotation", [] {   // one for each 17 x 17 pixels
-        for (u32 i = 0; i < w * h / 289; ++i) zelCopyRotated17x17u8V(photo.data() + 200 * i, d, s32(i));
-    }},
-    {"descriptor_tree", [] {
-        for (u32 i = 0; i < 1000; ++i)
-            zelKDTreeQuery36s8f32C(tree, static_cast<s8*>(b) + 36 * i, inverseLengths[0], 1, 1, 200, nullptr, &count, c, d);
-    }},
-    {"clusters", [] {   // 36 numbers for each of 57,600 vectors, 16 centres
-        zelClusterEuclideanu8V(a, 0, 36, 36, w * h / 36, 16, inverseLengths.data(), 144, b, c, d, b);
-    }},
-    {"directions_blocks", [] { zelExtractHOGu16V(a, w, h, 2 * w, b, 2 * w, 8, 16, 8, 9, ZELVI_HOG_NORM_L2_HYS, d, w * h,
-                                                 &count); }},
-    {"directions_cells", [] { zelExtractHOGu16V(a, w, h, 2 * w, b, 2 * w, 8, 8, 8, 9, ZELVI_HOG_NORM_FHOG, d, w * h,
-                                                &count); }},
+    {"patch_descriptors",
+     [] { // one for each 17 x 17 pixels
+         for (u32 i = 0; i < w * h / 289; ++i) zelDescriptor17x17u8To36s8V(photo.data() + 289 * i, d, &count);
+     }},
+    {"patch_rotation",
+     [] { // one for each 17 x 17 pixels
+         for (u32 i = 0; i < w * h / 289; ++i) zelCopyRotated17x17u8V(photo.data() + 200 * i, d, s32(i));
+     }},
+    {"descriptor_tree",
+     [] {
+         for (u32 i = 0; i < 1000; ++i)
+             zelKDTreeQuery36s8f32C(tree, static_cast<s8*>(b) + 36 * i, inverseLengths[0], 1, 1, 200, nullptr, &count, c, d);
+     }},
+    {"clusters",
+     [] { // 36 numbers for each of 57,600 vectors, 16 centres
+         zelClusterEuclideanu8V(a, 0, 36, 36, w * h / 36, 16, inverseLengths.data(), 144, b, c, d, b);
+     }},
+    {"directions_blocks",
+     [] { zelExtractHOGu16V(a, w, h, 2 * w, b, 2 * w, 8, 16, 8, 9, ZELVI_HOG_NORM_L2_HYS, d, w * h, &count); }},
+    {"directions_cells",
+     [] { zelExtractHOGu16V(a, w, h, 2 * w, b, 2 * w, 8, 8, 8, 9, ZELVI_HOG_NORM_FHOG, d, w * h, &count); }},
     {"circle_patterns", [] { zelGLBPu8V(photo.data(), w, h, w, 2, 8, d, w); }},
     {"cell_histograms", [] { zelImageSpatialHistogramu8V(a, w, h, w, 256, w / 24, h / 24, d); }},
-    {"depth_fusion", [] {
-        constexpr f32 camera[] = {1500, 1500, 300, 200};
-        zelDepthFusion8x8x8xNs16V(blocks.data(), voxels.data(), u32(blocks.size()), 2916, wall.data(), w, h, 4 * w, camera,
-                                  100);
-    }},
-    {"fft_columns", [] {   // 2,097,152 numbers
-        for (u32 i = 0; i < 256; ++i) fft32x16Col8V(a, 8, 1024, d, 16);
-    }},
-    {"svm_linear", [] {   // a product for each pixel
-        zelSVMPredict2Classf32V(ZELVI_SVM_LINEAR, 0, 0, 0, turn.mapX.data(), w, h, 4 * w, wall.data(), 0, wall.data(), 1,
-                                4 * w, d);
-    }},
+    {"depth_fusion",
+     [] {
+         constexpr f32 camera[] = {1500, 1500, 300, 200};
+         zelDepthFusion8x8x8xNs16V(blocks.data(), voxels.data(), u32(blocks.size()), 2916, wall.data(), w, h, 4 * w, camera,
+                                   100);
+     }},
+    {"fft_columns",
+     [] { // 2,097,152 numbers
+         for (u32 i = 0; i < 256; ++i) fft32x16Col8V(a, 8, 1024, d, 16);
+     }},
+    {"svm_linear",
+     [] { // a product for each pixel
+         zelSVMPredict2Classf32V(ZELVI_SVM_LINEAR, 0, 0, 0, turn.mapX.data(), w, h, 4 * w, wall.data(), 0, wall.data(), 1,
+                                 4 * w, d);
+     }},
     {"tensor_add_u8", [] { tensorOp(modeCpu, tensorSum, tensorU8, a, &bytes, b, &bytes, 0, false, false, d, &bytes); }},
     {"tensor_add_s16", [] { tensorOp(modeCpu, tensorSum, tensorQ8, a, &words, b, &words, 0, false, false, d, &words); }},
-    {"tensor_multiply_u8", [] { tensorOp(modeCpu, tensorProduct, tensorU8, a, &bytes, b, &bytes, 0.01f, false, true, d,
-                                         &bytes); }},
-    {"tensor_multiply_s16", [] { tensorOp(modeCpu, tensorProduct, tensorQ8, a, &words, b, &words, 0.01f, false, true, d,
-                                          &words); }},
+    {"tensor_multiply_u8",
+     [] { tensorOp(modeCpu, tensorProduct, tensorU8, a, &bytes, b, &bytes, 0.01f, false, true, d, &bytes); }},
+    {"tensor_multiply_s16",
+     [] { tensorOp(modeCpu, tensorProduct, tensorQ8, a, &words, b, &words, 0.01f, false, true, d, &words); }},
     {"tensor_to_u8", [] { tensorConvertDepth(modeCpu, a, &words, tensorQ8, tensorU8, false, 2, 3, d, &bytes); }},
-    {"matrix_product", [] {   // 2,097,152 products
-        tensormultiplymatrixs16(modeCpu, a, matrixSizes, matrixStrides, b, matrixSizes, matrixStrides, nullptr, nullptr,
-                                matrixStrides, d);
-    }},
+    {"matrix_product",
+     [] { // 2,097,152 products
+         tensormultiplymatrixs16(modeCpu, a, matrixSizes, matrixStrides, b, matrixSizes, matrixStrides, nullptr, nullptr,
+                                 matrixStrides, d);
+     }},
     {"histogram", [] { zelImageIntensityHistogramC(a, w, 0, 0, w, h, d); }},
 };
 

@@ -11,7 +11,7 @@ int main(void)
 {
     for (int y = 0; y < height; ++y)
         for (int x = 0; x < width; x += 2) {
-            const int left = x < width / 2;   /* red there, blue at the right */
+            const int left = x < width / 2; /* red there, blue at the right */
             luma[y][x] = luma[y][x + 1] = left ? 76 : 29;
             chroma[y / 2][x] = left ? 85 : 255;
             chroma[y / 2][x + 1] = left ? 255 : 107;

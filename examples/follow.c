@@ -88,7 +88,8 @@ int main(void)
         check(vxProcessGraph(graph), "graph");
         const vx_size found = readPoints(tracked, now);
         check(vxuZelTrackLKOpticalFlow(context, before, after, pyramid, pyramid, NULL, NULL, points, window, window, passes,
-                                       tracked, statuses), "tracking at once");
+                                       tracked, statuses),
+              "tracking at once");
         differ |= found != count || readPoints(tracked, again) != count || memcmp(now, again, count * sizeof *now) != 0;
     }
 

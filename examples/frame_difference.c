@@ -27,7 +27,7 @@ static vx_image newPicture(vx_context context)
 static void paintRectangle(vx_image picture)
 {
     const vx_pixel_value_t white = {.RGB = {255, 255, 255}};
-    const vx_rectangle_t area = {200, 150, 300, 200};   // the end lies outside
+    const vx_rectangle_t area = {200, 150, 300, 200}; // the end lies outside
     vx_image part = vxCreateImageFromROI(picture, &area);
     check(vxSetImagePixelValues(part, &white), "rectangle");
     release(part);
@@ -45,8 +45,8 @@ static void findInGraph(vx_context context, const vx_image pictures[2], vx_thres
     vx_graph graph = vxCreateGraph(context);
     vx_image yuv[2], luma[2], difference = vxCreateVirtualImage(graph, 0, 0, VX_DF_IMAGE_VIRT);
     for (int i = 0; i < 2; ++i) {
-        yuv[i] = vxCreateVirtualImage(graph, 0, 0, VX_DF_IMAGE_IYUV);    // the format chooses the conversion
-        luma[i] = vxCreateVirtualImage(graph, 0, 0, VX_DF_IMAGE_VIRT);   // the kernel says what this becomes
+        yuv[i] = vxCreateVirtualImage(graph, 0, 0, VX_DF_IMAGE_IYUV);  // the format chooses the conversion
+        luma[i] = vxCreateVirtualImage(graph, 0, 0, VX_DF_IMAGE_VIRT); // the kernel says what this becomes
         keep(vxColorConvertNode(graph, pictures[i], yuv[i]), "conversion");
         keep(vxChannelExtractNode(graph, yuv[i], VX_CHANNEL_Y, luma[i]), "channel");
     }
@@ -77,7 +77,7 @@ static void findAtOnce(vx_context context, const vx_image pictures[2], vx_thresh
 
 int main(void)
 {
-    static vx_uint8 results[2][height][width];   // of the graph, and at once
+    static vx_uint8 results[2][height][width]; // of the graph, and at once
     const vx_rectangle_t all = {0, 0, width, height};
     const vx_imagepatch_addressing_t packed = {width, height, 1, width, VX_SCALE_UNITY, VX_SCALE_UNITY, 1, 1};
 

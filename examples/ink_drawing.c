@@ -11,14 +11,14 @@ int main(int count, char** arguments)
     vx_context context = vxCreateContext();
     check(vxGetStatus((vx_reference)context), "a context");
     const vx_graph graph = vxCreateGraph(context);
-    const vx_image grey = vxCreateVirtualImage(graph, 0, 0, VX_DF_IMAGE_U8);   /* the format chooses the conversion */
+    const vx_image grey = vxCreateVirtualImage(graph, 0, 0, VX_DF_IMAGE_U8); /* the format chooses the conversion */
     const vx_image smooth = vxCreateVirtualImage(graph, 0, 0, VX_DF_IMAGE_VIRT);
     vxZelColorConvertNode(graph, imageOn(context, in), grey);
     vxZelFilterGaussianNode(graph, grey, VX_EXT_ORV_GAUSSIAN_5x5, smooth);
     vxZelFilterThresholdNode(graph, smooth, VX_EXT_ORV_THRESHOLD_ADAPTIVE_GAUSSIAN_11x11, VX_EXT_ORV_THRESHOLD_BINARY, 255, 5,
                              imageOn(context, drawing));
     check(vxProcessGraph(graph), "the graph");
-    check(vxReleaseContext(&context), "its own context");   /* and all objects with it */
+    check(vxReleaseContext(&context), "its own context"); /* and all objects with it */
 
     const size_t pixels = (size_t)in.width * in.height;
     size_t ink = 0;

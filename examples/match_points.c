@@ -33,7 +33,7 @@ static void describeCorners(View* view, int32_t threshold)
         unsigned char around[25 * 25], patch[17 * 17];
         for (uint32_t row = 0; row < 25; ++row) memcpy(around + 25 * row, view->pixels + (y - 12 + row) * size + x - 12, 25);
         zelCopyRotated17x17u8(around, patch, 0);
-        uint32_t lengthSquared = 1;   /* a patch without contrast keeps its zeros */
+        uint32_t lengthSquared = 1; /* a patch without contrast keeps its zeros */
         zelDescriptor17x17u8To36s8(patch, view->descriptors + 36 * i, &lengthSquared);
         view->inverseLengths[i] = 1 / sqrtf((float)lengthSquared);
     }
@@ -61,8 +61,8 @@ int main(int count, char** arguments)
                               &match, &distance);
         if (!matches) continue;
         ++found;
-        moved += first.corners[2 * match] == second.corners[2 * i] + right
-            && first.corners[2 * match + 1] == second.corners[2 * i + 1] + down;
+        moved += first.corners[2 * match] == second.corners[2 * i] + right &&
+                 first.corners[2 * match + 1] == second.corners[2 * i + 1] + down;
     }
     printf("%u of %u corners found again, %u of them moved by (%d, %d)\n", found, second.count, moved, right, down);
     zelKDTreeDestroy36s8f32(tree);

@@ -2,7 +2,7 @@
 #include "images.h"
 #include <VX/vxu.h>
 
-enum { most = 1000 };   /* corners */
+enum { most = 1000 }; /* corners */
 
 static vx_image brightnessOf(vx_context context, Picture picture)
 {
@@ -75,9 +75,9 @@ int main(int count, char** arguments)
     follow(context, images, corners, found);
     const vx_size points = read(corners, from);
     read(found, to);
-    check(vxReleaseContext(&context), "its own context");   /* and all objects with it */
+    check(vxReleaseContext(&context), "its own context"); /* and all objects with it */
 
-    vx_size best = 0, agree = 0;   /* the motion on which most corners agree */
+    vx_size best = 0, agree = 0; /* the motion on which most corners agree */
     for (vx_size i = 0; i < points; ++i) {
         vx_size like = 0;
         for (vx_size j = 0; j < points; ++j)

@@ -30,7 +30,7 @@ int main(int count, char** arguments)
     vxGaussian3x3Node(graph, brightness, smooth);
     vxCannyEdgeDetectorNode(graph, smooth, threshold, 3, VX_NORM_L1, out);
     check(vxProcessGraph(graph), "the graph");
-    check(vxReleaseContext(&context), "its own context");   /* and all objects with it */
+    check(vxReleaseContext(&context), "its own context"); /* and all objects with it */
 
     const size_t pixels = (size_t)in.width * in.height;
     size_t found = 0;

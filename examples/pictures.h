@@ -3,7 +3,7 @@
 #include <stdlib.h>
 
 typedef struct {
-    unsigned width, height, channels;   /* 1 or 3 bytes a pixel */
+    unsigned width, height, channels; /* 1 or 3 bytes a pixel */
     unsigned char* pixels;
 } Picture;
 
@@ -18,7 +18,8 @@ static unsigned readNumber(FILE* file)
     unsigned number = 0;
     int c = getc(file);
     while (c == ' ' || c == '\n' || c == '\t' || c == '\r' || c == '#') {
-        if (c == '#') while (c != '\n' && c != EOF) c = getc(file);
+        if (c == '#')
+            while (c != '\n' && c != EOF) c = getc(file);
         c = getc(file);
     }
     for (; c >= '0' && c <= '9' && number < 100000; c = getc(file)) number = 10 * number + (unsigned)(c - '0');

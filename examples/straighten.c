@@ -20,8 +20,8 @@ static Picture warp(Picture picture, const float* matrix)
 
 static void createPyramid(Picture picture, zelPyramidLevel_v2* pyramid)
 {
-    if (zelPyramidAllocate_v2(pyramid, picture.width, picture.height, picture.width, 1, levels, 0)
-        || zelPyramidCreateu8_v2(picture.pixels, picture.width, picture.height, 0, levels, pyramid))
+    if (zelPyramidAllocate_v2(pyramid, picture.width, picture.height, picture.width, 1, levels, 0) ||
+        zelPyramidCreateu8_v2(picture.pixels, picture.width, picture.height, 0, levels, pyramid))
         fail("has a width or height that is no multiple of 16", "the picture");
 }
 
@@ -40,7 +40,7 @@ int main(int count, char** arguments)
     if (picture.channels != 1) fail("is not grey", arguments[1]);
 
     zelSetOperationMode(ZELVI_OP_CPU_PERFORMANCE);
-    const float tilt[9] = {0.98f, -0.08f, 22, 0.08f, 0.98f, -14, 0.00005f, 0, 1};   /* from tilted to straight places */
+    const float tilt[9] = {0.98f, -0.08f, 22, 0.08f, 0.98f, -14, 0.00005f, 0, 1}; /* from tilted to straight places */
     const Picture tilted = warp(picture, tilt);
     zelPyramidLevel_v2 pyramid[levels], tiltedPyramid[levels];
     createPyramid(picture, pyramid), createPyramid(tilted, tiltedPyramid);
@@ -56,7 +56,7 @@ int main(int count, char** arguments)
         if (status[i] == 1) followed[pairs.numIndices++] = (uint16_t)i;
     printf("%u of %d points were followed\n", pairs.numIndices, points);
 
-    float found[9];   /* from straight to tilted places */
+    float found[9]; /* from straight to tilted places */
     if (zelGeomHomographyRobustFitf32_v2(&pairs, found, 1, 0)) fail("shows too little", arguments[1]);
     double error = 0;
     for (int i = 0; i < points; ++i) {

@@ -3,7 +3,7 @@
 #include <stdio.h>
 #include <stdlib.h>
 
-enum { width = 100, height = 60, stride = 128 };   // rows in memory may be longer than the image
+enum { width = 100, height = 60, stride = 128 }; // rows in memory may be longer than the image
 
 static void check(vx_status status, const char* what)
 {
@@ -26,14 +26,14 @@ static vx_status halve(vx_node node, const vx_reference* images, vx_uint32 count
     const vx_enum usage[2] = {VX_READ_ONLY, VX_WRITE_ONLY};
     vx_rectangle_t all = {0, 0, 0, 0};
     vx_imagepatch_addressing_t layout[2];
-    void* memory[2] = {NULL, NULL};                // null asks for the images' own memory
+    void* memory[2] = {NULL, NULL}; // null asks for the images' own memory
     vx_map_id map[2];
     (void)node, (void)count;
     vxQueryImage((vx_image)images[0], VX_IMAGE_WIDTH, &all.end_x, sizeof all.end_x);
     vxQueryImage((vx_image)images[0], VX_IMAGE_HEIGHT, &all.end_y, sizeof all.end_y);
     for (int i = 0; i < 2; ++i) {
-        const vx_status status = vxMapImagePatch((vx_image)images[i], &all, 0, &map[i], &layout[i], &memory[i], usage[i],
-            VX_MEMORY_TYPE_HOST, 0);
+        const vx_status status =
+            vxMapImagePatch((vx_image)images[i], &all, 0, &map[i], &layout[i], &memory[i], usage[i], VX_MEMORY_TYPE_HOST, 0);
         if (status != VX_SUCCESS) {
             if (i == 1) vxUnmapImagePatch((vx_image)images[0], map[0]);
             return status;
@@ -79,7 +79,7 @@ int main(void)
     check(vxFinalizeKernel(kernel), "kernel");
 
     vx_graph graph = vxCreateGraph(context);
-    vx_image between = vxCreateVirtualImage(graph, 0, 0, VX_DF_IMAGE_VIRT);   // becomes what the validator describes
+    vx_image between = vxCreateVirtualImage(graph, 0, 0, VX_DF_IMAGE_VIRT); // becomes what the validator describes
     vx_node nodes[2] = {addNode(graph, kernel, images[0], between), addNode(graph, kernel, between, images[1])};
     check(vxProcessGraph(graph), "graph");
 

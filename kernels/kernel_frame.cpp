@@ -22,8 +22,8 @@ Plane<u8> planeOf(const Image& image, u32 index, std::size_t rowBytes, u32 heigh
 {
     const ImagePlane& plane = image.planes[index];
     if (!plane.data) refuse(ZELVI_ERROR_BAD_PARAMETER, "an image without memory");
-    if (!alignment) alignment = std::max<std::size_t>(pixelSize(image.format, index), 1);   // channels that share bytes
-    require(alignment <= pixelSize(image.format, index));   // words don't go into an image of bytes, however wide it is
+    if (!alignment) alignment = std::max<std::size_t>(pixelSize(image.format, index), 1); // channels that share bytes
+    require(alignment <= pixelSize(image.format, index)); // words don't go into an image of bytes, however wide it is
     const bool isAligned = reinterpret_cast<std::uintptr_t>(plane.data) % alignment == 0 && plane.strideY % s64(alignment) == 0;
     if (!hasPixels(image, index)) refuse(ZELVI_ERROR_BAD_PARAMETER, "an image with gaps between its pixels");
     if (!isAligned) refuse(ZELVI_ERROR_BAD_PARAMETER, "an image with misaligned pixels");
@@ -114,8 +114,10 @@ CoreLine::~CoreLine() { std::printf("%s core %llu ns\n", function_, static_cast<
 
 vx_node makeNode(vx_graph handle, const StockKernelNative& kernel, std::initializer_list<NodeArgument> arguments) noexcept
 {
-    struct Release { void operator()(Reference* object) const { giveBack(*object); } };
-    using Held = std::unique_ptr<Reference, Release>;   // until the node holds it itself
+    struct Release {
+        void operator()(Reference* object) const { giveBack(*object); }
+    };
+    using Held = std::unique_ptr<Reference, Release>; // until the node holds it itself
     Node* node = nullptr;
     with(handle, [&](Graph& graph) {
         std::vector<Held> scalars;

@@ -307,7 +307,9 @@ struct NodeArgument {
     NodeArgument(std::nullptr_t) {}
     template <class T>
         requires std::integral<T> || std::is_enum_v<T>
-    NodeArgument(T value) : isValue(true), type(VX_TYPE_INT32), integer(s64(value)) {}
+    NodeArgument(T value) : isValue(true), type(VX_TYPE_INT32), integer(s64(value))
+    {
+    }
     NodeArgument(f32 value) : isValue(true), type(VX_TYPE_FLOAT32), real(value) {}
 
     vx_reference handle = nullptr;

@@ -4,8 +4,8 @@
 
 using namespace zel::dsp;
 
-#define CHANNEL(domain, name)                                                                                                  \
-    void openvx_domain_channel_open_##name() { openvxModule[domain].open(); }                                                  \
+#define CHANNEL(domain, name)                                                 \
+    void openvx_domain_channel_open_##name() { openvxModule[domain].open(); } \
     void openvx_domain_channel_close_##name() { openvxModule[domain].close(); }
 CHANNEL(0, adsp)
 CHANNEL(1, cdsp)

@@ -10,7 +10,7 @@
 
 static int allocateOrdinary(u64 size)
 {
-    const int file = int(syscall(SYS_memfd_create, "dmabuf", MFD_CLOEXEC));   // Android declares the function from level 30 on
+    const int file = int(syscall(SYS_memfd_create, "dmabuf", MFD_CLOEXEC)); // Android declares the function from level 30 on
     if (file < 0 || ftruncate(file, off_t(size)) == 0) return file;
     close(file);
     return -1;

@@ -34,7 +34,7 @@ private:
 
     u8* memory_ = nullptr;
     std::size_t size_ = 0, capacity_ = 0;
-    bool isParked_ = true, isShared_ = false;   // shared: from the allocator that an application has installed
+    bool isParked_ = true, isShared_ = false; // shared: from the allocator that an application has installed
 };
 
 } // namespace tvk::openvx

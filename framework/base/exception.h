@@ -22,7 +22,7 @@ try {
     return failure.status;
 } catch (const std::bad_alloc&) {
     return VX_ERROR_NO_MEMORY;
-} catch (const std::length_error&) {   // a list longer than all memory
+} catch (const std::length_error&) { // a list longer than all memory
     return VX_ERROR_NO_MEMORY;
 } catch (...) {
     return VX_FAILURE;

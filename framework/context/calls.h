@@ -9,12 +9,12 @@ namespace tvk::openvx {
 /// Counts the calls into a context that take long or run functions of the program. The context doesn't end under them.
 class Calls {
 public:
-    bool waitUntilNone() const;                   // whether there were any
+    bool waitUntilNone() const; // whether there were any
 
 private:
     friend class ContextCall;
 
-    mutable std::mutex mutex_;                    // guards the count
+    mutable std::mutex mutex_; // guards the count
     mutable std::condition_variable ended_;
     u32 count_ = 0;
 };

@@ -36,7 +36,7 @@ void Context::waitUntilIdle() const
 {
     calls.waitUntilNone();
     do runners.waitUntilIdle();
-    while (calls.waitUntilNone());   // calls start runs, and runs make calls
+    while (calls.waitUntilNone()); // calls start runs, and runs make calls
 }
 
 Error* Context::getErrorObject(vx_status status)

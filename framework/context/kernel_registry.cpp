@@ -10,7 +10,7 @@ Kernel& KernelRegistry::add(std::unique_ptr<Kernel> kernel)
     for (const Kernel* other : kernels_)
         if (other->stem.enumeration == kernel->stem.enumeration || other->stem.name == kernel->stem.name)
             throw std::runtime_error("kernel conflict");
-    kernels_.push_back(kernel.get());   // the last that can fail
+    kernels_.push_back(kernel.get()); // the last that can fail
     kernel->owner = kernel->context;
     return static_cast<Kernel&>(kernel->context->enrol(std::move(kernel)));
 }

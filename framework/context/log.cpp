@@ -28,10 +28,10 @@ void Log::write(Reference& object, vx_status status, const char* message)
     std::unique_lock turn(callMutex_, std::defer_lock);
     if (!isReentrant) {
         turn.lock();
-        if (isWriting_) return;   // it is the receiver itself that writes
+        if (isWriting_) return; // it is the receiver itself that writes
         isWriting_ = true;
     }
-    statusOf([&] {                // a message is no reason to fail, whatever its receiver does
+    statusOf([&] { // a message is no reason to fail, whatever its receiver does
         receiver(handleOf<vx_context>(object.context), handleOf(&object), status, message);
         return VX_SUCCESS;
     });

@@ -12,7 +12,7 @@
 
 namespace tvk::openvx {
 
-static std::atomic<bool> hasEnded;   // outlives the library below
+static std::atomic<bool> hasEnded; // outlives the library below
 
 namespace {
 
@@ -32,13 +32,13 @@ struct Library {
         zel::core::leavePoolAtExit();
         zelCleanUp();
     }
-    const bool hasKernelModule = !remoteClientMissing();   // on the DSP. Without a client there is nothing to try or report
+    const bool hasKernelModule = !remoteClientMissing(); // on the DSP. Without a client there is nothing to try or report
 };
 
 } // namespace
 
 static std::mutex powerMutex;
-static u32 powerUsers = 0;           // contexts for which the DSP has power
+static u32 powerUsers = 0; // contexts for which the DSP has power
 
 /// Writes a line about a step of the DSP's power. 0 is a success.
 static bool report(const char* step, int status)

@@ -7,7 +7,7 @@ namespace tvk::openvx {
 /// are any.
 class VisionRuntime {
 public:
-    VisionRuntime();      // throws when the vision library can't start, or when the process is about to end
+    VisionRuntime(); // throws when the vision library can't start, or when the process is about to end
     ~VisionRuntime();
     VisionRuntime(const VisionRuntime&) = delete;
     VisionRuntime& operator=(const VisionRuntime&) = delete;

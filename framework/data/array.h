@@ -23,7 +23,7 @@ struct Array : DataObject {
 
     u32 itemType;
     vx_size capacity;
-    vx_size itemSize = 0;   // bytes
+    vx_size itemSize = 0; // bytes
     vx_size itemCount = 0;
 
 protected:

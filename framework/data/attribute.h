@@ -15,7 +15,7 @@ struct Attribute {
     void (*write)(MetaFormat& meta, const void* from) = nullptr;
     void (*describe)(const Reference& object, MetaFormat& meta) = nullptr;
     void (*adopt)(Reference& object, const MetaFormat& meta) = nullptr;
-    bool (*set)(Reference& object, const void* from) = nullptr;   // for a program; false for a value without a meaning
+    bool (*set)(Reference& object, const void* from) = nullptr; // for a program; false for a value without a meaning
 };
 
 /// The table of a data class, or of meta formats, by their type; empty for other types.

@@ -16,8 +16,7 @@ Convolution::Convolution(Context* context, vx_size columns, vx_size rows)
     Convolution::allocate();
 }
 
-Convolution::Convolution(Graph* graph, vx_size columns, vx_size rows)
-    : DataObject(graph, vxType), columns(columns), rows(rows)
+Convolution::Convolution(Graph* graph, vx_size columns, vx_size rows) : DataObject(graph, vxType), columns(columns), rows(rows)
 {
 }
 

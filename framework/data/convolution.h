@@ -15,7 +15,7 @@ struct Convolution : DataObject {
 
     vx_size byteSize() const { return columns * rows * sizeof(s16); }
 
-    vx_size columns, rows;   // the storage has a 16-bit coefficient for each
+    vx_size columns, rows; // the storage has a 16-bit coefficient for each
     u32 scale = 1;
 
 protected:

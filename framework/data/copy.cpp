@@ -11,7 +11,7 @@
 std::size_t memscpy(void* target, std::size_t targetSize, const void* source, std::size_t sourceSize)
 {
     const std::size_t size = std::min(targetSize, sourceSize);
-    if (size) std::memmove(target, source, size);   // an object may be copied to itself
+    if (size) std::memmove(target, source, size); // an object may be copied to itself
     return size;
 }
 
@@ -25,7 +25,8 @@ static vx_status copyContents(const DataObject& from, DataObject& to)
 {
     if (!from.storage.data() || !to.storage.data()) return VX_ERROR_INVALID_PARAMETERS;
     const std::size_t size = from.storage.size();
-    return memscpy(to.storage.data(), to.storage.size(), from.storage.data(), size) == size ? VX_SUCCESS : VX_ERROR_NO_RESOURCES;
+    return memscpy(to.storage.data(), to.storage.size(), from.storage.data(), size) == size ? VX_SUCCESS
+                                                                                            : VX_ERROR_NO_RESOURCES;
 }
 
 static vx_status copyPlanes(const Image& from, Image& to)

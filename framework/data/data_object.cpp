@@ -41,7 +41,7 @@ void DataObject::adopt(const MetaFormat& meta)
 void DataObject::restore()
 {
     if (!isVirtual) return;
-    if (!declared_) {   // still as it was created
+    if (!declared_) { // still as it was created
         auto declared = std::make_unique<MetaFormat>();
         describe(*declared);
         declared_ = std::move(declared);

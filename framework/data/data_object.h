@@ -12,7 +12,7 @@ struct Graph;
 /// first restores it, and then validates it with what its writer makes.
 struct DataObject : Reference {
     DataObject(Context* context, u32 type) : Reference(context, type), isVirtual(false) {}
-    DataObject(Graph* graph, u32 type);   // a virtual one
+    DataObject(Graph* graph, u32 type); // a virtual one
 
     vx_status getAttribute(vx_enum attribute, void* to, vx_size size) const override;
     vx_status setAttribute(vx_enum attribute, const void* from, vx_size size) override;
@@ -33,7 +33,7 @@ struct DataObject : Reference {
     virtual std::unique_ptr<DataObject> like(Context*, Graph*) const { return nullptr; }
 
     const bool isVirtual;
-    Buffer storage;   // empty in classes that need none
+    Buffer storage; // empty in classes that need none
 
 protected:
     /// Whether an ordinary object is what a node's output has to be, or a virtual one can become it.
@@ -44,7 +44,7 @@ protected:
 private:
     void adopt(const MetaFormat& meta);
 
-    std::unique_ptr<const MetaFormat> declared_;   // of a virtual object, from its first verification on
+    std::unique_ptr<const MetaFormat> declared_; // of a virtual object, from its first verification on
     bool hadMemory_ = false;
 };
 

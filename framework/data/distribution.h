@@ -17,9 +17,9 @@ struct Distribution : DataObject {
     /// The number of values for each bin.
     u32 window() const { return bins ? u32(range / bins) : 0; }
 
-    vx_size bins;   // the storage has a 32-bit counter for each
-    s32 offset;     // the first value that is counted
-    u32 range;      // how many values are counted
+    vx_size bins; // the storage has a 32-bit counter for each
+    s32 offset;   // the first value that is counted
+    u32 range;    // how many values are counted
 
 protected:
     vx_status accepts(const MetaFormat& wanted) const override;

@@ -71,9 +71,11 @@ Image::Image(Image* parent, const rectangle<u32>& region)
 /// The plane that holds a channel and nothing else; null for other channels.
 static const u32* planeOf(vx_enum channel, u32 format)
 {
-    static constexpr struct { vx_enum channel; u32 format, plane; } channels[] = {
-        {VX_CHANNEL_Y, NV12, 0}, {VX_CHANNEL_Y, NV21, 0}, {VX_CHANNEL_Y, IYUV, 0}, {VX_CHANNEL_Y, YUV4, 0},
-        {VX_CHANNEL_U, IYUV, 1}, {VX_CHANNEL_U, YUV4, 1}, {VX_CHANNEL_V, IYUV, 2}, {VX_CHANNEL_V, YUV4, 2}};
+    static constexpr struct {
+        vx_enum channel;
+        u32 format, plane;
+    } channels[] = {{VX_CHANNEL_Y, NV12, 0}, {VX_CHANNEL_Y, NV21, 0}, {VX_CHANNEL_Y, IYUV, 0}, {VX_CHANNEL_Y, YUV4, 0},
+                    {VX_CHANNEL_U, IYUV, 1}, {VX_CHANNEL_U, YUV4, 1}, {VX_CHANNEL_V, IYUV, 2}, {VX_CHANNEL_V, YUV4, 2}};
     for (auto& known : channels)
         if (known.channel == channel && known.format == format) return &known.plane;
     return nullptr;
@@ -122,9 +124,10 @@ void Image::place()
     }
     // A virtual image may have become another one than that from which the part was taken.
     const bool isInside = region.isEmpty() ? planes[0].width == width && planes[0].height == height
-                                           : whole.format == format && region.x + u64(width) <= whole.width
-                                                 && region.y + u64(height) <= whole.height;
-    if (!isInside) for (ImagePlane& plane : planes) plane.data = nullptr;
+                                           : whole.format == format && region.x + u64(width) <= whole.width &&
+                                                 region.y + u64(height) <= whole.height;
+    if (!isInside)
+        for (ImagePlane& plane : planes) plane.data = nullptr;
     placeParts();
 }
 
@@ -171,7 +174,7 @@ void Image::allocate()
 
 void Image::restore()
 {
-    if (isVirtual) isRegionSet_ = false;   // each verification finds the region anew
+    if (isVirtual) isRegionSet_ = false; // each verification finds the region anew
     DataObject::restore();
 }
 

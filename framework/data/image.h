@@ -20,14 +20,14 @@ struct Image : DataObject {
     static const std::span<const Attribute> attributes;
 
     Image(Context* context, u32 width, u32 height, u32 format);
-    Image(Graph* graph, u32 width, u32 height, u32 format);   // the format may be "VIRT" and the sizes 0
+    Image(Graph* graph, u32 width, u32 height, u32 format); // the format may be "VIRT" and the sizes 0
     /// In a program's memory; a record and a pointer for each plane.
     Image(Context* context, u32 format, const vx_imagepatch_addressing_t* layout, void* const* memory, vx_enum memoryType);
     // Parts of another image. They hold it, and always lie where it does.
     Image(Image* parent, const rectangle<u32>& region);
-    Image(Image* parent, vx_enum channel);                    // a whole plane, as "U008"
+    Image(Image* parent, vx_enum channel); // a whole plane, as "U008"
     ~Image() override;
-    std::unique_ptr<DataObject> copy() const override;        // without the pixels
+    std::unique_ptr<DataObject> copy() const override; // without the pixels
     std::unique_ptr<DataObject> like(Context* context, Graph* graph) const override;
     void restore() override;
     void park() override;
@@ -55,17 +55,17 @@ struct Image : DataObject {
     rectangle<u32> getValidRegion() const;
 
     u32 width, height, format;
-    ImagePlane planes[4];                       // up to date in every kind of image
+    ImagePlane planes[4]; // up to date in every kind of image
     u32 colorSpace = VX_COLOR_SPACE_DEFAULT, channelRange = VX_CHANNEL_RANGE_FULL;
     vx_enum memoryType = VX_MEMORY_TYPE_NONE;
 
-    Image* parent = nullptr;                    // whose memory it shares
-    rectangle<u32> region;                      // the part of the parent; empty for a channel
-    u32 parentPlane = 0;                        // that is the channel
-    std::vector<Image*> parts;                  // images whose parent this is
+    Image* parent = nullptr;   // whose memory it shares
+    rectangle<u32> region;     // the part of the parent; empty for a channel
+    u32 parentPlane = 0;       // that is the channel
+    std::vector<Image*> parts; // images whose parent this is
 
-    OpenMaps<rectangle<u32>> maps;              // patches that a program has mapped
-    std::atomic<vx_map_id> lastMap{0};          // numbers count up, so that none comes back
+    OpenMaps<rectangle<u32>> maps;     // patches that a program has mapped
+    std::atomic<vx_map_id> lastMap{0}; // numbers count up, so that none comes back
 
 protected:
     vx_status accepts(const MetaFormat& wanted) const override;
@@ -73,11 +73,11 @@ protected:
 
 private:
     void setDefaultColor();
-    void join();                                // the parts of its parent
-    void place();                               // its planes onto those of its parent
+    void join();  // the parts of its parent
+    void place(); // its planes onto those of its parent
     void placeParts();
 
-    mutable std::mutex mutex_;                  // nodes that run side by side may set the valid region, or make parts
+    mutable std::mutex mutex_; // nodes that run side by side may set the valid region, or make parts
     rectangle<u32> validRegion_;
     bool isRegionSet_ = false;
 };

@@ -61,8 +61,8 @@ ImagePlane ImagePlane::part(const rectangle<u32>& region) const
 
 bool isOnGrid(const ImageFormat& format, const rectangle<u32>& region)
 {
-    const bool pairs = std::any_of(format.planes.begin(), format.planes.end(), [](auto& plane) { return plane.halfX; })
-                       || std::any_of(format.channels.begin(), format.channels.end(), [](auto& channel) { return channel.half; });
+    const bool pairs = std::any_of(format.planes.begin(), format.planes.end(), [](auto& plane) { return plane.halfX; }) ||
+                       std::any_of(format.channels.begin(), format.channels.end(), [](auto& channel) { return channel.half; });
     const bool twoRows = std::any_of(format.planes.begin(), format.planes.end(), [](auto& plane) { return plane.halfY; });
     return !(pairs && (region.x | region.width) & 1) && !(twoRows && (region.y | region.height) & 1);
 }
@@ -72,7 +72,7 @@ std::size_t layPlanes(const ImageFormat& format, u32 width, u32 height, u8* memo
     std::size_t size = 0;
     std::fill(std::begin(planes), std::end(planes), ImagePlane());
     for (u32 i = 0; i < format.planes.size(); ++i) {
-        const u32 index = format.code == fourCc("LYU1") && i ? 3 - i : i;   // V lies before U
+        const u32 index = format.code == fourCc("LYU1") && i ? 3 - i : i; // V lies before U
         const PlaneRule& rule = format.planes.begin()[index];
         ImagePlane& plane = planes[index];
         plane.width = width >> rule.halfX, plane.height = height >> rule.halfY;
@@ -80,7 +80,8 @@ std::size_t layPlanes(const ImageFormat& format, u32 width, u32 height, u8* memo
         plane.strideX = rule.bytes, plane.strideY = (s64(plane.width) * rule.bytes + 7) & ~s64(7);
         plane.data = memory ? memory + size : nullptr;
         std::size_t bytes;
-        if (__builtin_mul_overflow(std::size_t(plane.strideY), plane.height, &bytes) || __builtin_add_overflow(size, bytes, &size))
+        if (__builtin_mul_overflow(std::size_t(plane.strideY), plane.height, &bytes) ||
+            __builtin_add_overflow(size, bytes, &size))
             throw Exception(VX_ERROR_NO_MEMORY, "Image: no memory");
     }
     return size;
@@ -208,7 +209,7 @@ static void setPixels(const ImageFormat& format, const ImagePlane* planes, vx_pi
 /// Whether every byte in the rows of a plane belongs to a channel.
 static bool hasSolidRows(const ImageFormat& format, const ImagePlane& plane, std::size_t bytes)
 {
-    const bool hasSpareByte = format.colorModel == lab;   // three channels in four bytes
+    const bool hasSpareByte = format.colorModel == lab; // three channels in four bytes
     return plane.strideX == s64(bytes) && !hasSpareByte;
 }
 
@@ -223,8 +224,8 @@ static void repeatStart(const ImagePlane& plane, u32 samples)
 
 void fillPixels(const ImageFormat& format, const ImagePlane (&planes)[4], const vx_pixel_value_t& value)
 {
-    constexpr u32 period = 2;   // in samples: "YUYV" and "UYVY" have U and V in turns
-    ImagePlane starts[4];       // what has to be set sample by sample
+    constexpr u32 period = 2; // in samples: "YUYV" and "UYVY" have U and V in turns
+    ImagePlane starts[4];     // what has to be set sample by sample
     bool isRepeated[4] = {};
     for (u32 i = 0; i < format.planes.size(); ++i) {
         const ImagePlane& plane = planes[i];

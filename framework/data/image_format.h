@@ -9,33 +9,37 @@ namespace tvk::openvx {
 /// The code of an image format: four characters, the first in the lowest byte.
 constexpr u32 fourCc(const char (&c)[5]) { return VX_DF_IMAGE(u8(c[0]), u8(c[1]), u8(c[2]), u8(c[3])); }
 inline constexpr u32 U008 = fourCc("U008"), U016 = fourCc("U016"), S016 = fourCc("S016"), U032 = fourCc("U032"),
-    S032 = fourCc("S032"), F032 = fourCc("F032"), RGB = fourCc("RGB2"), RGBX = fourCc("RGBA"), NV12 = fourCc("NV12"),
-    NV21 = fourCc("NV21"), IYUV = fourCc("IYUV"), YUV4 = fourCc("YUV4"), YUYV = fourCc("YUYV"), UYVY = fourCc("UYVY"),
-    VIRT = fourCc("VIRT");
+                     S032 = fourCc("S032"), F032 = fourCc("F032"), RGB = fourCc("RGB2"), RGBX = fourCc("RGBA"),
+                     NV12 = fourCc("NV12"), NV21 = fourCc("NV21"), IYUV = fourCc("IYUV"), YUV4 = fourCc("YUV4"),
+                     YUYV = fourCc("YUYV"), UYVY = fourCc("UYVY"), VIRT = fourCc("VIRT");
 
 /// A plane of an image in memory, or one channel of it. Sample (x, y) lies at data + x * strideX + y * strideY.
 struct ImagePlane {
-    u8* data = nullptr;              // null: no memory
-    u32 width = 0, height = 0;       // in samples
-    s64 strideX = 0, strideY = 0;    // bytes; negative ones come from a program's memory
-    u32 stepX = 1, stepY = 1;        // pixels of the image for each sample
+    u8* data = nullptr;           // null: no memory
+    u32 width = 0, height = 0;    // in samples
+    s64 strideX = 0, strideY = 0; // bytes; negative ones come from a program's memory
+    u32 stepX = 1, stepY = 1;     // pixels of the image for each sample
 
     u8* at(u32 x, u32 y) const { return data + s64(x) * strideX + s64(y) * strideY; }
     /// The samples for a region of the image, which has to lie on the grid of the samples.
     ImagePlane part(const rectangle<u32>& region) const;
 };
 
-struct PlaneRule { u8 bytes = 0, halfX = 0, halfY = 0; };     // bytes a sample; half the samples in a row; half the rows
-struct ChannelRule { u8 plane = 0, offset = 0, half = 0; };   // half: lies at every other sample only
+struct PlaneRule {
+    u8 bytes = 0, halfX = 0, halfY = 0;
+}; // bytes a sample; half the samples in a row; half the rows
+struct ChannelRule {
+    u8 plane = 0, offset = 0, half = 0;
+}; // half: lies at every other sample only
 
 struct ImageFormat {
     enum ColorModel : u8 { numbers = 1, rgb, yuv, lab, hsv };
 
     u32 code;
     ColorModel colorModel;
-    u8 channelSize;                                // bytes of a value
+    u8 channelSize; // bytes of a value
     std::initializer_list<PlaneRule> planes;
-    std::initializer_list<ChannelRule> channels;   // R, G, B, A or Y, U, V
+    std::initializer_list<ChannelRule> channels; // R, G, B, A or Y, U, V
 };
 
 /// Throws VX_ERROR_INVALID_FORMAT for an unknown code; "VIRT" is one.
@@ -44,8 +48,8 @@ const ImageFormat& imageFormat(u32 code);
 /// Whether no sample belongs to pixels on both sides of the rectangle's edges.
 bool isOnGrid(const ImageFormat& format, const rectangle<u32>& region);
 
-/// Lays the planes of an image into memory, one behind the other, and returns their size in bytes. Without memory they get sizes
-/// and strides, but no data.
+/// Lays the planes of an image into memory, one behind the other, and returns their size in bytes. Without memory they get
+/// sizes and strides, but no data.
 std::size_t layPlanes(const ImageFormat& format, u32 width, u32 height, u8* memory, ImagePlane (&planes)[4]);
 
 /// One channel, in the order R, G, B, A or Y, U, V, of an image with these planes.

@@ -9,11 +9,21 @@ namespace tvk::openvx {
 vx_size sizeOfType(u32 type)
 {
     switch (type) {
-    case VX_TYPE_CHAR: case VX_TYPE_INT8: case VX_TYPE_UINT8: return 1;
-    case VX_TYPE_INT16: case VX_TYPE_UINT16: return 2;
-    case VX_TYPE_INT32: case VX_TYPE_UINT32: case VX_TYPE_FLOAT32: return 4;
-    case VX_TYPE_ENUM: case VX_TYPE_DF_IMAGE: case VX_TYPE_BOOL: return 4;
-    case VX_TYPE_INT64: case VX_TYPE_UINT64: case VX_TYPE_FLOAT64: case VX_TYPE_SIZE: return 8;
+    case VX_TYPE_CHAR:
+    case VX_TYPE_INT8:
+    case VX_TYPE_UINT8: return 1;
+    case VX_TYPE_INT16:
+    case VX_TYPE_UINT16: return 2;
+    case VX_TYPE_INT32:
+    case VX_TYPE_UINT32:
+    case VX_TYPE_FLOAT32: return 4;
+    case VX_TYPE_ENUM:
+    case VX_TYPE_DF_IMAGE:
+    case VX_TYPE_BOOL: return 4;
+    case VX_TYPE_INT64:
+    case VX_TYPE_UINT64:
+    case VX_TYPE_FLOAT64:
+    case VX_TYPE_SIZE: return 8;
     case VX_TYPE_RECTANGLE: return sizeof(vx_rectangle_t);
     case VX_TYPE_KEYPOINT: return sizeof(vx_keypoint_t);
     case VX_TYPE_COORDINATES2D: return sizeof(vx_coordinates2d_t);
@@ -46,7 +56,7 @@ vx_enum UserStructs::add(vx_size size)
 vx_size UserStructs::sizeOf(u32 type) const
 {
     std::lock_guard lock(mutex_);
-    const u32 index = type - VX_TYPE_USER_STRUCT_START;   // wraps for smaller ones
+    const u32 index = type - VX_TYPE_USER_STRUCT_START; // wraps for smaller ones
     return index < sizes_.size() ? sizes_[index] : 0;
 }
 

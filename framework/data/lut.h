@@ -18,7 +18,7 @@ struct Lut : DataObject {
 
     u32 dataType;
     vx_size itemCount;
-    vx_size itemSize = 0;   // bytes
+    vx_size itemSize = 0; // bytes
 
 protected:
     vx_status accepts(const MetaFormat& wanted) const override;

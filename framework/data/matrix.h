@@ -17,7 +17,7 @@ struct Matrix : DataObject {
 
     u32 dataType;
     vx_size columns, rows;
-    vx_size elementSize = 0;   // bytes
+    vx_size elementSize = 0; // bytes
     vx_coordinates2d_t origin = {u32(columns / 2), u32(rows / 2)};
     vx_enum pattern = VX_PATTERN_OTHER;
 

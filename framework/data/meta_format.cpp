@@ -4,22 +4,27 @@
 namespace tvk::openvx {
 
 static constexpr Attribute ownAttributes[] = {
-    {.id = VX_META_FORMAT_DELTA_RECTANGLE, .size = 16, .alignment = 4,
+    {.id = VX_META_FORMAT_DELTA_RECTANGLE,
+     .size = 16,
+     .alignment = 4,
      .write = [](MetaFormat& meta, const void* from) { std::memcpy(&meta.deltaRectangle, from, sizeof meta.deltaRectangle); }},
-    {.id = VX_VALID_RECT_CALLBACK, .size = 8, .alignment = 8,
+    {.id = VX_VALID_RECT_CALLBACK,
+     .size = 8,
+     .alignment = 8,
      .write = [](MetaFormat& meta, const void* from) { std::memcpy(&meta.validRectangle, from, sizeof meta.validRectangle); }},
 };
 constinit const std::span<const Attribute> MetaFormat::attributes = ownAttributes;
 
 vx_status MetaFormat::setAttribute(vx_enum attribute, const void* from, vx_size size)
 {
-    const u32 owner = u32(attribute) >> 8 & 0xfff;   // the type of the objects that have the attribute
+    const u32 owner = u32(attribute) >> 8 & 0xfff; // the type of the objects that have the attribute
     const Attribute* row = findAttribute(attributesOf(owner), attribute);
     if (!row || !row->write) return VX_ERROR_NOT_SUPPORTED;
 
-    std::array<vx_size, 6> dimensions = {};   // a program may leave out those that its tensor doesn't have
+    std::array<vx_size, 6> dimensions = {}; // a program may leave out those that its tensor doesn't have
     const Attribute part{attribute, u32(size), alignof(vx_size)};
-    if (attribute == VX_TENSOR_DIMS && size && size < sizeof dimensions && size % sizeof(vx_size) == 0 && fits(part, from, size)) {
+    if (attribute == VX_TENSOR_DIMS && size && size < sizeof dimensions && size % sizeof(vx_size) == 0 &&
+        fits(part, from, size)) {
         std::memcpy(dimensions.data(), from, size);
         from = dimensions.data(), size = sizeof dimensions;
     }

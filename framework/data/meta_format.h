@@ -10,7 +10,7 @@ struct Attribute;
 
 /// The attributes of any data object; only the fields of its own kind matter. A vx_meta_format is the address of one.
 struct MetaFormat {
-    static const std::span<const Attribute> attributes;   // that no object has
+    static const std::span<const Attribute> attributes; // that no object has
 
     /// For a program's validator: one attribute, or those of an object.
     vx_status setAttribute(vx_enum attribute, const void* from, vx_size size);
@@ -43,9 +43,9 @@ struct MetaFormat {
     u32 tensorType = 0;
     s8 tensorFixedPointPosition = 0;
 
-    std::array<u32, 4> deltaRectangle = {};                    // stored only
+    std::array<u32, 4> deltaRectangle = {}; // stored only
     vx_kernel_image_valid_rectangle_f validRectangle = nullptr;
-    bool isDescribed = false;                                  // whether the functions above have set what an object has
+    bool isDescribed = false; // whether the functions above have set what an object has
 };
 
 } // namespace tvk::openvx

@@ -36,7 +36,7 @@ void ObjectArray::makeItems(const DataObject& exemplar, Graph* graph, vx_size co
 {
     itemType_ = exemplar.type;
     if (!count) model_ = exemplar.like(context, graph);
-    items.reserve(count);   // refuses numbers beyond all memory
+    items.reserve(count); // refuses numbers beyond all memory
     std::vector<std::unique_ptr<DataObject>> made;
     while (made.size() < count) made.push_back(exemplar.like(context, graph));
     for (auto& item : made) {

@@ -20,7 +20,7 @@ struct ObjectArray : DataObject {
     u32 itemType() const { return itemType_; }
     vx_size itemCount() const { return items.size(); }
 
-    std::vector<Reference*> items;   // data objects
+    std::vector<Reference*> items; // data objects
 
 protected:
     void allocate() override { restore(); }
@@ -29,7 +29,7 @@ private:
     void makeItems(const DataObject& exemplar, Graph* graph, vx_size count);
 
     u32 itemType_ = 0;
-    std::unique_ptr<const DataObject> model_;   // tells what its items would be, if it has none
+    std::unique_ptr<const DataObject> model_; // tells what its items would be, if it has none
 };
 
 } // namespace tvk::openvx

@@ -31,7 +31,7 @@ u32 scaledSize(u32 size, f32 scale, u32 level)
     const u32 step = levelsPerHalf(scale);
     for (; step && level >= step && size && size % 2 == 0; level -= step) size /= 2;
     f64 factor = 1;
-    for (; level && factor * size > 1; --level) factor *= scale;   // all further levels have one pixel, too
+    for (; level && factor * size > 1; --level) factor *= scale; // all further levels have one pixel, too
     return u32(std::ceil(factor * size));
 }
 
@@ -124,7 +124,7 @@ try {
     auto level = std::make_unique<Image>(context, levelWidth, levelHeight, format);
     ownLevels_.push_back(level.get());
     level.release()->owner = this;
-} catch (const Exception&) {   // format and sizes are right
+} catch (const Exception&) { // format and sizes are right
     throw Exception(VX_ERROR_NO_MEMORY, "Image: no memory");
 }
 

@@ -11,15 +11,15 @@ struct Pyramid : DataObject {
     Pyramid(Context* context, vx_size levels, f32 scale, u32 width, u32 height, u32 format);
     Pyramid(Graph* graph, vx_size levels, f32 scale, u32 width, u32 height, u32 format);
     ~Pyramid() override;
-    std::unique_ptr<DataObject> copy() const override;   // without the pixels
+    std::unique_ptr<DataObject> copy() const override; // without the pixels
     std::unique_ptr<DataObject> like(Context* context, Graph* graph) const override;
     void park() override;
     void unlink() override;
 
-    vx_size levels;                                      // their number, also while there are none yet
-    f32 scale;                                           // of each level against the one before
-    u32 width, height, format;                           // of the first level
-    std::vector<Image*> levelImages;                     // from the largest on; none in a virtual one without memory
+    vx_size levels;                  // their number, also while there are none yet
+    f32 scale;                       // of each level against the one before
+    u32 width, height, format;       // of the first level
+    std::vector<Image*> levelImages; // from the largest on; none in a virtual one without memory
 
 protected:
     vx_status accepts(const MetaFormat& wanted) const override;

@@ -18,7 +18,7 @@ struct Remap : DataObject {
     vx_status getPoint(u32 x, u32 y, f32* sourceX, f32* sourceY) const;
 
     u32 sourceWidth, sourceHeight, destinationWidth, destinationHeight;
-    f32 *xs = nullptr, *ys = nullptr;   // in the storage: the coordinates of all points, row by row
+    f32 *xs = nullptr, *ys = nullptr; // in the storage: the coordinates of all points, row by row
 
     /// A patch that a program has mapped. Its points lie in memory of their own, without gaps.
     struct Patch {

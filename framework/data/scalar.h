@@ -9,7 +9,7 @@ struct Scalar : DataObject {
     static constexpr u32 vxType = VX_TYPE_SCALAR;
     static const std::span<const Attribute> attributes;
 
-    Scalar(Context* context, u32 dataType, const void* value);   // keeps it as it is, also a boolean of 2; null: 0
+    Scalar(Context* context, u32 dataType, const void* value); // keeps it as it is, also a boolean of 2; null: 0
     std::unique_ptr<DataObject> copy() const override;
     std::unique_ptr<DataObject> like(Context* context, Graph* graph) const override;
 
@@ -56,7 +56,7 @@ struct Scalar : DataObject {
     }
 
     u32 dataType;
-    u64 bits = 0;   // the value, from the lowest byte on
+    u64 bits = 0; // the value, from the lowest byte on
 
 protected:
     vx_status accepts(const MetaFormat& wanted) const override;

@@ -54,7 +54,7 @@ vx_status Tensor::getAttribute(vx_enum attribute, void* to, vx_size size) const
 {
     if (attribute != VX_TENSOR_DIMS) return DataObject::getAttribute(attribute, to, size);
     if (!to || size > sizeof dimensions) return VX_ERROR_INVALID_PARAMETERS;
-    std::memcpy(to, dimensions.data(), size);   // a program may leave out those that the tensor doesn't have
+    std::memcpy(to, dimensions.data(), size); // a program may leave out those that the tensor doesn't have
     return VX_SUCCESS;
 }
 
@@ -63,7 +63,7 @@ namespace {
 struct Patch {
     vx_size sizes[6];
     const vx_size *strides, *userStrides;
-    vx_size blockSize, blockDimensions;   // bytes that lie together on both sides, and the dimensions in them
+    vx_size blockSize, blockDimensions; // bytes that lie together on both sides, and the dimensions in them
     bool isRead;
 
     void copy(vx_size dimension, u8* own, u8* user) const
@@ -87,7 +87,7 @@ vx_status Tensor::copyPatch(vx_size count, const vx_size* start, const vx_size* 
     if (!start || !end || !userStrides || !user || !(isRead || isWritten)) return VX_ERROR_INVALID_PARAMETERS;
     if (!count || count > dimensionCount) return VX_ERROR_INVALID_PARAMETERS;
     if (isVirtual) return VX_ERROR_OPTIMIZED_AWAY;
-    if (storage.empty()) return VX_ERROR_INVALID_PARAMETERS;   // a dimension that the patch leaves out may be 0
+    if (storage.empty()) return VX_ERROR_INVALID_PARAMETERS; // a dimension that the patch leaves out may be 0
 
     Patch patch = {{}, strides.data(), userStrides, itemSize, 0, isRead};
     u8* own = storage.data();

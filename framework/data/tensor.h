@@ -7,7 +7,7 @@ namespace tvk::openvx {
 struct Tensor : DataObject {
     static constexpr u32 vxType = VX_TYPE_TENSOR;
     static const std::span<const Attribute> attributes;
-    using Sizes = std::array<vx_size, 6>;   // 0 where there is no dimension
+    using Sizes = std::array<vx_size, 6>; // 0 where there is no dimension
 
     Tensor(Context* context, vx_size dimensionCount, const vx_size* dimensions, u32 dataType, s8 fixedPointPosition);
     Tensor(Graph* graph, vx_size dimensionCount, const vx_size* dimensions, u32 dataType, s8 fixedPointPosition);
@@ -20,10 +20,10 @@ struct Tensor : DataObject {
                         void* user, vx_enum usage);
 
     vx_size dimensionCount;
-    Sizes dimensions = {};     // the first varies fastest
-    Sizes strides = {};        // bytes
+    Sizes dimensions = {}; // the first varies fastest
+    Sizes strides = {};    // bytes
     u32 dataType;
-    vx_size itemSize = 0;      // bytes
+    vx_size itemSize = 0; // bytes
     s8 fixedPointPosition;
 
 protected:

@@ -29,9 +29,19 @@ static vx_enum checkedType(vx_enum type)
 static s32 trueValueOf(u32 outputFormat)
 {
     switch (outputFormat) {
-    case U008: case RGB: case RGBX: case NV12: case NV21: case YUYV: case UYVY: case IYUV: case YUV4: return 255;
+    case U008:
+    case RGB:
+    case RGBX:
+    case NV12:
+    case NV21:
+    case YUYV:
+    case UYVY:
+    case IYUV:
+    case YUV4: return 255;
     case U016: return 65535;
-    case S016: case U032: case S032: return -1;
+    case S016:
+    case U032:
+    case S032: return -1;
     }
     throw Exception(VX_ERROR_INVALID_PARAMETERS, "Threshold: ctor: invalid threshold type");
 }

@@ -13,14 +13,14 @@ struct Threshold : DataObject {
     Threshold(Graph* graph, vx_enum thresholdType, u32 inputFormat, u32 outputFormat);
     std::unique_ptr<DataObject> copy() const override;
     std::unique_ptr<DataObject> like(Context* context, Graph* graph) const override;
-    void restore() override {}   // nothing in it is left open, and a program may have changed it since
+    void restore() override {} // nothing in it is left open, and a program may have changed it since
 
     bool setType(vx_enum newType);
 
     vx_enum thresholdType;
     u32 dataType = VX_TYPE_UINT8;
-    s32 value = 0;              // of VX_THRESHOLD_TYPE_BINARY
-    s32 lower = 0, upper = 0;   // of VX_THRESHOLD_TYPE_RANGE
+    s32 value = 0;            // of VX_THRESHOLD_TYPE_BINARY
+    s32 lower = 0, upper = 0; // of VX_THRESHOLD_TYPE_RANGE
     s32 trueValue = 255, falseValue = 0;
     u32 inputFormat = VX_DF_IMAGE_U8, outputFormat = VX_DF_IMAGE_U8;
 

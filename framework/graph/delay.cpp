@@ -18,11 +18,11 @@ Delay::Delay(Context* context, Reference* exemplar, vx_size count) : Reference(c
     const auto* original = dynamic_cast<DataObject*>(exemplar);
     if (!original || original->isVirtual)
         throw std::runtime_error("Delay: exemplar is not a data object or a virtual data object");
-    if (original->type < VX_TYPE_LUT || original->type > VX_TYPE_REMAP)   // no tensor, no array of objects
+    if (original->type < VX_TYPE_LUT || original->type > VX_TYPE_REMAP) // no tensor, no array of objects
         throw std::runtime_error("Delay: exemplar is not allowed data object");
     if (!count) throw Exception(VX_ERROR_INVALID_PARAMETERS, "Delay: no slots");
     itemType_ = original->type;
-    slots_.reserve(count);   // refuses numbers beyond all memory
+    slots_.reserve(count); // refuses numbers beyond all memory
     std::vector<std::unique_ptr<DataObject>> taps;
     while (taps.size() < count) taps.push_back(original->copy());
     for (auto& tap : taps) {

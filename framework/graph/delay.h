@@ -20,7 +20,7 @@ struct Delay : Reference {
 
     /// The object of a slot: 0 is the current one, -1 the one before. Null for others.
     Reference* getTap(s32 index) const;
-    void age() noexcept;                  // needs no memory
+    void age() noexcept; // needs no memory
 
     // Under the lock of the bindings. For a parameter that gets an object of this delay, and then for the one that it had
     // before: its oldest entry goes.
@@ -31,12 +31,16 @@ struct Delay : Reference {
     vx_size slotCount() const { return slots_.size(); }
 
 private:
-    struct Follower { Parameter* parameter; std::size_t slot; std::size_t level; };   // level: of a pyramid, or none
+    struct Follower {
+        Parameter* parameter;
+        std::size_t slot;
+        std::size_t level;
+    }; // level: of a pyramid, or none
     static constexpr std::size_t none = SIZE_MAX;
 
     u32 itemType_;
     // Guarded by the lock of the bindings, but for the number of slots, which never changes.
-    std::vector<DataObject*> slots_;      // from the current one back
+    std::vector<DataObject*> slots_; // from the current one back
     std::vector<Follower> followers_;
 };
 

@@ -12,8 +12,8 @@ namespace {
 /// What a parameter gives its node access to.
 struct Use {
     u32 node, direction;
-    const Reference* object;      // an image without a parent, or any other object
-    u32 planes = ~0u;             // of an image
+    const Reference* object; // an image without a parent, or any other object
+    u32 planes = ~0u;        // of an image
     rectangle<u32> region = {0, 0, UINT32_MAX, UINT32_MAX};
 };
 
@@ -32,7 +32,7 @@ void findPart(const Image& image, Use& use)
     for (const Image* part = &image; part->parent; part = part->parent) {
         use.object = part->parent;
         rectangle<u32>& region = use.region;
-        if (part->region.isEmpty()) {   // a channel
+        if (part->region.isEmpty()) { // a channel
             const ImagePlane& plane = part->parent->planes[part->parentPlane];
             use.planes = 1u << part->parentPlane;
             region = {region.x * plane.stepX, region.y * plane.stepY, region.width * plane.stepX, region.height * plane.stepY};

@@ -78,7 +78,7 @@ private:
 /// of the graph.
 struct Graph::Run {
     const std::thread::id starter = std::this_thread::get_id();
-    std::optional<vx_status> result;              // from when it is settled
+    std::optional<vx_status> result; // from when it is settled
 
     static bool isOfCaller(const std::shared_ptr<Run>& run) { return run->starter == std::this_thread::get_id(); }
 };
@@ -89,10 +89,10 @@ public:
     Turn(Graph& graph, Phase phase) : call_(graph), graph_(graph)
     {
         Lock lock(graph.mutex_);
-        if (graph.phase_ == Phase::scheduled && !graph.tasks_->isRunning()) graph.settle(lock);   // nobody has waited for it
+        if (graph.phase_ == Phase::scheduled && !graph.tasks_->isRunning()) graph.settle(lock); // nobody has waited for it
         if (!graph.isAtRest()) throw refusal();
         graph.phase_ = graph.phase_ == Phase::unverified ? Phase::changing : phase;
-        std::erase_if(graph.unclaimed_, Run::isOfCaller);   // the thread has gone on without the result
+        std::erase_if(graph.unclaimed_, Run::isOfCaller); // the thread has gone on without the result
     }
 
     ~Turn()
@@ -110,7 +110,7 @@ public:
         std::lock_guard lock(graph_.mutex_);
         if (phase == Phase::scheduled) graph_.unclaimed_.reserve(graph_.unclaimed_.size() + 1);
         graph_.performance_.start();
-        graph_.tasks_->start();                   // the last that can fail
+        graph_.tasks_->start(); // the last that can fail
         if (phase == Phase::scheduled) graph_.unclaimed_.push_back(run);
         graph_.run_ = run;
         graph_.phase_ = phase;
@@ -251,7 +251,7 @@ vx_status Graph::removeNode(Node& node)
 
         const Turn turn(graph, Phase::changing);
         Lock lock(graph.mutex_);
-        if (std::erase(graph.nodes, &node) == 0) return VX_ERROR_INVALID_PARAMETERS;   // another thread was faster
+        if (std::erase(graph.nodes, &node) == 0) return VX_ERROR_INVALID_PARAMETERS; // another thread was faster
         for (Parameter*& parameter : graph.parameters)
             if (std::count(node.parameters.begin(), node.parameters.end(), parameter)) parameter = nullptr;
         graph.change_ = Change::structure;
@@ -271,8 +271,8 @@ vx_status Graph::process()
         if (const vx_status status = catchUp() ? VX_SUCCESS : validate()) return status;
         const std::shared_ptr<const Run> run = turn.start(Phase::processing);
         try {
-            tasks_->wait();                       // nobody replaces them before the run is settled
-        } catch (...) {                           // the run waits for this thread: a later call has to settle it
+            tasks_->wait(); // nobody replaces them before the run is settled
+        } catch (...) {     // the run waits for this thread: a later call has to settle it
             std::lock_guard lock(mutex_);
             phase_ = Phase::scheduled;
             throw;
@@ -387,7 +387,7 @@ void Graph::end() noexcept
 
 void Graph::finish()
 {
-    context->waitUntilIdle();                     // the deinitializers of other graphs may have scheduled some
+    context->waitUntilIdle(); // the deinitializers of other graphs may have scheduled some
     end();
     forEach(nodes, [](Node& node) { node.finish(); });
 }

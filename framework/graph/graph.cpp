@@ -27,7 +27,7 @@ Graph::~Graph()
         letGo(*node);
     }
     for (Reference* object : virtuals) {
-        static_cast<DataObject*>(object)->park();   // without the graph it has no memory
+        static_cast<DataObject*>(object)->park(); // without the graph it has no memory
         letGo(*object);
     }
     for (Delay* delay : delays) unuse(*delay);

@@ -31,12 +31,12 @@ struct Graph : Reference {
     /// What has happened since the nodes were last made ready to run. Each includes those before it.
     enum class Change {
         none,
-        objects,                                  // others of the same kind are bound: the order of the nodes is found anew
-        structure,                                // anything else: the graph is verified anew
+        objects,   // others of the same kind are bound: the order of the nodes is found anew
+        structure, // anything else: the graph is verified anew
     };
 
     explicit Graph(Context* context);
-    ~Graph() override;                            // waits for the run
+    ~Graph() override; // waits for the run
 
     vx_status getAttribute(vx_enum attribute, void* to, vx_size size) const override;
     bool mayEnd() const override;
@@ -65,7 +65,7 @@ struct Graph : Reference {
 
     vx_status addParameter(Parameter* parameter);
     vx_status setParameter(u32 index, Parameter* parameter);
-    Parameter* getParameter(u32 index) const;     // null also for one whose node is gone
+    Parameter* getParameter(u32 index) const; // null also for one whose node is gone
 
     /// Ages the delay after each run.
     vx_status ageAutomatically(Delay& delay);
@@ -77,10 +77,10 @@ struct Graph : Reference {
     vx_status status() const { return VX_SUCCESS; }
 
     // Guarded by `mutex_`. Anyone may append; only the call that has the turn removes.
-    std::vector<Reference*> virtuals;             // the objects between its nodes; it has a count of each
+    std::vector<Reference*> virtuals; // the objects between its nodes; it has a count of each
     std::vector<Node*> nodes;
-    std::vector<Parameter*> parameters;           // of the graph; null where the node is gone
-    std::vector<Delay*> delays;                   // that it ages
+    std::vector<Parameter*> parameters; // of the graph; null where the node is gone
+    std::vector<Delay*> delays;         // that it ages
 
 private:
     // At rest, a graph is unverified, verified, completed or abandoned. Only then can a call take the turn.
@@ -96,12 +96,12 @@ private:
     // A change of the structure makes a graph at rest unverified; any other graph becomes that when it comes to rest.
     enum class Phase {
         unverified,
-        changing,                                 // by the call that has the turn
+        changing, // by the call that has the turn
         verified,
-        starting,                                 // the call that has the turn finds the order of the nodes
-        processing,                               // the call that has started the run will settle it
-        scheduled,                                // the first call that finds the run finished will settle it
-        settling,                                 // delays age, and replaced objects are given back
+        starting,   // the call that has the turn finds the order of the nodes
+        processing, // the call that has started the run will settle it
+        scheduled,  // the first call that finds the run finished will settle it
+        settling,   // delays age, and replaced objects are given back
         completed,
         abandoned,
         ended,
@@ -133,7 +133,7 @@ private:
     /// Guards the lists above and all below. It is taken after the lock of the bindings and before that of the runners, and
     /// no function of a program is called under it.
     mutable std::mutex mutex_;
-    std::condition_variable settled_;             // a run has got its result
+    std::condition_variable settled_; // a run has got its result
     Phase phase_ = Phase::unverified;
     Change change_ = Change::structure;
     std::shared_ptr<graph::Graph> tasks_;         // the nodes as they were connected; null before, and when verification fails

@@ -45,13 +45,13 @@ struct Kernel : Reference {
     vx_enum enumeration() const { return stem.enumeration; }
 
     const KernelStem stem;
-    const StockKernelNative* const record;     // of a built-in one
-    const vx_kernel_f function;                // of all others
+    const StockKernelNative* const record; // of a built-in one
+    const vx_kernel_f function;            // of all others
     const bool isUserKernel;
     bool isFinalized;
-    std::vector<KernelParameterSpec> specs;    // with the index `open` until the program adds it
-    std::vector<Parameter*> parameters;        // its own; null until the program adds them
-    vx_size localDataSize = 0;                 // these two are passed on to new nodes
+    std::vector<KernelParameterSpec> specs; // with the index `open` until the program adds it
+    std::vector<Parameter*> parameters;     // its own; null until the program adds them
+    vx_size localDataSize = 0;              // these two are passed on to new nodes
     void* localData = nullptr;
 
     static constexpr u32 open = UINT32_MAX;

@@ -68,7 +68,7 @@ static void describeElement(MetaFormat& output, u32 element)
     switch (output.type) {
     case VX_TYPE_IMAGE: output.imageFormat = element; break;
     case VX_TYPE_SCALAR:
-        if (!isCount(element) || !isCount(output.scalarType)) output.scalarType = element;   // a count may be of either type
+        if (!isCount(element) || !isCount(output.scalarType)) output.scalarType = element; // a count may be of either type
         break;
     case VX_TYPE_ARRAY: output.arrayItemType = element; break;
     case VX_TYPE_MATRIX: output.matrixType = element; break;
@@ -84,7 +84,7 @@ vx_status describeNodeOutput(const StockKernelNative& kernel, const Arguments& a
     return statusOf([&] {
         output.setFormat(arguments.get<Reference>(index));
         if (const u32 element = kernel.parameters[index].element) describeElement(output, element);
-        if (output.arrayCapacity == 0) output.arrayCapacity = 100;   // a virtual array whose creator left it open
+        if (output.arrayCapacity == 0) output.arrayCapacity = 100; // a virtual array whose creator left it open
         if (kernel.describeOutput) kernel.describeOutput(arguments, index, output);
         return VX_SUCCESS;
     });
@@ -102,7 +102,7 @@ void runNode(const StockKernelNative& kernel, contextMode mode, const Arguments&
         status = refusal.status;
         reason = refusal.reason;
     }
-    if (memory.sawRefusal()) {   // also when the kernel took the failure for a search that found nothing
+    if (memory.sawRefusal()) { // also when the kernel took the failure for a search that found nothing
         status = VX_ERROR_NO_MEMORY;
         reason = "no working memory";
     }
@@ -111,7 +111,7 @@ void runNode(const StockKernelNative& kernel, contextMode mode, const Arguments&
 
     const std::string why = reason ? reason : "failed with status " + std::to_string(status);
     const std::string text = std::string(kernel.name) + ": " + why;
-    throw Exception(status < 0 ? status : VX_FAILURE, text.c_str());   // those of vision functions are positive
+    throw Exception(status < 0 ? status : VX_FAILURE, text.c_str()); // those of vision functions are positive
 }
 
 } // namespace tvk::openvx

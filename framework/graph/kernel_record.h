@@ -15,12 +15,15 @@ namespace tvk::openvx {
 /// A kernel turns its parameters down. A graph adds the kernel's name to the reason; other exceptions keep their text.
 struct Refusal : Exception {
     Refusal(vx_status status, const char* reason) : Exception(status, reason), reason(reason) {}
-    const char* const reason;   // a literal
+    const char* const reason; // a literal
 };
 [[noreturn]] void refuse(vx_status status, const char* reason);
 
 /// What a filter takes for the pixels outside the image.
-struct Border { zelBorderType type; u8 value; };
+struct Border {
+    zelBorderType type;
+    u8 value;
+};
 Border borderOf(const vx_border_t& border);
 
 /// The objects bound to a node, by the index of their parameter, and the node's border.
@@ -49,7 +52,7 @@ private:
 
 struct KernelParameterSpec {
     u32 index, direction, dataType;
-    u32 element = 0;   // what the object holds; 0 when several are possible
+    u32 element = 0; // what the object holds; 0 when several are possible
     u32 state = VX_PARAMETER_STATE_REQUIRED;
 };
 

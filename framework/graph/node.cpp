@@ -24,7 +24,7 @@ Node::Node(Graph& graph, Kernel& kernel)
       isLocalDataFixed_(kernel.isUserKernel && kernel.localDataSize)
 {
     owner = &graph;
-    parameters = makeParameters(*this, kernel.specs);   // the last that can fail
+    parameters = makeParameters(*this, kernel.specs); // the last that can fail
     use(kernel);
 }
 
@@ -46,7 +46,7 @@ void Node::leaveGraph() noexcept
         const auto lock = lockBindings();
         graph = nullptr;
     }
-    takeObjects();   // gives back what was replaced
+    takeObjects(); // gives back what was replaced
 }
 
 void Node::finish()
@@ -83,7 +83,7 @@ vx_status Node::setAttribute(vx_enum attribute, const void* from, vx_size size)
 vx_status Node::setChildGraph(Graph* newChild)
 {
     if (newChild == child) return VX_SUCCESS;
-    if (newChild && (newChild->owner || newChild->context != context)) return VX_ERROR_INVALID_PARAMETERS;   // another one's
+    if (newChild && (newChild->owner || newChild->context != context)) return VX_ERROR_INVALID_PARAMETERS; // another one's
     for (const Graph* outer = graph; outer;) {
         if (outer == newChild) return VX_ERROR_INVALID_PARAMETERS;
         const Node* parent = as<Node>(outer->owner);
@@ -142,7 +142,7 @@ vx_status Node::validate()
     vx_status status = validateOneByOne();
     if (status == VX_SUCCESS) {
         status = initialize();
-        if (takeObjects()) {   // the initializer has bound others
+        if (takeObjects()) { // the initializer has bound others
             if (lacksObjects()) return VX_ERROR_INVALID_PARAMETERS;
             keep(status, validateOneByOne());
         }
@@ -165,7 +165,7 @@ vx_status Node::initialize()
         setInitializing(false);
     }
     if (status == VX_SUCCESS) stage_ = Stage::initialized;
-    provideLocalData();   // it may have asked for some
+    provideLocalData(); // it may have asked for some
     return status;
 }
 
@@ -191,7 +191,7 @@ vx_status Node::validateOneByOne()
         if (stem.inputValidator && spec.direction != VX_OUTPUT && objects[spec.index])
             keep(first, stem.inputValidator(handle, spec.index));
 
-    MetaFormat wanted;   // one for all outputs
+    MetaFormat wanted; // one for all outputs
     for (const KernelParameterSpec& spec : kernel->specs) {
         if (!stem.outputValidator || spec.direction != VX_OUTPUT || !objects[spec.index]) continue;
         const vx_status status = stem.outputValidator(handle, spec.index, reinterpret_cast<vx_meta_format>(&wanted));
@@ -212,7 +212,7 @@ vx_status Node::validateAtOnce()
         auto* output = dynamic_cast<DataObject*>(objects[spec.index]);
         if (!output || spec.direction == VX_INPUT) continue;
         MetaFormat& meta = wanted[spec.index];
-        if (!meta.isDescribed) output->describe(meta);   // it may stay as it is
+        if (!meta.isDescribed) output->describe(meta); // it may stay as it is
         keep(first, output->validate(meta));
         if (first == VX_SUCCESS && meta.validRectangle) first = updateValidRegion(spec.index, meta.validRectangle);
     }
@@ -235,7 +235,7 @@ vx_status Node::updateValidRegion(u32 index, vx_kernel_image_valid_rectangle_f c
     for (const vx_rectangle_t& region : regions) inputs.push_back(&region);
     vx_rectangle_t result = {};
     vx_rectangle_t* const outputs[] = {&result};
-    if (callback(handleOf<vx_node>(this), index, inputs.data(), outputs) != VX_SUCCESS) return VX_SUCCESS;   // stays as it is
+    if (callback(handleOf<vx_node>(this), index, inputs.data(), outputs) != VX_SUCCESS) return VX_SUCCESS; // stays as it is
     if (result.end_x < result.start_x || result.end_y < result.start_y) return VX_ERROR_INVALID_PARAMETERS;
     output->setValidRegion({result.start_x, result.start_y, result.end_x - result.start_x, result.end_y - result.start_y});
     return VX_SUCCESS;
@@ -249,7 +249,7 @@ vx_status Node::call(vx_kernel_initialize_f function)
 /// Gives the kernel zero-filled memory when there is only a size for it.
 void Node::provideLocalData()
 {
-    if (localData && localData != ownData_.data()) return;   // the program's own
+    if (localData && localData != ownData_.data()) return; // the program's own
     if (localDataSize > ownData_.size()) ownData_.resize(localDataSize);
     localData = localDataSize ? ownData_.data() : nullptr;
 }
@@ -305,7 +305,7 @@ static std::vector<Reference*> contentsOf(Reference* container)
 
 void Node::runReplicas(contextMode mode) const
 {
-    std::vector<std::pair<std::size_t, std::vector<Reference*>>> moving;   // by parameter
+    std::vector<std::pair<std::size_t, std::vector<Reference*>>> moving; // by parameter
     for (u32 i = 0; i < objects.size(); ++i)
         if (isReplicated(i)) moving.emplace_back(i, contentsOf(objects[i] ? objects[i]->owner : nullptr));
 

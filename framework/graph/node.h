@@ -18,7 +18,7 @@ struct Node : Reference, graph::NodeTask {
     ~Node() override;
 
     vx_status getAttribute(vx_enum attribute, void* to, vx_size size) const override;
-    vx_status setAttribute(vx_enum attribute, const void* from, vx_size size) override;   // not while verified or running
+    vx_status setAttribute(vx_enum attribute, const void* from, vx_size size) override; // not while verified or running
     void finish() override;
     void unlink() override;
 
@@ -27,10 +27,10 @@ struct Node : Reference, graph::NodeTask {
 
     // For the graph. A verification deinitializes all nodes, and then validates them in their order.
     vx_status validate();
-    void deinitialize() noexcept;                       // if it is initialized
-    void leaveGraph() noexcept;                         // before the graph lets it go
-    void takeSettings() noexcept;                       // target and replication, until the next verification
-    bool takeObjects() noexcept;                        // those bound now; true when they are others than before
+    void deinitialize() noexcept; // if it is initialized
+    void leaveGraph() noexcept;   // before the graph lets it go
+    void takeSettings() noexcept; // target and replication, until the next verification
+    bool takeObjects() noexcept;  // those bound now; true when they are others than before
     graph::Action run(graph::RunnerType runner) override;
 
     u32 parameterCount() const { return u32(parameters.size()); }
@@ -42,11 +42,11 @@ struct Node : Reference, graph::NodeTask {
     using Replication = std::bitset<15>;
 
     // Guarded by the lock of the bindings.
-    Graph* graph;                                       // null once it has gone
+    Graph* graph; // null once it has gone
     std::optional<Replication> wantedReplication;
-    bool isInitializing = false;                        // what is bound meanwhile is validated right afterwards
-    std::vector<Reference*> objects;                    // that it works with; only the graph's turn changes them, so that
-                                                        // this and its run read them without the lock
+    bool isInitializing = false;     // what is bound meanwhile is validated right afterwards
+    std::vector<Reference*> objects; // that it works with; only the graph's turn changes them, so that
+                                     // this and its run read them without the lock
     Kernel* kernel;
     std::vector<Parameter*> parameters;
     Graph* child = nullptr;
@@ -54,9 +54,9 @@ struct Node : Reference, graph::NodeTask {
     vx_border_t border{VX_BORDER_UNDEFINED, {}};
     vx_size localDataSize;
     void* localData;
-    std::atomic<vx_nodecomplete_f> completed{nullptr};  // called after each run
-    std::atomic<u64> target{0x207};                     // types of runners that the program allows; 0x200 names none
-    std::atomic<vx_status> status{VX_SUCCESS};          // of the last run
+    std::atomic<vx_nodecomplete_f> completed{nullptr}; // called after each run
+    std::atomic<u64> target{0x207};                    // types of runners that the program allows; 0x200 names none
+    std::atomic<vx_status> status{VX_SUCCESS};         // of the last run
     Performance performance;
 
 private:
@@ -75,7 +75,7 @@ private:
 
     // Guarded by the graph's turn.
     std::optional<Replication> replication_;
-    std::vector<u8> ownData_;                           // local data of which the program has only given the size
+    std::vector<u8> ownData_; // local data of which the program has only given the size
     const bool isLocalDataFixed_;
     Stage stage_ = Stage::fresh;
 };

@@ -9,8 +9,8 @@ namespace tvk::openvx {
 template <auto field> static constexpr Attribute specAttribute(vx_enum id)
 {
     return {id, sizeof(u32), alignof(u32), [](const Reference& object, void* to) {
-        std::memcpy(to, &(static_cast<const Parameter&>(object).spec.*field), sizeof(u32));
-    }};
+                std::memcpy(to, &(static_cast<const Parameter&>(object).spec.*field), sizeof(u32));
+            }};
 }
 
 static constexpr Attribute table[] = {
@@ -23,7 +23,7 @@ static constexpr Attribute table[] = {
 
 std::unique_lock<std::mutex> lockBindings() noexcept
 {
-    static union Lasting {   // a program may release objects while the process ends
+    static union Lasting { // a program may release objects while the process ends
         std::mutex mutex{};
         ~Lasting() {}
     } bindings;
@@ -59,7 +59,7 @@ vx_status Parameter::getAttribute(vx_enum attribute, void* to, vx_size size) con
 void Parameter::unlink()
 {
     const auto lock = lockBindings();
-    if (followed) followed->unfollow(*this);   // it may be of another context, which lives on
+    if (followed) followed->unfollow(*this); // it may be of another context, which lives on
     followed = nullptr;
     node = nullptr;
     value = container_ = nullptr;
@@ -115,7 +115,7 @@ vx_status Parameter::bind(Reference* object)
     Delay* const delay = as<Delay>(container);
 
     auto lock = lockBindings();
-    if (delay) delay->follow(*this, *object);   // may fail, so it comes first
+    if (delay) delay->follow(*this, *object); // may fail, so it comes first
     if (followed) followed->unfollow(*this);
     followed = delay;
     const Binding old = replace(object, container);
@@ -126,7 +126,7 @@ vx_status Parameter::bind(Reference* object)
 
 void Parameter::moveOn(Reference& object) noexcept
 {
-    replace(&object, container_).giveBack();    // ends nothing: the delay has its objects, and this parameter the delay
+    replace(&object, container_).giveBack(); // ends nothing: the delay has its objects, and this parameter the delay
 }
 
 bool Parameter::take(Reference*& taken) noexcept

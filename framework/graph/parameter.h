@@ -17,7 +17,7 @@ std::unique_lock<std::mutex> lockBindings() noexcept;
 struct Parameter : Reference {
     static constexpr u32 vxType = VX_TYPE_PARAMETER;
 
-    Parameter(Reference& owner, const KernelParameterSpec& spec);   // of a node, or of the kernel itself
+    Parameter(Reference& owner, const KernelParameterSpec& spec); // of a node, or of the kernel itself
     ~Parameter() override;
 
     vx_status getAttribute(vx_enum attribute, void* to, vx_size size) const override;
@@ -37,7 +37,7 @@ struct Parameter : Reference {
     // Guarded by the lock of the bindings, as is all below.
     Node* node;
     Reference* value = nullptr;
-    Delay* followed = nullptr;         // the delay that the value is in
+    Delay* followed = nullptr; // the delay that the value is in
 
 private:
     /// A hold of an object, and a use of its outermost container. Both may be null.
@@ -47,8 +47,8 @@ private:
     };
     [[nodiscard]] Binding replace(Reference* object, Reference* container) noexcept;
 
-    Reference* container_ = nullptr;   // of the value; stays alive with it
-    Binding replaced_;                 // what the node still works with, though the value is another one
+    Reference* container_ = nullptr; // of the value; stays alive with it
+    Binding replaced_;               // what the node still works with, though the value is another one
 };
 
 /// One for each slot, or none at all when that fails.

@@ -41,7 +41,7 @@ void ObjectStore::clear() noexcept
         unuse(*object);
         object = next;
     }
-    for (object = first_; object; object = object->next_) object->unlink();   // children join the end of the list
+    for (object = first_; object; object = object->next_) object->unlink(); // children join the end of the list
     while ((object = first_)) {
         dismiss(*object);
         delete object;

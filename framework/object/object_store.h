@@ -11,8 +11,8 @@ class ObjectStore {
 public:
     ~ObjectStore() { clear(); }
 
-    void enrol(Reference& object) noexcept;     // twice changes nothing
-    void dismiss(Reference& object) noexcept;   // the same for one that isn't listed
+    void enrol(Reference& object) noexcept;   // twice changes nothing
+    void dismiss(Reference& object) noexcept; // the same for one that isn't listed
     std::size_t getCount() const;
 
     /// Ends all objects, whatever their counts. Only when nobody uses the context any more.

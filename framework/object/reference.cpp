@@ -39,8 +39,8 @@ bool Reference::mayEnd() const
 Reference* containerOf(const Reference& object)
 {
     Reference* const owner = object.owner;
-    const bool contains = owner && (owner->type == VX_TYPE_DELAY || owner->type == VX_TYPE_PYRAMID
-                                    || owner->type == VX_TYPE_OBJECT_ARRAY);
+    const bool contains =
+        owner && (owner->type == VX_TYPE_DELAY || owner->type == VX_TYPE_PYRAMID || owner->type == VX_TYPE_OBJECT_ARRAY);
     return contains ? owner : nullptr;
 }
 
@@ -80,7 +80,7 @@ void giveBack(Reference& object) noexcept
 void unuse(Reference& object) noexcept
 {
     if (--object.users != 0) return;
-    std::optional<ContextCall> call;   // the end of a graph calls the program's deinitializers
+    std::optional<ContextCall> call; // the end of a graph calls the program's deinitializers
     if (&object != object.context) call.emplace(*object.context);
     object.context->store.dismiss(object);
     delete &object;

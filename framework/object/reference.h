@@ -34,8 +34,8 @@ struct Reference {
     /// After that: forgets all other objects without giving anything back. An owner makes its children independent before.
     virtual void unlink() {}
 
-    u32 magic = liveMagic;   // of a handle that may be used
-    Context* const context;  // its own is itself
+    u32 magic = liveMagic;  // of a handle that may be used
+    Context* const context; // its own is itself
     const u32 type;
     std::atomic<u32> count{1}, users{1};
     Reference* owner = nullptr;

@@ -37,7 +37,7 @@ void Graph::start()
 {
     std::lock_guard lock(runners_.mutex_);
     if (running_) throw std::runtime_error("Graph::checkCanRun() : last frame not finished.");
-    runners_.makeRoom(order_.size());             // nothing can fail once the run has started
+    runners_.makeRoom(order_.size()); // nothing can fail once the run has started
     running_ = !order_.empty();
     stop_ = stopCompleted;
     failure_ = nullptr;
@@ -75,7 +75,7 @@ StopStatus Graph::wait()
     if (JumboRunner::current_) awaitedBy_ = JumboRunner::current_->graph;
     const bool helps = runners_.runsCaller();
     helpers_ += helps;
-    while (running_)                              // a runner doesn't block: it runs this graph's pending tasks itself
+    while (running_) // a runner doesn't block: it runs this graph's pending tasks itself
         if (!helps || !runners_.help(lock, *this)) changed_.wait(lock);
     helpers_ -= helps;
     awaitedBy_ = nullptr;

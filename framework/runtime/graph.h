@@ -15,11 +15,11 @@ public:
     Graph(JumboRunner& runners, const std::vector<NodeTask*>& tasks);
     ~Graph() { wait(); }
 
-    void start();                                 // throws while it runs
-    StopStatus wait();                            // throws when a task of the run itself would wait for its end
+    void start();      // throws while it runs
+    StopStatus wait(); // throws when a task of the run itself would wait for its end
     bool isRunning() const;
-    bool runsCaller() const;                      // whether the run can't end before the calling thread goes on
-    std::exception_ptr failure() const { return failure_; }   // of the last run, once it has ended
+    bool runsCaller() const;                                // whether the run can't end before the calling thread goes on
+    std::exception_ptr failure() const { return failure_; } // of the last run, once it has ended
 
 private:
     friend class JumboRunner;
@@ -27,12 +27,12 @@ private:
     void finished(NodeTask& task, Action action, std::exception_ptr failure);
 
     JumboRunner& runners_;
-    std::vector<NodeTask*> order_;                // no task before one that it waits for
+    std::vector<NodeTask*> order_; // no task before one that it waits for
     std::condition_variable changed_;
-    std::atomic<const Graph*> awaitedBy_ = nullptr;   // a graph with a task that waits for this run
+    std::atomic<const Graph*> awaitedBy_ = nullptr; // a graph with a task that waits for this run
     bool running_ = false;
-    u32 helpers_ = 0;                             // runners that wait for this run
-    u32 inFlight_ = 0;                            // tasks pending, or on a runner
+    u32 helpers_ = 0;  // runners that wait for this run
+    u32 inFlight_ = 0; // tasks pending, or on a runner
     StopStatus stop_ = stopCompleted;
     std::exception_ptr failure_;
 };

@@ -15,7 +15,7 @@ static u64 now() { return u64(std::chrono::steady_clock::now().time_since_epoch(
 void KernelCost::learn(u64 duration)
 {
     last = duration;
-    if (samples == 0) cost = std::max<u64>(cost, 1);   // a first run also loads code and memory
+    if (samples == 0) cost = std::max<u64>(cost, 1); // a first run also loads code and memory
     else if (samples == 1 && cost == 1) cost = duration;
     else cost = u64(0.5f * f32(duration) + 0.5f * f32(cost));
     ++samples;
@@ -97,7 +97,7 @@ void JumboRunner::work(Runner& self)
         execute(lock, task);
         self.task = nullptr;
         self.busyUntil = 0;
-        dispatch(&task);               // often gives this runner its next task, so that no thread has to wake up
+        dispatch(&task); // often gives this runner its next task, so that no thread has to wake up
     }
 }
 
@@ -188,7 +188,7 @@ void JumboRunner::dispatch(const NodeTask* finished)
     if (pending_.empty()) return;
     const u64 time = now();
     for (auto& runner : runners_) runner->freeAt = runner->busyUntil ? std::max(runner->busyUntil, time + 1) : time;
-    std::array<u32, 3> bidders = {};             // by type of runner; more than 8 would only cost time
+    std::array<u32, 3> bidders = {}; // by type of runner; more than 8 would only cost time
     const auto isOpen = [&](auto& runner) {
         return !runner->busyUntil && wanted_[runner->type >> 1] && bidders[runner->type >> 1] < 8;
     };
@@ -200,14 +200,14 @@ void JumboRunner::dispatch(const NodeTask* finished)
         else if ((waste == 0 || i == 0) && !bidders[best->type >> 1]) start(*best, task);
         else bids_.push_back({s64(task.priority_ - waste), &task, best->type}), ++bidders[best->type >> 1];
     }
-    if (!bids_.empty()) startHighestBids();      // on the runners still idle; the other tasks stay pending
+    if (!bids_.empty()) startHighestBids(); // on the runners still idle; the other tasks stay pending
 }
 
 /// The runner on which a task should end first, and when. A successor stays on its predecessor's thread, which is awake and has
 /// the data at hand, unless another one is faster by more than it takes to wake up.
 std::pair<JumboRunner::Runner*, u64> JumboRunner::earliestEnd(const NodeTask& task, const NodeTask* finished) const
 {
-    constexpr u64 wakeUp = 20'000;               // nanoseconds
+    constexpr u64 wakeUp = 20'000; // nanoseconds
     const bool mayStay = finished && !current_->busyUntil && std::count(finished->next.begin(), finished->next.end(), &task);
     std::pair<Runner*, u64> best{nullptr, ~u64()};
     for (auto& runner : runners_) {

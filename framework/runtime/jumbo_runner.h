@@ -30,9 +30,9 @@ public:
     /// Called on the thread of a runner. The type is one of those allowed. A failure leaves as an exception.
     virtual Action run(RunnerType type) = 0;
 
-    u32 allowed = runnerCpu;           // types of runners that may run it
-    std::vector<NodeTask*> next;       // tasks that wait for this one
-    std::array<KernelCost, 3> costs;   // by type of runner; they outlive the graph that the task is in
+    u32 allowed = runnerCpu;         // types of runners that may run it
+    std::vector<NodeTask*> next;     // tasks that wait for this one
+    std::array<KernelCost, 3> costs; // by type of runner; they outlive the graph that the task is in
 
 private:
     friend class Graph;
@@ -41,8 +41,8 @@ private:
     u64 cheapest() const;
 
     Graph* graph_ = nullptr;
-    u32 inputs_ = 0, missing_ = 0;     // tasks that it waits for: in all, and still in this run
-    u64 priority_ = 0;                 // the cost of the longest way from here to the end
+    u32 inputs_ = 0, missing_ = 0; // tasks that it waits for: in all, and still in this run
+    u64 priority_ = 0;             // the cost of the longest way from here to the end
 };
 
 /// The number of CPUs that this process may use.
@@ -54,7 +54,7 @@ public:
     JumboRunner(std::size_t cpus, bool gpu, bool dsp);
     ~JumboRunner() { stop(); }
 
-    u32 types() const { return types_; }   // of the runners that exist
+    u32 types() const { return types_; } // of the runners that exist
     bool runsCaller() const { return current_ && current_->home == this; }
     /// Whether one of their runs can't end before the calling thread goes on, which may be a runner of another context.
     bool awaitCaller() const;
@@ -67,13 +67,17 @@ private:
         RunnerType type;
         JumboRunner* home;
         NodeTask* task = nullptr;
-        const Graph* graph = nullptr;  // whose task the thread is in; of nested ones the innermost
-        u64 busyUntil = 0;             // expected; 0 when idle
-        u64 freeAt = 0;                // within one dispatch: after the tasks that wait for it
+        const Graph* graph = nullptr; // whose task the thread is in; of nested ones the innermost
+        u64 busyUntil = 0;            // expected; 0 when idle
+        u64 freeAt = 0;               // within one dispatch: after the tasks that wait for it
         std::condition_variable wake = {};
         std::thread thread = {};
     };
-    struct Bid { s64 value; NodeTask* task; RunnerType type; };
+    struct Bid {
+        s64 value;
+        NodeTask* task;
+        RunnerType type;
+    };
 
     void add(RunnerType type, int raises);
     void stop();
@@ -92,13 +96,13 @@ private:
     static thread_local Runner* current_;
 
     u32 types_ = 0;
-    mutable std::mutex mutex_;         // guards all below, and every graph that runs here
-    mutable std::condition_variable idle_;   // the last run has ended
-    std::vector<std::unique_ptr<Runner>> runners_;   // DSP, GPU, CPUs: the order decides ties
-    std::vector<NodeTask*> pending_;   // by priority, the next one last
-    std::array<u32, 3> wanted_ = {};   // how many of them admit each type
-    std::size_t room_ = 0;             // tasks of all graphs that run
-    std::vector<Bid> bids_;            // within one dispatch
+    mutable std::mutex mutex_;                     // guards all below, and every graph that runs here
+    mutable std::condition_variable idle_;         // the last run has ended
+    std::vector<std::unique_ptr<Runner>> runners_; // DSP, GPU, CPUs: the order decides ties
+    std::vector<NodeTask*> pending_;               // by priority, the next one last
+    std::array<u32, 3> wanted_ = {};               // how many of them admit each type
+    std::size_t room_ = 0;                         // tasks of all graphs that run
+    std::vector<Bid> bids_;                        // within one dispatch
     bool stopping_ = false;
 };
 

@@ -216,8 +216,8 @@ VX_API vx_distribution vxCreateVirtualDistribution(vx_graph graph, vx_size numBi
 VX_API vx_status vxReleaseDistribution(vx_distribution* distribution);
 VX_API vx_status vxQueryDistribution(vx_distribution distribution, vx_enum attribute, void* ptr, vx_size size);
 VX_API vx_status vxCopyDistribution(vx_distribution distribution, void* user_ptr, vx_enum usage, vx_enum user_mem_type);
-VX_API vx_status vxMapDistribution(vx_distribution distribution, vx_map_id* map_id, void** ptr, vx_enum usage,
-                                   vx_enum mem_type, vx_bitfield flags);
+VX_API vx_status vxMapDistribution(vx_distribution distribution, vx_map_id* map_id, void** ptr, vx_enum usage, vx_enum mem_type,
+                                   vx_bitfield flags);
 VX_API vx_status vxUnmapDistribution(vx_distribution distribution, vx_map_id map_id);
 VX_API vx_status vxAccessDistribution(vx_distribution distribution, void** ptr, vx_enum usage);
 

@@ -15,7 +15,7 @@ enum vx_ext_ORV_df_image_e {
     VX_DF_IMAGE_ORV_RGB565 = VX_DF_IMAGE('L', 'R', 'G', '7'),
     VX_DF_IMAGE_ORV_LAB = VX_DF_IMAGE('L', 'L', 'A', '0'), /* four bytes for each pixel, the last unused */
     VX_DF_IMAGE_ORV_HSV = VX_DF_IMAGE('L', 'H', 'S', '0'),
-    VX_DF_IMAGE_ORV_YVU = VX_DF_IMAGE('L', 'Y', 'U', '4'), /* one plane */
+    VX_DF_IMAGE_ORV_YVU = VX_DF_IMAGE('L', 'Y', 'U', '4'),     /* one plane */
     VX_DF_IMAGE_ORV_YVU444P = VX_DF_IMAGE('L', 'Y', 'U', '1'), /* three planes */
     VX_DF_IMAGE_ORV_YUV422P = VX_DF_IMAGE('L', 'Y', 'U', '0'),
     VX_DF_IMAGE_ORV_YUV444SP = VX_DF_IMAGE('L', 'Y', 'U', '2'), /* a plane of Y and one of U and V */
@@ -25,9 +25,9 @@ enum vx_ext_ORV_df_image_e {
 /* Types of array items. The comments name the records, which are in zel/zel_types.h. */
 enum vx_ext_ORV_type_e {
     VX_TYPE_ORV_HOUGH_CIRCLE = 0x2d, /* zelCircle */
-    VX_TYPE_ORV_LINE_SEGMENT, /* zelLineSegment */
-    VX_TYPE_ORV_IMAGE_MOMENTS, /* zelMoments */
-    VX_TYPE_ORV_DEPTH_FUSION_INPUT, /* zelDepthFusionBlockConfig */
+    VX_TYPE_ORV_LINE_SEGMENT,        /* zelLineSegment */
+    VX_TYPE_ORV_IMAGE_MOMENTS,       /* zelMoments */
+    VX_TYPE_ORV_DEPTH_FUSION_INPUT,  /* zelDepthFusionBlockConfig */
     VX_TYPE_ORV_CON_ADA_TRACK_RESULT /* zelTrackBox */
 };
 
@@ -164,13 +164,13 @@ enum vx_ext_ORV_downscale_e {
     VX_EXT_ORV_DOWNSCALE_GENERAL = 0x20b000,
     VX_EXT_ORV_DOWNSCALE_BY2_GAUSSIAN_5x5,
     VX_EXT_ORV_DOWNSCALE_NEAREST,
-    VX_EXT_ORV_DOWNSCALE_MN, /* the mean of the pixels that a result covers */
+    VX_EXT_ORV_DOWNSCALE_MN,             /* the mean of the pixels that a result covers */
     VX_EXT_ORV_DOWNSCALE_MN_INTERLEAVED, /* of two channels, a byte each */
     VX_EXT_ORV_DOWNSCALE_BILINEAR
 };
 enum vx_ext_ORV_warp_affine_e {
     VX_EXT_ORV_WARP_AFFINE_8x8 = 0x20c000, /* a patch of 8 x 8 pixels */
-    VX_EXT_ORV_WARP_AFFINE_PATCH, /* a patch of the output's size */
+    VX_EXT_ORV_WARP_AFFINE_PATCH,          /* a patch of the output's size */
     VX_EXT_ORV_WARP_AFFINE_3CHANNEL_BICUBIC
 };
 enum vx_ext_ORV_image_gradient_e {
@@ -209,11 +209,7 @@ enum vx_ext_ORV_mser_e {
     VX_EXT_ORV_MSER_NN8, /* these two also join pixels that touch at a corner */
     VX_EXT_ORV_MSER_EXT_NN8
 };
-enum vx_ext_ORV_ncc_patch_e {
-    VX_EXT_ORV_NCC_PATCH_CIRCLE = 0x214000,
-    VX_EXT_ORV_NCC_PATCH_SQUARE,
-    VX_EXT_ORV_NCC_PATCH_RECT
-};
+enum vx_ext_ORV_ncc_patch_e { VX_EXT_ORV_NCC_PATCH_CIRCLE = 0x214000, VX_EXT_ORV_NCC_PATCH_SQUARE, VX_EXT_ORV_NCC_PATCH_RECT };
 enum vx_ext_ORV_geom_get_transform_matrix_e {
     VX_EXT_ORV_GEOM_AFFINE_FIT = 0x215000,
     VX_EXT_ORV_GEOM_HOMOGRAPHY_FIT,

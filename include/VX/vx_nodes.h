@@ -148,15 +148,13 @@ VX_API vx_node vxTensorAddNode(vx_graph graph, vx_tensor input1, vx_tensor input
 VX_API vx_node vxTensorSubtractNode(vx_graph graph, vx_tensor input1, vx_tensor input2, vx_enum policy, vx_tensor output);
 VX_API vx_node vxTensorTableLookupNode(vx_graph graph, vx_tensor input1, vx_lut lut, vx_tensor output);
 /* Exchanges two dimensions. */
-VX_API vx_node vxTensorTransposeNode(vx_graph graph, vx_tensor input, vx_tensor output, vx_size dimension1,
-                                     vx_size dimension2);
+VX_API vx_node vxTensorTransposeNode(vx_graph graph, vx_tensor input, vx_tensor output, vx_size dimension1, vx_size dimension2);
 /* (input - offset) / norm, both VX_TYPE_FLOAT32. */
 VX_API vx_node vxTensorConvertDepthNode(vx_graph graph, vx_tensor input, vx_enum policy, vx_scalar norm, vx_scalar offset,
                                         vx_tensor output);
 /* input1 * input2 + input3, which may be null. */
 VX_API vx_node vxTensorMatrixMultiplyNode(vx_graph graph, vx_tensor input1, vx_tensor input2, vx_tensor input3,
-                                          const vx_tensor_matrix_multiply_params_t* matrix_multiply_params,
-                                          vx_tensor output);
+                                          const vx_tensor_matrix_multiply_params_t* matrix_multiply_params, vx_tensor output);
 
 /* ---- Control ------------------------------------------------------------------------------ */
 

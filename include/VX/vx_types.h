@@ -237,11 +237,7 @@ enum vx_directive_e {
     VX_DIRECTIVE_DISABLE_PERFORMANCE,
     VX_DIRECTIVE_ENABLE_PERFORMANCE
 };
-enum vx_interpolation_type_e {
-    VX_INTERPOLATION_NEAREST_NEIGHBOR = 0x4000,
-    VX_INTERPOLATION_BILINEAR,
-    VX_INTERPOLATION_AREA
-};
+enum vx_interpolation_type_e { VX_INTERPOLATION_NEAREST_NEIGHBOR = 0x4000, VX_INTERPOLATION_BILINEAR, VX_INTERPOLATION_AREA };
 enum vx_color_space_e {
     VX_COLOR_SPACE_NONE = 0x6000,
     VX_COLOR_SPACE_BT601_525,
@@ -347,10 +343,10 @@ typedef struct _vx_keypoint_t {
 
 /* How a plane lies in memory. Strides are in bytes and may be negative. */
 typedef struct _vx_imagepatch_addressing_t {
-    vx_uint32 dim_x, dim_y;       /* in pixels of the image */
+    vx_uint32 dim_x, dim_y; /* in pixels of the image */
     vx_int32 stride_x, stride_y;
-    vx_uint32 scale_x, scale_y;   /* samples for each VX_SCALE_UNITY pixels */
-    vx_uint32 step_x, step_y;     /* pixels for each sample */
+    vx_uint32 scale_x, scale_y; /* samples for each VX_SCALE_UNITY pixels */
+    vx_uint32 step_x, step_y;   /* pixels for each sample */
 } vx_imagepatch_addressing_t;
 
 typedef union _vx_pixel_value_t {
@@ -372,10 +368,10 @@ typedef struct _vx_border_t {
 
 /* Times in nanoseconds of the monotonic clock. */
 typedef struct _vx_perf_t {
-    vx_uint64 tmp;      /* duration of the last run */
-    vx_uint64 beg, end; /* when the last run began and ended */
+    vx_uint64 tmp;           /* duration of the last run */
+    vx_uint64 beg, end;      /* when the last run began and ended */
     vx_uint64 sum, avg, min; /* of all durations */
-    vx_uint64 num;      /* of runs */
+    vx_uint64 num;           /* of runs */
     vx_uint64 max;
 } vx_perf_t;
 
@@ -412,15 +408,13 @@ typedef vx_status (*vx_kernel_initialize_f)(vx_node node, const vx_reference* pa
 typedef vx_status (*vx_kernel_deinitialize_f)(vx_node node, const vx_reference* parameters, vx_uint32 num);
 
 /* Checks a node's inputs and describes each output in the meta format of the same index. */
-typedef vx_status (*vx_kernel_validate_f)(vx_node node, const vx_reference parameters[], vx_uint32 num,
-                                          vx_meta_format metas[]);
+typedef vx_status (*vx_kernel_validate_f)(vx_node node, const vx_reference parameters[], vx_uint32 num, vx_meta_format metas[]);
 /* The same for one parameter at a time, for vxAddKernel. */
 typedef vx_status (*vx_kernel_input_validate_f)(vx_node node, vx_uint32 index);
 typedef vx_status (*vx_kernel_output_validate_f)(vx_node node, vx_uint32 index, vx_meta_format meta);
 
 /* The value of VX_VALID_RECT_CALLBACK. */
-typedef vx_status (*vx_kernel_image_valid_rectangle_f)(vx_node node, vx_uint32 index,
-                                                       const vx_rectangle_t* const input_valid[],
+typedef vx_status (*vx_kernel_image_valid_rectangle_f)(vx_node node, vx_uint32 index, const vx_rectangle_t* const input_valid[],
                                                        vx_rectangle_t* const output_valid[]);
 
 /* Called when a node has run. VX_ACTION_ABANDON ends the graph's run. */
@@ -432,155 +426,155 @@ typedef void (*vx_log_callback_f)(vx_context context, vx_reference ref, vx_statu
 /* The comments name the type of each value. A query takes exactly its size and memory aligned for it. Attributes marked
    with * can be set. */
 
-enum vx_reference_attribute_e {         /* of every object */
-    VX_REFERENCE_COUNT = 0x80000,       /* vx_uint32 */
-    VX_REFERENCE_TYPE,                  /* vx_enum */
-    VX_REFERENCE_NAME                   /* const vx_char*, valid until the name changes or the object goes */
+enum vx_reference_attribute_e {                               /* of every object */
+                                VX_REFERENCE_COUNT = 0x80000, /* vx_uint32 */
+                                VX_REFERENCE_TYPE,            /* vx_enum */
+                                VX_REFERENCE_NAME /* const vx_char*, valid until the name changes or the object goes */
 };
 
 enum vx_context_attribute_e {
-    VX_CONTEXT_VENDOR_ID = 0x80100,     /* vx_uint16 */
-    VX_CONTEXT_VERSION,                 /* vx_uint16 */
-    VX_CONTEXT_UNIQUE_KERNELS,          /* vx_uint32 */
-    VX_CONTEXT_MODULES,                 /* vx_uint32 */
-    VX_CONTEXT_REFERENCES,              /* vx_uint32 */
-    VX_CONTEXT_IMPLEMENTATION,          /* vx_char[VX_MAX_IMPLEMENTATION_NAME] */
-    VX_CONTEXT_EXTENSIONS_SIZE,         /* vx_size, without the final zero */
-    VX_CONTEXT_EXTENSIONS,              /* vx_char[] */
-    VX_CONTEXT_CONVOLUTION_MAX_DIMENSION, /* vx_size */
+    VX_CONTEXT_VENDOR_ID = 0x80100,               /* vx_uint16 */
+    VX_CONTEXT_VERSION,                           /* vx_uint16 */
+    VX_CONTEXT_UNIQUE_KERNELS,                    /* vx_uint32 */
+    VX_CONTEXT_MODULES,                           /* vx_uint32 */
+    VX_CONTEXT_REFERENCES,                        /* vx_uint32 */
+    VX_CONTEXT_IMPLEMENTATION,                    /* vx_char[VX_MAX_IMPLEMENTATION_NAME] */
+    VX_CONTEXT_EXTENSIONS_SIZE,                   /* vx_size, without the final zero */
+    VX_CONTEXT_EXTENSIONS,                        /* vx_char[] */
+    VX_CONTEXT_CONVOLUTION_MAX_DIMENSION,         /* vx_size */
     VX_CONTEXT_OPTICAL_FLOW_MAX_WINDOW_DIMENSION, /* vx_size */
-    VX_CONTEXT_IMMEDIATE_BORDER,        /* vx_border_t, * */
-    VX_CONTEXT_UNIQUE_KERNEL_TABLE,     /* vx_kernel_info_t[VX_CONTEXT_UNIQUE_KERNELS] */
-    VX_CONTEXT_IMMEDIATE_BORDER_POLICY, /* vx_enum */
-    VX_CONTEXT_NONLINEAR_MAX_DIMENSION, /* not supported */
-    VX_CONTEXT_MAX_TENSOR_DIMS          /* vx_size */
+    VX_CONTEXT_IMMEDIATE_BORDER,                  /* vx_border_t, * */
+    VX_CONTEXT_UNIQUE_KERNEL_TABLE,               /* vx_kernel_info_t[VX_CONTEXT_UNIQUE_KERNELS] */
+    VX_CONTEXT_IMMEDIATE_BORDER_POLICY,           /* vx_enum */
+    VX_CONTEXT_NONLINEAR_MAX_DIMENSION,           /* not supported */
+    VX_CONTEXT_MAX_TENSOR_DIMS                    /* vx_size */
 };
 
 enum vx_graph_attribute_e {
-    VX_GRAPH_NUMNODES = 0x80200,        /* vx_uint32 */
-    VX_GRAPH_STATUS,                    /* vx_status */
-    VX_GRAPH_PERFORMANCE,               /* vx_perf_t */
-    VX_GRAPH_NUMPARAMETERS,             /* vx_uint32 */
-    VX_GRAPH_STATE                      /* vx_enum of vx_graph_state_e */
+    VX_GRAPH_NUMNODES = 0x80200, /* vx_uint32 */
+    VX_GRAPH_STATUS,             /* vx_status */
+    VX_GRAPH_PERFORMANCE,        /* vx_perf_t */
+    VX_GRAPH_NUMPARAMETERS,      /* vx_uint32 */
+    VX_GRAPH_STATE               /* vx_enum of vx_graph_state_e */
 };
 
 enum vx_node_attribute_e {
-    VX_NODE_STATUS = 0x80300,           /* vx_status */
-    VX_NODE_PERFORMANCE,                /* vx_perf_t */
-    VX_NODE_BORDER,                     /* vx_border_t, * */
-    VX_NODE_LOCAL_DATA_SIZE,            /* vx_size, * */
-    VX_NODE_LOCAL_DATA_PTR,             /* void*, * */
-    VX_NODE_PARAMETERS,                 /* vx_uint32 */
-    VX_NODE_IS_REPLICATED,              /* not supported, like the next two */
+    VX_NODE_STATUS = 0x80300, /* vx_status */
+    VX_NODE_PERFORMANCE,      /* vx_perf_t */
+    VX_NODE_BORDER,           /* vx_border_t, * */
+    VX_NODE_LOCAL_DATA_SIZE,  /* vx_size, * */
+    VX_NODE_LOCAL_DATA_PTR,   /* void*, * */
+    VX_NODE_PARAMETERS,       /* vx_uint32 */
+    VX_NODE_IS_REPLICATED,    /* not supported, like the next two */
     VX_NODE_REPLICATE_FLAGS,
     VX_NODE_VALID_RECT_RESET
 };
 
 enum vx_kernel_attribute_e {
-    VX_KERNEL_PARAMETERS = 0x80400,     /* vx_uint32 */
-    VX_KERNEL_NAME,                     /* vx_char[VX_MAX_KERNEL_NAME] */
-    VX_KERNEL_ENUM,                     /* vx_enum */
-    VX_KERNEL_LOCAL_DATA_SIZE,          /* vx_size, *; new nodes begin with it */
-    VX_KERNEL_LOCAL_DATA_PTR            /* void*, *; the same */
+    VX_KERNEL_PARAMETERS = 0x80400, /* vx_uint32 */
+    VX_KERNEL_NAME,                 /* vx_char[VX_MAX_KERNEL_NAME] */
+    VX_KERNEL_ENUM,                 /* vx_enum */
+    VX_KERNEL_LOCAL_DATA_SIZE,      /* vx_size, *; new nodes begin with it */
+    VX_KERNEL_LOCAL_DATA_PTR        /* void*, *; the same */
 };
 
 enum vx_parameter_attribute_e {
-    VX_PARAMETER_INDEX = 0x80500,       /* vx_uint32 */
-    VX_PARAMETER_DIRECTION,             /* vx_enum of vx_direction_e */
-    VX_PARAMETER_TYPE,                  /* vx_enum of vx_type_e */
-    VX_PARAMETER_STATE,                 /* vx_enum of vx_parameter_state_e */
-    VX_PARAMETER_REF                    /* vx_reference or null; the caller releases it */
+    VX_PARAMETER_INDEX = 0x80500, /* vx_uint32 */
+    VX_PARAMETER_DIRECTION,       /* vx_enum of vx_direction_e */
+    VX_PARAMETER_TYPE,            /* vx_enum of vx_type_e */
+    VX_PARAMETER_STATE,           /* vx_enum of vx_parameter_state_e */
+    VX_PARAMETER_REF              /* vx_reference or null; the caller releases it */
 };
 
 enum vx_delay_attribute_e {
-    VX_DELAY_TYPE = 0x80600,            /* vx_enum of vx_type_e */
-    VX_DELAY_SLOTS                      /* vx_size */
+    VX_DELAY_TYPE = 0x80600, /* vx_enum of vx_type_e */
+    VX_DELAY_SLOTS           /* vx_size */
 };
 
 enum vx_lut_attribute_e {
-    VX_LUT_TYPE = 0x80700,              /* vx_enum: VX_TYPE_UINT8 or VX_TYPE_INT16 */
-    VX_LUT_COUNT,                       /* vx_size, entries */
-    VX_LUT_SIZE,                        /* vx_size, bytes */
-    VX_LUT_OFFSET                       /* vx_uint32, the entry for the value 0 */
+    VX_LUT_TYPE = 0x80700, /* vx_enum: VX_TYPE_UINT8 or VX_TYPE_INT16 */
+    VX_LUT_COUNT,          /* vx_size, entries */
+    VX_LUT_SIZE,           /* vx_size, bytes */
+    VX_LUT_OFFSET          /* vx_uint32, the entry for the value 0 */
 };
 
 enum vx_distribution_attribute_e {
     VX_DISTRIBUTION_DIMENSIONS = 0x80800, /* vx_size */
-    VX_DISTRIBUTION_OFFSET,             /* vx_int32, the first value that is counted */
-    VX_DISTRIBUTION_RANGE,              /* vx_uint32, how many values are counted */
-    VX_DISTRIBUTION_BINS,               /* vx_size */
-    VX_DISTRIBUTION_WINDOW,             /* vx_uint32, values in each bin */
-    VX_DISTRIBUTION_SIZE                /* vx_size, bytes */
+    VX_DISTRIBUTION_OFFSET,               /* vx_int32, the first value that is counted */
+    VX_DISTRIBUTION_RANGE,                /* vx_uint32, how many values are counted */
+    VX_DISTRIBUTION_BINS,                 /* vx_size */
+    VX_DISTRIBUTION_WINDOW,               /* vx_uint32, values in each bin */
+    VX_DISTRIBUTION_SIZE                  /* vx_size, bytes */
 };
 
 enum vx_pyramid_attribute_e {
-    VX_PYRAMID_LEVELS = 0x80900,        /* vx_size */
-    VX_PYRAMID_SCALE,                   /* vx_float32 */
-    VX_PYRAMID_WIDTH,                   /* vx_uint32, of the largest level */
-    VX_PYRAMID_HEIGHT,                  /* vx_uint32 */
-    VX_PYRAMID_FORMAT                   /* vx_df_image */
+    VX_PYRAMID_LEVELS = 0x80900, /* vx_size */
+    VX_PYRAMID_SCALE,            /* vx_float32 */
+    VX_PYRAMID_WIDTH,            /* vx_uint32, of the largest level */
+    VX_PYRAMID_HEIGHT,           /* vx_uint32 */
+    VX_PYRAMID_FORMAT            /* vx_df_image */
 };
 
 enum vx_threshold_attribute_e {
-    VX_THRESHOLD_TYPE = 0x80a00,        /* vx_enum of vx_threshold_type_e, * */
-    VX_THRESHOLD_THRESHOLD_VALUE,       /* vx_int32, * */
-    VX_THRESHOLD_THRESHOLD_LOWER,       /* vx_int32, * */
-    VX_THRESHOLD_THRESHOLD_UPPER,       /* vx_int32, * */
-    VX_THRESHOLD_TRUE_VALUE,            /* vx_int32, * */
-    VX_THRESHOLD_FALSE_VALUE,           /* vx_int32, * */
-    VX_THRESHOLD_DATA_TYPE,             /* vx_enum of vx_type_e */
-    VX_THRESHOLD_INPUT_FORMAT,          /* vx_df_image, * */
-    VX_THRESHOLD_OUTPUT_FORMAT          /* vx_df_image, * */
+    VX_THRESHOLD_TYPE = 0x80a00,  /* vx_enum of vx_threshold_type_e, * */
+    VX_THRESHOLD_THRESHOLD_VALUE, /* vx_int32, * */
+    VX_THRESHOLD_THRESHOLD_LOWER, /* vx_int32, * */
+    VX_THRESHOLD_THRESHOLD_UPPER, /* vx_int32, * */
+    VX_THRESHOLD_TRUE_VALUE,      /* vx_int32, * */
+    VX_THRESHOLD_FALSE_VALUE,     /* vx_int32, * */
+    VX_THRESHOLD_DATA_TYPE,       /* vx_enum of vx_type_e */
+    VX_THRESHOLD_INPUT_FORMAT,    /* vx_df_image, * */
+    VX_THRESHOLD_OUTPUT_FORMAT    /* vx_df_image, * */
 };
 
 enum vx_matrix_attribute_e {
-    VX_MATRIX_TYPE = 0x80b00,           /* vx_enum of vx_type_e */
-    VX_MATRIX_ROWS,                     /* vx_size */
-    VX_MATRIX_COLUMNS,                  /* vx_size */
-    VX_MATRIX_SIZE,                     /* vx_size, bytes */
-    VX_MATRIX_ORIGIN,                   /* vx_coordinates2d_t, * */
-    VX_MATRIX_PATTERN                   /* vx_enum of vx_pattern_e, * */
+    VX_MATRIX_TYPE = 0x80b00, /* vx_enum of vx_type_e */
+    VX_MATRIX_ROWS,           /* vx_size */
+    VX_MATRIX_COLUMNS,        /* vx_size */
+    VX_MATRIX_SIZE,           /* vx_size, bytes */
+    VX_MATRIX_ORIGIN,         /* vx_coordinates2d_t, * */
+    VX_MATRIX_PATTERN         /* vx_enum of vx_pattern_e, * */
 };
 
 enum vx_convolution_attribute_e {
-    VX_CONVOLUTION_ROWS = 0x80c00,      /* vx_size */
-    VX_CONVOLUTION_COLUMNS,             /* vx_size */
-    VX_CONVOLUTION_SCALE,               /* vx_uint32, *; results are divided by it */
-    VX_CONVOLUTION_SIZE                 /* vx_size, bytes */
+    VX_CONVOLUTION_ROWS = 0x80c00, /* vx_size */
+    VX_CONVOLUTION_COLUMNS,        /* vx_size */
+    VX_CONVOLUTION_SCALE,          /* vx_uint32, *; results are divided by it */
+    VX_CONVOLUTION_SIZE            /* vx_size, bytes */
 };
 
 enum vx_scalar_attribute_e {
-    VX_SCALAR_TYPE = 0x80d00            /* vx_enum of vx_type_e */
+    VX_SCALAR_TYPE = 0x80d00 /* vx_enum of vx_type_e */
 };
 
 enum vx_array_attribute_e {
-    VX_ARRAY_ITEMTYPE = 0x80e00,        /* vx_enum of vx_type_e */
-    VX_ARRAY_NUMITEMS,                  /* vx_size */
-    VX_ARRAY_CAPACITY,                  /* vx_size, items */
-    VX_ARRAY_ITEMSIZE                   /* vx_size, bytes */
+    VX_ARRAY_ITEMTYPE = 0x80e00, /* vx_enum of vx_type_e */
+    VX_ARRAY_NUMITEMS,           /* vx_size */
+    VX_ARRAY_CAPACITY,           /* vx_size, items */
+    VX_ARRAY_ITEMSIZE            /* vx_size, bytes */
 };
 
 enum vx_image_attribute_e {
-    VX_IMAGE_WIDTH = 0x80f00,           /* vx_uint32 */
-    VX_IMAGE_HEIGHT,                    /* vx_uint32 */
-    VX_IMAGE_FORMAT,                    /* vx_df_image */
-    VX_IMAGE_PLANES,                    /* vx_size */
-    VX_IMAGE_SPACE,                     /* vx_enum of vx_color_space_e, * */
-    VX_IMAGE_RANGE,                     /* vx_enum of vx_channel_range_e, * */
-    VX_IMAGE_SIZE,                      /* vx_size, bytes */
-    VX_IMAGE_MEMORY_TYPE                /* vx_enum of vx_memory_type_e */
+    VX_IMAGE_WIDTH = 0x80f00, /* vx_uint32 */
+    VX_IMAGE_HEIGHT,          /* vx_uint32 */
+    VX_IMAGE_FORMAT,          /* vx_df_image */
+    VX_IMAGE_PLANES,          /* vx_size */
+    VX_IMAGE_SPACE,           /* vx_enum of vx_color_space_e, * */
+    VX_IMAGE_RANGE,           /* vx_enum of vx_channel_range_e, * */
+    VX_IMAGE_SIZE,            /* vx_size, bytes */
+    VX_IMAGE_MEMORY_TYPE      /* vx_enum of vx_memory_type_e */
 };
 
 enum vx_remap_attribute_e {
-    VX_REMAP_SOURCE_WIDTH = 0x81000,    /* vx_uint32 */
-    VX_REMAP_SOURCE_HEIGHT,             /* vx_uint32 */
-    VX_REMAP_DESTINATION_WIDTH,         /* vx_uint32 */
-    VX_REMAP_DESTINATION_HEIGHT         /* vx_uint32 */
+    VX_REMAP_SOURCE_WIDTH = 0x81000, /* vx_uint32 */
+    VX_REMAP_SOURCE_HEIGHT,          /* vx_uint32 */
+    VX_REMAP_DESTINATION_WIDTH,      /* vx_uint32 */
+    VX_REMAP_DESTINATION_HEIGHT      /* vx_uint32 */
 };
 
-enum vx_meta_valid_rect_attribute_e {   /* of meta formats only */
-    VX_META_FORMAT_DELTA_RECTANGLE = 0x81200, /* vx_rectangle_t, *; not used */
-    VX_VALID_RECT_CALLBACK              /* vx_kernel_image_valid_rectangle_f, * */
+enum vx_meta_valid_rect_attribute_e {                                           /* of meta formats only */
+                                      VX_META_FORMAT_DELTA_RECTANGLE = 0x81200, /* vx_rectangle_t, *; not used */
+                                      VX_VALID_RECT_CALLBACK                    /* vx_kernel_image_valid_rectangle_f, * */
 };
 
 enum vx_object_array_attribute_e {

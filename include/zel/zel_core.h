@@ -108,7 +108,7 @@ ZEL_API int zelRemoteLibClean(void);
 /* ---- The DSP ------------------------------------------------------------------------------ */
 
 /* How much power the DSP may take. */
-ZEL_ENUM(ZELVIHW_Dsx_MODE) { ZELVIHW_DSX_LOW_POWER, ZELVIHW_DSX_OFFLOAD, ZELVIHW_DSX_PERFORMANCE };
+ZEL_ENUM(ZELVIHW_Dsx_MODE){ZELVIHW_DSX_LOW_POWER, ZELVIHW_DSX_OFFLOAD, ZELVIHW_DSX_PERFORMANCE};
 
 /* Chooses the DSP for all calls from now on. At first it is ZELVI_RDSP_CDSP. */
 ZEL_API void setDefaultDSPValue(ZELVI_RDSP_DOMAINS domain);

@@ -44,11 +44,12 @@ static void extBoxInputValidator(const Arguments& args) { require(canFilter(args
 extern constinit const StockKernelNative g_kernelExtBox{
     .name = "org.khronos.openvx.ext.orv.zel.filter.box",
     .enumeration = VX_KERNEL_EXT_ORV_FILTER_BOX,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE},
-        {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32},   // size
-        {2, VX_OUTPUT, VX_TYPE_IMAGE},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE},
+            {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32}, // size
+            {2, VX_OUTPUT, VX_TYPE_IMAGE},
+        },
     .run = extBoxAll,
     .checkInputs = extBoxInputValidator,
     .describeOutput = describeLikeFirst,

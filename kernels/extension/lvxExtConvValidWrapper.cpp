@@ -39,11 +39,12 @@ static void extConvValidOutputValidator(const Arguments& args, u32, MetaFormat& 
 extern constinit const StockKernelNative g_kernelExtConvValid{
     .name = "org.khronos.openvx.ext.orv.zel.convolution.valid",
     .enumeration = VX_KERNEL_EXT_ORV_CONVOLUTION_VALID,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE, S016},
-        {1, VX_INPUT, VX_TYPE_IMAGE, S016},   // kernel
-        {2, VX_OUTPUT, VX_TYPE_IMAGE, S032},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE, S016},
+            {1, VX_INPUT, VX_TYPE_IMAGE, S016}, // kernel
+            {2, VX_OUTPUT, VX_TYPE_IMAGE, S032},
+        },
     .run = extConvValidAll,
     .checkInputs = extConvValidInputValidator,
     .describeOutput = extConvValidOutputValidator,

@@ -31,14 +31,15 @@ static vx_status extEdgeWeightingAll(contextMode mode, const Arguments& args)
 extern constinit const StockKernelNative g_kernelExtEdgeWeighting{
     .name = "org.khronos.openvx.ext.orv.zel.edgeweighting",
     .enumeration = VX_KERNEL_EXT_ORV_EDGEWEIGHTING,
-    .parameters = {
-        {0, VX_BIDIRECTIONAL, VX_TYPE_IMAGE, S016},
-        {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},   // weight where there are no edges
-        {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},   // the strongest edge that counts
-        {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},   // most that a detail loses, if it isn't diagonal
-        {4, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},   // and if it is
-        {5, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},   // weight for each step of an edge
-    },
+    .parameters =
+        {
+            {0, VX_BIDIRECTIONAL, VX_TYPE_IMAGE, S016},
+            {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32}, // weight where there are no edges
+            {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32}, // the strongest edge that counts
+            {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32}, // most that a detail loses, if it isn't diagonal
+            {4, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32}, // and if it is
+            {5, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32}, // weight for each step of an edge
+        },
     .run = extEdgeWeightingAll,
     .label = "extEdgeWeighting",
 };

@@ -51,13 +51,14 @@ static void extFilterBilateralOutputValidator(const Arguments& args, u32, MetaFo
 extern constinit const StockKernelNative g_kernelExtFilterBilateral{
     .name = "org.khronos.openvx.ext.orv.zel.filter.bilateral",
     .enumeration = VX_KERNEL_EXT_ORV_FILTER_BILATERAL,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE, U008},
-        {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},   // how far values may differ
-        {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},   // how far pixels may lie apart
-        {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},      // window
-        {4, VX_OUTPUT, VX_TYPE_IMAGE, U008},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE, U008},
+            {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32}, // how far values may differ
+            {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32}, // how far pixels may lie apart
+            {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},    // window
+            {4, VX_OUTPUT, VX_TYPE_IMAGE, U008},
+        },
     .run = extFilterBilateralAll,
     .checkInputs = extFilterBilateralInputValidator,
     .describeOutput = extFilterBilateralOutputValidator,

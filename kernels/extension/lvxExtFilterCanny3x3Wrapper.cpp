@@ -19,7 +19,7 @@ static vx_status runFilterCanny3x3(contextMode mode, const Image& in, s32 lowThr
     const auto s = view<u8>(in, width, height);
     const auto d = view<u8>(edges, width, height);
     const auto x = view<s16>(gradientX, width, height);
-    const AtStride y(view<s16>(gradientY, width, height), width, height, x.stride);   // both gradients have one row stride
+    const AtStride y(view<s16>(gradientY, width, height), width, height, x.stride); // both gradients have one row stride
     return withFallback(dspIfMultiplesOf8(mode, {in.width, edges.width}), [&](contextMode m) {
         return zelFilterCanny3x3(m, s.data, width, height, s.stride, d.data, d.stride, x.data, y.data(), x.stride, lowThreshold,
                                  highThreshold);
@@ -40,14 +40,15 @@ static void extFilterCanny3x3OutputValidator(const Arguments& args, u32 index, M
 extern constinit const StockKernelNative g_kernelExtFilterCanny3x3{
     .name = "org.khronos.openvx.ext.orv.zel.filter.canny3x3",
     .enumeration = VX_KERNEL_EXT_ORV_FILTER_CANNY3X3,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE, U008},
-        {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32},   // low and high threshold
-        {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32},
-        {3, VX_OUTPUT, VX_TYPE_IMAGE, U008},            // edges
-        {4, VX_OUTPUT, VX_TYPE_IMAGE, S016},            // gradients
-        {5, VX_OUTPUT, VX_TYPE_IMAGE, S016},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE, U008},
+            {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32}, // low and high threshold
+            {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32},
+            {3, VX_OUTPUT, VX_TYPE_IMAGE, U008}, // edges
+            {4, VX_OUTPUT, VX_TYPE_IMAGE, S016}, // gradients
+            {5, VX_OUTPUT, VX_TYPE_IMAGE, S016},
+        },
     .run = extFilterCanny3x3All,
     .describeOutput = extFilterCanny3x3OutputValidator,
     .label = "extFilterCanny3x3",

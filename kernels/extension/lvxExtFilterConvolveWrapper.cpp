@@ -44,12 +44,13 @@ static void extFilterConvolveOutputValidator(const Arguments& args, u32, MetaFor
 extern constinit const StockKernelNative g_kernelExtFilterConvolve{
     .name = "org.khronos.openvx.ext.orv.zel.filter.convolve",
     .enumeration = VX_KERNEL_EXT_ORV_FILTER_CONVOLVE,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE, U008},
-        {1, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_INT16},
-        {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT8},   // shift
-        {3, VX_OUTPUT, VX_TYPE_IMAGE},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE, U008},
+            {1, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_INT16},
+            {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT8}, // shift
+            {3, VX_OUTPUT, VX_TYPE_IMAGE},
+        },
     .run = extFilterConvolveAll,
     .describeOutput = extFilterConvolveOutputValidator,
     .label = "extzelFilterConvolve",

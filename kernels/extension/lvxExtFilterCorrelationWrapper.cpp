@@ -7,7 +7,7 @@ namespace tvk::openvx {
 static u32 correlateWords(contextMode mode, const s16* kernel, u32 N, const s16* src, u32 width, u32 height, u32 srcStride,
                           s16* dst, u32 dstStride)
 {
-    const Scratch<s16> lines(std::size_t(srcStride) / sizeof(s16) * height);   // as far apart as the rows of the source
+    const Scratch<s16> lines(std::size_t(srcStride) / sizeof(s16) * height); // as far apart as the rows of the source
     if (!lines) return ZELVI_ERROR_NO_MEMORY;
     const auto correlate = [&](auto*... versions) {
         return callVersion(mode, versions..., kernel, src, width, height, srcStride, lines.data(), dst, dstStride);
@@ -107,14 +107,15 @@ static void extFilterCorrelationOutputValidator(const Arguments& args, u32, Meta
 extern constinit const StockKernelNative g_kernelExtFilterCorrelation{
     .name = "org.khronos.openvx.ext.orv.zel.filter.correlation",
     .enumeration = VX_KERNEL_EXT_ORV_FILTER_CORRELATION,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE},
-        {1, VX_INPUT, VX_TYPE_MATRIX},
-        {2, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_INT8, VX_PARAMETER_STATE_OPTIONAL},   // for the columns
-        {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT8, VX_PARAMETER_STATE_OPTIONAL},   // shift
-        {4, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},                                // form
-        {5, VX_OUTPUT, VX_TYPE_IMAGE},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE},
+            {1, VX_INPUT, VX_TYPE_MATRIX},
+            {2, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_INT8, VX_PARAMETER_STATE_OPTIONAL}, // for the columns
+            {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT8, VX_PARAMETER_STATE_OPTIONAL}, // shift
+            {4, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},                              // form
+            {5, VX_OUTPUT, VX_TYPE_IMAGE},
+        },
     .run = extFilterCorrelationAll,
     .checkInputs = extFilterCorrelationInputValidator,
     .describeOutput = extFilterCorrelationOutputValidator,

@@ -33,37 +33,37 @@ static vx_status runChecked(Morphology* filter, contextMode mode, vx_image input
 }
 
 /// All functions of a filter, and its kernel. `versions` belong to the vision library.
-#define MORPHOLOGY(function, versions, record, number, suffix, labelText, executor, now, makeNodeOf)                         \
-    ZEL_API s32 function(contextMode mode, const u8* src, u32 width, u32 height, u32 srcStride, u32 N, u8* dst,              \
-                         u32 dstStride)                                                                                      \
-    {                                                                                                                        \
-        if (!src || !dst) return ZELVI_ERROR_BAD_PARAMETER;                                                                  \
-        const CoreLine line(__func__);                                                                                       \
-        return callVersion(mode, ZEL_VERSIONS(versions), src, width, height, srcStride, N, dst, dstStride);                  \
-    }                                                                                                                        \
-    extern constinit const StockKernelNative record{                                                                         \
-        .name = "org.khronos.openvx.ext.orv.zel." suffix,                                                                    \
-        .enumeration = number,                                                                                               \
-        .parameters = {                                                                                                      \
-            {0, VX_INPUT, VX_TYPE_IMAGE, U008},                                                                              \
-            {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},                                                                   \
-            {2, VX_OUTPUT, VX_TYPE_IMAGE, U008},                                                                             \
-        },                                                                                                                   \
-        .run = morphologyAll<function>,                                                                                      \
-        .describeOutput = morphologyOutputValidator,                                                                         \
-        .label = labelText,                                                                                                  \
-    };                                                                                                                       \
-    VX_EXPORT vx_status executor(contextMode mode, vx_context, vx_image input, vx_uint32 size, vx_image output)              \
-    {                                                                                                                        \
-        return runChecked(function, mode, input, size, output);                                                              \
-    }                                                                                                                        \
-    VX_API vx_status now(vx_context context, vx_image src, vx_uint32 windowSize, vx_image dst)                               \
-    {                                                                                                                        \
-        return runImmediate(executor, context, src, windowSize, dst);                                                        \
-    }                                                                                                                        \
-    VX_API vx_node makeNodeOf(vx_graph graph, vx_image src, vx_uint32 windowSize, vx_image dst)                              \
-    {                                                                                                                        \
-        return makeNode(graph, record, {src, windowSize, dst});                                                              \
+#define MORPHOLOGY(function, versions, record, number, suffix, labelText, executor, now, makeNodeOf)                           \
+    ZEL_API s32 function(contextMode mode, const u8* src, u32 width, u32 height, u32 srcStride, u32 N, u8* dst, u32 dstStride) \
+    {                                                                                                                          \
+        if (!src || !dst) return ZELVI_ERROR_BAD_PARAMETER;                                                                    \
+        const CoreLine line(__func__);                                                                                         \
+        return callVersion(mode, ZEL_VERSIONS(versions), src, width, height, srcStride, N, dst, dstStride);                    \
+    }                                                                                                                          \
+    extern constinit const StockKernelNative record{                                                                           \
+        .name = "org.khronos.openvx.ext.orv.zel." suffix,                                                                      \
+        .enumeration = number,                                                                                                 \
+        .parameters =                                                                                                          \
+            {                                                                                                                  \
+                {0, VX_INPUT, VX_TYPE_IMAGE, U008},                                                                            \
+                {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},                                                                 \
+                {2, VX_OUTPUT, VX_TYPE_IMAGE, U008},                                                                           \
+            },                                                                                                                 \
+        .run = morphologyAll<function>,                                                                                        \
+        .describeOutput = morphologyOutputValidator,                                                                           \
+        .label = labelText,                                                                                                    \
+    };                                                                                                                         \
+    VX_EXPORT vx_status executor(contextMode mode, vx_context, vx_image input, vx_uint32 size, vx_image output)                \
+    {                                                                                                                          \
+        return runChecked(function, mode, input, size, output);                                                                \
+    }                                                                                                                          \
+    VX_API vx_status now(vx_context context, vx_image src, vx_uint32 windowSize, vx_image dst)                                 \
+    {                                                                                                                          \
+        return runImmediate(executor, context, src, windowSize, dst);                                                          \
+    }                                                                                                                          \
+    VX_API vx_node makeNodeOf(vx_graph graph, vx_image src, vx_uint32 windowSize, vx_image dst)                                \
+    {                                                                                                                          \
+        return makeNode(graph, record, {src, windowSize, dst});                                                                \
     }
 MORPHOLOGY(zelFilterDilate, zelFilterDilateNxNu8, g_kernelExtFilterDilate, VX_KERNEL_EXT_ORV_FILTER_DILATE, "filter.dilate",
            "extFilterDilate", vxuTvkExtFilterDilate, vxuZelFilterDilate, vxZelFilterDilateNode)

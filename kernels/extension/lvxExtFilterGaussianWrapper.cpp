@@ -50,11 +50,12 @@ static void extFilterGaussianInputValidator(const Arguments& args)
 extern constinit const StockKernelNative g_kernelExtFilterGaussian{
     .name = "org.khronos.openvx.ext.orv.zel.filter.gaussian",
     .enumeration = VX_KERNEL_EXT_ORV_FILTER_GAUSSIAN,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE},
-        {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},   // kernel
-        {2, VX_OUTPUT, VX_TYPE_IMAGE},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE},
+            {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM}, // kernel
+            {2, VX_OUTPUT, VX_TYPE_IMAGE},
+        },
     .run = extFilterGaussianAll,
     .checkInputs = extFilterGaussianInputValidator,
     .describeOutput = describeLikeFirst,

@@ -33,12 +33,13 @@ static void extFilterMedianOutputValidator(const Arguments& args, u32, MetaForma
 extern constinit const StockKernelNative g_kernelExtFilterMedian{
     .name = "org.khronos.openvx.ext.orv.zel.filter.median",
     .enumeration = VX_KERNEL_EXT_ORV_FILTER_MEDIAN,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE, S016},
-        {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},   // width and height of the window
-        {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
-        {3, VX_OUTPUT, VX_TYPE_IMAGE, S016},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE, S016},
+            {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32}, // width and height of the window
+            {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
+            {3, VX_OUTPUT, VX_TYPE_IMAGE, S016},
+        },
     .run = extFilterMedianAll,
     .describeOutput = extFilterMedianOutputValidator,
     .label = "extFilterMedian",

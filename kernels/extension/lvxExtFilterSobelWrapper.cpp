@@ -32,7 +32,7 @@ static vx_status runFilterSobel(contextMode mode, Border border, const Image& in
     const auto s = view<u8>(in, width, height);
     require(bytes || (dx.format == S016 && (!dy || dy->format == S016)));
     const auto x = bytes ? view<u8>(dx, width, height) : pixels(dx, width, height);
-    const AtStride y(view<s16>(bytes ? nullptr : dy, width, height), width, height, x.stride);   // both have one row stride
+    const AtStride y(view<s16>(bytes ? nullptr : dy, width, height), width, height, x.stride); // both have one row stride
     return withFallback(mode, [&](contextMode m) {
         return zelFilterSobel(m, s.data, width, height, s.stride, u32(size), x.data, y.data(), x.stride, border.type,
                               border.value);
@@ -55,19 +55,20 @@ static void extFilterSobelOutputValidator(const Arguments& args, u32 index, Meta
 {
     const Image& in = args.get<Image>(0);
     const bool bytes = writesBytes(args.value<vx_enum>(1));
-    if (bytes && index == 3) return;   // not written
+    if (bytes && index == 3) return; // not written
     describeImageAtLeast(output, in.width, in.height, bytes && output.imageFormat != S016 ? U008 : S016);
 }
 
 extern constinit const StockKernelNative g_kernelExtFilterSobel{
     .name = "org.khronos.openvx.ext.orv.zel.filter.sobel",
     .enumeration = VX_KERNEL_EXT_ORV_FILTER_SOBEL,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE, U008},
-        {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},   // size
-        {2, VX_OUTPUT, VX_TYPE_IMAGE},
-        {3, VX_OUTPUT, VX_TYPE_IMAGE, 0, VX_PARAMETER_STATE_OPTIONAL},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE, U008},
+            {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM}, // size
+            {2, VX_OUTPUT, VX_TYPE_IMAGE},
+            {3, VX_OUTPUT, VX_TYPE_IMAGE, 0, VX_PARAMETER_STATE_OPTIONAL},
+        },
     .run = extFilterSobelAll,
     .checkInputs = extFilterSobelInputValidator,
     .describeOutput = extFilterSobelOutputValidator,

@@ -53,14 +53,15 @@ static void extFilterThresholdInputValidator(const Arguments& args)
 extern constinit const StockKernelNative g_kernelExtFilterThreshold{
     .name = "org.khronos.openvx.ext.orv.zel.filter.threshold",
     .enumeration = VX_KERNEL_EXT_ORV_FILTER_THRESHOLD,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE, U008},
-        {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},                                  // method
-        {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},                                  // type
-        {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT8, VX_PARAMETER_STATE_OPTIONAL},    // value of the pixels that pass
-        {4, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32, VX_PARAMETER_STATE_OPTIONAL},    // how far below the mean they may be
-        {5, VX_OUTPUT, VX_TYPE_IMAGE, U008},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE, U008},
+            {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},                               // method
+            {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},                               // type
+            {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT8, VX_PARAMETER_STATE_OPTIONAL}, // value of the pixels that pass
+            {4, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32, VX_PARAMETER_STATE_OPTIONAL}, // how far below the mean they may be
+            {5, VX_OUTPUT, VX_TYPE_IMAGE, U008},
+        },
     .run = extFilterThresholdAll,
     .checkInputs = extFilterThresholdInputValidator,
     .describeOutput = describeWithFirstSize,

@@ -10,7 +10,7 @@ ZEL_API s32 zelFloodFill(contextMode mode, const u8* src, u32 width, u32 height,
     if (!src || !dst || seedX >= width || seedY >= height) return ZELVI_ERROR_BAD_PARAMETER;
     const CoreLine line(__func__);
     zelConnectedComponent own;
-    if (!component) component = &own;   // the merged variant reports a fill without a record as a failure
+    if (!component) component = &own; // the merged variant reports a fill without a record as a failure
     switch (variant) {
     case VX_EXT_ORV_FLOOD_FILL_SIMPLE: {
         const Scratch<u8> spans(std::size_t(48) * std::max(width, height));
@@ -30,7 +30,7 @@ static vx_status runFloodFill(contextMode mode, const Image& in, vx_coordinates2
 {
     const u32 width = in.width, height = in.height;
     const auto s = view<u8>(in, width, height);
-    const AtStride d(view<u8>(out, width, height), width, height, width);   // the simple fill clears whole rows
+    const AtStride d(view<u8>(out, width, height), width, height, width); // the simple fill clears whole rows
     return withFallback(dspIfMultiplesOf8(mode, {in.width, out.width}), [&](contextMode m) {
         region = {};
         return zelFloodFill(m, s.data, width, height, s.stride, u32(variant), d.data(), width, seed.x, seed.y, value, &region,
@@ -66,21 +66,22 @@ static void extFloodFillOutputValidator(const Arguments& args, u32 index, MetaFo
 extern constinit const StockKernelNative g_kernelExtFloodFill{
     .name = "org.khronos.openvx.ext.orv.zel.flood.fill",
     .enumeration = VX_KERNEL_EXT_ORV_FLOOD_FILL,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE, U008},
-        {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},    // seed
-        {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
-        {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT8},     // new value
-        {4, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT8},     // connectivity: 8, or any other value for 4
-        {5, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},      // variant
-        {6, VX_OUTPUT, VX_TYPE_IMAGE, U008},
-        {7, VX_OUTPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},   // area
-        {8, VX_OUTPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},   // mean value before
-        {9, VX_OUTPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},   // bounding box: x, y, width and height
-        {10, VX_OUTPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
-        {11, VX_OUTPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
-        {12, VX_OUTPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE, U008},
+            {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32}, // seed
+            {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
+            {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT8}, // new value
+            {4, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT8}, // connectivity: 8, or any other value for 4
+            {5, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},  // variant
+            {6, VX_OUTPUT, VX_TYPE_IMAGE, U008},
+            {7, VX_OUTPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32}, // area
+            {8, VX_OUTPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32}, // mean value before
+            {9, VX_OUTPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32}, // bounding box: x, y, width and height
+            {10, VX_OUTPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
+            {11, VX_OUTPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
+            {12, VX_OUTPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
+        },
     .run = extFloodFillAll,
     .checkInputs = extFloodFillInputValidator,
     .describeOutput = extFloodFillOutputValidator,

@@ -61,11 +61,12 @@ static void extImageDiffOutputValidator(const Arguments& args, u32, MetaFormat& 
 extern constinit const StockKernelNative g_kernelExtImageDiff{
     .name = "org.khronos.openvx.ext.orv.zel.image.diff",
     .enumeration = VX_KERNEL_EXT_ORV_IMAGE_DIFF,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE},
-        {1, VX_INPUT, VX_TYPE_IMAGE},
-        {2, VX_OUTPUT, VX_TYPE_IMAGE},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE},
+            {1, VX_INPUT, VX_TYPE_IMAGE},
+            {2, VX_OUTPUT, VX_TYPE_IMAGE},
+        },
     .run = extImageDiffAll,
     .checkInputs = extImageDiffInputValidator,
     .describeOutput = extImageDiffOutputValidator,

@@ -50,7 +50,7 @@ static vx_status runImageGradient(contextMode mode, const Image& in, vx_enum typ
     const auto s = pixels(in, in.width, in.height);
     const auto x = pixels(dx, width, height);
     const u32 rowBytes = width * u32(pixelSize(dx.format));
-    const AtStride y(dy ? pixels(*dy, width, height) : Plane<u8>(), rowBytes, height, x.stride);   // both have one row stride
+    const AtStride y(dy ? pixels(*dy, width, height) : Plane<u8>(), rowBytes, height, x.stride); // both have one row stride
     return withFallback(dspIfMultiplesOf8(mode, {in.width, dx.width}), [&](contextMode m) {
         return zelImageGradient(m, s.data, in.width, in.height, s.stride, in.format, u32(type), x.data, y.data(), x.stride,
                                 dx.format);
@@ -82,12 +82,13 @@ static void extImageGradientOutputValidator(const Arguments& args, u32, MetaForm
 extern constinit const StockKernelNative g_kernelExtImageGradient{
     .name = "org.khronos.openvx.ext.orv.zel.image.gradient",
     .enumeration = VX_KERNEL_EXT_ORV_IMAGE_GRADIENT,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE},
-        {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},   // type
-        {2, VX_OUTPUT, VX_TYPE_IMAGE},
-        {3, VX_OUTPUT, VX_TYPE_IMAGE, 0, VX_PARAMETER_STATE_OPTIONAL},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE},
+            {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM}, // type
+            {2, VX_OUTPUT, VX_TYPE_IMAGE},
+            {3, VX_OUTPUT, VX_TYPE_IMAGE, 0, VX_PARAMETER_STATE_OPTIONAL},
+        },
     .run = extImageGradientAll,
     .checkInputs = extImageGradientInputValidator,
     .describeOutput = extImageGradientOutputValidator,

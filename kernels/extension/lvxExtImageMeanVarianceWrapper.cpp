@@ -30,7 +30,7 @@ static vx_status runImageMeanVariance(contextMode mode, const Image& in, const v
     require(!variance || in.format == U008);
     const auto s = pixels(in, in.width, in.height);
     const auto& [startX, startY, endX, endY, estimator] = settings;
-    const s32 code = estimator - VX_EXT_ORV_VARIANCE_UNBIASED;   // the vision library counts them from 0
+    const s32 code = estimator - VX_EXT_ORV_VARIANCE_UNBIASED; // the vision library counts them from 0
     f32 results[2] = {};
     const vx_status status = withFallback(dspIfMultiplesOf8(mode, {in.width}), [&](contextMode m) {
         return zelImageMeanVariance(m, s.data, in.width, in.height, s.stride, in.format, startX, startY, endX - startX,
@@ -61,16 +61,17 @@ static void extImageMeanVarianceInputValidator(const Arguments& args)
 extern constinit const StockKernelNative g_kernelExtImageMeanVariance{
     .name = "org.khronos.openvx.ext.orv.zel.image.meanvariance",
     .enumeration = VX_KERNEL_EXT_ORV_IMAGE_MEANVARIANCE,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE},
-        {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32, VX_PARAMETER_STATE_OPTIONAL},   // start of the window
-        {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32, VX_PARAMETER_STATE_OPTIONAL},
-        {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32, VX_PARAMETER_STATE_OPTIONAL},   // its end, which lies outside
-        {4, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32, VX_PARAMETER_STATE_OPTIONAL},
-        {5, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},                                  // estimator
-        {6, VX_OUTPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},                              // mean
-        {7, VX_OUTPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32, VX_PARAMETER_STATE_OPTIONAL}, // variance
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE},
+            {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32, VX_PARAMETER_STATE_OPTIONAL}, // start of the window
+            {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32, VX_PARAMETER_STATE_OPTIONAL},
+            {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32, VX_PARAMETER_STATE_OPTIONAL}, // its end, which lies outside
+            {4, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32, VX_PARAMETER_STATE_OPTIONAL},
+            {5, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},                                  // estimator
+            {6, VX_OUTPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},                              // mean
+            {7, VX_OUTPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32, VX_PARAMETER_STATE_OPTIONAL}, // variance
+        },
     .run = extImageMeanVarianceAll,
     .checkInputs = extImageMeanVarianceInputValidator,
     .label = "extImageMeanVariance",
@@ -105,6 +106,7 @@ VX_API vx_node vxZelImageMeanVarianceNode(vx_graph graph, vx_image src, vx_ext_O
     const StockKernelNative& kernel = g_kernelExtImageMeanVariance;
     if (!settings)
         return makeNode(graph, kernel, {src, nullptr, nullptr, nullptr, nullptr, VX_EXT_ORV_VARIANCE_UNBIASED, mean, variance});
-    return makeNode(graph, kernel, {src, settings->start_x, settings->start_y, settings->end_x, settings->end_y,
-                                    settings->estimator, mean, variance});
+    return makeNode(
+        graph, kernel,
+        {src, settings->start_x, settings->start_y, settings->end_x, settings->end_y, settings->estimator, mean, variance});
 }

@@ -33,8 +33,12 @@ ZEL_API s32 zelIntegrateImage(contextMode mode, const u8* src, u32 width, u32 he
 /// What the second output has to be when nothing is written there.
 static constexpr u32 anyFormat = 0;
 
-struct Table { u32 width = 1, height = 1, format = anyFormat; };
-struct Tables { Table sums, squares; };
+struct Table {
+    u32 width = 1, height = 1, format = anyFormat;
+};
+struct Tables {
+    Table sums, squares;
+};
 
 /// The tables for a part of the image. One that doesn't lie in it has none, and the call will say so.
 static Tables tablesOf(const Image& in, const vx_rectangle_t& part, vx_enum kind, u32 sumsFormat)
@@ -90,7 +94,7 @@ static void extIntegrateImageInputValidator(const Arguments& args)
     require(kind >= VX_EXT_ORV_INTEGRATE_IMAGE && kind <= VX_EXT_ORV_INTEGRATE_TILTED);
     for (u32 index : {1, 3}) require(args.valueOr<u32>(index, 0) <= in.width);
     for (u32 index : {2, 4}) require(args.valueOr<u32>(index, 0) <= in.height);
-    require(args.find<Image>(7));   // even where nothing is written there
+    require(args.find<Image>(7)); // even where nothing is written there
 }
 
 static void extIntegrateImageOutputValidator(const Arguments& args, u32 index, MetaFormat& output)
@@ -104,16 +108,17 @@ static void extIntegrateImageOutputValidator(const Arguments& args, u32 index, M
 extern constinit const StockKernelNative g_kernelExtIntegrateImage{
     .name = "org.khronos.openvx.ext.orv.zel.integrate.image",
     .enumeration = VX_KERNEL_EXT_ORV_INTEGRATE_IMAGE,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE, U008},
-        {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32, VX_PARAMETER_STATE_OPTIONAL},   // start of the part
-        {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32, VX_PARAMETER_STATE_OPTIONAL},
-        {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32, VX_PARAMETER_STATE_OPTIONAL},   // its end, which lies outside
-        {4, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32, VX_PARAMETER_STATE_OPTIONAL},
-        {5, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},                                  // kind
-        {6, VX_OUTPUT, VX_TYPE_IMAGE},                                                // sums
-        {7, VX_OUTPUT, VX_TYPE_IMAGE, 0, VX_PARAMETER_STATE_OPTIONAL},                // sums of squares
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE, U008},
+            {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32, VX_PARAMETER_STATE_OPTIONAL}, // start of the part
+            {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32, VX_PARAMETER_STATE_OPTIONAL},
+            {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32, VX_PARAMETER_STATE_OPTIONAL}, // its end, which lies outside
+            {4, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32, VX_PARAMETER_STATE_OPTIONAL},
+            {5, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},                   // kind
+            {6, VX_OUTPUT, VX_TYPE_IMAGE},                                 // sums
+            {7, VX_OUTPUT, VX_TYPE_IMAGE, 0, VX_PARAMETER_STATE_OPTIONAL}, // sums of squares
+        },
     .run = extIntegrateImageAll,
     .checkInputs = extIntegrateImageInputValidator,
     .describeOutput = extIntegrateImageOutputValidator,

@@ -44,20 +44,21 @@ static void extNormalizeLocalBoxInputValidator(const Arguments& args) { require(
 static void extNormalizeLocalBoxOutputValidator(const Arguments& args, u32, MetaFormat& output)
 {
     const Image& in = args.get<Image>(0);
-    const u32 bytes = output.imageFormat == U008 ? U008 : S008;   // a graph also takes images that call them unsigned
+    const u32 bytes = output.imageFormat == U008 ? U008 : S008; // a graph also takes images that call them unsigned
     describeImageAtLeast(output, in.width, in.height, in.format == F032 ? F032 : bytes);
 }
 
 extern constinit const StockKernelNative g_kernelExtNormalizeLocalBox{
     .name = "org.khronos.openvx.ext.orv.zel.normalize.local.box",
     .enumeration = VX_KERNEL_EXT_ORV_NORMALIZE_LOCAL_BOX,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE},
-        {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},   // width and height of the window
-        {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
-        {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},   // whether to divide by the deviation
-        {4, VX_OUTPUT, VX_TYPE_IMAGE},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE},
+            {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32}, // width and height of the window
+            {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
+            {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32}, // whether to divide by the deviation
+            {4, VX_OUTPUT, VX_TYPE_IMAGE},
+        },
     .run = extNormalizeLocalBoxAll,
     .checkInputs = extNormalizeLocalBoxInputValidator,
     .describeOutput = extNormalizeLocalBoxOutputValidator,

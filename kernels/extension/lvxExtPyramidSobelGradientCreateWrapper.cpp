@@ -77,11 +77,12 @@ static void extPyramidSobelGradientCreateOutputValidator(const Arguments& args, 
 extern constinit const StockKernelNative g_kernelExtPyramidSobelGradientCreate{
     .name = "org.khronos.openvx.ext.orv.zel.pyramid.sobel.gradient.create",
     .enumeration = VX_KERNEL_EXT_ORV_PYRAMID_SOBEL_GRADIENT_CREATE,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_PYRAMID},
-        {1, VX_OUTPUT, VX_TYPE_PYRAMID},
-        {2, VX_OUTPUT, VX_TYPE_PYRAMID},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_PYRAMID},
+            {1, VX_OUTPUT, VX_TYPE_PYRAMID},
+            {2, VX_OUTPUT, VX_TYPE_PYRAMID},
+        },
     .run = extPyramidSobelGradientCreateAll,
     .checkInputs = extPyramidSobelGradientCreateInputValidator,
     .describeOutput = extPyramidSobelGradientCreateOutputValidator,

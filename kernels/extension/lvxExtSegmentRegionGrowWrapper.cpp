@@ -29,10 +29,10 @@ namespace {
 struct Growth {
     vx_enum variant;
     u32 threshold, minRegionSize;
-    const Array* seeds;   // null for the whole image
+    const Array* seeds; // null for the whole image
     u8 compareWithSeed;
 };
-}
+} // namespace
 
 static bool canGrow(const Image& in, vx_enum variant)
 {
@@ -47,7 +47,7 @@ static vx_status runSegmentRegionGrow(contextMode mode, const Image& in, const G
     require(canGrow(in, growth.variant));
     const u32 width = in.width, height = in.height;
     const auto s = pixels(in, width, height);
-    const AtStride labels(view<u32>(out, width, height), width, height, 4 * width);   // whole rows are cleared
+    const AtStride labels(view<u32>(out, width, height), width, height, 4 * width); // whole rows are cleared
     const u32* const seeds = items<u32>(growth.seeds);
     const u32 seedCount = growth.seeds ? u32(growth.seeds->itemCount / 2) : 0;
     return withFallback(dspIfMultiplesOf8(mode, {in.width, out.width}), [&](contextMode m) {
@@ -80,16 +80,17 @@ static void extSegmentRegionGrowOutputValidator(const Arguments& args, u32, Meta
 extern constinit const StockKernelNative g_kernelExtSegmentRegionGrow{
     .name = "org.khronos.openvx.ext.orv.zel.segment.region.grow",
     .enumeration = VX_KERNEL_EXT_ORV_SEGMENT_REGION_GROW,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE},
-        {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},     // variant
-        {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},   // whole image: threshold
-        {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},   // and size of the smallest region
-        {4, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},   // seeds: threshold
-        {5, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_UINT32},    // x and y of each
-        {6, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT8},    // whether pixels are compared with the seed
-        {7, VX_OUTPUT, VX_TYPE_IMAGE, U032},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE},
+            {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},   // variant
+            {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32}, // whole image: threshold
+            {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32}, // and size of the smallest region
+            {4, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32}, // seeds: threshold
+            {5, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_UINT32},  // x and y of each
+            {6, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT8},  // whether pixels are compared with the seed
+            {7, VX_OUTPUT, VX_TYPE_IMAGE, U032},
+        },
     .run = extSegmentRegionGrowAll,
     .checkInputs = extSegmentRegionGrowInputValidator,
     .describeOutput = extSegmentRegionGrowOutputValidator,

@@ -30,7 +30,7 @@ static vx_status runSpatialHistogram(contextMode mode, const Image& in, u32 bins
     histograms.itemCount = 0;
     const vx_status status = withFallback(dspIfMultiplesOf8(mode, {in.width}), [&](contextMode m) {
         return zelImageSpatialHistogram(m, s.data, in.width, in.height, s.stride, bins, cellsAcross, cellsDown, normalization,
-                                       d);
+                                        d);
     });
     if (status == VX_SUCCESS) histograms.itemCount = count;
     return status;
@@ -50,14 +50,15 @@ static void extImageSpatialHistogramOutputValidator(const Arguments& args, u32, 
 extern constinit const StockKernelNative g_kernelExtSpatialHistogram{
     .name = "org.khronos.openvx.ext.orv.zel.image.spatial.histogram",
     .enumeration = VX_KERNEL_EXT_ORV_IMAGE_SPATIAL_HISTOGRAM,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE, U008},
-        {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},    // bins of a cell
-        {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},    // cells across and down
-        {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
-        {4, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},   // what counts are divided by; 0: the pixels of a cell
-        {5, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE, U008},
+            {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32}, // bins of a cell
+            {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32}, // cells across and down
+            {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
+            {4, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32}, // what counts are divided by; 0: the pixels of a cell
+            {5, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},
+        },
     .run = extImageSpatialHistogramAll,
     .describeOutput = extImageSpatialHistogramOutputValidator,
     .label = "extImageSpatialHistogram",

@@ -98,8 +98,8 @@ static vx_status runSetElements(contextMode mode, const Tensor& in, const Array&
     if (&in != &out) std::ranges::copy(allBytes(in), allBytes(out).begin());
     return withFallback(dspIfMultiplesOf8(mode, {in.itemSize}), [&](contextMode m) {
         return zelSetElements(m, allBytes(in).data(), u32(in.dimensions[1]), u32(in.dimensions[2]), u32(in.strides[2]),
-                              vx_enum(in.dataType), pixel, u32(values.itemCount), allBytes(out).data(),
-                              u32(out.strides[2]), marks, mask ? u32(mask->strides[2]) : 0);
+                              vx_enum(in.dataType), pixel, u32(values.itemCount), allBytes(out).data(), u32(out.strides[2]),
+                              marks, mask ? u32(mask->strides[2]) : 0);
     });
 }
 
@@ -117,11 +117,12 @@ static void extZelAbsDiffValueInputValidator(const Arguments& args)
 extern constinit const StockKernelNative g_kernelExtZelAbsDiffValue{
     .name = "org.khronos.openvx.ext.orv.zel.abs.diff.value",
     .enumeration = VX_KERNEL_EXT_ORV_ABS_DIFF_VALUE,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_TENSOR},
-        {1, VX_INPUT, VX_TYPE_ARRAY},    // a value for each channel
-        {2, VX_OUTPUT, VX_TYPE_TENSOR},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_TENSOR},
+            {1, VX_INPUT, VX_TYPE_ARRAY}, // a value for each channel
+            {2, VX_OUTPUT, VX_TYPE_TENSOR},
+        },
     .run = extZelAbsDiffValueAll,
     .checkInputs = extZelAbsDiffValueInputValidator,
     .label = "extZelAbsDiffValue",
@@ -142,12 +143,13 @@ static void extZelSetElementsInputValidator(const Arguments& args)
 extern constinit const StockKernelNative g_kernelExtZelSetElements{
     .name = "org.khronos.openvx.ext.orv.zel.set.elements",
     .enumeration = VX_KERNEL_EXT_ORV_SET_ELEMENTS,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_TENSOR},
-        {1, VX_INPUT, VX_TYPE_ARRAY},                                       // a value for each channel
-        {2, VX_INPUT, VX_TYPE_TENSOR, 0, VX_PARAMETER_STATE_OPTIONAL},      // mask
-        {3, VX_OUTPUT, VX_TYPE_TENSOR},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_TENSOR},
+            {1, VX_INPUT, VX_TYPE_ARRAY},                                  // a value for each channel
+            {2, VX_INPUT, VX_TYPE_TENSOR, 0, VX_PARAMETER_STATE_OPTIONAL}, // mask
+            {3, VX_OUTPUT, VX_TYPE_TENSOR},
+        },
     .run = extZelSetElementsAll,
     .checkInputs = extZelSetElementsInputValidator,
     .label = "extZelSetElements",

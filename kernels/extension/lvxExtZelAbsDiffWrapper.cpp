@@ -44,11 +44,12 @@ static void extZelAbsDiffInputValidator(const Arguments& args)
 extern constinit const StockKernelNative g_kernelExtZelAbsDiff{
     .name = "org.khronos.openvx.ext.orv.zel.abs.diff",
     .enumeration = VX_KERNEL_EXT_ORV_ABS_DIFF,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE},
-        {1, VX_INPUT, VX_TYPE_IMAGE},
-        {2, VX_OUTPUT, VX_TYPE_IMAGE},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE},
+            {1, VX_INPUT, VX_TYPE_IMAGE},
+            {2, VX_OUTPUT, VX_TYPE_IMAGE},
+        },
     .run = extZelAbsDiffAll,
     .checkInputs = extZelAbsDiffInputValidator,
     .describeOutput = describeLikeFirst,

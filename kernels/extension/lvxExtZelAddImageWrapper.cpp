@@ -73,11 +73,12 @@ static void combinationOutputValidator(const Arguments& args, u32, MetaFormat& o
 extern constinit const StockKernelNative g_kernelExtZelAddImage{
     .name = "org.khronos.openvx.ext.orv.zel.add.image",
     .enumeration = VX_KERNEL_EXT_ORV_ADD_IMAGE,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE},
-        {1, VX_INPUT, VX_TYPE_IMAGE},
-        {2, VX_OUTPUT, VX_TYPE_IMAGE},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE},
+            {1, VX_INPUT, VX_TYPE_IMAGE},
+            {2, VX_OUTPUT, VX_TYPE_IMAGE},
+        },
     .run = combinationAll<zelAddImage>,
     .checkInputs = combinationInputValidator<zelAddImage>,
     .describeOutput = combinationOutputValidator,
@@ -87,11 +88,12 @@ extern constinit const StockKernelNative g_kernelExtZelAddImage{
 extern constinit const StockKernelNative g_kernelExtZelElementMultiply{
     .name = "org.khronos.openvx.ext.orv.zel.element.multiply",
     .enumeration = VX_KERNEL_EXT_ORV_ELEMENT_MULTIPLY,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE},
-        {1, VX_INPUT, VX_TYPE_IMAGE},
-        {2, VX_OUTPUT, VX_TYPE_IMAGE},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE},
+            {1, VX_INPUT, VX_TYPE_IMAGE},
+            {2, VX_OUTPUT, VX_TYPE_IMAGE},
+        },
     .run = combinationAll<zelElementMultiply>,
     .checkInputs = combinationInputValidator<zelElementMultiply>,
     .describeOutput = combinationOutputValidator,

@@ -57,11 +57,12 @@ static void extZelAddScalarInputValidator(const Arguments& args)
 extern constinit const StockKernelNative g_kernelExtZelAddScalar{
     .name = "org.khronos.openvx.ext.orv.zel.add.scalar",
     .enumeration = VX_KERNEL_EXT_ORV_ADD_SCALAR,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE},
-        {1, VX_INPUT, VX_TYPE_SCALAR},
-        {2, VX_OUTPUT, VX_TYPE_IMAGE},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE},
+            {1, VX_INPUT, VX_TYPE_SCALAR},
+            {2, VX_OUTPUT, VX_TYPE_IMAGE},
+        },
     .run = extZelAddScalarAll,
     .checkInputs = extZelAddScalarInputValidator,
     .describeOutput = describeLikeFirst,

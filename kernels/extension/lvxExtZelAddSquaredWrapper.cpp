@@ -37,12 +37,13 @@ static void extZelAddSquaredOutputValidator(const Arguments& args, u32, MetaForm
 extern constinit const StockKernelNative g_kernelExtZelAddSquared{
     .name = "org.khronos.openvx.ext.orv.zel.add.squared",
     .enumeration = VX_KERNEL_EXT_ORV_ADD_SQUARED,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE, U008},
-        {1, VX_INPUT, VX_TYPE_IMAGE, U016},
-        {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT8},   // shift
-        {3, VX_OUTPUT, VX_TYPE_IMAGE, U016},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE, U008},
+            {1, VX_INPUT, VX_TYPE_IMAGE, U016},
+            {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT8}, // shift
+            {3, VX_OUTPUT, VX_TYPE_IMAGE, U016},
+        },
     .run = extZelAddSquaredAll,
     .checkInputs = checkSameSize,
     .describeOutput = extZelAddSquaredOutputValidator,

@@ -39,10 +39,11 @@ static void extZelBitCountInputValidator(const Arguments& args)
 extern constinit const StockKernelNative g_kernelExtZelBitCount{
     .name = "org.khronos.openvx.ext.orv.zel.bit.count",
     .enumeration = VX_KERNEL_EXT_ORV_BIT_COUNT,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_ARRAY},
-        {1, VX_OUTPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_ARRAY},
+            {1, VX_OUTPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
+        },
     .run = extZelBitCountAll,
     .checkInputs = extZelBitCountInputValidator,
     .label = "extZelBitCount",

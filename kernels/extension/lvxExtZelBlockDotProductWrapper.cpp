@@ -24,7 +24,7 @@ ZEL_API s32 zelBlockDotProduct(contextMode mode, const void* src1, u32 width, u3
 static vx_status runBlockDotProduct(contextMode mode, const Image& in1, const Image& in2, Scalar& result)
 {
     require(in1.format == in2.format);
-    require(in1.format == F032 || u64(in1.width) * in1.height <= 65536);   // so many products of bytes fit 32 bits
+    require(in1.format == F032 || u64(in1.width) * in1.height <= 65536); // so many products of bytes fit 32 bits
     const auto a = pixels(in1, in1.width, in1.height), b = pixels(in2, in1.width, in1.height);
     f32 sum = 0;
     const vx_status status = withFallback(dspIfMultiplesOf8(mode, {in1.width, in2.width}), [&](contextMode m) {
@@ -55,11 +55,12 @@ static void extZelBlockDotProductOutputValidator(const Arguments& args, u32, Met
 extern constinit const StockKernelNative g_kernelExtZelBlockDotProduct{
     .name = "org.khronos.openvx.ext.orv.zel.block.dot.product",
     .enumeration = VX_KERNEL_EXT_ORV_BLOCK_DOT_PRODUCT,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE},
-        {1, VX_INPUT, VX_TYPE_IMAGE},
-        {2, VX_OUTPUT, VX_TYPE_SCALAR},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE},
+            {1, VX_INPUT, VX_TYPE_IMAGE},
+            {2, VX_OUTPUT, VX_TYPE_SCALAR},
+        },
     .run = extZelBlockDotProductAll,
     .checkInputs = extZelBlockDotProductInputValidator,
     .describeOutput = extZelBlockDotProductOutputValidator,

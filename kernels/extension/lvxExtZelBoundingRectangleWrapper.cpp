@@ -34,10 +34,11 @@ static void extZelBoundingRectangleOutputValidator(const Arguments&, u32, MetaFo
 extern constinit const StockKernelNative g_kernelExtZelBoundingRectangle{
     .name = "org.khronos.openvx.ext.orv.zel.bounding.rectangle",
     .enumeration = VX_KERNEL_EXT_ORV_BOUNDING_RECTANGLE,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_COORDINATES2D},
-        {1, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_RECTANGLE},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_COORDINATES2D},
+            {1, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_RECTANGLE},
+        },
     .run = extZelBoundingRectangleAll,
     .describeOutput = extZelBoundingRectangleOutputValidator,
     .label = "ext ZelBoundingRectangle",

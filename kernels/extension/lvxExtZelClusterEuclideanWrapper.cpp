@@ -67,16 +67,17 @@ static void extClusterEuclideanOutputValidator(const Arguments& args, u32 index,
 extern constinit const StockKernelNative g_kernelExtZelClusterEuclidean{
     .name = "org.khronos.openvx.ext.orv.zel.cluster.euclidean",
     .enumeration = VX_KERNEL_EXT_ORV_CLUSTER_EUCLIDEAN,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},       // 1: points and centres have length 1
-        {1, VX_INPUT, VX_TYPE_MATRIX},                     // points, floats or bytes, one in each row
-        {2, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_UINT32},      // numbers of those to cluster
-        {3, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},    // centres
-        {4, VX_OUTPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},   // new centres
-        {5, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_UINT32},     // how many points each has
-        {6, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_UINT32},     // centre of each point
-        {7, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},    // sums of the distances
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},     // 1: points and centres have length 1
+            {1, VX_INPUT, VX_TYPE_MATRIX},                   // points, floats or bytes, one in each row
+            {2, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_UINT32},    // numbers of those to cluster
+            {3, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},  // centres
+            {4, VX_OUTPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32}, // new centres
+            {5, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_UINT32},   // how many points each has
+            {6, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_UINT32},   // centre of each point
+            {7, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},  // sums of the distances
+        },
     .run = extClusterEuclideanAll,
     .checkInputs = extClusterEuclideanInputValidator,
     .describeOutput = extClusterEuclideanOutputValidator,

@@ -39,11 +39,12 @@ static void extConvertDepthImageToPointCloudOutputValidator(const Arguments& arg
 extern constinit const StockKernelNative g_kernelExtZelConvertDepthImageToPointCloud{
     .name = "org.khronos.openvx.ext.orv.zel.convert.depth.image.to.point.cloud",
     .enumeration = VX_KERNEL_EXT_ORV_CONVERT_DEPTH_IMAGE_TO_POINT_CLOUD,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE, F032},
-        {1, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},     // 3 x 3 matrix that leads from pixels to rays
-        {2, VX_OUTPUT, VX_TYPE_IMAGE, F032},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE, F032},
+            {1, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32}, // 3 x 3 matrix that leads from pixels to rays
+            {2, VX_OUTPUT, VX_TYPE_IMAGE, F032},
+        },
     .run = extConvertDepthImageToPointCloudAll,
     .describeOutput = extConvertDepthImageToPointCloudOutputValidator,
     .label = "extConvertDepthImageToPointCloud",

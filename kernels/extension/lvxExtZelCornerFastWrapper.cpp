@@ -40,7 +40,7 @@ static vx_status runCornerFast(contextMode mode, const Image& in, const Matrix* 
     else require(mask);
     const u32 width = in.width, height = in.height, maskHeight = mask ? u32(mask->rows) : 0;
     const auto s = view<u8>(in, width, height);
-    const u8* const bits = items<u8>(mask, (std::size_t(width) + 7) / 8 * maskHeight);   // whole bytes for each row
+    const u8* const bits = items<u8>(mask, (std::size_t(width) + 7) / 8 * maskHeight); // whole bytes for each row
     const Untyped places{items<vx_coordinates2d_t>(corners)};
     u32* const strengths = items<u32>(scores);
     u32 found = 0;
@@ -68,16 +68,17 @@ static void extZelCornerFastInputValidator(const Arguments& args)
 extern constinit const StockKernelNative g_kernelExtZelCornerFast{
     .name = "org.khronos.openvx.ext.orv.zel.corner.fast",
     .enumeration = VX_KERNEL_EXT_ORV_CORNER_FAST,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE, U008},
-        {1, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_UINT8, VX_PARAMETER_STATE_OPTIONAL},   // mask
-        {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},     // detector
-        {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32},    // barrier
-        {4, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},   // border
-        {5, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},   // non-maximum suppression
-        {6, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_COORDINATES2D},
-        {7, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_UINT32},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE, U008},
+            {1, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_UINT8, VX_PARAMETER_STATE_OPTIONAL}, // mask
+            {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},                               // detector
+            {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32},                              // barrier
+            {4, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},                             // border
+            {5, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},                             // non-maximum suppression
+            {6, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_COORDINATES2D},
+            {7, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_UINT32},
+        },
     .run = extZelCornerFastAll,
     .checkInputs = extZelCornerFastInputValidator,
     .label = "extzelCornerFast",

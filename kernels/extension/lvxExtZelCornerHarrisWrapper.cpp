@@ -68,9 +68,9 @@ static vx_status runCornerHarris(contextMode mode, const Image& in, const Matrix
 
 static vx_status extZelCornerHarrisAll(contextMode mode, const Arguments& args)
 {
-    const HarrisSettings settings{args.value<f32>(3), args.value<f32>(4), args.value<u32>(5), args.value<u32>(6),
-                                  args.value<u32>(7), args.value<f32>(8), args.value<u32>(9), args.value<s32>(10),
-                                  args.value<u32>(11)};
+    const HarrisSettings settings{args.value<f32>(3), args.value<f32>(4),  args.value<u32>(5),
+                                  args.value<u32>(6), args.value<u32>(7),  args.value<f32>(8),
+                                  args.value<u32>(9), args.value<s32>(10), args.value<u32>(11)};
     return runCornerHarris(mode, args.get<Image>(0), args.find<Matrix>(1), args.value<vx_enum>(2), settings,
                            args.get<Array>(12), args.find<Image>(13));
 }
@@ -93,7 +93,7 @@ static void extZelCornerHarrisOutputValidator(const Arguments& args, u32 index, 
 {
     const Image& in = args.get<Image>(0);
     const vx_enum detector = args.value<vx_enum>(2);
-    const bool isWritten = detector == VX_EXT_ORV_CORNER_HARRIS_SCORE;   // else the response may have any size
+    const bool isWritten = detector == VX_EXT_ORV_CORNER_HARRIS_SCORE; // else the response may have any size
     if (index == 12) output.arrayItemType = cornerType(detector);
     if (index == 13) describeImageAtLeast(output, isWritten ? in.width : 1, isWritten ? in.height : 1, F032);
 }
@@ -101,22 +101,23 @@ static void extZelCornerHarrisOutputValidator(const Arguments& args, u32 index, 
 extern constinit const StockKernelNative g_kernelExtZelCornerHarris{
     .name = "org.khronos.openvx.ext.orv.zel.corner.harris",
     .enumeration = VX_KERNEL_EXT_ORV_CORNER_HARRIS,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE, U008},
-        {1, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_UINT8, VX_PARAMETER_STATE_OPTIONAL},   // mask
-        {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},      // detector
-        {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},   // HarrisSettings
-        {4, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},
-        {5, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
-        {6, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
-        {7, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
-        {8, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},
-        {9, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
-        {10, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32},
-        {11, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
-        {12, VX_OUTPUT, VX_TYPE_ARRAY},
-        {13, VX_OUTPUT, VX_TYPE_IMAGE, 0, VX_PARAMETER_STATE_OPTIONAL},              // response
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE, U008},
+            {1, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_UINT8, VX_PARAMETER_STATE_OPTIONAL}, // mask
+            {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},                               // detector
+            {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},                            // HarrisSettings
+            {4, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},
+            {5, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
+            {6, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
+            {7, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
+            {8, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},
+            {9, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
+            {10, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32},
+            {11, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
+            {12, VX_OUTPUT, VX_TYPE_ARRAY},
+            {13, VX_OUTPUT, VX_TYPE_IMAGE, 0, VX_PARAMETER_STATE_OPTIONAL}, // response
+        },
     .run = extZelCornerHarrisAll,
     .checkInputs = extZelCornerHarrisInputValidator,
     .describeOutput = extZelCornerHarrisOutputValidator,
@@ -129,8 +130,15 @@ static HarrisSettings settingsOf(vx_enum detector, const vx_ext_ORV_harris_corne
     const f32 number = f32(unused);
     if (detector != VX_EXT_ORV_CORNER_HARRIS_SCORE)
         return {number, number, unused, unused, unused, number, unused, s.plain.threshold, s.plain.border};
-    return {s.score.threshold, s.score.sensitivity, s.score.kernelSize, s.score.blockSize, s.score.nmsEnabled,
-            s.score.minDistance, s.score.normalizeResponse, 0, 0};
+    return {s.score.threshold,
+            s.score.sensitivity,
+            s.score.kernelSize,
+            s.score.blockSize,
+            s.score.nmsEnabled,
+            s.score.minDistance,
+            s.score.normalizeResponse,
+            0,
+            0};
 }
 
 VX_EXPORT vx_status vxuTvkExtZelCornerHarris(contextMode mode, vx_context, vx_image src, vx_matrix mask, vx_enum detector,

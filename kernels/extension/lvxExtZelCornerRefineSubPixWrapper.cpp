@@ -13,7 +13,10 @@ ZEL_API s32 zelCornerRefineSubPix(contextMode mode, const u8* src, u32 width, u3
 }
 
 /// How far the corners may move, and when they have moved enough.
-struct RefineSettings { u32 halfWidth, halfHeight, maxIterations; f32 epsilon; };
+struct RefineSettings {
+    u32 halfWidth, halfHeight, maxIterations;
+    f32 epsilon;
+};
 
 static vx_status runCornerRefineSubPix(contextMode mode, const Image& in, const Array& corners, const RefineSettings& r,
                                        Array& refined)
@@ -38,21 +41,22 @@ static vx_status extZelCornerRefineSubPixAll(contextMode mode, const Arguments& 
 
 static void extZelCornerRefineSubPixOutputValidator(const Arguments& args, u32 index, MetaFormat& output)
 {
-    if (args.get<Array>(index).capacity == 0) output.arrayCapacity = args.get<Array>(1).capacity;   // left open
+    if (args.get<Array>(index).capacity == 0) output.arrayCapacity = args.get<Array>(1).capacity; // left open
 }
 
 extern constinit const StockKernelNative g_kernelExtZelCornerRefineSubPix{
     .name = "org.khronos.openvx.ext.orv.zel.corner.refine.sub.pix",
     .enumeration = VX_KERNEL_EXT_ORV_CORNER_REFINE_SUB_PIX,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE, U008},
-        {1, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_COORDINATES2D},
-        {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},    // RefineSettings
-        {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
-        {4, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
-        {5, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},
-        {6, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_COORDINATES2DF},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE, U008},
+            {1, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_COORDINATES2D},
+            {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32}, // RefineSettings
+            {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
+            {4, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
+            {5, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},
+            {6, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_COORDINATES2DF},
+        },
     .run = extZelCornerRefineSubPixAll,
     .describeOutput = extZelCornerRefineSubPixOutputValidator,
     .label = "extzelCornerRefineSubPix",

@@ -53,8 +53,10 @@ using Transform = decltype(zelDCT);
 
 /// What a direction makes of an image. Without a format there is no such direction.
 namespace {
-struct Pairing { u32 from, to, width; };
-}
+struct Pairing {
+    u32 from, to, width;
+};
+} // namespace
 static Pairing pairingOf(vx_enum direction, const Image& in)
 {
     switch (direction) {
@@ -72,8 +74,7 @@ template <Transform* transform> static bool isDirection(vx_enum direction)
     return (direction & ~1) == (transform == zelDCT ? vx_enum(VX_EXT_ORV_DCT_FORWARD) : vx_enum(VX_EXT_ORV_FFT_FORWARD));
 }
 
-template <Transform* transform>
-static vx_status runTransform(contextMode mode, const Image& in, vx_enum direction, Image& out)
+template <Transform* transform> static vx_status runTransform(contextMode mode, const Image& in, vx_enum direction, Image& out)
 {
     if (!isDirection<transform>(direction)) return ZELVI_ERROR_BAD_PARAMETER;
     const auto [from, to, width] = pairingOf(direction, in);
@@ -106,11 +107,12 @@ static void transformOutputValidator(const Arguments& args, u32, MetaFormat& out
 extern constinit const StockKernelNative g_kernelExtZelDCT{
     .name = "org.khronos.openvx.ext.orv.zel.DCT",
     .enumeration = VX_KERNEL_EXT_ORV_DCT,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE},
-        {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},   // direction
-        {2, VX_OUTPUT, VX_TYPE_IMAGE},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE},
+            {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM}, // direction
+            {2, VX_OUTPUT, VX_TYPE_IMAGE},
+        },
     .run = transformAll<zelDCT>,
     .checkInputs = transformInputValidator<zelDCT>,
     .describeOutput = transformOutputValidator,
@@ -120,11 +122,12 @@ extern constinit const StockKernelNative g_kernelExtZelDCT{
 extern constinit const StockKernelNative g_kernelExtZelFFT{
     .name = "org.khronos.openvx.ext.orv.zel.FFT",
     .enumeration = VX_KERNEL_EXT_ORV_FFT,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE},
-        {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},   // direction
-        {2, VX_OUTPUT, VX_TYPE_IMAGE},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE},
+            {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM}, // direction
+            {2, VX_OUTPUT, VX_TYPE_IMAGE},
+        },
     .run = transformAll<zelFFT>,
     .checkInputs = transformInputValidator<zelFFT>,
     .describeOutput = transformOutputValidator,

@@ -26,10 +26,10 @@ static vx_status runDepthFusion(contextMode mode, const Array& blocks, const Ima
 
     const auto* const given = items<zelDepthFusionBlockConfig>(blocks, count);
     std::vector<zelDepthFusionBlockConfig> records(given, given + count);
-    bool fitsDsp = rowBytes == blockBytes;   // which gets as many rows as there are records
+    bool fitsDsp = rowBytes == blockBytes; // which gets as many rows as there are records
     for (zelDepthFusionBlockConfig& record : records) {
         require(record.dataIndex * rowBytes + blockBytes <= voxels.byteSize());
-        record.flags |= 1;                   // has voxels compared with the borders of the image
+        record.flags |= 1; // has voxels compared with the borders of the image
         fitsDsp &= record.dataIndex < count;
     }
     mode = dspIfMultiplesOf8(mode == modeDsp && !fitsDsp ? modeCpu : mode, {depth.width});
@@ -49,13 +49,14 @@ static vx_status extDepthFusionAll(contextMode mode, const Arguments& args)
 extern constinit const StockKernelNative g_kernelExtZelDepthFusion{
     .name = "org.khronos.openvx.ext.orv.zel.depth.fusion",
     .enumeration = VX_KERNEL_EXT_ORV_DEPTH_FUSION,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_ORV_DEPTH_FUSION_INPUT},
-        {1, VX_INPUT, VX_TYPE_IMAGE, F032},
-        {2, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},     // focal lengths and principal point
-        {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT16},      // most images that count for a voxel
-        {4, VX_BIDIRECTIONAL, VX_TYPE_MATRIX, VX_TYPE_INT16},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_ORV_DEPTH_FUSION_INPUT},
+            {1, VX_INPUT, VX_TYPE_IMAGE, F032},
+            {2, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32}, // focal lengths and principal point
+            {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT16},  // most images that count for a voxel
+            {4, VX_BIDIRECTIONAL, VX_TYPE_MATRIX, VX_TYPE_INT16},
+        },
     .run = extDepthFusionAll,
     .label = "extDepthFusion",
 };

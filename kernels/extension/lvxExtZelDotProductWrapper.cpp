@@ -7,7 +7,7 @@ template <class T, class Version>
 static u32 dotProduct(contextMode mode, Version* simd, Version* dsp, Version* portable, const void* a, const void* b,
                       std::size_t length, f32* result)
 {
-    const std::size_t block = std::is_integral_v<T> ? 65536 : length;   // so many products of bytes fit a 32-bit sum
+    const std::size_t block = std::is_integral_v<T> ? 65536 : length; // so many products of bytes fit a 32-bit sum
     return withVersion(mode, simd, dsp, portable, [&](auto* product) {
         f64 sum = 0;
         for (std::size_t i = 0; i < length; i += block)
@@ -71,11 +71,12 @@ static void extZelDotProductOutputValidator(const Arguments& args, u32, MetaForm
 extern constinit const StockKernelNative g_kernelExtZelDotProduct{
     .name = "org.khronos.openvx.ext.orv.zel.dot.product",
     .enumeration = VX_KERNEL_EXT_ORV_DOT_PRODUCT,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_ARRAY},
-        {1, VX_INPUT, VX_TYPE_ARRAY},
-        {2, VX_OUTPUT, VX_TYPE_SCALAR},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_ARRAY},
+            {1, VX_INPUT, VX_TYPE_ARRAY},
+            {2, VX_OUTPUT, VX_TYPE_SCALAR},
+        },
     .run = extZelDotProductAll,
     .checkInputs = extZelDotProductInputValidator,
     .describeOutput = extZelDotProductOutputValidator,

@@ -36,8 +36,9 @@ static vx_status runExtractHOG(contextMode mode, const vx_ext_ORV_hog_config_t& 
                                Tensor& features)
 {
     const u32 width = magnitudes.width, height = magnitudes.height;
-    const zelHOGNormMethod method = c.method == VX_EXT_ORV_HOG_NORM_FHOG ? ZELVI_HOG_NORM_FHOG
-        : c.method == VX_EXT_ORV_HOG_NORM_L2_HYS ? ZELVI_HOG_NORM_L2_HYS : ZELVI_HOG_NORM_L2;
+    const zelHOGNormMethod method = c.method == VX_EXT_ORV_HOG_NORM_FHOG     ? ZELVI_HOG_NORM_FHOG
+                                    : c.method == VX_EXT_ORV_HOG_NORM_L2_HYS ? ZELVI_HOG_NORM_L2_HYS
+                                                                             : ZELVI_HOG_NORM_L2;
     const u32 length = lengthOf(magnitudes, c, method);
     require(length > 0 && allBytes(features).size() / sizeof(u16) >= length);
     const auto m = view<u16>(magnitudes, width, height), a = view<u16>(angles, width, height);
@@ -63,16 +64,17 @@ static void extZelExtractHOGInputValidator(const Arguments& args)
 extern constinit const StockKernelNative g_kernelExtZelExtractHOG{
     .name = "org.khronos.openvx.ext.orv.zel.extract.HOG",
     .enumeration = VX_KERNEL_EXT_ORV_EXTRACT_HOG,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},   // vx_ext_ORV_hog_config_t
-        {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
-        {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
-        {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
-        {4, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},
-        {5, VX_INPUT, VX_TYPE_IMAGE, U016},              // magnitudes
-        {6, VX_INPUT, VX_TYPE_IMAGE, U016},              // angles in degrees
-        {7, VX_OUTPUT, VX_TYPE_TENSOR},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32}, // vx_ext_ORV_hog_config_t
+            {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
+            {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
+            {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
+            {4, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},
+            {5, VX_INPUT, VX_TYPE_IMAGE, U016}, // magnitudes
+            {6, VX_INPUT, VX_TYPE_IMAGE, U016}, // angles in degrees
+            {7, VX_OUTPUT, VX_TYPE_TENSOR},
+        },
     .run = extZelExtractHOGAll,
     .checkInputs = extZelExtractHOGInputValidator,
     .label = "extZelExtractHOG",
@@ -100,6 +102,7 @@ VX_API vx_status vxuZelExtractHOG(vx_context context, vx_ext_ORV_hog_config_t co
 VX_API vx_node vxZelExtractHOGNode(vx_graph graph, vx_ext_ORV_hog_config_t config, vx_image magnitudes, vx_image angles,
                                    vx_tensor features)
 {
-    return makeNode(graph, g_kernelExtZelExtractHOG, {config.cell_size, config.block_size, config.block_step, config.num_bins,
-                                                      config.method, magnitudes, angles, features});
+    return makeNode(
+        graph, g_kernelExtZelExtractHOG,
+        {config.cell_size, config.block_size, config.block_step, config.num_bins, config.method, magnitudes, angles, features});
 }

@@ -35,22 +35,23 @@ static vx_status extZelFindMultipleMaximaAll(contextMode mode, const Arguments& 
     const vx_status status =
         runFindMultipleMaxima(mode, args.get<Image>(0), {args.value<f32>(1), args.value<f32>(2)}, args.get<Array>(3),
                               args.value<u32>(4), args.value<s32>(5), args.value<f32>(6), args.get<Array>(7));
-    return status == ZELVI_ERROR_FAILURE ? VX_SUCCESS : status;   // a graph goes on, with nothing found
+    return status == ZELVI_ERROR_FAILURE ? VX_SUCCESS : status; // a graph goes on, with nothing found
 }
 
 extern constinit const StockKernelNative g_kernelExtZelFindMultipleMaxima{
     .name = "org.khronos.openvx.ext.orv.zel.find.multiple.maxima",
     .enumeration = VX_KERNEL_EXT_ORV_FIND_MULTIPLE_MAXIMA,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE, U008},
-        {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},   // the line's middle
-        {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},
-        {3, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},    // a step along the line
-        {4, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},    // steps to either side
-        {5, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32},     // least gradient
-        {6, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},   // least squared cosine between it and the line
-        {7, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE, U008},
+            {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32}, // the line's middle
+            {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},
+            {3, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},  // a step along the line
+            {4, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},  // steps to either side
+            {5, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32},   // least gradient
+            {6, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32}, // least squared cosine between it and the line
+            {7, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},
+        },
     .run = extZelFindMultipleMaximaAll,
     .label = "extZelFindMultipleMaxima",
 };

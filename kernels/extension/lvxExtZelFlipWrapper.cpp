@@ -51,11 +51,12 @@ static void extFlipOutputValidator(const Arguments& args, u32, MetaFormat& outpu
 extern constinit const StockKernelNative g_kernelExtZelFlip{
     .name = "org.khronos.openvx.ext.orv.zel.flip",
     .enumeration = VX_KERNEL_EXT_ORV_FLIP,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},   // direction
-        {1, VX_INPUT, VX_TYPE_IMAGE},
-        {2, VX_OUTPUT, VX_TYPE_IMAGE},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM}, // direction
+            {1, VX_INPUT, VX_TYPE_IMAGE},
+            {2, VX_OUTPUT, VX_TYPE_IMAGE},
+        },
     .run = extFlipAll,
     .checkInputs = extFlipInputValidator,
     .describeOutput = extFlipOutputValidator,

@@ -41,12 +41,13 @@ static void extZelGLBPOutputValidator(const Arguments& args, u32, MetaFormat& ou
 extern constinit const StockKernelNative g_kernelExtZelGLBP{
     .name = "org.khronos.openvx.ext.orv.zel.GLBP",
     .enumeration = VX_KERNEL_EXT_ORV_GLBP,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE, U008},
-        {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},   // radius
-        {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},   // number of points
-        {3, VX_OUTPUT, VX_TYPE_IMAGE, U008},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE, U008},
+            {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32}, // radius
+            {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32}, // number of points
+            {3, VX_OUTPUT, VX_TYPE_IMAGE, U008},
+        },
     .run = extZelGLBPAll,
     .checkInputs = extZelGLBPInputValidator,
     .describeOutput = extZelGLBPOutputValidator,

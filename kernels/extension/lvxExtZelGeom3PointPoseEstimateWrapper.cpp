@@ -36,12 +36,13 @@ static void extZelGeom3PointPoseEstimateOutputValidator(const Arguments&, u32, M
 extern constinit const StockKernelNative g_kernelExtZelGeom3PointPoseEstimate{
     .name = "org.khronos.openvx.ext.orv.zel.geom.3.point.pose.estimate",
     .enumeration = VX_KERNEL_EXT_ORV_GEOM_3_POINT_POSE_ESTIMATE,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},    // points in space
-        {1, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},    // where they were seen
-        {2, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_UINT16},      // numbers of points
-        {3, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},    // poses
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32}, // points in space
+            {1, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32}, // where they were seen
+            {2, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_UINT16},   // numbers of points
+            {3, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32}, // poses
+        },
     .run = extZelGeom3PointPoseEstimateAll,
     .describeOutput = extZelGeom3PointPoseEstimateOutputValidator,
     .label = "extZelGeom3PointPoseEstimate",

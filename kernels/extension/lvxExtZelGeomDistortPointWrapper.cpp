@@ -46,11 +46,12 @@ static void lensOutputValidator(const Arguments& args, u32, MetaFormat& output)
 extern constinit const StockKernelNative g_kernelExtZelGeomDistortPoint{
     .name = "org.khronos.openvx.ext.orv.zel.geom.distort.point",
     .enumeration = VX_KERNEL_EXT_ORV_GEOM_DISTORT_POINT,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},     // camera
-        {1, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},    // points before the lens, at distance 1
-        {2, VX_OUTPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},   // pixels
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},   // camera
+            {1, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},  // points before the lens, at distance 1
+            {2, VX_OUTPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32}, // pixels
+        },
     .run = extZelGeomDistortPointAll,
     .describeOutput = lensOutputValidator,
     .label = "extZelGeomDistortPoint",
@@ -59,11 +60,12 @@ extern constinit const StockKernelNative g_kernelExtZelGeomDistortPoint{
 extern constinit const StockKernelNative g_kernelExtZelGeomUndistortPoint{
     .name = "org.khronos.openvx.ext.orv.zel.geom.undistort.point",
     .enumeration = VX_KERNEL_EXT_ORV_GEOM_UNDISTORT_POINT,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},     // camera, with one over its focal lengths
-        {1, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},    // pixels
-        {2, VX_OUTPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},  // camera, with one over its focal lengths
+            {1, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32}, // pixels
+            {2, VX_OUTPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},
+        },
     .run = extZelGeomUndistortPointAll,
     .describeOutput = lensOutputValidator,
     .label = "extZelGeomUndistortPoint",

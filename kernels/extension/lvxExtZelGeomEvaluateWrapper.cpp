@@ -31,9 +31,8 @@ static vx_status runGeomEvaluate(contextMode mode, vx_enum method, const zelPoin
     u16* const numbers = items<u16>(inliers, points.numIndices);
     f32* const e = items<f32>(errors, points.numIndices);
     u32 count = 0;
-    const vx_status status = withFallback(mode, [&](contextMode target) {
-        return zelGeomEvaluate(target, method, &points, m, numbers, &count, e, threshold);
-    });
+    const vx_status status = withFallback(
+        mode, [&](contextMode target) { return zelGeomEvaluate(target, method, &points, m, numbers, &count, e, threshold); });
     return publish(status, count, {&inliers, errors});
 }
 
@@ -52,22 +51,23 @@ static void extZelGeomEvaluateInputValidator(const Arguments& args)
 
 static void extZelGeomEvaluateOutputValidator(const Arguments& args, u32 index, MetaFormat& output)
 {
-    if (args.get<Array>(index).capacity == 0) output.arrayCapacity = args.get<Array>(3).capacity;   // left open
+    if (args.get<Array>(index).capacity == 0) output.arrayCapacity = args.get<Array>(3).capacity; // left open
 }
 
 extern constinit const StockKernelNative g_kernelExtZelGeomEvaluate{
     .name = "org.khronos.openvx.ext.orv.zel.geom.evaluate",
     .enumeration = VX_KERNEL_EXT_ORV_GEOM_EVALUATE,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},       // method
-        {1, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},    // points, three floats each
-        {2, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},    // where they should come to lie
-        {3, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_UINT16},      // numbers of the points to test
-        {4, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},    // model
-        {5, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},    // threshold
-        {6, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_UINT16},     // numbers of those that pass
-        {7, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32, VX_PARAMETER_STATE_OPTIONAL},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},    // method
+            {1, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32}, // points, three floats each
+            {2, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32}, // where they should come to lie
+            {3, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_UINT16},   // numbers of the points to test
+            {4, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32}, // model
+            {5, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32}, // threshold
+            {6, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_UINT16},  // numbers of those that pass
+            {7, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32, VX_PARAMETER_STATE_OPTIONAL},
+        },
     .run = extZelGeomEvaluateAll,
     .checkInputs = extZelGeomEvaluateInputValidator,
     .describeOutput = extZelGeomEvaluateOutputValidator,

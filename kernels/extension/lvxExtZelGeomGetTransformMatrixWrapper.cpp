@@ -50,15 +50,16 @@ static void extZelGeomGetTransformMatrixOutputValidator(const Arguments&, u32, M
 extern constinit const StockKernelNative g_kernelExtZelGeomGetTransformMatrix{
     .name = "org.khronos.openvx.ext.orv.zel.geom.get.transform.matrix",
     .enumeration = VX_KERNEL_EXT_ORV_GEOM_GET_TRANSFORM_MATRIX,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},       // method
-        {1, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},    // points
-        {2, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},    // where they should come to lie
-        {3, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_UINT16},      // numbers of the points to use
-        {4, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},    // threshold
-        {5, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},     // how to solve the equations
-        {6, VX_OUTPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},    // method
+            {1, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32}, // points
+            {2, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32}, // where they should come to lie
+            {3, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_UINT16},   // numbers of the points to use
+            {4, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32}, // threshold
+            {5, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},  // how to solve the equations
+            {6, VX_OUTPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},
+        },
     .run = extZelGeomGetTransformMatrixAll,
     .checkInputs = extZelGeomGetTransformMatrixInputValidator,
     .describeOutput = extZelGeomGetTransformMatrixOutputValidator,

@@ -20,9 +20,8 @@ static vx_status runGeomPoseEvaluateError(contextMode mode, const zelPointCorres
     f32 *const p = items<f32>(projected, 2 * count), *const r = items<f32>(residuals, 2 * count);
     f32 *const d = items<f32>(inverseDepths, count), *const e = items<f32>(squaredErrors, count);
     f32 all = 0;
-    const vx_status status = withFallback(mode, [&](contextMode target) {
-        return zelGeomPoseEvaluateError(target, &points, m, p, r, d, e, &all);
-    });
+    const vx_status status =
+        withFallback(mode, [&](contextMode target) { return zelGeomPoseEvaluateError(target, &points, m, p, r, d, e, &all); });
     error.set(all);
     publish(status, 2 * count, {&projected, &residuals});
     return publish(status, count, {&inverseDepths, &squaredErrors});
@@ -42,17 +41,18 @@ static void extZelGeomPoseEvaluateErrorOutputValidator(const Arguments& args, u3
 extern constinit const StockKernelNative g_kernelExtZelGeomPoseEvaluateError{
     .name = "org.khronos.openvx.ext.orv.zel.geom.pose.evaluate.error",
     .enumeration = VX_KERNEL_EXT_ORV_GEOM_POSE_EVALUATE_ERROR,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},    // points in space
-        {1, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},    // where they were seen
-        {2, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_UINT16},      // numbers of the points to use
-        {3, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},    // pose
-        {4, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},    // projected points: all x, then all y
-        {5, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},    // their errors, in the same order
-        {6, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},    // inverse depths
-        {7, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},    // squared errors
-        {8, VX_OUTPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},   // error of all
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},  // points in space
+            {1, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},  // where they were seen
+            {2, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_UINT16},    // numbers of the points to use
+            {3, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},  // pose
+            {4, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},  // projected points: all x, then all y
+            {5, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},  // their errors, in the same order
+            {6, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},  // inverse depths
+            {7, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},  // squared errors
+            {8, VX_OUTPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32}, // error of all
+        },
     .run = extZelGeomPoseEvaluateErrorAll,
     .describeOutput = extZelGeomPoseEvaluateErrorOutputValidator,
     .label = "extZelGeomPoseEvaluateError",

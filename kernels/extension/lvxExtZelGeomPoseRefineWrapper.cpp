@@ -17,9 +17,8 @@ static vx_status runGeomPoseRefine(contextMode mode, const zelPointCorrespondenc
     const f32* const p = items<f32>(pose, 12);
     f32* const r = items<f32>(refined, 12);
     f32 rest = 0;
-    const vx_status status = withFallback(mode, [&](contextMode m) {
-        return zelGeomPoseRefine(m, &points, minIterations, maxIterations, p, r, &rest, stop);
-    });
+    const vx_status status = withFallback(
+        mode, [&](contextMode m) { return zelGeomPoseRefine(m, &points, minIterations, maxIterations, p, r, &rest, stop); });
     error.set(rest);
     return status;
 }
@@ -43,17 +42,18 @@ static void extZelGeomPoseRefineOutputValidator(const Arguments&, u32, MetaForma
 extern constinit const StockKernelNative g_kernelExtZelGeomPoseRefine{
     .name = "org.khronos.openvx.ext.orv.zel.geom.pose.refine",
     .enumeration = VX_KERNEL_EXT_ORV_GEOM_POSE_REFINE,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},    // points in space
-        {1, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},    // where they were seen
-        {2, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_UINT16},      // numbers of the points to use
-        {3, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},    // pose
-        {4, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT16},      // fewest steps
-        {5, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT16},      // most steps
-        {6, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},    // when to stop, for the DSP
-        {7, VX_OUTPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},   // better pose
-        {8, VX_OUTPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},   // its error
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},  // points in space
+            {1, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},  // where they were seen
+            {2, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_UINT16},    // numbers of the points to use
+            {3, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},  // pose
+            {4, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT16},    // fewest steps
+            {5, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT16},    // most steps
+            {6, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},  // when to stop, for the DSP
+            {7, VX_OUTPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32}, // better pose
+            {8, VX_OUTPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32}, // its error
+        },
     .run = extZelGeomPoseRefineAll,
     .checkInputs = extZelGeomPoseRefineInputValidator,
     .describeOutput = extZelGeomPoseRefineOutputValidator,

@@ -28,7 +28,7 @@ static vx_status runGeomPoseUpdate(contextMode mode, vx_enum method, const Array
     f32* const held = items<f32>(pose, 12);
     std::array<f32, 12> result;
     const vx_status status = withFallback(mode, [&](contextMode m) {
-        std::copy_n(held, 12, result.begin());   // whatever a failed attempt left
+        std::copy_n(held, 12, result.begin()); // whatever a failed attempt left
         return zelGeomPoseUpdate(m, method, p, r, d, e, u32(count), result.data());
     });
     if (status == VX_SUCCESS) std::ranges::copy(result, held);
@@ -53,14 +53,15 @@ static void extZelGeomPoseUpdateInputValidator(const Arguments& args)
 extern constinit const StockKernelNative g_kernelExtZelGeomPoseUpdate{
     .name = "org.khronos.openvx.ext.orv.zel.geom.pose.update",
     .enumeration = VX_KERNEL_EXT_ORV_GEOM_POSE_UPDATE,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},       // method
-        {1, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},     // projected points: all x, then all y
-        {2, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},     // their errors, in the same order
-        {3, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},     // inverse depths
-        {4, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},     // squared errors
-        {5, VX_BIDIRECTIONAL, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},   // method
+            {1, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32}, // projected points: all x, then all y
+            {2, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32}, // their errors, in the same order
+            {3, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32}, // inverse depths
+            {4, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32}, // squared errors
+            {5, VX_BIDIRECTIONAL, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},
+        },
     .run = extZelGeomPoseUpdateAll,
     .checkInputs = extZelGeomPoseUpdateInputValidator,
     .label = "extZelGeomPoseUpdate",

@@ -43,14 +43,15 @@ static void extZelGeomProjectPointOutputValidator(const Arguments& args, u32, Me
 extern constinit const StockKernelNative g_kernelExtZelGeomProjectPoint{
     .name = "org.khronos.openvx.ext.orv.zel.geom.project.point",
     .enumeration = VX_KERNEL_EXT_ORV_GEOM_PROJECT_POINT,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},    // pose
-        {1, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},     // camera
-        {2, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},    // points in space
-        {3, VX_OUTPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},   // before the lens, at distance 1
-        {4, VX_OUTPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},   // pixels
-        {5, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_UINT32},     // 0 for points behind the camera
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},  // pose
+            {1, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},   // camera
+            {2, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},  // points in space
+            {3, VX_OUTPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32}, // before the lens, at distance 1
+            {4, VX_OUTPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32}, // pixels
+            {5, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_UINT32},   // 0 for points behind the camera
+        },
     .run = extZelGeomProjectPointAll,
     .describeOutput = extZelGeomProjectPointOutputValidator,
     .label = "extZelGeomProjectPoint",

@@ -30,11 +30,12 @@ static void extZelGetPerspectiveTransformOutputValidator(const Arguments&, u32, 
 extern constinit const StockKernelNative g_kernelExtZelGetPerspectiveTransform{
     .name = "org.khronos.openvx.ext.orv.zel.get.perspective.transform",
     .enumeration = VX_KERNEL_EXT_ORV_GET_PERSPECTIVE_TRANSFORM,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},     // x and y of four points
-        {1, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},
-        {2, VX_OUTPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32}, // x and y of four points
+            {1, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},
+            {2, VX_OUTPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},
+        },
     .run = extZelGetPerspectiveTransformAll,
     .describeOutput = extZelGetPerspectiveTransformOutputValidator,
     .label = "extZelGetPerspectiveTransform",

@@ -35,13 +35,14 @@ static vx_status extZelGoodFeatureToTrackAll(contextMode mode, const Arguments& 
 extern constinit const StockKernelNative g_kernelExtZelGoodFeatureToTrack{
     .name = "org.khronos.openvx.ext.orv.zel.good.feature.to.track",
     .enumeration = VX_KERNEL_EXT_ORV_GOOD_FEATURE_TO_TRACK,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE, U008},
-        {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},   // threshold
-        {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},    // border
-        {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},   // least distance between corners
-        {4, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_COORDINATES2D},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE, U008},
+            {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32}, // threshold
+            {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},  // border
+            {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32}, // least distance between corners
+            {4, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_COORDINATES2D},
+        },
     .run = extZelGoodFeatureToTrackAll,
     .label = "extzelGoodFeatureToTrack",
 };

@@ -17,9 +17,8 @@ static vx_status runHamming(contextMode mode, const Array& a, const Array& b, Sc
     require(a.itemCount == b.itemCount);
     const u8 *const left = items<u8>(a), *const right = items<u8>(b);
     u32 bits = 0;
-    const vx_status status = withFallback(dspIfMultiplesOf8(mode, {a.itemCount, b.itemCount}), [&](contextMode m) {
-        return zelHamming(m, left, right, u32(a.itemCount), &bits);
-    });
+    const vx_status status = withFallback(dspIfMultiplesOf8(mode, {a.itemCount, b.itemCount}),
+                                          [&](contextMode m) { return zelHamming(m, left, right, u32(a.itemCount), &bits); });
     distance.set(bits);
     return status;
 }
@@ -37,11 +36,12 @@ static void extZelHammingInputValidator(const Arguments& args)
 extern constinit const StockKernelNative g_kernelExtZelHamming{
     .name = "org.khronos.openvx.ext.orv.zel.hamming",
     .enumeration = VX_KERNEL_EXT_ORV_HAMMING,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_UINT8},
-        {1, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_UINT8},
-        {2, VX_OUTPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_UINT8},
+            {1, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_UINT8},
+            {2, VX_OUTPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
+        },
     .run = extZelHammingAll,
     .checkInputs = extZelHammingInputValidator,
     .label = "extZelHamming",

@@ -16,7 +16,9 @@ ZEL_API s32 zelHoughCircle(contextMode mode, const u8* src, u32 width, u32 heigh
                        cannyThreshold, votes, minRadius, maxRadius, work.data());
 }
 
-struct CircleSettings { u32 minDistance, cannyThreshold, votes, minRadius, maxRadius; };
+struct CircleSettings {
+    u32 minDistance, cannyThreshold, votes, minRadius, maxRadius;
+};
 
 static vx_status runHoughCircle(contextMode mode, const Image& in, const CircleSettings& c, Array& circles)
 {
@@ -41,15 +43,16 @@ static vx_status extZelHoughCircleAll(contextMode mode, const Arguments& args)
 extern constinit const StockKernelNative g_kernelExtZelHoughCircle{
     .name = "org.khronos.openvx.ext.orv.zel.hough.circle",
     .enumeration = VX_KERNEL_EXT_ORV_HOUGH_CIRCLE,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE, U008},
-        {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},   // CircleSettings
-        {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
-        {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
-        {4, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
-        {5, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
-        {6, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_ORV_HOUGH_CIRCLE},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE, U008},
+            {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32}, // CircleSettings
+            {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
+            {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
+            {4, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
+            {5, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
+            {6, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_ORV_HOUGH_CIRCLE},
+        },
     .run = extZelHoughCircleAll,
     .label = "extZelHoughCircle",
 };
@@ -94,11 +97,12 @@ static vx_status extZelHoughLineAll(contextMode mode, const Arguments& args)
 extern constinit const StockKernelNative g_kernelExtZelHoughLine{
     .name = "org.khronos.openvx.ext.orv.zel.hough.line",
     .enumeration = VX_KERNEL_EXT_ORV_HOUGH_LINE,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE, U008},
-        {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},   // threshold
-        {2, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_LINE_2D},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE, U008},
+            {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32}, // threshold
+            {2, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_LINE_2D},
+        },
     .run = extZelHoughLineAll,
     .label = "extZelHoughLine",
 };

@@ -51,16 +51,17 @@ static void extZelICPJacobianErrorSE3OutputValidator(const Arguments& args, u32,
 extern constinit const StockKernelNative g_kernelExtZelICPJacobianErrorSE3{
     .name = "org.khronos.openvx.ext.orv.zel.icp.jacobian.error.se3",
     .enumeration = VX_KERNEL_EXT_ORV_ICP_JACOBIAN_ERROR_SE3,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE, U016},                // depths in millimetres
-        {1, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},    // points in space, with their normals
-        {2, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},    // pose
-        {3, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},     // camera: focal lengths, principal point, one over the focal lengths
-        {4, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},    // squared distance from which points don't count
-        {5, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},    // squared distances
-        {6, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},    // distances from the surface
-        {7, VX_OUTPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},   // six derivatives of each
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE, U016},             // depths in millimetres
+            {1, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32}, // points in space, with their normals
+            {2, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32}, // pose
+            {3, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32}, // camera: focal lengths, principal point, one over the focal lengths
+            {4, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},  // squared distance from which points don't count
+            {5, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},  // squared distances
+            {6, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},  // distances from the surface
+            {7, VX_OUTPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32}, // six derivatives of each
+        },
     .run = extZelICPJacobianErrorSE3All,
     .checkInputs = extZelICPJacobianErrorSE3InputValidator,
     .describeOutput = extZelICPJacobianErrorSE3OutputValidator,

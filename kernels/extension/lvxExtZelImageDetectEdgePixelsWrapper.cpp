@@ -14,7 +14,9 @@ ZEL_API s32 zelImageDetectEdgePixels(contextMode mode, const s16* gradients, con
 }
 
 /// The part of a range that the search can use, since it begins at 2 and looks at the neighbours.
-struct Range { u32 start, length; };
+struct Range {
+    u32 start, length;
+};
 static Range searched(u32 start, u32 end, u32 size)
 {
     require(end >= start);
@@ -52,17 +54,18 @@ static vx_status extZelImageDetectEdgePixelsAll(contextMode mode, const Argument
 extern constinit const StockKernelNative g_kernelExtZelImageDetectEdgePixels{
     .name = "org.khronos.openvx.ext.orv.zel.image.detect.edge.pixels",
     .enumeration = VX_KERNEL_EXT_ORV_IMAGE_DETECT_EDGE_PIXELS,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE, S016},               // gradients, in pairs
-        {1, VX_INPUT, VX_TYPE_IMAGE, U032},               // their magnitudes
-        {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},    // the searched rectangle
-        {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
-        {4, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
-        {5, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
-        {6, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},    // distance of the grid's lines
-        {7, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},   // least magnitude
-        {8, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_COORDINATES2D},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE, S016},            // gradients, in pairs
+            {1, VX_INPUT, VX_TYPE_IMAGE, U032},            // their magnitudes
+            {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32}, // the searched rectangle
+            {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
+            {4, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
+            {5, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
+            {6, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},  // distance of the grid's lines
+            {7, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32}, // least magnitude
+            {8, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_COORDINATES2D},
+        },
     .run = extZelImageDetectEdgePixelsAll,
     .label = "extZelImageDetectEdgePixels",
 };

@@ -14,7 +14,11 @@ ZEL_API s32 zelImageDetectLineSegments(contextMode mode, const zelPyramidLevel_v
 }
 
 /// maxAngle is the cosine of the angle by which a line may bend.
-struct SegmentSettings { u32 blur; f32 maxAngle; u32 minLength, minMagnitude; };
+struct SegmentSettings {
+    u32 blur;
+    f32 maxAngle;
+    u32 minLength, minMagnitude;
+};
 
 static vx_status runImageDetectLineSegments(contextMode mode, const Pyramid& pyramid, const SegmentSettings& c, Array* indices,
                                             Array& segments)
@@ -28,7 +32,7 @@ static vx_status runImageDetectLineSegments(contextMode mode, const Pyramid& pyr
     require(!levels.empty() && most >= 2);
     zelLineSegment* const lines = items<zelLineSegment>(segments);
     u32* const places = items<u32>(indices, most * (std::size_t(pyramid.width) + pyramid.height));
-    if (indices) std::fill_n(places, indices->capacity, 0);   // it will show its whole capacity
+    if (indices) std::fill_n(places, indices->capacity, 0); // it will show its whole capacity
     u32 found = 0;
     const vx_status status = withFallback(mode, [&](contextMode m) {
         found = 0;
@@ -71,15 +75,16 @@ static void extZelImageDetectLineSegmentsOutputValidator(const Arguments& args, 
 extern constinit const StockKernelNative g_kernelExtZelImageDetectLineSegments{
     .name = "org.khronos.openvx.ext.orv.zel.image.detect.line.segments",
     .enumeration = VX_KERNEL_EXT_ORV_IMAGE_DETECT_LINE_SEGMENTS,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_PYRAMID},
-        {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},    // SegmentSettings
-        {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},
-        {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
-        {4, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
-        {5, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_UINT32, VX_PARAMETER_STATE_OPTIONAL},   // the segments' pixels
-        {6, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_ORV_LINE_SEGMENT},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_PYRAMID},
+            {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32}, // SegmentSettings
+            {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},
+            {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
+            {4, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
+            {5, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_UINT32, VX_PARAMETER_STATE_OPTIONAL}, // the segments' pixels
+            {6, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_ORV_LINE_SEGMENT},
+        },
     .run = extZelImageDetectLineSegmentsAll,
     .checkInputs = extZelImageDetectLineSegmentsInputValidator,
     .describeOutput = extZelImageDetectLineSegmentsOutputValidator,

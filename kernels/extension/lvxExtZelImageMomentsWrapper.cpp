@@ -47,11 +47,12 @@ static void extZelImageMomentsOutputValidator(const Arguments&, u32, MetaFormat&
 extern constinit const StockKernelNative g_kernelExtZelImageMoments{
     .name = "org.khronos.openvx.ext.orv.zel.image.moments",
     .enumeration = VX_KERNEL_EXT_ORV_IMAGE_MOMENTS,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE},
-        {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT8},   // whether 255 counts as 1
-        {2, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_ORV_IMAGE_MOMENTS},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE},
+            {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT8}, // whether 255 counts as 1
+            {2, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_ORV_IMAGE_MOMENTS},
+        },
     .run = extZelImageMomentsAll,
     .checkInputs = extZelImageMomentsInputValidator,
     .describeOutput = extZelImageMomentsOutputValidator,

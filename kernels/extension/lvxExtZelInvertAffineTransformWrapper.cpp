@@ -30,10 +30,11 @@ static void extZelInvertAffineTransformOutputValidator(const Arguments&, u32, Me
 extern constinit const StockKernelNative g_kernelExtZelInvertAffineTransform{
     .name = "org.khronos.openvx.ext.orv.zel.invert.affine.transform",
     .enumeration = VX_KERNEL_EXT_ORV_INVERT_AFFINE_TRANSFORM,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},    // two rows of three
-        {1, VX_OUTPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32}, // two rows of three
+            {1, VX_OUTPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},
+        },
     .run = extZelInvertAffineTransformAll,
     .describeOutput = extZelInvertAffineTransformOutputValidator,
     .label = "extZelInvertAffineTransform",

@@ -21,7 +21,7 @@ static vx_status runJacobianSE2(contextMode mode, const Image& reference, const 
     const u32 width = current.width, height = current.height;
     mode = dspIfMultiplesOf8(mode, {reference.width, current.width});
 
-    const u16* const columns = items<u16>(region, 2 * std::size_t(height));   // first and last column of each row
+    const u16* const columns = items<u16>(region, 2 * std::size_t(height)); // first and last column of each row
     for (u32 y = 0; y < height; ++y) require(columns[2 * y + 1] <= width);
     const auto c = view<u8>(current, width, height);
     const AtStride r(view<u8>(reference, width, height), width, height, c.stride);
@@ -31,7 +31,7 @@ static vx_status runJacobianSE2(contextMode mode, const Image& reference, const 
     f32 *const m = items<f32>(matrix, 9), *const v = items<f32>(vector, 3);
     f32 sum = 0;
     u32 pixels = 0;
-    std::fill_n(m, 9, 0.0f);   // stays so when a size is odd, for which nothing is computed
+    std::fill_n(m, 9, 0.0f); // stays so when a size is odd, for which nothing is computed
     std::fill_n(v, 3, 0.0f);
     const vx_status status = withFallback(mode, [&](contextMode target) {
         return zelJacobianSE2(target, r.data(), columns, c.data, gx.data(), gy.data(), width, height, c.stride, m, v, &sum,
@@ -57,17 +57,18 @@ static void extZelJacobianSE2OutputValidator(const Arguments&, u32, MetaFormat& 
 extern constinit const StockKernelNative g_kernelExtZelJacobianSE2{
     .name = "org.khronos.openvx.ext.orv.zel.jacobian.se2",
     .enumeration = VX_KERNEL_EXT_ORV_JACOBIAN_SE2,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE, U008},                // reference
-        {1, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_UINT16},      // region
-        {2, VX_INPUT, VX_TYPE_IMAGE, U008},                // current image
-        {3, VX_INPUT, VX_TYPE_IMAGE, S016},                // its gradients
-        {4, VX_INPUT, VX_TYPE_IMAGE, S016},
-        {5, VX_OUTPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},
-        {6, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},
-        {7, VX_OUTPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},   // sum of the differences
-        {8, VX_OUTPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},    // number of pixels
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE, U008},           // reference
+            {1, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_UINT16}, // region
+            {2, VX_INPUT, VX_TYPE_IMAGE, U008},           // current image
+            {3, VX_INPUT, VX_TYPE_IMAGE, S016},           // its gradients
+            {4, VX_INPUT, VX_TYPE_IMAGE, S016},
+            {5, VX_OUTPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},
+            {6, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},
+            {7, VX_OUTPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32}, // sum of the differences
+            {8, VX_OUTPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},  // number of pixels
+        },
     .run = extZelJacobianSE2All,
     .describeOutput = extZelJacobianSE2OutputValidator,
     .label = "extZelJacobianSE2",

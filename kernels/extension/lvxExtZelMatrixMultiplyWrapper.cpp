@@ -52,11 +52,12 @@ static void extZelMatrixMultiplyOutputValidator(const Arguments& args, u32, Meta
 extern constinit const StockKernelNative g_kernelExtZelMatrixMultiply{
     .name = "org.khronos.openvx.ext.orv.zel.matrix.multiply",
     .enumeration = VX_KERNEL_EXT_ORV_MATRIX_MULTIPLY,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE},
-        {1, VX_INPUT, VX_TYPE_IMAGE},
-        {2, VX_OUTPUT, VX_TYPE_IMAGE},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE},
+            {1, VX_INPUT, VX_TYPE_IMAGE},
+            {2, VX_OUTPUT, VX_TYPE_IMAGE},
+        },
     .run = extZelMatrixMultiplyAll,
     .checkInputs = extZelMatrixMultiplyInputValidator,
     .describeOutput = extZelMatrixMultiplyOutputValidator,

@@ -58,7 +58,7 @@ static vx_status runTracker(contextMode mode, const Image& in, zelTrackCriteria 
     zelTrackBox extent{};
     u32 count = 0;
     const vx_status status = withFallback(dspIfMultiplesOf8(mode, {in.width}), [&](contextMode m) {
-        found = start;   // whatever a failed attempt left
+        found = start; // whatever a failed attempt left
         if (!box) return zelMeanShift(m, s.data, in.width, in.height, s.stride, in.format, &found, criteria, &count);
         return zelConAdaTrack(m, s.data, in.width, in.height, s.stride, in.format, &found, criteria, &extent, &count);
     });
@@ -94,13 +94,14 @@ static void extZelConAdaTrackOutputValidator(const Arguments&, u32 index, MetaFo
 extern constinit const StockKernelNative g_kernelExtZelMeanShift{
     .name = "org.khronos.openvx.ext.orv.zel.mean.shift",
     .enumeration = VX_KERNEL_EXT_ORV_MEAN_SHIFT,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE},
-        {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32},      // most passes
-        {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},    // shortest move
-        {3, VX_BIDIRECTIONAL, VX_TYPE_ARRAY, VX_TYPE_RECTANGLE},
-        {4, VX_OUTPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},    // passes
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE},
+            {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32},   // most passes
+            {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32}, // shortest move
+            {3, VX_BIDIRECTIONAL, VX_TYPE_ARRAY, VX_TYPE_RECTANGLE},
+            {4, VX_OUTPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32}, // passes
+        },
     .run = extZelMeanShiftAll,
     .checkInputs = trackerInputValidator,
     .label = "extZelMeanShift",
@@ -109,14 +110,15 @@ extern constinit const StockKernelNative g_kernelExtZelMeanShift{
 extern constinit const StockKernelNative g_kernelExtZelConAdaTrack{
     .name = "org.khronos.openvx.ext.orv.zel.con.ada.track",
     .enumeration = VX_KERNEL_EXT_ORV_CON_ADA_TRACK,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE},
-        {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32},
-        {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},
-        {3, VX_BIDIRECTIONAL, VX_TYPE_ARRAY, VX_TYPE_RECTANGLE},
-        {4, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_ORV_CON_ADA_TRACK_RESULT},
-        {5, VX_OUTPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE},
+            {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32},
+            {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},
+            {3, VX_BIDIRECTIONAL, VX_TYPE_ARRAY, VX_TYPE_RECTANGLE},
+            {4, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_ORV_CON_ADA_TRACK_RESULT},
+            {5, VX_OUTPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
+        },
     .run = extZelConAdaTrackAll,
     .checkInputs = trackerInputValidator,
     .describeOutput = extZelConAdaTrackOutputValidator,

@@ -94,13 +94,14 @@ static void extZelMinMaxLocOutputValidator(const Arguments& args, u32 index, Met
 extern constinit const StockKernelNative g_kernelExtZelMinMaxLoc{
     .name = "org.khronos.openvx.ext.orv.zel.min.max.loc",
     .enumeration = VX_KERNEL_EXT_ORV_MIN_MAX_LOC,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE},
-        {1, VX_OUTPUT, VX_TYPE_SCALAR},
-        {2, VX_OUTPUT, VX_TYPE_SCALAR},
-        {3, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_COORDINATES2D},
-        {4, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_COORDINATES2D},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE},
+            {1, VX_OUTPUT, VX_TYPE_SCALAR},
+            {2, VX_OUTPUT, VX_TYPE_SCALAR},
+            {3, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_COORDINATES2D},
+            {4, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_COORDINATES2D},
+        },
     .run = extZelMinMaxLocAll,
     .checkInputs = extZelMinMaxLocInputValidator,
     .describeOutput = extZelMinMaxLocOutputValidator,

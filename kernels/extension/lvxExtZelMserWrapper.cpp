@@ -11,8 +11,7 @@ namespace tvk::openvx {
 ZEL_API s32 zelMser(contextMode mode, const u8* src, u32 width, u32 height, u32 stride, u32 delta, u32 minArea, u32 maxArea,
                     f32 maxVariation, f32 minDiversity, u32 variant, u32 maxContours, u32* numContours, u16* recArray,
                     u32* staPointsInPath, u32* numPointsInContour, u32 pathArraySize, u16* pathArray, u32 pointsArraySize,
-                    u16* pointsArray, u32* contourVariation, s8* contourPolarity, u32* contourNodeId,
-                    u32* contourNodeCounter)
+                    u16* pointsArray, u32* contourVariation, s8* contourPolarity, u32* contourNodeId, u32* contourNodeCounter)
 {
     if (!src || variant < VX_EXT_ORV_MSER || variant > VX_EXT_ORV_MSER_EXT_NN8) return ZELVI_ERROR_BAD_PARAMETER;
     if (variant == VX_EXT_ORV_MSER_EXT && !staPointsInPath) return ZELVI_ERROR_BAD_PARAMETER;
@@ -31,29 +30,31 @@ ZEL_API s32 zelMser(contextMode mode, const u8* src, u32 width, u32 height, u32 
 
     switch (variant) {
     case VX_EXT_ORV_MSER:
-        status = callForValue(done, mode, ZEL_THREADED(zelMseru8_v2), detector, src, width, height, stride,
-                              maxContours, numContours, recArray, numPointsInContour, pointsArraySize, pointsArray);
+        status = callForValue(done, mode, ZEL_THREADED(zelMseru8_v2), detector, src, width, height, stride, maxContours,
+                              numContours, recArray, numPointsInContour, pointsArraySize, pointsArray);
         break;
     case VX_EXT_ORV_MSER_EXT:
-        status = callForValue(done, mode, ZEL_THREADED(zelMserExtu8_v3), detector, src, width, height, stride,
-                              maxContours, numContours, recArray, staPointsInPath, numPointsInContour, pathArraySize, pathArray,
+        status = callForValue(done, mode, ZEL_THREADED(zelMserExtu8_v3), detector, src, width, height, stride, maxContours,
+                              numContours, recArray, staPointsInPath, numPointsInContour, pathArraySize, pathArray,
                               contourVariation, contourPolarity, contourNodeId, contourNodeCounter);
         break;
     case VX_EXT_ORV_MSER_NN8:
-        status = callForValue(done, mode, ZEL_THREADED(zelMserNN8u8), detector, src, width, height, stride,
-                              maxContours, numContours, recArray, numPointsInContour, pointsArraySize, pointsArray);
+        status = callForValue(done, mode, ZEL_THREADED(zelMserNN8u8), detector, src, width, height, stride, maxContours,
+                              numContours, recArray, numPointsInContour, pointsArraySize, pointsArray);
         break;
     case VX_EXT_ORV_MSER_EXT_NN8:
-        status = callForValue(done, mode, ZEL_THREADED(zelMserExtNN8u8), detector, src, width, height, stride,
-                              maxContours, numContours, recArray, numPointsInContour, pointsArraySize, pointsArray,
-                              contourVariation, contourPolarity, contourNodeId, contourNodeCounter);
+        status = callForValue(done, mode, ZEL_THREADED(zelMserExtNN8u8), detector, src, width, height, stride, maxContours,
+                              numContours, recArray, numPointsInContour, pointsArraySize, pointsArray, contourVariation,
+                              contourPolarity, contourNodeId, contourNodeCounter);
     }
     callVersion(mode, zelMserReleaseFxpC, zelMserReleaseQ, zelMserReleaseFxpC, detector);
     return status;
 }
 
 /// The arrays of the results. Only `sizes` and `points` have to be there.
-struct Regions { Array *boxes, *sizes, *points, *starts, *variations, *polarities, *nodes, *nodeCounters; };
+struct Regions {
+    Array *boxes, *sizes, *points, *starts, *variations, *polarities, *nodes, *nodeCounters;
+};
 
 static vx_status runMser(contextMode mode, vx_enum variant, vx_ext_ORV_mser_config_t c, const Image& in, const Regions& r)
 {
@@ -104,7 +105,7 @@ static void extZelMserInputValidator(const Arguments& args)
 static std::size_t mostRegions(const Arguments& args)
 {
     if (const std::size_t capacity = args.get<Array>(8).capacity) return capacity;
-    std::size_t most = 100;   // if none of them says
+    std::size_t most = 100; // if none of them says
     for (const u32 index : {7, 10, 11, 12, 13, 14}) {
         const Array* const array = args.find<Array>(index);
         if (array && array->capacity) most = std::min(most, index == 7 ? array->capacity / 4 : array->capacity);
@@ -119,29 +120,30 @@ static void extZelMserOutputValidator(const Arguments& args, u32 index, MetaForm
     if (index == 7) output.arrayCapacity = 4 * mostRegions(args);
     else if (index != 9) output.arrayCapacity = mostRegions(args);
     else if (args.value<vx_enum>(0) == VX_EXT_ORV_MSER_EXT) output.arrayCapacity = 4 * pixels;
-    else if (args.get<Array>(9).capacity == 0) output.arrayCapacity = 2 * pixels;   // left open
+    else if (args.get<Array>(9).capacity == 0) output.arrayCapacity = 2 * pixels; // left open
 }
 
 extern constinit const StockKernelNative g_kernelExtZelMser{
     .name = "org.khronos.openvx.ext.orv.zel.mser",
     .enumeration = VX_KERNEL_EXT_ORV_MSER,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},       // variant
-        {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},     // delta
-        {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},     // smallest and largest area
-        {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
-        {4, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},    // largest variation
-        {5, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},    // smallest diversity
-        {6, VX_INPUT, VX_TYPE_IMAGE, U008},
-        {7, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_UINT16, VX_PARAMETER_STATE_OPTIONAL},    // boxes
-        {8, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_UINT32},                                 // number of pixels
-        {9, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_UINT16},                                 // pixels, or paths through them
-        {10, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_UINT32, VX_PARAMETER_STATE_OPTIONAL},   // where each path starts
-        {11, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_UINT32, VX_PARAMETER_STATE_OPTIONAL},   // variations
-        {12, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_INT8, VX_PARAMETER_STATE_OPTIONAL},     // polarities
-        {13, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_UINT32, VX_PARAMETER_STATE_OPTIONAL},   // nodes of the component tree
-        {14, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_UINT32, VX_PARAMETER_STATE_OPTIONAL},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},   // variant
+            {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32}, // delta
+            {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32}, // smallest and largest area
+            {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
+            {4, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32}, // largest variation
+            {5, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32}, // smallest diversity
+            {6, VX_INPUT, VX_TYPE_IMAGE, U008},
+            {7, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_UINT16, VX_PARAMETER_STATE_OPTIONAL},  // boxes
+            {8, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_UINT32},                               // number of pixels
+            {9, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_UINT16},                               // pixels, or paths through them
+            {10, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_UINT32, VX_PARAMETER_STATE_OPTIONAL}, // where each path starts
+            {11, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_UINT32, VX_PARAMETER_STATE_OPTIONAL}, // variations
+            {12, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_INT8, VX_PARAMETER_STATE_OPTIONAL},   // polarities
+            {13, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_UINT32, VX_PARAMETER_STATE_OPTIONAL}, // nodes of the component tree
+            {14, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_UINT32, VX_PARAMETER_STATE_OPTIONAL},
+        },
     .run = extZelMserAll,
     .checkInputs = extZelMserInputValidator,
     .describeOutput = extZelMserOutputValidator,

@@ -48,12 +48,13 @@ static void extZelMultiplyScalarInputValidator(const Arguments& args)
 extern constinit const StockKernelNative g_kernelExtZelMultiplyScalar{
     .name = "org.khronos.openvx.ext.orv.zel.multiply.scalar",
     .enumeration = VX_KERNEL_EXT_ORV_MULTIPLY_SCALAR,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE},
-        {1, VX_INPUT, VX_TYPE_SCALAR},   // factor
-        {2, VX_INPUT, VX_TYPE_SCALAR},   // shift
-        {3, VX_OUTPUT, VX_TYPE_IMAGE},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE},
+            {1, VX_INPUT, VX_TYPE_SCALAR}, // factor
+            {2, VX_INPUT, VX_TYPE_SCALAR}, // shift
+            {3, VX_OUTPUT, VX_TYPE_IMAGE},
+        },
     .run = extZelMultiplyScalarAll,
     .checkInputs = extZelMultiplyScalarInputValidator,
     .describeOutput = describeLikeFirst,

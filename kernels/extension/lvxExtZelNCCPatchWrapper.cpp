@@ -72,7 +72,7 @@ static vx_status runNCCPatch(contextMode mode, const Image& in, const ObjectArra
     auto* const position = items<vx_coordinates2d_t>(positions);
     auto* const subPixel = items<vx_coordinates2df_t>(subPixels);
     u32* const score = items<u32>(scores);
-    std::fill_n(position, positions.capacity, vx_coordinates2d_t{});   // the arrays are full after a run, with zeros at the end
+    std::fill_n(position, positions.capacity, vx_coordinates2d_t{}); // the arrays are full after a run, with zeros at the end
     std::fill_n(subPixel, subPixels.capacity, vx_coordinates2df_t{});
     std::fill_n(score, scores.capacity, 0);
     // For a single patch the DSP is sent whole strides, and the last one may reach beyond the memory.
@@ -91,10 +91,10 @@ static vx_status runNCCPatch(contextMode mode, const Image& in, const ObjectArra
 static vx_status extZelNCCPatchAll(contextMode mode, const Arguments& args)
 {
     const vx_enum method = args.value<vx_enum>(2);
-    const u32 extent = args.value<u32>(3 + u32(method - VX_EXT_ORV_NCC_PATCH_CIRCLE) % 3);   // radius, side or width
-    const vx_status status = runNCCPatch(mode, args.get<Image>(0), args.get<ObjectArray>(1), method, extent, args.value<u32>(6),
-                                         args.value<s32>(7), args.value<s32>(8), args.get<Array>(9), args.get<Array>(10),
-                                         args.get<Array>(11), args.get<Array>(12));
+    const u32 extent = args.value<u32>(3 + u32(method - VX_EXT_ORV_NCC_PATCH_CIRCLE) % 3); // radius, side or width
+    const vx_status status =
+        runNCCPatch(mode, args.get<Image>(0), args.get<ObjectArray>(1), method, extent, args.value<u32>(6), args.value<s32>(7),
+                    args.value<s32>(8), args.get<Array>(9), args.get<Array>(10), args.get<Array>(11), args.get<Array>(12));
     return isNothing(method, status) ? VX_SUCCESS : status;
 }
 
@@ -110,21 +110,22 @@ static void extZelNCCPatchInputValidator(const Arguments& args)
 extern constinit const StockKernelNative g_kernelExtZelNCCPatch{
     .name = "org.khronos.openvx.ext.orv.zel.ncc.patch",
     .enumeration = VX_KERNEL_EXT_ORV_NCC_PATCH,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE, U008},
-        {1, VX_INPUT, VX_TYPE_OBJECT_ARRAY},                     // patches, each a matrix
-        {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},             // method
-        {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},           // radius, side, width and height of the search; each method
-        {4, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},           // reads its own
-        {5, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
-        {6, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
-        {7, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32},            // smallest variance
-        {8, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32},            // whether to find sub-pixel positions
-        {9, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_COORDINATES2D},     // centres
-        {10, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_COORDINATES2D},   // positions
-        {11, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_UINT32},          // scores
-        {12, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_COORDINATES2DF},  // sub-pixel offsets
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE, U008},
+            {1, VX_INPUT, VX_TYPE_OBJECT_ARRAY},           // patches, each a matrix
+            {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},   // method
+            {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32}, // radius, side, width and height of the search; each method
+            {4, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32}, // reads its own
+            {5, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
+            {6, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
+            {7, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32},           // smallest variance
+            {8, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32},           // whether to find sub-pixel positions
+            {9, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_COORDINATES2D},    // centres
+            {10, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_COORDINATES2D},  // positions
+            {11, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_UINT32},         // scores
+            {12, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_COORDINATES2DF}, // sub-pixel offsets
+        },
     .run = extZelNCCPatchAll,
     .checkInputs = extZelNCCPatchInputValidator,
     .label = "extZelNCCPatch",

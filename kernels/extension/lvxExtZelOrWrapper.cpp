@@ -45,12 +45,13 @@ static void extZelOrInputValidator(const Arguments& args)
 extern constinit const StockKernelNative g_kernelExtZelOr{
     .name = "org.khronos.openvx.ext.orv.zel.or",
     .enumeration = VX_KERNEL_EXT_ORV_OR,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE, S032},
-        {1, VX_INPUT, VX_TYPE_IMAGE, S032},
-        {2, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_UINT8, VX_PARAMETER_STATE_OPTIONAL},   // mask
-        {3, VX_OUTPUT, VX_TYPE_IMAGE, S032},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE, S032},
+            {1, VX_INPUT, VX_TYPE_IMAGE, S032},
+            {2, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_UINT8, VX_PARAMETER_STATE_OPTIONAL}, // mask
+            {3, VX_OUTPUT, VX_TYPE_IMAGE, S032},
+        },
     .run = extZelOrAll,
     .checkInputs = extZelOrInputValidator,
     .describeOutput = describeWithFirstSize,

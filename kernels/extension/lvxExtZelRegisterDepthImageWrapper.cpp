@@ -41,14 +41,15 @@ static void extRegisterDepthImageInputValidator(const Arguments& args)
 extern constinit const StockKernelNative g_kernelExtZelRegisterDepthImage{
     .name = "org.khronos.openvx.ext.orv.zel.register.depth.image",
     .enumeration = VX_KERNEL_EXT_ORV_REGISTER_DEPTH_IMAGE,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE, F032},
-        {1, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},     // 3 x 3 matrix that leads from pixels to rays
-        {2, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},     // 3 x 3 matrix that leads from space to the other camera's pixels
-        {3, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},     // rotation, 3 x 3
-        {4, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},     // translation
-        {5, VX_OUTPUT, VX_TYPE_IMAGE, F032},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE, F032},
+            {1, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32}, // 3 x 3 matrix that leads from pixels to rays
+            {2, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32}, // 3 x 3 matrix that leads from space to the other camera's pixels
+            {3, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32}, // rotation, 3 x 3
+            {4, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32}, // translation
+            {5, VX_OUTPUT, VX_TYPE_IMAGE, F032},
+        },
     .run = extRegisterDepthImageAll,
     .checkInputs = extRegisterDepthImageInputValidator,
     .describeOutput = describeWithFirstSize,

@@ -54,13 +54,14 @@ static void extRemapOutputValidator(const Arguments& args, u32, MetaFormat& outp
 extern constinit const StockKernelNative g_kernelExtZelRemap{
     .name = "org.khronos.openvx.ext.orv.zel.remap",
     .enumeration = VX_KERNEL_EXT_ORV_REMAP,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE, RGBX},
-        {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},      // interpolation
-        {2, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},   // columns of the source
-        {3, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},   // its rows
-        {4, VX_OUTPUT, VX_TYPE_IMAGE, RGBX},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE, RGBX},
+            {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},    // interpolation
+            {2, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32}, // columns of the source
+            {3, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32}, // its rows
+            {4, VX_OUTPUT, VX_TYPE_IMAGE, RGBX},
+        },
     .run = extRemapAll,
     .checkInputs = extRemapInputValidator,
     .describeOutput = extRemapOutputValidator,

@@ -60,11 +60,12 @@ static void extRotateImageOutputValidator(const Arguments& args, u32, MetaFormat
 extern constinit const StockKernelNative g_kernelExtZelRotateImage{
     .name = "org.khronos.openvx.ext.orv.zel.rotate.image",
     .enumeration = VX_KERNEL_EXT_ORV_ROTATE_IMAGE,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},   // angle
-        {1, VX_INPUT, VX_TYPE_IMAGE},
-        {2, VX_OUTPUT, VX_TYPE_IMAGE},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM}, // angle
+            {1, VX_INPUT, VX_TYPE_IMAGE},
+            {2, VX_OUTPUT, VX_TYPE_IMAGE},
+        },
     .run = extRotateImageAll,
     .checkInputs = extRotateImageInputValidator,
     .describeOutput = extRotateImageOutputValidator,

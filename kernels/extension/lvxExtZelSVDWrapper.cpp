@@ -52,12 +52,13 @@ static void extZelSVDOutputValidator(const Arguments& args, u32 index, MetaForma
 extern constinit const StockKernelNative g_kernelExtZelSVD{
     .name = "org.khronos.openvx.ext.orv.zel.svd",
     .enumeration = VX_KERNEL_EXT_ORV_SVD,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},
-        {1, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},    // singular values
-        {2, VX_OUTPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},
-        {3, VX_OUTPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},
+            {1, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32}, // singular values
+            {2, VX_OUTPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},
+            {3, VX_OUTPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},
+        },
     .run = extZelSVDAll,
     .describeOutput = extZelSVDOutputValidator,
     .label = "extZelSVD",

@@ -26,8 +26,8 @@ struct Model {
 static vx_status runSVMPredict2Class(contextMode mode, const Model& model, const Matrix& vectors, const Array& coefficients,
                                      const Matrix& samples, Array& confidences)
 {
-    static constexpr u32 kernels[] = {0, 0, 2, 3};   // the second method predicts like the first
-    require(canPredict(model.method));   // a scalar may change after the graph's verification
+    static constexpr u32 kernels[] = {0, 0, 2, 3}; // the second method predicts like the first
+    require(canPredict(model.method));             // a scalar may change after the graph's verification
     const u32 kernel = kernels[model.method - VX_EXT_ORV_SVM_LINEAR];
     require(samples.columns >= vectors.columns);
     const f32 *const v = items<f32>(vectors), *const c = items<f32>(coefficients, vectors.rows), *const s = items<f32>(samples);
@@ -56,17 +56,18 @@ static void extZelSVMPredict2ClassOutputValidator(const Arguments& args, u32, Me
 extern constinit const StockKernelNative g_kernelExtZelSVMPredict2Class{
     .name = "org.khronos.openvx.ext.orv.zel.svm.predict.2.class",
     .enumeration = VX_KERNEL_EXT_ORV_SVM_PREDICT_2_CLASS,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},       // method
-        {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},     // degree
-        {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},    // gamma
-        {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},    // coef0
-        {4, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},    // support vectors
-        {5, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},     // their coefficients
-        {6, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},    // rho
-        {7, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},    // samples
-        {8, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},    // confidences
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},    // method
+            {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},  // degree
+            {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32}, // gamma
+            {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32}, // coef0
+            {4, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32}, // support vectors
+            {5, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},  // their coefficients
+            {6, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32}, // rho
+            {7, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32}, // samples
+            {8, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32}, // confidences
+        },
     .run = extZelSVMPredict2ClassAll,
     .checkInputs = extZelSVMPredict2ClassInputValidator,
     .describeOutput = extZelSVMPredict2ClassOutputValidator,

@@ -31,7 +31,7 @@ ZEL_API s32 zelScaleDown(contextMode mode, const u8* src, u32 srcWidth, u32 srcH
         if (isRatio(3, 2)) return byRatio(ZEL_VERSIONS(zelScaleDown3To2u8));
         return toSize(zelScaleDownu8V, zelScaleDownu8_v2Q, zelScaleDownu8C);
     case VX_EXT_ORV_DOWNSCALE_BY2_GAUSSIAN_5x5:
-        if (!isRatio(2, 1) || (srcWidth < 3 && srcHeight > 2)) break;   // the function leaves so narrow an image alone
+        if (!isRatio(2, 1) || (srcWidth < 3 && srcHeight > 2)) break; // the function leaves so narrow an image alone
         return byRatio(ZEL_VERSIONS(zelScaleDownBy2Gaussian5x5u8_v2));
     case VX_EXT_ORV_DOWNSCALE_NEAREST: return toSize(ZEL_VERSIONS(zelScaleDownNNu8));
     case VX_EXT_ORV_DOWNSCALE_MN:
@@ -58,7 +58,7 @@ ZEL_API s32 zelScaleUp(contextMode mode, const u8* src, u32 srcWidth, u32 srcHei
         return callVersion(mode, ZEL_VERSIONS(zelScaleUpPolyu8), src, srcWidth, srcHeight, srcStride, dst, dstWidth, dstHeight,
                            dstStride);
     case VX_EXT_ORV_UPSCALE_POLY_INTERLEAVED:
-        if (srcWidth < 2 || dstWidth < 2) break;   // not even one pair
+        if (srcWidth < 2 || dstWidth < 2) break; // not even one pair
         return callVersion(mode, ZEL_VERSIONS(zelScaleUpPolyInterleaveu8), src, srcWidth / 2, srcHeight, srcStride, dst,
                            dstWidth / 2, dstHeight, dstStride);
     }
@@ -109,11 +109,12 @@ static void extScaleOutputValidator(const Arguments& args, u32, MetaFormat& outp
 extern constinit const StockKernelNative g_kernelExtZelScaleDown{
     .name = "org.khronos.openvx.ext.orv.zel.downscale",
     .enumeration = VX_KERNEL_EXT_ORV_DOWNSCALE,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE, U008},
-        {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},   // method
-        {2, VX_OUTPUT, VX_TYPE_IMAGE, U008},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE, U008},
+            {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM}, // method
+            {2, VX_OUTPUT, VX_TYPE_IMAGE, U008},
+        },
     .run = extScaleAll<runScaleDown>,
     .checkInputs = extScaleInputValidator<VX_EXT_ORV_DOWNSCALE_GENERAL, VX_EXT_ORV_DOWNSCALE_BILINEAR>,
     .describeOutput = extScaleOutputValidator,
@@ -123,11 +124,12 @@ extern constinit const StockKernelNative g_kernelExtZelScaleDown{
 extern constinit const StockKernelNative g_kernelExtZelScaleUp{
     .name = "org.khronos.openvx.ext.orv.zel.upscale",
     .enumeration = VX_KERNEL_EXT_ORV_UPSCALE,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE, U008},
-        {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},   // method
-        {2, VX_OUTPUT, VX_TYPE_IMAGE, U008},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE, U008},
+            {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM}, // method
+            {2, VX_OUTPUT, VX_TYPE_IMAGE, U008},
+        },
     .run = extScaleAll<runScaleUp>,
     .checkInputs = extScaleInputValidator<VX_EXT_ORV_UPSCALE_BY2_GAUSSIAN_5x5, VX_EXT_ORV_UPSCALE_POLY_INTERLEAVED>,
     .describeOutput = extScaleOutputValidator,

@@ -16,7 +16,7 @@ ZEL_API s32 zelSolver(contextMode mode, vx_enum method, const f32* A, u32 N, u32
     const Scratch<f32> matrix(size), right(N);
     if (!matrix || !right) return ZELVI_ERROR_NO_MEMORY;
     std::copy_n(A, size, matrix.data()), std::copy_n(b, N, right.data());
-    const auto solve = [&](auto*... versions) {   // 1: done
+    const auto solve = [&](auto*... versions) { // 1: done
         return withVersion(mode, versions..., [&](auto* function) {
             const s32 isSolved = function(matrix.data(), right.data(), Untyped{side}, N, x);
             return isSolved ? ZELVI_SUCCESS : ZELVI_ERROR_UNSUPPORTED_MODE;
@@ -26,7 +26,7 @@ ZEL_API s32 zelSolver(contextMode mode, vx_enum method, const f32* A, u32 N, u32
     case VX_EXT_ORV_SOLVE_CHOLESKY: return solve(ZEL_VERSIONS(zelSolveCholeskyf32));
     case VX_EXT_ORV_SOLVE_LDL: return solve(ZEL_VERSIONS(zelSolveLDLf32));
     case VX_EXT_ORV_SOLVE_LU:
-        return withVersion(mode, zelSolveLUf32V, zelSolveLUf32V, zelSolveLUf32C, [&](auto* function) {   // 0: done
+        return withVersion(mode, zelSolveLUf32V, zelSolveLUf32V, zelSolveLUf32C, [&](auto* function) { // 0: done
             const s32 isFailure = function(matrix.data(), right.data(), N, Untyped{side}, x);
             return isFailure ? ZELVI_ERROR_UNSUPPORTED_MODE : ZELVI_SUCCESS;
         });
@@ -54,9 +54,8 @@ static vx_status runSolver(contextMode mode, vx_enum method, const Matrix& a, co
     void* const sideItems = side ? allBytes(*side).data() : nullptr;
     x.itemCount = 0;
     if (side) side->itemCount = 0;
-    const vx_status status = withFallback(mode, [&](contextMode m) {
-        return zelSolver(m, method, A, u32(n), u32(a.rows), sideItems, right, solution);
-    });
+    const vx_status status = withFallback(
+        mode, [&](contextMode m) { return zelSolver(m, method, A, u32(n), u32(a.rows), sideItems, right, solution); });
     if (status != VX_SUCCESS) return status;
     x.itemCount = n;
     if (side) side->itemCount = n;
@@ -87,13 +86,14 @@ static void extZelSolverOutputValidator(const Arguments& args, u32 index, MetaFo
 extern constinit const StockKernelNative g_kernelExtZelSolver{
     .name = "org.khronos.openvx.ext.orv.zel.solver",
     .enumeration = VX_KERNEL_EXT_ORV_SOLVER,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},                      // method
-        {1, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},
-        {2, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},
-        {3, VX_OUTPUT, VX_TYPE_ARRAY, 0, VX_PARAMETER_STATE_OPTIONAL},    // diagonal or pivots
-        {4, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM}, // method
+            {1, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},
+            {2, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},
+            {3, VX_OUTPUT, VX_TYPE_ARRAY, 0, VX_PARAMETER_STATE_OPTIONAL}, // diagonal or pivots
+            {4, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},
+        },
     .run = extZelSolverAll,
     .checkInputs = extZelSolverInputValidator,
     .describeOutput = extZelSolverOutputValidator,

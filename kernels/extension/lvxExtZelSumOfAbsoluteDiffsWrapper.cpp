@@ -43,11 +43,12 @@ static void extZelSumOfAbsoluteDiffsOutputValidator(const Arguments& args, u32, 
 extern constinit const StockKernelNative g_kernelExtZelSumOfAbsoluteDiffs{
     .name = "org.khronos.openvx.ext.orv.zel.sum.of.absolute.diffs",
     .enumeration = VX_KERNEL_EXT_ORV_SUM_OF_ABSOLUTE_DIFFS,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE, U008},   // patch
-        {1, VX_INPUT, VX_TYPE_IMAGE, U008},
-        {2, VX_OUTPUT, VX_TYPE_IMAGE, U016},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE, U008}, // patch
+            {1, VX_INPUT, VX_TYPE_IMAGE, U008},
+            {2, VX_OUTPUT, VX_TYPE_IMAGE, U016},
+        },
     .run = extZelSumOfAbsoluteDiffsAll,
     .checkInputs = extZelSumOfAbsoluteDiffsInputValidator,
     .describeOutput = extZelSumOfAbsoluteDiffsOutputValidator,

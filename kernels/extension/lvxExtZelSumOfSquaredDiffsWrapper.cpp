@@ -32,8 +32,7 @@ static vx_status runSumOfSquaredDiffs(contextMode mode, const Array& a, f32 inve
     const void *vector = allBytes(a).data(), *others = allBytes(rows).data();
     distances.itemCount = 0;
     const vx_status status = withFallback(mode, [&](contextMode m) {
-        return zelSumOfSquaredDiffs(m, vector, a.itemType, u32(a.itemCount), others, lengths, count, d,
-                                    inverseLength);
+        return zelSumOfSquaredDiffs(m, vector, a.itemType, u32(a.itemCount), others, lengths, count, d, inverseLength);
     });
     if (status == VX_SUCCESS) distances.itemCount = count;
     return status;
@@ -62,13 +61,14 @@ static void extZelSumOfSquaredDiffsOutputValidator(const Arguments& args, u32, M
 extern constinit const StockKernelNative g_kernelExtZelSumOfSquaredDiffs{
     .name = "org.khronos.openvx.ext.orv.zel.sum.of.squared.diffs",
     .enumeration = VX_KERNEL_EXT_ORV_SUM_OF_SQUARED_DIFFS,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_ARRAY},
-        {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},   // its inverse length
-        {2, VX_INPUT, VX_TYPE_MATRIX},
-        {3, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},    // the inverse lengths of the rows
-        {4, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_ARRAY},
+            {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32}, // its inverse length
+            {2, VX_INPUT, VX_TYPE_MATRIX},
+            {3, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32}, // the inverse lengths of the rows
+            {4, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},
+        },
     .run = extZelSumOfSquaredDiffsAll,
     .checkInputs = extZelSumOfSquaredDiffsInputValidator,
     .describeOutput = extZelSumOfSquaredDiffsOutputValidator,

@@ -39,10 +39,11 @@ static void extSwapChromaOutputValidator(const Arguments& args, u32, MetaFormat&
 extern constinit const StockKernelNative g_kernelExtZelSwapChroma{
     .name = "org.khronos.openvx.ext.orv.zel.swap.chroma",
     .enumeration = VX_KERNEL_EXT_ORV_SWAP_CHROMA,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE},
-        {1, VX_OUTPUT, VX_TYPE_IMAGE},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE},
+            {1, VX_OUTPUT, VX_TYPE_IMAGE},
+        },
     .run = extSwapChromaAll,
     .checkInputs = extSwapChromaInputValidator,
     .describeOutput = extSwapChromaOutputValidator,

@@ -14,7 +14,9 @@ ZEL_API s32 zelTrackBMOpticalFlow(contextMode mode, const u8* first, const u8* s
 }
 
 /// How far blocks lie apart, how far each is searched, and in what steps.
-struct BlockSearch { u32 blockStep, rangeX, rangeY, step; };
+struct BlockSearch {
+    u32 blockStep, rangeX, rangeY, step;
+};
 
 static vx_status runTrackBMOpticalFlow(contextMode mode, const Image& from, const Image& to, const vx_rectangle_t& region,
                                        const BlockSearch& search, Array& blocks, Array& matches)
@@ -55,20 +57,21 @@ static vx_status extZelTrackBMOpticalFlowAll(contextMode mode, const Arguments& 
 extern constinit const StockKernelNative g_kernelExtZelTrackBMOpticalFlow{
     .name = "org.khronos.openvx.ext.orv.zel.track.bm.optical.flow",
     .enumeration = VX_KERNEL_EXT_ORV_TRACK_BM_OPTICAL_FLOW,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE, U008},
-        {1, VX_INPUT, VX_TYPE_IMAGE, U008},
-        {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},           // left, top, right and bottom of the region
-        {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
-        {4, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
-        {5, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
-        {6, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},           // from one block to the next
-        {7, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},           // how far to search, in x and in y
-        {8, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
-        {9, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},           // in what steps
-        {10, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_COORDINATES2D},   // blocks that have moved
-        {11, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_COORDINATES2D},   // where they are now
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE, U008},
+            {1, VX_INPUT, VX_TYPE_IMAGE, U008},
+            {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32}, // left, top, right and bottom of the region
+            {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
+            {4, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
+            {5, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
+            {6, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32}, // from one block to the next
+            {7, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32}, // how far to search, in x and in y
+            {8, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
+            {9, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},         // in what steps
+            {10, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_COORDINATES2D}, // blocks that have moved
+            {11, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_COORDINATES2D}, // where they are now
+        },
     .run = extZelTrackBMOpticalFlowAll,
     .label = "extZelTrackBMOpticalFlow",
 };

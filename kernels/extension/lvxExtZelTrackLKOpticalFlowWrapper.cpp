@@ -46,7 +46,7 @@ static vx_status runTrackLKOpticalFlow(contextMode mode, const Image& from, cons
     const u32 width = from.width, height = from.height, levels = u32(fromLevels.levels);
     require(levels > 0 && levels < 32 && levels <= toLevels.levels && (width | height) % (1u << (levels - 1)) == 0);
     require(hasPixels(from) && hasPixels(to), VX_ERROR_INVALID_REFERENCE);
-    const AtStride first(view<u8>(from, width, height), width, height, width);   // the tracker knows no row stride
+    const AtStride first(view<u8>(from, width, height), width, height, width); // the tracker knows no row stride
     const AtStride second(view<u8>(to, width, height), width, height, width);
     const std::size_t count = points.itemCount, fit = std::min(count, positions.capacity);
     const Untyped start{items<vx_coordinates2df_t>(points, count)};
@@ -57,7 +57,7 @@ static vx_status runTrackLKOpticalFlow(contextMode mode, const Image& from, cons
     if (!a || !b) return VX_ERROR_NO_MEMORY;
     std::vector<vx_coordinates2df_t> tracked(count);
     const vx_status status = withFallback(dspIfMultiplesOf8(mode, {width}), [&](contextMode m) {
-        std::fill_n(state, statuses.capacity, 0);   // a window that is too small leaves them alone
+        std::fill_n(state, statuses.capacity, 0); // a window that is too small leaves them alone
         return zelTrackLKOpticalFlow(m, first.data(), second.data(), width, height, a.data(), b.data(), nullptr, nullptr, start,
                                      Untyped{tracked.data()}, state, u32(count), windowWidth, windowHeight, maxIterations,
                                      levels, 0, 0, 0, 0);
@@ -84,26 +84,27 @@ static void extTrackLKOpticalFlowInputValidator(const Arguments& args)
 
 static void extZelTrackLKOpticalFlowOutputValidator(const Arguments& args, u32 index, MetaFormat& output)
 {
-    if (args.get<Array>(index).capacity == 0) output.arrayCapacity = args.get<Array>(6).capacity;   // left open
+    if (args.get<Array>(index).capacity == 0) output.arrayCapacity = args.get<Array>(6).capacity; // left open
 }
 
 extern constinit const StockKernelNative g_kernelExtZelTrackLKOpticalFlow{
     .name = "org.khronos.openvx.ext.orv.zel.tracklkopticalflow",
     .enumeration = VX_KERNEL_EXT_ORV_TRACKLKOPTICALFLOW,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE, U008},
-        {1, VX_INPUT, VX_TYPE_IMAGE, U008},
-        {2, VX_INPUT, VX_TYPE_PYRAMID},
-        {3, VX_INPUT, VX_TYPE_PYRAMID},
-        {4, VX_INPUT, VX_TYPE_PYRAMID, 0, VX_PARAMETER_STATE_OPTIONAL},   // nothing reads these two
-        {5, VX_INPUT, VX_TYPE_PYRAMID, 0, VX_PARAMETER_STATE_OPTIONAL},
-        {6, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_COORDINATES2DF},
-        {7, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32},                     // window
-        {8, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32},
-        {9, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32},                     // most passes
-        {10, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_COORDINATES2DF},
-        {11, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_INT32},                    // 1: tracked
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE, U008},
+            {1, VX_INPUT, VX_TYPE_IMAGE, U008},
+            {2, VX_INPUT, VX_TYPE_PYRAMID},
+            {3, VX_INPUT, VX_TYPE_PYRAMID},
+            {4, VX_INPUT, VX_TYPE_PYRAMID, 0, VX_PARAMETER_STATE_OPTIONAL}, // nothing reads these two
+            {5, VX_INPUT, VX_TYPE_PYRAMID, 0, VX_PARAMETER_STATE_OPTIONAL},
+            {6, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_COORDINATES2DF},
+            {7, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32}, // window
+            {8, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32},
+            {9, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32}, // most passes
+            {10, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_COORDINATES2DF},
+            {11, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_INT32}, // 1: tracked
+        },
     .run = extZelTrackLKOpticalFlowAll,
     .checkInputs = extTrackLKOpticalFlowInputValidator,
     .describeOutput = extZelTrackLKOpticalFlowOutputValidator,

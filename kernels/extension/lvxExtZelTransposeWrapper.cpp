@@ -48,10 +48,11 @@ static void extTransposeOutputValidator(const Arguments& args, u32, MetaFormat& 
 extern constinit const StockKernelNative g_kernelExtZelTranspose{
     .name = "org.khronos.openvx.ext.orv.zel.transpose",
     .enumeration = VX_KERNEL_EXT_ORV_TRANSPOSE,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE},
-        {1, VX_OUTPUT, VX_TYPE_IMAGE},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE},
+            {1, VX_OUTPUT, VX_TYPE_IMAGE},
+        },
     .run = extTransposeAll,
     .checkInputs = extTransposeInputValidator,
     .describeOutput = extTransposeOutputValidator,

@@ -43,15 +43,16 @@ static void extUndistortDisparityConvertDepthOutputValidator(const Arguments& ar
 extern constinit const StockKernelNative g_kernelExtZelUndistortDisparityConvertDepth{
     .name = "org.khronos.openvx.ext.orv.zel.undistort.disparity.convert.depth",
     .enumeration = VX_KERNEL_EXT_ORV_UNDISTORT_DISPARITY_CONVERT_DEPTH,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE, F032},                // disparities
-        {1, VX_INPUT, VX_TYPE_IMAGE, U008},                // mask
-        {2, VX_INPUT, VX_TYPE_IMAGE, F032},                // distortion
-        {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},     // 0: disparities, else depths
-        {4, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},     // how the distortion depends on the disparity
-        {5, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},     // how the depth does
-        {6, VX_OUTPUT, VX_TYPE_IMAGE, F032},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE, F032},            // disparities
+            {1, VX_INPUT, VX_TYPE_IMAGE, U008},            // mask
+            {2, VX_INPUT, VX_TYPE_IMAGE, F032},            // distortion
+            {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32}, // 0: disparities, else depths
+            {4, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32}, // how the distortion depends on the disparity
+            {5, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32}, // how the depth does
+            {6, VX_OUTPUT, VX_TYPE_IMAGE, F032},
+        },
     .run = extUndistortDisparityConvertDepthAll,
     .describeOutput = extUndistortDisparityConvertDepthOutputValidator,
     .label = "extUndistortDisparityConvertDepth",

@@ -30,12 +30,13 @@ static vx_status extZelUpdateMotionHistoryAll(contextMode mode, const Arguments&
 extern constinit const StockKernelNative g_kernelExtZelUpdateMotionHistory{
     .name = "org.khronos.openvx.ext.orv.zel.update.motion.history",
     .enumeration = VX_KERNEL_EXT_ORV_UPDATE_MOTION_HISTORY,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE, U008},                // where something moves
-        {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32},      // time of the mask
-        {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32},      // how long a motion is remembered
-        {3, VX_BIDIRECTIONAL, VX_TYPE_IMAGE, S032},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE, U008},           // where something moves
+            {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32}, // time of the mask
+            {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32}, // how long a motion is remembered
+            {3, VX_BIDIRECTIONAL, VX_TYPE_IMAGE, S032},
+        },
     .run = extZelUpdateMotionHistoryAll,
     .label = "extZelUpdateMotionHistory",
 };

@@ -99,16 +99,17 @@ static void extWarpAffineOutputValidator(const Arguments& args, u32 index, MetaF
 extern constinit const StockKernelNative g_kernelExtZelWarpAffine{
     .name = "org.khronos.openvx.ext.orv.zel.warp.affine",
     .enumeration = VX_KERNEL_EXT_ORV_WARP_AFFINE,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE},
-        {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},                                    // method
-        {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM, VX_PARAMETER_STATE_OPTIONAL},       // interpolation; not used
-        {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32, VX_PARAMETER_STATE_OPTIONAL},     // centre of a patch
-        {4, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32, VX_PARAMETER_STATE_OPTIONAL},
-        {5, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},
-        {6, VX_OUTPUT, VX_TYPE_IMAGE},
-        {7, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_UINT32, VX_PARAMETER_STATE_OPTIONAL},     // first and last column of each row
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE},
+            {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},                                // method
+            {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM, VX_PARAMETER_STATE_OPTIONAL},   // interpolation; not used
+            {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32, VX_PARAMETER_STATE_OPTIONAL}, // centre of a patch
+            {4, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32, VX_PARAMETER_STATE_OPTIONAL},
+            {5, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},
+            {6, VX_OUTPUT, VX_TYPE_IMAGE},
+            {7, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_UINT32, VX_PARAMETER_STATE_OPTIONAL}, // first and last column of each row
+        },
     .run = extWarpAffineAll,
     .checkInputs = extWarpAffineInputValidator,
     .describeOutput = extWarpAffineOutputValidator,

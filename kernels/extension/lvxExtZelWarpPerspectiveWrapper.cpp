@@ -59,13 +59,14 @@ static void extWarpPerspectiveOutputValidator(const Arguments& args, u32 index, 
 extern constinit const StockKernelNative g_kernelExtZelWarpPerspective{
     .name = "org.khronos.openvx.ext.orv.zel.warp.perspective",
     .enumeration = VX_KERNEL_EXT_ORV_WARP_PERSPECTIVE,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE},
-        {1, VX_INPUT, VX_TYPE_IMAGE, 0, VX_PARAMETER_STATE_OPTIONAL},    // a second grey one
-        {2, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},
-        {3, VX_OUTPUT, VX_TYPE_IMAGE},
-        {4, VX_OUTPUT, VX_TYPE_IMAGE, 0, VX_PARAMETER_STATE_OPTIONAL},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE},
+            {1, VX_INPUT, VX_TYPE_IMAGE, 0, VX_PARAMETER_STATE_OPTIONAL}, // a second grey one
+            {2, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},
+            {3, VX_OUTPUT, VX_TYPE_IMAGE},
+            {4, VX_OUTPUT, VX_TYPE_IMAGE, 0, VX_PARAMETER_STATE_OPTIONAL},
+        },
     .run = extWarpPerspectiveAll,
     .checkInputs = extWarpPerspectiveInputValidator,
     .describeOutput = extWarpPerspectiveOutputValidator,

@@ -23,40 +23,44 @@ static s16 distance(s32 a, s32 b) { return s16(std::min(std::abs(a - b), 32767))
 
 void zelAbsDiffs16V(const s16* src1, const s16* src2, u32 width, u32 height, u32 srcStride, u32, s16* dst, u32 dstStride)
 {
-    each(width, height, Plane<s16>{dst, dstStride}, [](auto a, auto b) { return distance(a, b); },
-         Plane<const s16>{src1, srcStride}, Plane<const s16>{src2, srcStride});
+    each(
+        width, height, Plane<s16>{dst, dstStride}, [](auto a, auto b) { return distance(a, b); },
+        Plane<const s16>{src1, srcStride}, Plane<const s16>{src2, srcStride});
 }
 
 void zelAbsDiffu8s16V(const u8* src1, const s16* src2, u32 width, u32 height, u32 src1Stride, u32 src2Stride, s16* dst,
                       u32 dstStride)
 {
-    each(width, height, Plane<s16>{dst, dstStride}, [](auto a, auto b) { return distance(a, b); },
-         Plane<const u8>{src1, src1Stride}, Plane<const s16>{src2, src2Stride});
+    each(
+        width, height, Plane<s16>{dst, dstStride}, [](auto a, auto b) { return distance(a, b); },
+        Plane<const u8>{src1, src1Stride}, Plane<const s16>{src2, src2Stride});
 }
 
 void zelAccumulateV(const u8* src, u32 width, u32 height, u32 srcStride, s16* accum, u32 accumStride)
 {
-    each(width, height, Plane<s16>{accum, accumStride}, [](auto a, auto b) { return sum(a, b); },
-         Plane<const u8>{src, srcStride}, Plane<const s16>{accum, accumStride});
+    each(
+        width, height, Plane<s16>{accum, accumStride}, [](auto a, auto b) { return sum(a, b); },
+        Plane<const u8>{src, srcStride}, Plane<const s16>{accum, accumStride});
 }
 
 void zelAccumulateSquareV(const u8* src, u32 width, u32 height, u32 srcStride, s8 shift, s16* accum, u32 accumStride)
 {
-    eachPixel(width, height, Plane<s16>{accum, accumStride},
-              [shift](u8 p, s16 old) { return s16(std::min(old + (p * p >> shift), 32767)); },
-              Plane<const u8>{src, srcStride}, Plane<const s16>{accum, accumStride});
+    eachPixel(
+        width, height, Plane<s16>{accum, accumStride},
+        [shift](u8 p, s16 old) { return s16(std::min(old + (p * p >> shift), 32767)); }, Plane<const u8>{src, srcStride},
+        Plane<const s16>{accum, accumStride});
 }
 
-#define MIXED_SUM(name, A, B, wrapped, saturated)                                                                             \
-    void name(const A* src1, u32 width, u32 height, u32 src1Stride, const B* src2, u32 src2Stride, zelConvertPolicy policy,   \
-              s16* dst, u32 dstStride)                                                                                        \
-    {                                                                                                                         \
-        const Plane<s16> d{dst, dstStride};                                                                                   \
-        const Plane<const A> first{src1, src1Stride};                                                                         \
-        const Plane<const B> second{src2, src2Stride};                                                                        \
-        if (policy == ZELVI_CONVERT_POLICY_WRAP)                                                                              \
-            eachPixel(width, height, d, [](A a, B b) { return s16(wrapped); }, first, second);                                \
-        else each(width, height, d, [](auto a, auto b) { return saturated; }, first, second);                                 \
+#define MIXED_SUM(name, A, B, wrapped, saturated)                                                                           \
+    void name(const A* src1, u32 width, u32 height, u32 src1Stride, const B* src2, u32 src2Stride, zelConvertPolicy policy, \
+              s16* dst, u32 dstStride)                                                                                      \
+    {                                                                                                                       \
+        const Plane<s16> d{dst, dstStride};                                                                                 \
+        const Plane<const A> first{src1, src1Stride};                                                                       \
+        const Plane<const B> second{src2, src2Stride};                                                                      \
+        if (policy == ZELVI_CONVERT_POLICY_WRAP)                                                                            \
+            eachPixel(width, height, d, [](A a, B b) { return s16(wrapped); }, first, second);                              \
+        else each(width, height, d, [](auto a, auto b) { return saturated; }, first, second);                               \
     }
 MIXED_SUM(zelAddu8u8s16V, u8, u8, a + b, sum(a, b))
 MIXED_SUM(zelAddu8s16V, u8, s16, a + b, sum(a, b))
@@ -67,15 +71,17 @@ MIXED_SUM(zelSubtracts16u8s16V, s16, u8, a - b, difference(a, b))
 void zelMins16V(const s16* src1, const s16* src2, u32 width, u32 height, u32 src1Stride, u32 src2Stride, s16* dst,
                 u32 dstStride)
 {
-    eachPixel(width, height, Plane<s16>{dst, dstStride}, [](s16 a, s16 b) { return std::min(a, b); },
-              Plane<const s16>{src1, src1Stride}, Plane<const s16>{src2, src2Stride});
+    eachPixel(
+        width, height, Plane<s16>{dst, dstStride}, [](s16 a, s16 b) { return std::min(a, b); },
+        Plane<const s16>{src1, src1Stride}, Plane<const s16>{src2, src2Stride});
 }
 
 void zelMaxs16V(const s16* src1, const s16* src2, u32 width, u32 height, u32 src1Stride, u32 src2Stride, s16* dst,
                 u32 dstStride)
 {
-    eachPixel(width, height, Plane<s16>{dst, dstStride}, [](s16 a, s16 b) { return std::max(a, b); },
-              Plane<const s16>{src1, src1Stride}, Plane<const s16>{src2, src2Stride});
+    eachPixel(
+        width, height, Plane<s16>{dst, dstStride}, [](s16 a, s16 b) { return std::max(a, b); },
+        Plane<const s16>{src1, src1Stride}, Plane<const s16>{src2, src2Stride});
 }
 
 #ifdef __aarch64__

@@ -18,7 +18,9 @@ bool convertsColor(u32 from, u32 to)
 
 /// Part of a row, a byte for each pixel.
 constexpr std::size_t tile = 1024;
-struct Row { u8 channels[3][tile]; };
+struct Row {
+    u8 channels[3][tile];
+};
 
 struct Picture {
     bool isRgb, hasAlpha;
@@ -111,7 +113,7 @@ constexpr Matrix bt601{1.403f, 0.344f, 0.714f, 1.773f}, bt709{1.5748f, 0.1873f, 
 template <class Real> static void toRgb(const Matrix& matrix, u32 width, const Row& yuv, Row& rgb)
 {
     const u8 *luma = yuv.channels[0], *chromaU = yuv.channels[1], *chromaV = yuv.channels[2];
-    u8 *__restrict reds = rgb.channels[0], *__restrict greens = rgb.channels[1], *__restrict blues = rgb.channels[2];
+    u8* __restrict reds = rgb.channels[0], * __restrict greens = rgb.channels[1], * __restrict blues = rgb.channels[2];
     for (std::size_t pair = 0; pair < width / 2; ++pair) {
         const Real u = Real(chromaU[pair] - 128), v = Real(chromaV[pair] - 128);
         const Real greenU = Real(matrix.greenU) * u, greenV = Real(matrix.greenV) * v;
@@ -171,7 +173,8 @@ static Picture pictureOf(u32 width, u32 height, const ColorImage& image)
         const auto [data, strideX, strideY] = image.planes[i];
         planes[i].data = data, planes[i].strideX = strideX, planes[i].strideY = strideY;
     }
-    return {format.colorModel == 2, format.code == RGBX,
+    return {format.colorModel == 2,
+            format.code == RGBX,
             {channelOf(format, planes, 0), channelOf(format, planes, 1), channelOf(format, planes, 2)}};
 }
 
@@ -179,7 +182,7 @@ static Picture pictureOf(u32 width, u32 height, const ColorImage& image)
 /// Nothing where there are gaps between the samples.
 static std::optional<zel::FormattedImage> packed(const ColorImage& image)
 {
-    constexpr u32 codes[] = {RGB, RGBX, NV12, NV21, UYVY, YUYV, IYUV, YUV4};   // in the order of zelImageFormat
+    constexpr u32 codes[] = {RGB, RGBX, NV12, NV21, UYVY, YUYV, IYUV, YUV4}; // in the order of zelImageFormat
     zel::FormattedImage result{zelImageFormat(std::ranges::find(codes, image.format) - codes), {}};
     for (u32 i = 0; const std::size_t size = pixelSize(image.format, i); ++i) {
         if (image.planes[i].strideX != size) return {};

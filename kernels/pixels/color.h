@@ -8,7 +8,10 @@ namespace tvk::openvx {
 /// An image as vision functions get it. Planes that the format lacks are null, with strides 0.
 struct ColorImage {
     u32 format;
-    struct { u8* data; u32 strideX, strideY; } planes[3];
+    struct {
+        u8* data;
+        u32 strideX, strideY;
+    } planes[3];
 };
 
 /// Whether there is a conversion. From a format to itself it is a copy.
@@ -24,8 +27,13 @@ template <class Real> void convertColor(s32 space, u32 width, u32 height, const 
 #define COLOR_PLANES(i)                                                                                                \
     u8 *i##0, u8 *i##1, u8 *i##2, u32 i##StrideX0, u32 i##StrideX1, u32 i##StrideX2, u32 i##StrideY0, u32 i##StrideY1, \
         u32 i##StrideY2
-#define COLOR_IMAGE(i) \
-    {i##Format, {{i##0, i##StrideX0, i##StrideY0}, {i##1, i##StrideX1, i##StrideY1}, {i##2, i##StrideX2, i##StrideY2}}}
+#define COLOR_IMAGE(i)                                                                                             \
+    {                                                                                                              \
+        i##Format,                                                                                                 \
+        {                                                                                                          \
+            {i##0, i##StrideX0, i##StrideY0}, {i##1, i##StrideX1, i##StrideY1}, { i##2, i##StrideX2, i##StrideY2 } \
+        }                                                                                                          \
+    }
 
 // In single and in double precision.
 ZEL_API void colorConvertV(s32 space, u32 srcFormat, u32 dstFormat, u32 width, u32 height, COLOR_PLANES(src),

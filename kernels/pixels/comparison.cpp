@@ -16,7 +16,7 @@ static Term termOf(Comparison comparison)
     }
 }
 
-static constexpr std::size_t block = 1024;   // windows that are compared together
+static constexpr std::size_t block = 1024; // windows that are compared together
 
 static void compareBlock(WindowSums* addUp, Comparison comparison, const Template& t, const u8* windows, std::size_t stride,
                          std::size_t count, s16* scores)
@@ -53,12 +53,12 @@ void zelCompareHammingV(const u8* window, u32 srcStride, const u8* temp, u32 tem
     *score = divided(sum, norm);
 }
 
-#define COMPARE(function, comparison)                                                                                         \
-    void function(const u8* window, u32 srcStride, const u8* temp, u32 tempWidth, u32 tempHeight, u32 norm, const u8*,        \
-                  s16* score, u8*)                                                                                            \
-    {                                                                                                                         \
-        const Template t = {temp, tempWidth, tempHeight, norm};                                                               \
-        if (score) compare(addUpWindowsV, Comparison::comparison, t, window, srcStride, 1, score);                            \
+#define COMPARE(function, comparison)                                                                                  \
+    void function(const u8* window, u32 srcStride, const u8* temp, u32 tempWidth, u32 tempHeight, u32 norm, const u8*, \
+                  s16* score, u8*)                                                                                     \
+    {                                                                                                                  \
+        const Template t = {temp, tempWidth, tempHeight, norm};                                                        \
+        if (score) compare(addUpWindowsV, Comparison::comparison, t, window, srcStride, 1, score);                     \
     }
 COMPARE(zelCompareL1V, l1)
 COMPARE(zelCompareL2V, l2)

@@ -6,11 +6,11 @@ namespace zel {
 
 /// How well a template and a window agree, with w and t for their pixels. The sum is divided by a norm.
 enum class Comparison : u32 {
-    hamming,           // w ^ t
-    l1,                // |w - t|
-    l2,                // (w - t)^2
-    l2Norm,            // the same, * 1024 / the length of the window as a vector
-    correlationNorm,   // w * t * 32768 / the length of the window
+    hamming,         // w ^ t
+    l1,              // |w - t|
+    l2,              // (w - t)^2
+    l2Norm,          // the same, * 1024 / the length of the window as a vector
+    correlationNorm, // w * t * 32768 / the length of the window
 };
 
 /// Pixels without gaps between the rows.

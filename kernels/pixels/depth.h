@@ -21,10 +21,9 @@
     X(S032, s32, U016, u16, zelConvertDepths32u16V, convertDepths32u16) \
     X(S032, s32, S016, s16, zelConvertDepths32s16V, convertDepths32s16)
 
-#define X(from, S, to, D, loop, function)                                                                        \
-    ZEL_API void loop(const S* src, u32 width, u32 height, u32 srcStride, u8 shift, D* dst, u32 dstStride);      \
-    ZEL_API u32 function(contextMode mode, const S* src, u32 width, u32 height, u32 srcStride, u8 shift, D* dst, \
-                         u32 dstStride);
+#define X(from, S, to, D, loop, function)                                                                   \
+    ZEL_API void loop(const S* src, u32 width, u32 height, u32 srcStride, u8 shift, D* dst, u32 dstStride); \
+    ZEL_API u32 function(contextMode mode, const S* src, u32 width, u32 height, u32 srcStride, u8 shift, D* dst, u32 dstStride);
 DEPTH_WIDENINGS(X)
 #undef X
 #define X(from, S, to, D, loop, function)                                                                            \

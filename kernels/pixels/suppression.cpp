@@ -12,12 +12,12 @@ namespace {
 /// What suppressed pixels become. Masked ones count as such for their neighbours: whatever they suppress has this value anyway.
 template <class T> constexpr T lowest = std::numeric_limits<T>::min();
 
-constexpr std::size_t strip = 2048;   // columns that are worked on together
+constexpr std::size_t strip = 2048; // columns that are worked on together
 
 template <class T> struct Suppression {
     const T* src;
     std::size_t srcStride;
-    const u8* mask;   // may be null
+    const u8* mask; // may be null
     std::size_t maskStride;
     T* dst;
     std::size_t dstStride;
@@ -140,7 +140,7 @@ void compareWithWindows(const T* above, const T* here, const T* below, std::size
 /// Masked pixels need no comparison, so a row with few others is done sooner pixel by pixel.
 bool isMostlyMasked(const u8* mask, std::size_t count)
 {
-    u16 unmasked = 0;   // holds those of a strip
+    u16 unmasked = 0; // holds those of a strip
     for (std::size_t x = 0; x < count; ++x) unmasked += mask[x] == 0;
     return unmasked < count / 8;
 }
@@ -177,13 +177,15 @@ template <std::size_t radius, class T> void suppressRows(const Suppression<T>& s
 
 // ---- Large windows ---------------------------------------------------------------------------
 
-struct Place { std::size_t x, y; };
+struct Place {
+    std::size_t x, y;
+};
 
 /// The last pixel in raster order that has the largest value of a block. `maxima` are those of its columns.
 template <class T> Place lastPlaceOf(const Suppression<T>& s, Area block, const T* maxima, T largest)
 {
     Place last = {block.left, block.top};
-    std::size_t top = block.top;   // of the rows that could still hold a later one
+    std::size_t top = block.top; // of the rows that could still hold a later one
     for (std::size_t x = block.right; x-- > block.left && top < block.bottom;) {
         if (maxima[x - block.left] != largest) continue;
         for (std::size_t y = block.bottom; y-- > top;)
@@ -236,7 +238,7 @@ template <class T> void suppressBlocks(const Suppression<T> s, Area area)
 
 template <class T> u32 suppress(const Suppression<T>& s, std::size_t width, std::size_t height)
 {
-    constexpr std::size_t narrow = 16;   // columns that don't fill a vector
+    constexpr std::size_t narrow = 16; // columns that don't fill a vector
     if (width <= 2 * s.radius || height <= 2 * s.radius) return ZELVI_SUCCESS;
     const Area inside = {s.radius, s.radius, width - s.radius, height - s.radius};
     if (inside.right - inside.left < narrow || s.src == s.dst) {

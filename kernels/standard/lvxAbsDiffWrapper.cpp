@@ -55,15 +55,14 @@ static vx_status runAbsDiff(contextMode mode, const Image& in1, const Image& in2
         const auto d = view<T>(out, width, height);
         const u32 stride = std::min(first.stride, second.stride);
         const AtStride a(first, width, height, stride), b(second, width, height, stride);
-        return withFallback(mode, [&](contextMode m) {
-            return function(m, a.data(), b.data(), width, height, stride, d.data, d.stride);
-        });
+        return withFallback(
+            mode, [&](contextMode m) { return function(m, a.data(), b.data(), width, height, stride, d.data, d.stride); });
     };
     const auto mixed = [&](const Image& bytes, const Image& words) {
         const auto wordRows = view<s16>(words, width, height);
         const auto byteRows = view<u8>(bytes, width, height);
         const auto d = view<s16>(out, width, height);
-        const u32 pitch = std::min(wordRows.stride / 2, byteRows.stride);   // in pixels
+        const u32 pitch = std::min(wordRows.stride / 2, byteRows.stride); // in pixels
         const AtStride a(wordRows, width, height, 2 * pitch);
         const AtStride b(byteRows, width, height, pitch);
         return withFallback(mode, [&](contextMode m) {
@@ -97,11 +96,12 @@ static void absDiffOutputValidator(const Arguments& args, u32, MetaFormat& outpu
 extern constinit const StockKernelNative g_kernelAbsDiffu8{
     .name = "org.khronos.openvx.absdiff",
     .enumeration = VX_KERNEL_ABSDIFF,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE},
-        {1, VX_INPUT, VX_TYPE_IMAGE},
-        {2, VX_OUTPUT, VX_TYPE_IMAGE},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE},
+            {1, VX_INPUT, VX_TYPE_IMAGE},
+            {2, VX_OUTPUT, VX_TYPE_IMAGE},
+        },
     .run = absDiffAll,
     .checkInputs = absDiffInputValidator,
     .describeOutput = absDiffOutputValidator,

@@ -107,10 +107,11 @@ static void accumulateWeightedInputValidator(const Arguments& args)
 extern constinit const StockKernelNative g_kernelAccumulate{
     .name = "org.khronos.openvx.accumulate",
     .enumeration = VX_KERNEL_ACCUMULATE,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE, U008},
-        {1, VX_BIDIRECTIONAL, VX_TYPE_IMAGE, S016},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE, U008},
+            {1, VX_BIDIRECTIONAL, VX_TYPE_IMAGE, S016},
+        },
     .run = AccumulateAll,
     .checkInputs = checkSameSize,
 };
@@ -118,11 +119,12 @@ extern constinit const StockKernelNative g_kernelAccumulate{
 extern constinit const StockKernelNative g_kernelAccumulateSquare{
     .name = "org.khronos.openvx.accumulate_square",
     .enumeration = VX_KERNEL_ACCUMULATE_SQUARE,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE, U008},
-        {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
-        {2, VX_BIDIRECTIONAL, VX_TYPE_IMAGE, S016},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE, U008},
+            {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
+            {2, VX_BIDIRECTIONAL, VX_TYPE_IMAGE, S016},
+        },
     .run = accumulateSquareAll,
     .checkInputs = accumulateSquareInputValidator,
 };
@@ -130,11 +132,12 @@ extern constinit const StockKernelNative g_kernelAccumulateSquare{
 extern constinit const StockKernelNative g_kernelAccumulateWeighted{
     .name = "org.khronos.openvx.accumulate_weighted",
     .enumeration = VX_KERNEL_ACCUMULATE_WEIGHTED,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE, U008},
-        {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},
-        {2, VX_BIDIRECTIONAL, VX_TYPE_IMAGE, U008},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE, U008},
+            {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},
+            {2, VX_BIDIRECTIONAL, VX_TYPE_IMAGE, U008},
+        },
     .run = accumulateWeightedAll,
     .checkInputs = accumulateWeightedInputValidator,
 };

@@ -70,19 +70,20 @@ template <const ArithmeticFunctions<>& functions> static vx_status addOrSubtract
 
 static void addInputValidator(const Arguments& args) { checkArithmetic(args, 2); }
 
-#define ARITHMETIC_KERNEL(record, suffix, number, functions)      \
-    extern constinit const StockKernelNative record{              \
-        .name = "org.khronos.openvx." suffix,                     \
-        .enumeration = number,                                    \
-        .parameters = {                                           \
-            {0, VX_INPUT, VX_TYPE_IMAGE},                         \
-            {1, VX_INPUT, VX_TYPE_IMAGE},                         \
-            {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},          \
-            {3, VX_OUTPUT, VX_TYPE_IMAGE},                        \
-        },                                                        \
-        .run = addOrSubtractAll<functions>,                       \
-        .checkInputs = addInputValidator,                         \
-        .describeOutput = describeArithmetic,                     \
+#define ARITHMETIC_KERNEL(record, suffix, number, functions) \
+    extern constinit const StockKernelNative record{         \
+        .name = "org.khronos.openvx." suffix,                \
+        .enumeration = number,                               \
+        .parameters =                                        \
+            {                                                \
+                {0, VX_INPUT, VX_TYPE_IMAGE},                \
+                {1, VX_INPUT, VX_TYPE_IMAGE},                \
+                {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM}, \
+                {3, VX_OUTPUT, VX_TYPE_IMAGE},               \
+            },                                               \
+        .run = addOrSubtractAll<functions>,                  \
+        .checkInputs = addInputValidator,                    \
+        .describeOutput = describeArithmetic,                \
     };
 ARITHMETIC_KERNEL(g_kernelAdd, "add", VX_KERNEL_ADD, sums)
 ARITHMETIC_KERNEL(g_kernelSubtract, "subtract", VX_KERNEL_SUBTRACT, differences)

@@ -8,7 +8,9 @@ namespace tvk::openvx {
 
 // ---- Filters ---------------------------------------------------------------------------------
 
-struct Deviations { f32 values, space; };
+struct Deviations {
+    f32 values, space;
+};
 
 static f32 nearest(f32 mean) { return std::round(mean); }
 static f32 exactExp(f32 x) { return std::exp(x); }
@@ -28,10 +30,9 @@ static zelStatus smooth(Plane<const u8> src, u32 width, u32 height, Plane<u8> ds
     constexpr auto spacePower = radius == 4 || channels == 3 ? zel::fastExp : exactExp;
     f32 weights[256 * channels];
     for (s32 i = 0; i < s32(std::size(weights)); ++i) weights[i] = zel::gaussian(deviations.values, valuePower)(i * i);
-    return zel::bilateral<radius, channels>(src, width, height, dst,
-                                            zel::distanceWeights<radius>(zel::gaussian(deviations.space, spacePower)),
-                                            [&](s32 difference) { return weights[difference]; }, nearest,
-                                            knownBorder(border, channels), value);
+    return zel::bilateral<radius, channels>(
+        src, width, height, dst, zel::distanceWeights<radius>(zel::gaussian(deviations.space, spacePower)),
+        [&](s32 difference) { return weights[difference]; }, nearest, knownBorder(border, channels), value);
 }
 
 /// The weights of differences lie in a table with 4096 steps for each channel, between which they are interpolated.
@@ -58,7 +59,7 @@ static zelStatus smooth(Plane<const s16> src, u32 width, u32 height, Plane<s16> 
     const auto weigh = [&](s32 difference) {
         const f32 position = f32(difference) * scale;
         const s32 i = s32(position);
-        if (i > steps) return weightOf(f32(difference));   // only the value of a border can be so far away
+        if (i > steps) return weightOf(f32(difference)); // only the value of a border can be so far away
         const f32* const weights = &table[std::size_t(i)];
         return weights[0] + (position - f32(i)) * (weights[1] - weights[0]);
     };
@@ -77,20 +78,20 @@ static zelStatus smooth(Plane<const T> src, u32 width, u32 height, Plane<T> dst,
 }
 
 /// Beyond images of bytes with one channel lie zeros as in the vision library, which has a filter for that.
-#define BILATERAL(radius, bytes, words, withZeros)                                                                     \
-    ZEL_API zelStatus bytes(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride,               \
-                            f32 sigmaColor, f32 sigmaSpace, u32 channels, zelBorderType border, u8 value)              \
-    {                                                                                                                  \
-        if (channels == 1 && border != ZELVI_BORDER_REPLICATE && !value)                                               \
-            return withZeros(src, width, height, srcStride, dst, dstStride, sigmaColor, sigmaSpace);                   \
-        return smooth<radius, u8>({src, srcStride}, width, height, {dst, dstStride}, {sigmaColor, sigmaSpace},         \
-                                  channels, border, value);                                                            \
-    }                                                                                                                  \
-    ZEL_API zelStatus words(const s16* src, u32 width, u32 height, u32 srcStride, s16* dst, u32 dstStride,             \
-                            f32 sigmaColor, f32 sigmaSpace, u32 channels, zelBorderType border, u8 value)              \
-    {                                                                                                                  \
-        return smooth<radius, s16>({src, srcStride}, width, height, {dst, dstStride}, {sigmaColor, sigmaSpace},        \
-                                   channels, border, value);                                                           \
+#define BILATERAL(radius, bytes, words, withZeros)                                                                         \
+    ZEL_API zelStatus bytes(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride, f32 sigmaColor,   \
+                            f32 sigmaSpace, u32 channels, zelBorderType border, u8 value)                                  \
+    {                                                                                                                      \
+        if (channels == 1 && border != ZELVI_BORDER_REPLICATE && !value)                                                   \
+            return withZeros(src, width, height, srcStride, dst, dstStride, sigmaColor, sigmaSpace);                       \
+        return smooth<radius, u8>({src, srcStride}, width, height, {dst, dstStride}, {sigmaColor, sigmaSpace}, channels,   \
+                                  border, value);                                                                          \
+    }                                                                                                                      \
+    ZEL_API zelStatus words(const s16* src, u32 width, u32 height, u32 srcStride, s16* dst, u32 dstStride, f32 sigmaColor, \
+                            f32 sigmaSpace, u32 channels, zelBorderType border, u8 value)                                  \
+    {                                                                                                                      \
+        return smooth<radius, s16>({src, srcStride}, width, height, {dst, dstStride}, {sigmaColor, sigmaSpace}, channels,  \
+                                   border, value);                                                                         \
     }
 BILATERAL(2, zelBilateralFilter5x5u8_v3C, zelBilateralFilter5x5s16C, zelBilateralFilter5x5u8_v2C)
 BILATERAL(3, zelBilateralFilter7x7u8_v3C, zelBilateralFilter7x7s16C, zelBilateralFilter7x7u8_v2C)
@@ -131,14 +132,14 @@ ZEL_API u32 bilateralfilters16(contextMode mode, const s16* src, u32 width, u32 
 /// Bytes, or words with eight fraction bits, in two dimensions, or in three for images with three channels.
 static bool isImage(const Tensor& t)
 {
-    const bool isKnown = (t.dataType == VX_TYPE_UINT8 && t.fixedPointPosition == 0)
-        || (t.dataType == VX_TYPE_INT16 && t.fixedPointPosition == 8);
+    const bool isKnown = (t.dataType == VX_TYPE_UINT8 && t.fixedPointPosition == 0) ||
+                         (t.dataType == VX_TYPE_INT16 && t.fixedPointPosition == 8);
     return isKnown && (t.dimensionCount == 2 || (t.dimensionCount == 3 && t.dimensions[0] == 3));
 }
 static bool isAlike(const Tensor& a, const Tensor& b)
 {
-    return a.dataType == b.dataType && a.fixedPointPosition == b.fixedPointPosition && a.dimensionCount == b.dimensionCount
-        && a.dimensions == b.dimensions;
+    return a.dataType == b.dataType && a.fixedPointPosition == b.fixedPointPosition && a.dimensionCount == b.dimensionCount &&
+           a.dimensions == b.dimensions;
 }
 
 static vx_status runBilateralFilter(contextMode mode, Border border, const Tensor& in, s32 diameter, f32 sigmaSpace,
@@ -148,20 +149,20 @@ static vx_status runBilateralFilter(contextMode mode, Border border, const Tenso
     const std::size_t rows = in.dimensionCount - 1;
     const vx_size width = in.dimensions[rows - 1], height = in.dimensions[rows];
     require(std::max({width, height, in.strides[rows], out.strides[rows]}) <= UINT32_MAX);
-    const auto run = [&]<class T>(u32 (*function)(contextMode, const T*, u32, u32, u32, T*, u32, s32, f32, f32, u32,
-                                                  zelBorderType, u8)) {
-        return withFallback(dspIfMultiplesOf8(mode, {width}), [&](contextMode m) {
-            return function(m, reinterpret_cast<const T*>(allBytes(in).data()), u32(width), u32(height), u32(in.strides[rows]),
-                            reinterpret_cast<T*>(allBytes(out).data()), u32(out.strides[rows]), diameter, sigmaValues, sigmaSpace,
-                            rows == 2 ? 3 : 1, border.type, border.value);
-        });
-    };
+    const auto run =
+        [&]<class T>(u32 (*function)(contextMode, const T*, u32, u32, u32, T*, u32, s32, f32, f32, u32, zelBorderType, u8)) {
+            return withFallback(dspIfMultiplesOf8(mode, {width}), [&](contextMode m) {
+                return function(m, reinterpret_cast<const T*>(allBytes(in).data()), u32(width), u32(height),
+                                u32(in.strides[rows]), reinterpret_cast<T*>(allBytes(out).data()), u32(out.strides[rows]),
+                                diameter, sigmaValues, sigmaSpace, rows == 2 ? 3 : 1, border.type, border.value);
+            });
+        };
     return in.dataType == VX_TYPE_UINT8 ? run(bilateralfilteru8) : run(bilateralfilters16);
 }
 
 static void checkSettings(s32 diameter, f32 sigmaSpace, f32 sigmaValues)
 {
-    const auto inRange = [](f32 sigma) { return sigma > 0 && sigma <= 20; };   // not a number isn't
+    const auto inRange = [](f32 sigma) { return sigma > 0 && sigma <= 20; }; // not a number isn't
     require((diameter == 5 || diameter == 7 || diameter == 9) && inRange(sigmaSpace) && inRange(sigmaValues));
 }
 
@@ -187,13 +188,14 @@ static void bilateralFilterOutputValidator(const Arguments& args, u32, MetaForma
 extern constinit const StockKernelNative g_kernelBilateralFilter{
     .name = "org.khronos.openvx.bilateral_filter",
     .enumeration = VX_KERNEL_BILATERAL_FILTER,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_TENSOR},
-        {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32},     // diameter
-        {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},   // standard deviation of distances
-        {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},   // and of values
-        {4, VX_OUTPUT, VX_TYPE_TENSOR},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_TENSOR},
+            {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32},   // diameter
+            {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32}, // standard deviation of distances
+            {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32}, // and of values
+            {4, VX_OUTPUT, VX_TYPE_TENSOR},
+        },
     .run = bilateralFilterAll,
     .checkInputs = bilateralFilterInputValidator,
     .describeOutput = bilateralFilterOutputValidator,

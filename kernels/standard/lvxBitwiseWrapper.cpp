@@ -5,15 +5,15 @@ namespace tvk::openvx {
 
 // ---- Implementation functions ----------------------------------------------------------------
 
-ZEL_API u32 bitwiseAndu8(contextMode mode, const u8* src1, u32 width, u32 height, u32 src1Stride, const u8* src2, u32 src2Stride,
-                         u8* dst, u32 dstStride)
+ZEL_API u32 bitwiseAndu8(contextMode mode, const u8* src1, u32 width, u32 height, u32 src1Stride, const u8* src2,
+                         u32 src2Stride, u8* dst, u32 dstStride)
 {
     if (!src1 || !src2 || !dst) return ZELVI_ERROR_BAD_PARAMETER;
     return callVersion(mode, ZEL_VERSIONS(zelBitwiseAndu8), src1, width, height, src1Stride, src2, src2Stride, dst, dstStride);
 }
 
-ZEL_API u32 bitwiseXoru8(contextMode mode, const u8* src1, u32 width, u32 height, u32 src1Stride, const u8* src2, u32 src2Stride,
-                         u8* dst, u32 dstStride)
+ZEL_API u32 bitwiseXoru8(contextMode mode, const u8* src1, u32 width, u32 height, u32 src1Stride, const u8* src2,
+                         u32 src2Stride, u8* dst, u32 dstStride)
 {
     if (!src1 || !src2 || !dst) return ZELVI_ERROR_BAD_PARAMETER;
     return callVersion(mode, ZEL_VERSIONS(zelBitwiseXoru8), src1, width, height, src1Stride, src2, src2Stride, dst, dstStride);
@@ -36,14 +36,14 @@ ZEL_API u32 bitwiseNotu8(contextMode mode, const u8* src, u32 width, u32 height,
 // ---- The kernels -----------------------------------------------------------------------------
 
 /// For and, and for exclusive or.
-static vx_status runWithStrides(decltype(bitwiseAndu8)* function, contextMode mode, const Image& in1, const Image& in2, Image& out)
+static vx_status runWithStrides(decltype(bitwiseAndu8)* function, contextMode mode, const Image& in1, const Image& in2,
+                                Image& out)
 {
     const u32 width = in1.width, height = in1.height;
     const auto a = view<u8>(in1, width, height), b = view<u8>(in2, width, height);
     const auto d = view<u8>(out, width, height);
-    return withFallback(mode, [&](contextMode m) {
-        return function(m, a.data, width, height, a.stride, b.data, b.stride, d.data, d.stride);
-    });
+    return withFallback(
+        mode, [&](contextMode m) { return function(m, a.data, width, height, a.stride, b.data, b.stride, d.data, d.stride); });
 }
 
 /// The DSP only gets widths that suit it. At once this holds for all of these kernels.
@@ -79,7 +79,8 @@ static vx_status runNot(contextMode mode, const Image& in, Image& out)
     const u32 width = in.width, height = in.height;
     const auto s = view<u8>(in, width, height);
     const auto d = view<u8>(out, width, height);
-    return withFallback(mode, [&](contextMode m) { return bitwiseNotu8(m, s.data, width, height, s.stride, d.data, d.stride); });
+    return withFallback(mode,
+                        [&](contextMode m) { return bitwiseNotu8(m, s.data, width, height, s.stride, d.data, d.stride); });
 }
 
 template <auto runKernel> static vx_status bitwiseAll(contextMode mode, const Arguments& args)
@@ -87,20 +88,24 @@ template <auto runKernel> static vx_status bitwiseAll(contextMode mode, const Ar
     return runKernel(mode, args.get<Image>(0), args.get<Image>(1), args.get<Image>(2));
 }
 
-static vx_status notAll(contextMode mode, const Arguments& args) { return runNot(mode, args.get<Image>(0), args.get<Image>(1)); }
+static vx_status notAll(contextMode mode, const Arguments& args)
+{
+    return runNot(mode, args.get<Image>(0), args.get<Image>(1));
+}
 
-#define BITWISE_KERNEL(record, suffix, number, runKernel)      \
-    extern constinit const StockKernelNative record{           \
-        .name = "org.khronos.openvx." suffix,                  \
-        .enumeration = number,                                 \
-        .parameters = {                                        \
-            {0, VX_INPUT, VX_TYPE_IMAGE, U008},                \
-            {1, VX_INPUT, VX_TYPE_IMAGE, U008},                \
-            {2, VX_OUTPUT, VX_TYPE_IMAGE, U008},               \
-        },                                                     \
-        .run = bitwiseAll<runKernel>,                          \
-        .checkInputs = checkSameSize,                          \
-        .describeOutput = describeWithFirstSize,               \
+#define BITWISE_KERNEL(record, suffix, number, runKernel) \
+    extern constinit const StockKernelNative record{      \
+        .name = "org.khronos.openvx." suffix,             \
+        .enumeration = number,                            \
+        .parameters =                                     \
+            {                                             \
+                {0, VX_INPUT, VX_TYPE_IMAGE, U008},       \
+                {1, VX_INPUT, VX_TYPE_IMAGE, U008},       \
+                {2, VX_OUTPUT, VX_TYPE_IMAGE, U008},      \
+            },                                            \
+        .run = bitwiseAll<runKernel>,                     \
+        .checkInputs = checkSameSize,                     \
+        .describeOutput = describeWithFirstSize,          \
     };
 BITWISE_KERNEL(g_kernelAnd, "and", VX_KERNEL_AND, runAnd)
 BITWISE_KERNEL(g_kernelOr, "or", VX_KERNEL_OR, runOr)
@@ -109,10 +114,11 @@ BITWISE_KERNEL(g_kernelXor, "xor", VX_KERNEL_XOR, runXor)
 extern constinit const StockKernelNative g_kernelNot{
     .name = "org.khronos.openvx.not",
     .enumeration = VX_KERNEL_NOT,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE, U008},
-        {1, VX_OUTPUT, VX_TYPE_IMAGE, U008},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE, U008},
+            {1, VX_OUTPUT, VX_TYPE_IMAGE, U008},
+        },
     .run = notAll,
     .describeOutput = describeWithFirstSize,
 };

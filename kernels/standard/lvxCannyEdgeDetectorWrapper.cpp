@@ -41,8 +41,8 @@ static vx_status cannyEdgeDetectorAll(contextMode mode, const Arguments& args)
 
 static bool isRange(const Threshold& threshold)
 {
-    return threshold.thresholdType == VX_THRESHOLD_TYPE_RANGE
-           && (threshold.dataType == VX_TYPE_UINT8 || threshold.dataType == VX_TYPE_INT16);
+    return threshold.thresholdType == VX_THRESHOLD_TYPE_RANGE &&
+           (threshold.dataType == VX_TYPE_UINT8 || threshold.dataType == VX_TYPE_INT16);
 }
 
 static void cannyEdgeDetectorInputValidator(const Arguments& args)
@@ -54,13 +54,14 @@ static void cannyEdgeDetectorInputValidator(const Arguments& args)
 extern constinit const StockKernelNative g_kernelCannyEdgeDetector{
     .name = "org.khronos.openvx.canny_edge_detector",
     .enumeration = VX_KERNEL_CANNY_EDGE_DETECTOR,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE, U008},
-        {1, VX_INPUT, VX_TYPE_THRESHOLD},
-        {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32},   // gradient size
-        {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},    // norm
-        {4, VX_OUTPUT, VX_TYPE_IMAGE, U008},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE, U008},
+            {1, VX_INPUT, VX_TYPE_THRESHOLD},
+            {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32}, // gradient size
+            {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},  // norm
+            {4, VX_OUTPUT, VX_TYPE_IMAGE, U008},
+        },
     .run = cannyEdgeDetectorAll,
     .checkInputs = cannyEdgeDetectorInputValidator,
     .describeOutput = describeWithFirstSize,

@@ -30,8 +30,7 @@ ZEL_API u32 channelcombine3planes(contextMode mode, const u8* src0, u32 width, u
 }
 
 ZEL_API u32 channelcombine4planes(contextMode mode, const u8* src0, u32 width, u32 height, u32 stride0, const u8* src1,
-                                  u32 stride1, const u8* src2, u32 stride2, const u8* src3, u32 stride3, u8* dst,
-                                  u32 dstStride)
+                                  u32 stride1, const u8* src2, u32 stride2, const u8* src3, u32 stride3, u8* dst, u32 dstStride)
 {
     if (!src0 || !src1 || !src2 || !src3 || !dst) return ZELVI_ERROR_BAD_PARAMETER;
     return callVersion(mode, ZEL_VERSIONS(zelChannelCombine4Planesu8), src0, width, height, stride0, src1, stride1, src2,
@@ -41,7 +40,9 @@ ZEL_API u32 channelcombine4planes(contextMode mode, const u8* src0, u32 width, u
 // ---- The kernel ------------------------------------------------------------------------------
 
 /// How many planes an output format takes, and how much smaller than the first the others are.
-struct Layout { u32 format, planes, factorX, factorY; };
+struct Layout {
+    u32 format, planes, factorX, factorY;
+};
 static constexpr Layout layouts[] = {{RGB, 3, 1, 1},  {RGBX, 4, 1, 1}, {YUV4, 3, 1, 1}, {IYUV, 3, 2, 2},
                                      {NV12, 3, 2, 2}, {NV21, 3, 2, 2}, {YUYV, 3, 2, 1}, {UYVY, 3, 2, 1}};
 
@@ -110,7 +111,7 @@ static vx_status runChannelCombine(contextMode mode, const Image& plane0, const 
                                          d.stride);
         });
     }
-    default:   // planar
+    default: // planar
         if (!plane2) return ZELVI_ERROR_BAD_PARAMETER;
         copyPlane(plane0, out, 0);
         copyPlane(plane1, out, 1);
@@ -142,13 +143,14 @@ static void channelcombineOutputValidator(const Arguments& args, u32, MetaFormat
 extern constinit const StockKernelNative g_kernelChannelCombine{
     .name = "org.khronos.openvx.channel_combine",
     .enumeration = VX_KERNEL_CHANNEL_COMBINE,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE, U008},
-        {1, VX_INPUT, VX_TYPE_IMAGE, U008},
-        {2, VX_INPUT, VX_TYPE_IMAGE, U008, VX_PARAMETER_STATE_OPTIONAL},
-        {3, VX_INPUT, VX_TYPE_IMAGE, U008, VX_PARAMETER_STATE_OPTIONAL},
-        {4, VX_OUTPUT, VX_TYPE_IMAGE},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE, U008},
+            {1, VX_INPUT, VX_TYPE_IMAGE, U008},
+            {2, VX_INPUT, VX_TYPE_IMAGE, U008, VX_PARAMETER_STATE_OPTIONAL},
+            {3, VX_INPUT, VX_TYPE_IMAGE, U008, VX_PARAMETER_STATE_OPTIONAL},
+            {4, VX_OUTPUT, VX_TYPE_IMAGE},
+        },
     // No channelcombineInputValidator: the parameters say all that it would check.
     .run = channelcombineAll,
     .describeOutput = channelcombineOutputValidator,

@@ -37,7 +37,7 @@ static vx_status runChannelExtract(contextMode mode, const Image& in, vx_enum ch
     if (index < 0) return VX_FAILURE;
     mode = dspIfMultiplesOf8(mode, {in.width, out.width});
 
-    const u32 ownPlane = imageFormat(in.format).channels.begin()[index].plane;   // a camera's other planes may have gaps
+    const u32 ownPlane = imageFormat(in.format).channels.begin()[index].plane; // a camera's other planes may have gaps
     const auto plane = [&](u32 i) {
         if (i >= in.planeCount() || (i != ownPlane && !hasPixels(in, i))) return Plane<const u8>();
         return view<u8>(in, in.planes[i].width * pixelSize(in.format, i), in.planes[i].height, i);
@@ -75,11 +75,12 @@ static void channelextractOutputValidator(const Arguments& args, u32, MetaFormat
 extern constinit const StockKernelNative g_kernelChannelExtract{
     .name = "org.khronos.openvx.channel_extract",
     .enumeration = VX_KERNEL_CHANNEL_EXTRACT,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE},
-        {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},
-        {2, VX_OUTPUT, VX_TYPE_IMAGE, U008},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE},
+            {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},
+            {2, VX_OUTPUT, VX_TYPE_IMAGE, U008},
+        },
     .run = channelextractAll,
     .checkInputs = channelextractInputValidator,
     .describeOutput = channelextractOutputValidator,

@@ -53,13 +53,14 @@ static u32 convertOnDsp(s32 space, u32 width, u32 height, const ColorImage& from
         case RGB:
         case RGBX: {
             const auto convert = to.format == IYUV ? zelColorConvertRGB2IYUV : zelColorConvertRGB2YUV4;
-            return convert(s0.data, width, height, s0.strideX, s0.strideY, d0.data, d0.strideX, d0.strideY, d1.data,
-                           d1.strideX, d1.strideY, d2.data, d2.strideX, d2.strideY, hasAlpha);
+            return convert(s0.data, width, height, s0.strideX, s0.strideY, d0.data, d0.strideX, d0.strideY, d1.data, d1.strideX,
+                           d1.strideY, d2.data, d2.strideX, d2.strideY, hasAlpha);
         }
         case NV12:
         case NV21: {
             const auto convert = to.format == IYUV ? uFirst ? zelColorConvertNV122IYUV : zelColorConvertNV212IYUV
-                                                   : uFirst ? zelColorConvertNV122YUV4 : zelColorConvertNV212YUV4;
+                                 : uFirst          ? zelColorConvertNV122YUV4
+                                                   : zelColorConvertNV212YUV4;
             return convert(s0.data, s1.data, width, height, s1.strideX, s0.strideY, d0.strideX, s1.strideY, d0.data, d1.data,
                            d2.data, 0, 0, 0, d0.strideY, d1.strideY, d2.strideY);
         }
@@ -156,10 +157,11 @@ static void colorConvertOutputValidator(const Arguments& args, u32, MetaFormat& 
 extern constinit const StockKernelNative g_kernelcolorconvert{
     .name = "org.khronos.openvx.color_convert",
     .enumeration = VX_KERNEL_COLOR_CONVERT,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE},
-        {1, VX_OUTPUT, VX_TYPE_IMAGE},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE},
+            {1, VX_OUTPUT, VX_TYPE_IMAGE},
+        },
     .run = colorConvertAll,
     .checkInputs = colorConvertInputValidator,
     .describeOutput = colorConvertOutputValidator,

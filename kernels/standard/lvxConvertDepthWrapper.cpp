@@ -44,7 +44,8 @@ ZEL_API u32 convertDepths16u8(contextMode mode, const s16* src, u32 width, u32 h
 template <class Use> static vx_status withFunction(u32 srcFormat, u32 dstFormat, Use use)
 {
     switch (u64(srcFormat) << 32 | dstFormat) {
-#define X(from, S, to, D, loop, function) case u64(from) << 32 | to: return use(function);
+#define X(from, S, to, D, loop, function) \
+    case u64(from) << 32 | to: return use(function);
         DEPTH_WIDENINGS(X)
         DEPTH_NARROWINGS(X)
 #undef X
@@ -67,14 +68,12 @@ struct Conversion {
     zelConvertPolicy policy;
     u8 shift;
 
-    template <class S, class D>
-    vx_status operator()(u32 (*convert)(contextMode, const S*, u32, u32, u32, u8, D*, u32)) const
+    template <class S, class D> vx_status operator()(u32 (*convert)(contextMode, const S*, u32, u32, u32, u8, D*, u32)) const
     {
         const auto s = view<S>(in, in.width, in.height);
         const auto d = view<D>(out, in.width, in.height);
-        return withFallback(mode, [&](contextMode m) {
-            return convert(m, s.data, in.width, in.height, s.stride, shift, d.data, d.stride);
-        });
+        return withFallback(
+            mode, [&](contextMode m) { return convert(m, s.data, in.width, in.height, s.stride, shift, d.data, d.stride); });
     }
     template <class S, class D>
     vx_status operator()(u32 (*convert)(contextMode, const S*, u32, u32, u32, u8, zelConvertPolicy, D*, u32)) const
@@ -86,7 +85,7 @@ struct Conversion {
         });
     }
 };
-}
+} // namespace
 
 static void checkSettings(vx_enum policy, s32 shift)
 {
@@ -122,12 +121,13 @@ static void convertDepthOutputValidator(const Arguments& args, u32 index, MetaFo
 extern constinit const StockKernelNative g_kernelConvertDepth{
     .name = "org.khronos.openvx.convertdepth",
     .enumeration = VX_KERNEL_CONVERTDEPTH,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE},
-        {1, VX_OUTPUT, VX_TYPE_IMAGE},
-        {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},
-        {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE},
+            {1, VX_OUTPUT, VX_TYPE_IMAGE},
+            {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},
+            {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32},
+        },
     .run = convertDepthAll,
     .checkInputs = convertDepthInputValidator,
     .describeOutput = convertDepthOutputValidator,

@@ -11,8 +11,8 @@ namespace tvk::openvx {
 /// nothing.
 template <class T, class Version>
 static u32 convolve(contextMode mode, Version* simd, Version* dsp, Version* portable, const s16* kernel, u32 M, u32 N,
-                    u32 scale, const u8* src, u32 width, u32 height, u32 srcStride, T* dst, u32 dstStride,
-                    zelBorderType border, u8 value)
+                    u32 scale, const u8* src, u32 width, u32 height, u32 srcStride, T* dst, u32 dstStride, zelBorderType border,
+                    u8 value)
 {
     if (!kernel || !src || !dst) return ZELVI_ERROR_BAD_PARAMETER;
     return callVersion(mode, simd, dsp, portable, kernel, M, N, s8(std::countr_zero(scale)), src, width, height, srcStride, dst,
@@ -70,11 +70,12 @@ static void convolveOutputValidator(const Arguments& args, u32 index, MetaFormat
 extern constinit const StockKernelNative g_kernelConvolve{
     .name = "org.khronos.openvx.custom_convolution",
     .enumeration = VX_KERNEL_CUSTOM_CONVOLUTION,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE, U008},
-        {1, VX_INPUT, VX_TYPE_CONVOLUTION},
-        {2, VX_OUTPUT, VX_TYPE_IMAGE},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE, U008},
+            {1, VX_INPUT, VX_TYPE_CONVOLUTION},
+            {2, VX_OUTPUT, VX_TYPE_IMAGE},
+        },
     .run = convolveAll,
     .checkInputs = convolveInputValidator,
     .describeOutput = convolveOutputValidator,

@@ -24,7 +24,7 @@ MetaFormat commonAttributes(const Reference& object)
     MetaFormat common;
     if (const auto* threshold = as<Threshold>(&object)) {
         common.type = object.type;
-        common.thresholdType = threshold->dataType;   // the type itself is copied
+        common.thresholdType = threshold->dataType; // the type itself is copied
     } else if (const auto* array = as<ObjectArray>(&object)) {
         common.type = object.type;
         common.objectArrayItemType = array->itemType(), common.objectArrayItemCount = array->itemCount();
@@ -45,7 +45,7 @@ void describeCopy(const Reference& input, const Reference& output, MetaFormat& d
 {
     checkIsData(input);
     const MetaFormat wanted = commonAttributes(input);
-    if (output.type != input.type) require(output.type == VX_TYPE_OBJECT_ARRAY);   // they take every description
+    if (output.type != input.type) require(output.type == VX_TYPE_OBJECT_ARRAY); // they take every description
     else if (isCompared(output)) require(commonAttributes(output) == wanted);
     if (output.type != VX_TYPE_THRESHOLD) description = wanted;
 }
@@ -85,10 +85,11 @@ static void copyOutputValidator(const Arguments& args, u32 index, MetaFormat& ou
 extern constinit const StockKernelNative g_kernelCopy{
     .name = "org.khronos.openvx.copy",
     .enumeration = VX_KERNEL_COPY,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_REFERENCE},
-        {1, VX_OUTPUT, VX_TYPE_REFERENCE},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_REFERENCE},
+            {1, VX_OUTPUT, VX_TYPE_REFERENCE},
+        },
     .run = copyAll,
     .checkInputs = copyInputValidator,
     .describeOutput = copyOutputValidator,

@@ -21,8 +21,8 @@ static void findStrengths(Plane<const u8> src, u32 y, u32 width, u32 threshold, 
 static bool isStrongest(const u8* above, const u8* here, const u8* below, std::size_t x)
 {
     const u8 s = here[x];
-    return s >= above[x - 1] && s >= above[x] && s >= above[x + 1] && s >= here[x - 1] && s > here[x + 1] && s > below[x - 1]
-           && s > below[x] && s > below[x + 1];
+    return s >= above[x - 1] && s >= above[x] && s >= above[x + 1] && s >= here[x - 1] && s > here[x + 1] && s > below[x - 1] &&
+           s > below[x] && s > below[x + 1];
 }
 
 /// Finds at most `capacity` corners, in raster order. They get the largest threshold at which they still are corners.
@@ -38,7 +38,7 @@ ZEL_API zelStatus hdnFastCornersu8(const u8* src, u32 width, u32 height, u32 src
     s32 offsets[16];
     make_offsets(offsets, s32(srcStride));
 
-    for (u32 y = 3; y < height - 2; ++y) {   // the strengths of row y, then the corners of the row before
+    for (u32 y = 3; y < height - 2; ++y) { // the strengths of row y, then the corners of the row before
         if (y < height - 3) findStrengths({src, srcStride}, y, width, threshold, offsets, marks, below);
         else std::memset(below, 0, width);
         zel::forMarked(here, width, [&](std::size_t x) {
@@ -88,13 +88,14 @@ static void fastCornersInputValidator(const Arguments& args)
 extern constinit const StockKernelNative g_kernelFastCorners{
     .name = "org.khronos.openvx.fast_corners",
     .enumeration = VX_KERNEL_FAST_CORNERS,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE, U008},
-        {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},   // strength
-        {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_BOOL},      // non-maximum suppression
-        {3, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_KEYPOINT},
-        {4, VX_OUTPUT, VX_TYPE_SCALAR, VX_TYPE_SIZE, VX_PARAMETER_STATE_OPTIONAL},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE, U008},
+            {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32}, // strength
+            {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_BOOL},    // non-maximum suppression
+            {3, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_KEYPOINT},
+            {4, VX_OUTPUT, VX_TYPE_SCALAR, VX_TYPE_SIZE, VX_PARAMETER_STATE_OPTIONAL},
+        },
     .run = fastCornersAll,
     .checkInputs = fastCornersInputValidator,
     // No fastCornersOutputValidator: the parameters describe the outputs.

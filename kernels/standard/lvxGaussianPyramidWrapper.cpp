@@ -46,10 +46,11 @@ static void gaussianPyramidOutputValidator(const Arguments& args, u32, MetaForma
 extern constinit const StockKernelNative g_kernelGaussianPyramid{
     .name = "org.khronos.openvx.gaussian_pyramid",
     .enumeration = VX_KERNEL_GAUSSIAN_PYRAMID,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE, U008},
-        {1, VX_OUTPUT, VX_TYPE_PYRAMID, U008},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE, U008},
+            {1, VX_OUTPUT, VX_TYPE_PYRAMID, U008},
+        },
     .run = gaussianPyramidAll,
     .describeOutput = gaussianPyramidOutputValidator,
 };

@@ -62,11 +62,12 @@ static void halfScaleGaussianOutputValidator(const Arguments& args, u32, MetaFor
 extern constinit const StockKernelNative g_kernelHalfScaleGaussian{
     .name = "org.khronos.openvx.halfscale_gaussian",
     .enumeration = VX_KERNEL_HALFSCALE_GAUSSIAN,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE, U008},
-        {1, VX_OUTPUT, VX_TYPE_IMAGE, U008},
-        {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32, VX_PARAMETER_STATE_OPTIONAL},   // kernel size; a run without it fails
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE, U008},
+            {1, VX_OUTPUT, VX_TYPE_IMAGE, U008},
+            {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32, VX_PARAMETER_STATE_OPTIONAL}, // kernel size; a run without it fails
+        },
     .run = halfScaleGaussianAll,
     .checkInputs = halfScaleGaussianInputValidator,
     .describeOutput = halfScaleGaussianOutputValidator,

@@ -52,10 +52,10 @@ public:
         }
     }
 
-    const std::size_t frame;   // pixels at each edge without a response
+    const std::size_t frame; // pixels at each edge without a response
 
 private:
-    static constexpr std::size_t block = 32;   // sums that fit in registers
+    static constexpr std::size_t block = 32; // sums that fit in registers
 
     std::size_t pitch() const { return 3 * width_ + block; }
     f64* productsOf(std::size_t y) const { return &products_[y % frame * pitch()]; }
@@ -85,9 +85,9 @@ private:
     const std::size_t width_, height_, radius_, gradientRadius_;
     const f64 scale_, sensitivity_;
     const Gradients& gradients_;
-    std::size_t next_;               // row without products
+    std::size_t next_; // row without products
     const Scratch<s32> gradientRows_;
-    const Scratch<f64> products_;    // of the gradients, for the rows of a block
+    const Scratch<f64> products_; // of the gradients, for the rows of a block
 };
 
 } // namespace
@@ -97,26 +97,25 @@ static zelStatus findCandidates(std::size_t width, std::size_t height, const Har
                                 const Gradients& gradients, Corner* candidates, std::size_t* count)
 {
     HarrisResponses responses(width, height, settings, gradients);
-    const std::size_t frame = responses.frame, edge = frame / 2 + 1;   // of the pixels that are compared
+    const std::size_t frame = responses.frame, edge = frame / 2 + 1; // of the pixels that are compared
     const Scratch<f32> rows(3 * width);
     const Scratch<u8> marks(width);
     if (!responses || !rows || !marks) return ZELVI_ERROR_NO_MEMORY;
     std::fill_n(rows.data(), 3 * width, 0.0f);
     f32 *above = rows.data(), *here = above + width, *below = here + width;
 
-    for (std::size_t y = edge; y + edge <= height; ++y) {   // the responses of row y, then the candidates above it
+    for (std::size_t y = edge; y + edge <= height; ++y) { // the responses of row y, then the candidates above it
         std::fill_n(below, width, 0.0f);
         if (y >= frame && y + frame < height) responses.write(y, below);
         if (y > edge) {
             const auto mark = [=, threshold = settings.threshold, m = marks.data()](std::size_t i) {
                 const f32 *const a = above + edge + i, *const h = here + edge + i, *const b = below + edge + i, r = *h;
-                m[i] = (r >= threshold) & (r >= a[-1]) & (r >= a[0]) & (r >= a[1]) & (r >= h[-1]) & (r > h[1]) & (r > b[-1])
-                    & (r > b[0]) & (r > b[1]);
+                m[i] = (r >= threshold) & (r >= a[-1]) & (r >= a[0]) & (r >= a[1]) & (r >= h[-1]) & (r > h[1]) & (r > b[-1]) &
+                       (r > b[0]) & (r > b[1]);
             };
             zel::forEach(width - 2 * edge, mark);
-            zel::forMarked(marks.data(), width - 2 * edge, [&](std::size_t i) {
-                candidates[(*count)++] = {s32(edge + i), s32(y - 1), here[edge + i]};
-            });
+            zel::forMarked(marks.data(), width - 2 * edge,
+                           [&](std::size_t i) { candidates[(*count)++] = {s32(edge + i), s32(y - 1), here[edge + i]}; });
         }
         std::swap(above, here);
         std::swap(here, below);
@@ -139,11 +138,11 @@ static s64 partition(Corner* corners, const Unsorted& part)
 {
     std::swap(corners[part.first], corners[(part.first + part.last) / 2]);
     const f32 pivot = corners[part.first].strength;
-    const bool noneIsWeaker = pivot == part.weakest;   // so equal corners, as of a chessboard, take one step each
+    const bool noneIsWeaker = pivot == part.weakest; // so equal corners, as of a chessboard, take one step each
     s64 i = part.first + 1, j = part.last;
     while (!noneIsWeaker && i <= j) {
         while (i <= part.last && corners[i].strength >= pivot) ++i;
-        while (corners[j].strength < pivot) --j;   // ends at the pivot
+        while (corners[j].strength < pivot) --j; // ends at the pivot
         if (i < j) std::swap(corners[i], corners[j]);
     }
     std::swap(corners[part.first], corners[j]);
@@ -158,7 +157,7 @@ static void sortByStrength(Corner* corners, Unsorted part)
         Unsorted one = {part.first, pivot - 1, corners[pivot].strength}, other = {pivot + 1, part.last, part.weakest};
         if (one.size() > other.size()) std::swap(one, other);
         sortByStrength(corners, one);
-        part = other;   // the larger one goes on here, so that the calls don't nest deeply
+        part = other; // the larger one goes on here, so that the calls don't nest deeply
     }
 }
 
@@ -167,7 +166,7 @@ static zelStatus spread(std::size_t width, std::size_t height, f32 minDistance, 
 {
     const s64 radius = std::max(toInt(minDistance), 1);
     const s64 rows = std::min<s64>(radius, s64(height)), columns = std::min<s64>(radius, s64(width));
-    const Scratch<s64> reach(std::size_t(rows) + 1);   // how far to each side it is too near, so many rows away; -1: nowhere
+    const Scratch<s64> reach(std::size_t(rows) + 1); // how far to each side it is too near, so many rows away; -1: nowhere
     const Scratch<u8> kept(width * height);
     if (!reach || !kept) return ZELVI_ERROR_NO_MEMORY;
     for (s64 y = 0; y <= rows; ++y) {
@@ -200,7 +199,7 @@ static zelStatus spread(std::size_t width, std::size_t height, f32 minDistance, 
 static zelStatus findCorners(std::size_t width, std::size_t height, const HarrisSettings& settings, const Gradients& gradients,
                              u64 capacity, vx_keypoint_t* corners, u64* numCorners)
 {
-    const Scratch<Corner> found(width / 2 * (height / 2));   // no two are neighbours
+    const Scratch<Corner> found(width / 2 * (height / 2)); // no two are neighbours
     if (!found) return ZELVI_ERROR_NO_MEMORY;
     std::size_t count = 0;
     if (const zelStatus status = findCandidates(width, height, settings, gradients, found.data(), &count)) return status;
@@ -240,8 +239,8 @@ static Gradients copiesOf(const s32* dx, const s32* dy, std::size_t pitch, std::
     };
 }
 
-static zelStatus detect(bool onDsp, Plane<const u8> src, u32 pixelStride, u32 width, u32 height,
-                        const HarrisSettings& settings, u64 capacity, vx_keypoint_t* corners, u64* numCorners)
+static zelStatus detect(bool onDsp, Plane<const u8> src, u32 pixelStride, u32 width, u32 height, const HarrisSettings& settings,
+                        u64 capacity, vx_keypoint_t* corners, u64* numCorners)
 {
     const s32 size = settings.gradientSize, block = settings.blockSize;
     if ((size != 3 && size != 5 && size != 7) || block < 1) return ZELVI_ERROR_BAD_PARAMETER;
@@ -255,8 +254,8 @@ static zelStatus detect(bool onDsp, Plane<const u8> src, u32 pixelStride, u32 wi
         const Scratch<s32> planes(2 * pitch * rows);
         if (!planes) return ZELVI_ERROR_NO_MEMORY;
         s32 *const dx = planes.data() + std::size_t(size / 2) * (pitch + 1), *const dy = dx + pitch * rows;
-        const u32 status = zelHarrisCornersQ(src.data, width, height, s32(src.stride), pixelStride, u32(size), s32(4 * pitch),
-                                             dx, dy);
+        const u32 status =
+            zelHarrisCornersQ(src.data, width, height, s32(src.stride), pixelStride, u32(size), s32(4 * pitch), dx, dy);
         return status ? zelStatus(status) : find(copiesOf(dx, dy, pitch, width, std::size_t(size / 2)));
     }
     const Scratch<u8> packed(pixelStride == 1 ? 0 : std::size_t(width) * height);
@@ -266,7 +265,7 @@ static zelStatus detect(bool onDsp, Plane<const u8> src, u32 pixelStride, u32 wi
             for (std::size_t x = 0; x < width; ++x) packed[y * width + x] = src.row(y)[x * pixelStride];
         src = {packed.data(), width};
     }
-    return find(size == 3 ? gradientsOf<zel::smooth3, zel::slope3>(src, width, height)
+    return find(size == 3   ? gradientsOf<zel::smooth3, zel::slope3>(src, width, height)
                 : size == 5 ? gradientsOf<zel::smooth5, zel::slope5>(src, width, height)
                             : gradientsOf<zel::smooth7, zel::slope7>(src, width, height));
 }
@@ -306,9 +305,9 @@ static vx_status runHarrisCorners(contextMode mode, const Image& in, const Harri
     const auto s = view<u8>(in, in.width, in.height);
     const auto find = [&](contextMode m, vx_keypoint_t* first, u32 capacity, u32* found) {
         u64 number = 0;
-        const u32 status = harriscornersu8(m, s.data, in.width, in.height, s.stride, 1, settings.sensitivity,
-                                           settings.threshold, settings.minDistance, settings.gradientSize, settings.blockSize,
-                                           capacity, first, &number);
+        const u32 status =
+            harriscornersu8(m, s.data, in.width, in.height, s.stride, 1, settings.sensitivity, settings.threshold,
+                            settings.minDistance, settings.gradientSize, settings.blockSize, capacity, first, &number);
         return *found = u32(number), status;
     };
     return fillArray<vx_keypoint_t>(dspIfMultiplesOf8(mode, {in.width}), corners, count, find);
@@ -332,16 +331,17 @@ static void harrisCornersInputValidator(const Arguments& args) { settingsOf(args
 extern constinit const StockKernelNative g_kernelHarrisCorners{
     .name = "org.khronos.openvx.harris_corners",
     .enumeration = VX_KERNEL_HARRIS_CORNERS,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE, U008},
-        {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},   // strength
-        {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},   // least distance
-        {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},   // sensitivity
-        {4, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32},     // side of the gradients' window
-        {5, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32},     // side of the block around a corner
-        {6, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_KEYPOINT},
-        {7, VX_OUTPUT, VX_TYPE_SCALAR, VX_TYPE_SIZE, VX_PARAMETER_STATE_OPTIONAL},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE, U008},
+            {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32}, // strength
+            {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32}, // least distance
+            {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32}, // sensitivity
+            {4, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32},   // side of the gradients' window
+            {5, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32},   // side of the block around a corner
+            {6, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_KEYPOINT},
+            {7, VX_OUTPUT, VX_TYPE_SCALAR, VX_TYPE_SIZE, VX_PARAMETER_STATE_OPTIONAL},
+        },
     .run = harrisCornersAll,
     .checkInputs = harrisCornersInputValidator,
 };

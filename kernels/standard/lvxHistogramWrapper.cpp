@@ -67,9 +67,8 @@ static vx_status runEqualizeHist(contextMode mode, const Image& in, Image& out)
     const auto s = view<u8>(in, width, height);
     const auto d = view<u8>(out, width, height);
     mode = dspIfMultiplesOf8(mode, {in.width, out.width});
-    return withFallback(mode, [&](contextMode m) {
-        return equalizehistu8(m, s.data, width, height, s.stride, d.data, d.stride);
-    });
+    return withFallback(mode,
+                        [&](contextMode m) { return equalizehistu8(m, s.data, width, height, s.stride, d.data, d.stride); });
 }
 
 static vx_status histogramAll(contextMode mode, const Arguments& args)
@@ -85,20 +84,22 @@ static vx_status equalizeHistAll(contextMode mode, const Arguments& args)
 extern constinit const StockKernelNative g_kernelHistogram{
     .name = "org.khronos.openvx.histogram",
     .enumeration = VX_KERNEL_HISTOGRAM,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE, U008},
-        {1, VX_OUTPUT, VX_TYPE_DISTRIBUTION},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE, U008},
+            {1, VX_OUTPUT, VX_TYPE_DISTRIBUTION},
+        },
     .run = histogramAll,
 };
 
 extern constinit const StockKernelNative g_kernelEqualizeHist{
     .name = "org.khronos.openvx.equalize_histogram",
     .enumeration = VX_KERNEL_EQUALIZE_HISTOGRAM,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE, U008},
-        {1, VX_OUTPUT, VX_TYPE_IMAGE, U008},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE, U008},
+            {1, VX_OUTPUT, VX_TYPE_IMAGE, U008},
+        },
     .run = equalizeHistAll,
     .describeOutput = describeWithFirstSize,
 };

@@ -59,7 +59,7 @@ static zelStatus addCells(bool onDsp, Plane<const u8> src, u32 width, u32 height
     using DifferenceY = zel::Weighted<zel::slope3, zel::weights(0, 1, 0), s16, zel::unchanged>;
     if (cells.width < 1 || cells.height < 1 || cells.bins < 1) return ZELVI_ERROR_BAD_PARAMETER;
     const Grid grid(width, height, cells.width, cells.height);
-    const std::size_t plane = onDsp ? std::size_t(src.stride) * height : width;   // the DSP makes all gradients at once
+    const std::size_t plane = onDsp ? std::size_t(src.stride) * height : width; // the DSP makes all gradients at once
     const Scratch<s16> gradients(2 * plane);
     const Scratch<u8> marks(width);
     if (!gradients || !marks) return ZELVI_ERROR_NO_MEMORY;
@@ -148,7 +148,10 @@ static void checkRoom(const Tensor& tensor, u32 type, std::size_t count)
     require(holds(tensor, type) && room >= count);
 }
 template <class T> static T* elements(Tensor& tensor) { return reinterpret_cast<T*>(allBytes(tensor).data()); }
-template <class T> static const T* elements(const Tensor& tensor) { return reinterpret_cast<const T*>(allBytes(tensor).data()); }
+template <class T> static const T* elements(const Tensor& tensor)
+{
+    return reinterpret_cast<const T*>(allBytes(tensor).data());
+}
 
 static Grid checkCells(const Image& in, s32 cellWidth, s32 cellHeight, s32 bins, const Tensor& magnitudes,
                        const Tensor& histograms)
@@ -188,14 +191,15 @@ static void hogCellsInputValidator(const Arguments& args)
 extern constinit const StockKernelNative g_kernelHogCells{
     .name = "org.khronos.openvx.hog_cells",
     .enumeration = VX_KERNEL_HOG_CELLS,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE, U008},
-        {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32},     // width of a cell
-        {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32},     // and its height
-        {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32},     // directions
-        {4, VX_OUTPUT, VX_TYPE_TENSOR, VX_TYPE_INT16},    // a magnitude for each cell
-        {5, VX_OUTPUT, VX_TYPE_TENSOR, VX_TYPE_INT8},     // a histogram for each cell
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE, U008},
+            {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32},  // width of a cell
+            {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32},  // and its height
+            {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32},  // directions
+            {4, VX_OUTPUT, VX_TYPE_TENSOR, VX_TYPE_INT16}, // a magnitude for each cell
+            {5, VX_OUTPUT, VX_TYPE_TENSOR, VX_TYPE_INT8},  // a histogram for each cell
+        },
     .run = hogCellsAll,
     .checkInputs = hogCellsInputValidator,
 };
@@ -246,23 +250,24 @@ static void hogFeaturesInputValidator(const Arguments& args)
 extern constinit const StockKernelNative g_kernelhogFeatures{
     .name = "org.khronos.openvx.hogfeatures",
     .enumeration = VX_KERNEL_HOG_FEATURES,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE, U008},               // only its size matters
-        {1, VX_INPUT, VX_TYPE_TENSOR, VX_TYPE_INT16},
-        {2, VX_INPUT, VX_TYPE_TENSOR, VX_TYPE_INT8},
-        {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32},     // from here to 12: the fields of vx_hog_t
-        {4, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32},
-        {5, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32},
-        {6, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32},
-        {7, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32},
-        {8, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32},
-        {9, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32},
-        {10, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32},
-        {11, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32},
-        {12, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},
-        {13, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_SIZE},     // of vx_hog_t; not used
-        {14, VX_OUTPUT, VX_TYPE_TENSOR, VX_TYPE_INT16},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE, U008}, // only its size matters
+            {1, VX_INPUT, VX_TYPE_TENSOR, VX_TYPE_INT16},
+            {2, VX_INPUT, VX_TYPE_TENSOR, VX_TYPE_INT8},
+            {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32}, // from here to 12: the fields of vx_hog_t
+            {4, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32},
+            {5, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32},
+            {6, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32},
+            {7, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32},
+            {8, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32},
+            {9, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32},
+            {10, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32},
+            {11, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32},
+            {12, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},
+            {13, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_SIZE}, // of vx_hog_t; not used
+            {14, VX_OUTPUT, VX_TYPE_TENSOR, VX_TYPE_INT16},
+        },
     .run = hogFeaturesAll,
     .checkInputs = hogFeaturesInputValidator,
 };

@@ -12,7 +12,7 @@ namespace tvk::openvx {
 static u64 nextRandom(u64 state) { return u64(u32(state)) * 0xF83F630A + (state >> 32); }
 
 static constexpr u64 defaultSeed = 0xFFFFFFFF;
-static std::atomic<u64> g_random{defaultSeed};   // of the next three functions; a search has its own
+static std::atomic<u64> g_random{defaultSeed}; // of the next three functions; a search has its own
 
 ZEL_API void zelRng(u64 seed) { g_random = seed ? seed : defaultSeed; }
 
@@ -36,7 +36,7 @@ ZEL_API s32 zelRound(f64 value) { return toInt(value + (value < 0 ? -0.5 : 0.5))
 namespace {
 
 struct LineSettings {
-    f32 rho, theta;            // steps between the lines that are told apart: in pixels and in radians
+    f32 rho, theta; // steps between the lines that are told apart: in pixels and in radians
     s32 votes, length, gap;
 };
 
@@ -46,7 +46,9 @@ struct Point {
 };
 
 /// At right angles to a line. Its length is 1 / rho.
-struct Direction { f32 cos, sin; };
+struct Direction {
+    f32 cos, sin;
+};
 
 /// A position on a line: whole in one direction, in 1/65536 in the other.
 struct Walk {
@@ -108,7 +110,7 @@ private:
     s32& votesFor(Point p, std::size_t angle) const
     {
         const auto [cos, sin] = directions_[angle];
-        const s64 distance = rounded(f32(p.x) * cos + f32(p.y) * sin);   // from the first pixel, on either side
+        const s64 distance = rounded(f32(p.x) * cos + f32(p.y) * sin); // from the first pixel, on either side
         return votes_[angle * (2 * reach_ + 1) + std::size_t(distance + s64(reach_))];
     }
     Point draw()
@@ -156,11 +158,11 @@ private:
 
     const s32 width_, height_;
     const LineSettings settings_;
-    const std::size_t angles_, reach_;   // the distances are -reach to reach
+    const std::size_t angles_, reach_; // the distances are -reach to reach
     const Scratch<Direction> directions_;
     const Scratch<s32> votes_;
     const Scratch<u8> voters_;
-    const Scratch<Point> points_;        // those that have not been drawn
+    const Scratch<Point> points_; // those that have not been drawn
     u32 count_ = 0;
     u64 random_ = ~u64(0);
 };
@@ -214,18 +216,19 @@ static vx_status houghlinespAll(contextMode mode, const Arguments& args)
 extern constinit const StockKernelNative g_kernelHoughlinesp{
     .name = "org.khronos.openvx.hough_lines_probabilistic",
     .enumeration = VX_KERNEL_HOUGH_LINES_P,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE, U008},
-        {1, VX_INPUT, VX_TYPE_SCALAR},                    // the fields of vx_hough_lines_p_t; only a run checks their types
-        {2, VX_INPUT, VX_TYPE_SCALAR},
-        {3, VX_INPUT, VX_TYPE_SCALAR},
-        {4, VX_INPUT, VX_TYPE_SCALAR},
-        {5, VX_INPUT, VX_TYPE_SCALAR},
-        {6, VX_INPUT, VX_TYPE_SCALAR},
-        {7, VX_INPUT, VX_TYPE_SCALAR},
-        {8, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_LINE_2D},
-        {9, VX_OUTPUT, VX_TYPE_SCALAR, VX_TYPE_SIZE},     // how many lines
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE, U008},
+            {1, VX_INPUT, VX_TYPE_SCALAR}, // the fields of vx_hough_lines_p_t; only a run checks their types
+            {2, VX_INPUT, VX_TYPE_SCALAR},
+            {3, VX_INPUT, VX_TYPE_SCALAR},
+            {4, VX_INPUT, VX_TYPE_SCALAR},
+            {5, VX_INPUT, VX_TYPE_SCALAR},
+            {6, VX_INPUT, VX_TYPE_SCALAR},
+            {7, VX_INPUT, VX_TYPE_SCALAR},
+            {8, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_LINE_2D},
+            {9, VX_OUTPUT, VX_TYPE_SCALAR, VX_TYPE_SIZE}, // how many lines
+        },
     .run = houghlinespAll,
 };
 

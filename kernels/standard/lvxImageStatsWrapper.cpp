@@ -40,9 +40,8 @@ static vx_status runMeanStdDev(contextMode mode, const Image& in, const rectangl
 {
     const auto s = view<u8>(in, in.width, in.height);
     const auto [x, y, width, height] = region;
-    return withFallback(dspIfMultiplesOf8(mode, {in.width}), [&](contextMode m) {
-        return meanStdDevu8(m, s.data, s.stride, x, y, width, height, mean, deviation);
-    });
+    return withFallback(dspIfMultiplesOf8(mode, {in.width}),
+                        [&](contextMode m) { return meanStdDevu8(m, s.data, s.stride, x, y, width, height, mean, deviation); });
 }
 
 static vx_status integralImageAll(contextMode mode, const Arguments& args)
@@ -62,10 +61,11 @@ static vx_status meanStdDevAll(contextMode mode, const Arguments& args)
 extern constinit const StockKernelNative g_kernelIntegralImage{
     .name = "org.khronos.openvx.integral_image",
     .enumeration = VX_KERNEL_INTEGRAL_IMAGE,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE, U008},
-        {1, VX_OUTPUT, VX_TYPE_IMAGE, U032},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE, U008},
+            {1, VX_OUTPUT, VX_TYPE_IMAGE, U032},
+        },
     .run = integralImageAll,
     .describeOutput = describeWithFirstSize,
 };
@@ -73,11 +73,12 @@ extern constinit const StockKernelNative g_kernelIntegralImage{
 extern constinit const StockKernelNative g_kernelMeanStdDev{
     .name = "org.khronos.openvx.mean_stddev",
     .enumeration = VX_KERNEL_MEAN_STDDEV,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE, U008},
-        {1, VX_OUTPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},
-        {2, VX_OUTPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE, U008},
+            {1, VX_OUTPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},
+            {2, VX_OUTPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},
+        },
     .run = meanStdDevAll,
 };
 

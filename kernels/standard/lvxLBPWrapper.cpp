@@ -50,10 +50,10 @@ static void makePatterns(const u8* src, u32 width, u32 height, u32 srcStride, u8
     }
 }
 
-#define PATTERN(name, ...)                                                                                                   \
-    ZEL_API void name(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride)                           \
-    {                                                                                                                        \
-        makePatterns<__VA_ARGS__>(src, width, height, srcStride, dst, dstStride);                                            \
+#define PATTERN(name, ...)                                                                         \
+    ZEL_API void name(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride) \
+    {                                                                                              \
+        makePatterns<__VA_ARGS__>(src, width, height, srcStride, dst, dstStride);                  \
     }
 PATTERN(zelLBPStandard3x3V, standard, 3)
 PATTERN(zelLBPStandard5x5V, standard, 5)
@@ -63,12 +63,12 @@ PATTERN(zelLBPUniform3x3V, uniform, 3, true)
 PATTERN(zelLBPUniform5x5V, uniform, 5, true)
 
 /// One of two functions. Other sizes do nothing.
-#define PATTERN_OF_SIZE(name, of3x3, of5x5)                                                                                  \
-    ZEL_API u32 name(const u8* src, u32 width, u32 height, u32 srcStride, u8 kernelSize, u8* dst, u32 dstStride)             \
-    {                                                                                                                        \
-        if (kernelSize == 3) of3x3(src, width, height, srcStride, dst, dstStride);                                           \
-        if (kernelSize == 5) of5x5(src, width, height, srcStride, dst, dstStride);                                           \
-        return ZELVI_SUCCESS;                                                                                                \
+#define PATTERN_OF_SIZE(name, of3x3, of5x5)                                                                      \
+    ZEL_API u32 name(const u8* src, u32 width, u32 height, u32 srcStride, u8 kernelSize, u8* dst, u32 dstStride) \
+    {                                                                                                            \
+        if (kernelSize == 3) of3x3(src, width, height, srcStride, dst, dstStride);                               \
+        if (kernelSize == 5) of5x5(src, width, height, srcStride, dst, dstStride);                               \
+        return ZELVI_SUCCESS;                                                                                    \
     }
 PATTERN_OF_SIZE(zelLBPStandardV, zelLBPStandard3x3V, zelLBPStandard5x5V)
 PATTERN_OF_SIZE(zelLBPModifiedV, zelLBPModified3x3V, zelLBPModified5x5V)
@@ -92,10 +92,10 @@ ZEL_API u32 lbp(contextMode mode, const u8* src, u32 width, u32 height, u32 srcS
         const auto function = functions[format][kernelSize == 5];
         return function ? function(src, width, height, srcStride, dst, dstStride) : u32(ZELVI_ERROR_UNSUPPORTED_MODE);
     }
-    const auto function = format == standard        ? zelLBPStandardV
-                          : format == modified      ? zelLBPModifiedV
-                          : mode == modeReference   ? zelLBPUniform
-                                                    : zelLBPUniformV;
+    const auto function = format == standard      ? zelLBPStandardV
+                          : format == modified    ? zelLBPModifiedV
+                          : mode == modeReference ? zelLBPUniform
+                                                  : zelLBPUniformV;
     return function(src, width, height, srcStride, kernelSize, dst, dstStride);
 }
 
@@ -130,12 +130,13 @@ static void lbpInputValidator(const Arguments& args)
 extern constinit const StockKernelNative g_kernelLBP{
     .name = "org.khronos.openvx.lbp",
     .enumeration = VX_KERNEL_LBP,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE, U008},
-        {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},   // format
-        {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT8},   // size
-        {3, VX_OUTPUT, VX_TYPE_IMAGE, U008},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE, U008},
+            {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM}, // format
+            {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT8}, // size
+            {3, VX_OUTPUT, VX_TYPE_IMAGE, U008},
+        },
     .run = lbpAll,
     .checkInputs = lbpInputValidator,
     .describeOutput = describeWithFirstSize,

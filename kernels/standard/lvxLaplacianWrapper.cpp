@@ -48,8 +48,7 @@ u32 split(contextMode mode, Plane<const T> whole, u32 levels, const zelPyramidLe
     return ZELVI_SUCCESS;
 }
 
-template <class T>
-u32 join(contextMode mode, Plane<const T> small, u32 levels, const zelPyramidLevel_v2* table, Plane<T> whole)
+template <class T> u32 join(contextMode mode, Plane<const T> small, u32 levels, const zelPyramidLevel_v2* table, Plane<T> whole)
 {
     if (!small.data || !table || !whole.data) return ZELVI_ERROR_BAD_PARAMETER;
     if (mode > modeReference) return ZELVI_ERROR_UNSUPPORTED_MODE;
@@ -104,13 +103,13 @@ static std::vector<zelPyramidLevel_v2> levelsBetween(const Image& whole, const P
 static vx_status runLaplacianPyramid(contextMode mode, const Image& in, Pyramid& pyramid, Image& small)
 {
     auto levels = levelsBetween(in, pyramid, small);
-    const auto run = [&]<class T>(u32 (*function)(contextMode, const T*, u32, u32, u32, u32, zelPyramidLevel_v2*, T*, u32, u32,
-                                                  u32)) {
-        const auto s = view<T>(in, in.width, in.height);
-        const auto d = view<T>(small, small.width, small.height);
-        return vx_status(function(mode, s.data, in.width, in.height, s.stride, u32(levels.size()), levels.data(), d.data,
-                                  small.width, small.height, d.stride));
-    };
+    const auto run =
+        [&]<class T>(u32 (*function)(contextMode, const T*, u32, u32, u32, u32, zelPyramidLevel_v2*, T*, u32, u32, u32)) {
+            const auto s = view<T>(in, in.width, in.height);
+            const auto d = view<T>(small, small.width, small.height);
+            return vx_status(function(mode, s.data, in.width, in.height, s.stride, u32(levels.size()), levels.data(), d.data,
+                                      small.width, small.height, d.stride));
+        };
     return in.format == U008 ? run(laplacianpyramidu8) : run(laplacianpyramids16);
 }
 
@@ -120,8 +119,8 @@ static vx_status runLaplacianReconstruct(contextMode mode, const Pyramid& pyrami
     const auto run = [&]<class T>(u32 (*function)(contextMode, const T*, u32, u32, u32, u32, zelPyramidLevel_v2*, T*, u32)) {
         const auto s = view<T>(small, small.width, small.height);
         const auto d = view<T>(out, out.width, out.height);
-        return vx_status(function(mode, s.data, small.width, small.height, s.stride, u32(levels.size()), levels.data(), d.data,
-                                  d.stride));
+        return vx_status(
+            function(mode, s.data, small.width, small.height, s.stride, u32(levels.size()), levels.data(), d.data, d.stride));
     };
     return small.format == U008 ? run(laplacianreconstructu8) : run(laplacianreconstructs16);
 }
@@ -172,11 +171,12 @@ static void laplacianReconstructOutputValidator(const Arguments& args, u32, Meta
 extern constinit const StockKernelNative g_kernelLaplacianPyramid{
     .name = "org.khronos.openvx.laplacian_pyramid",
     .enumeration = VX_KERNEL_LAPLACIAN_PYRAMID,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE},
-        {1, VX_OUTPUT, VX_TYPE_PYRAMID, S016},
-        {2, VX_OUTPUT, VX_TYPE_IMAGE},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE},
+            {1, VX_OUTPUT, VX_TYPE_PYRAMID, S016},
+            {2, VX_OUTPUT, VX_TYPE_IMAGE},
+        },
     .run = laplacianPyramidAll,
     .checkInputs = laplacianPyramidInputValidator,
     .describeOutput = laplacianPyramidOutputValidator,
@@ -185,11 +185,12 @@ extern constinit const StockKernelNative g_kernelLaplacianPyramid{
 extern constinit const StockKernelNative g_kernelLaplacianReconstruct{
     .name = "org.khronos.openvx.laplacian_reconstruct",
     .enumeration = VX_KERNEL_LAPLACIAN_RECONSTRUCT,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_PYRAMID, S016},
-        {1, VX_INPUT, VX_TYPE_IMAGE},
-        {2, VX_OUTPUT, VX_TYPE_IMAGE},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_PYRAMID, S016},
+            {1, VX_INPUT, VX_TYPE_IMAGE},
+            {2, VX_OUTPUT, VX_TYPE_IMAGE},
+        },
     .run = laplacianReconstructAll,
     .checkInputs = laplacianReconstructInputValidator,
     .describeOutput = laplacianReconstructOutputValidator,

@@ -39,9 +39,8 @@ static vx_status runTableLookup(contextMode mode, const Image& in, const Lut& ta
         const auto s = view<u8>(in, width, height);
         const auto d = view<u8>(out, width, height);
         const u8* entries = items<u8>(table, 256);
-        return withFallback(mode, [&](contextMode m) {
-            return tablelookupu8(m, s.data, width, height, s.stride, entries, d.data, d.stride);
-        });
+        return withFallback(
+            mode, [&](contextMode m) { return tablelookupu8(m, s.data, width, height, s.stride, entries, d.data, d.stride); });
     }
     const auto s = view<s16>(in, width, height);
     const auto d = view<s16>(out, width, height);
@@ -69,11 +68,12 @@ static void tableLookupInputValidator(const Arguments& args)
 extern constinit const StockKernelNative g_kernelTableLookup{
     .name = "org.khronos.openvx.table_lookup",
     .enumeration = VX_KERNEL_TABLE_LOOKUP,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE},
-        {1, VX_INPUT, VX_TYPE_LUT},
-        {2, VX_OUTPUT, VX_TYPE_IMAGE},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE},
+            {1, VX_INPUT, VX_TYPE_LUT},
+            {2, VX_OUTPUT, VX_TYPE_IMAGE},
+        },
     .run = tableLookupAll,
     .checkInputs = tableLookupInputValidator,
     .describeOutput = describeLikeFirst,

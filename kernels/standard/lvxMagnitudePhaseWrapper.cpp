@@ -9,7 +9,8 @@ ZEL_API u32 magnitudes16(contextMode mode, const s16* gradX, u32 width, u32 heig
                          u32 gradYStride, s16* dst, u32 dstStride)
 {
     if (!gradX || !gradY || !dst) return ZELVI_ERROR_BAD_PARAMETER;
-    return callVersion(mode, ZEL_VERSIONS(zelMagnitudes16), gradX, width, height, gradXStride, gradY, gradYStride, dst, dstStride);
+    return callVersion(mode, ZEL_VERSIONS(zelMagnitudes16), gradX, width, height, gradXStride, gradY, gradYStride, dst,
+                       dstStride);
 }
 
 /// The DSP doesn't know directions.
@@ -17,8 +18,8 @@ ZEL_API u32 phases16(contextMode mode, const s16* gradX, u32 width, u32 height, 
                      u32 gradYStride, u8* dst, u32 dstStride)
 {
     if (!gradX || !gradY || !dst) return ZELVI_ERROR_BAD_PARAMETER;
-    return callVersion(mode, zelPhases16V, zelPhases16V, zelPhases16C, gradX, width, height, gradXStride, gradY, gradYStride, dst,
-                       dstStride);
+    return callVersion(mode, zelPhases16V, zelPhases16V, zelPhases16C, gradX, width, height, gradXStride, gradY, gradYStride,
+                       dst, dstStride);
 }
 
 // ---- The kernels -----------------------------------------------------------------------------
@@ -47,11 +48,12 @@ static vx_status phaseAll(contextMode mode, const Arguments& args)
 extern constinit const StockKernelNative g_kernelMagnitude{
     .name = "org.khronos.openvx.magnitude",
     .enumeration = VX_KERNEL_MAGNITUDE,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE, S016},
-        {1, VX_INPUT, VX_TYPE_IMAGE, S016},
-        {2, VX_OUTPUT, VX_TYPE_IMAGE, S016},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE, S016},
+            {1, VX_INPUT, VX_TYPE_IMAGE, S016},
+            {2, VX_OUTPUT, VX_TYPE_IMAGE, S016},
+        },
     .run = magnitudeAll,
     .checkInputs = checkSameSize,
     .describeOutput = describeWithFirstSize,
@@ -60,11 +62,12 @@ extern constinit const StockKernelNative g_kernelMagnitude{
 extern constinit const StockKernelNative g_kernelPhase{
     .name = "org.khronos.openvx.phase",
     .enumeration = VX_KERNEL_PHASE,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE, S016},
-        {1, VX_INPUT, VX_TYPE_IMAGE, S016},
-        {2, VX_OUTPUT, VX_TYPE_IMAGE, U008},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE, S016},
+            {1, VX_INPUT, VX_TYPE_IMAGE, S016},
+            {2, VX_OUTPUT, VX_TYPE_IMAGE, U008},
+        },
     .run = phaseAll,
     .checkInputs = checkSameSize,
     .describeOutput = describeWithFirstSize,

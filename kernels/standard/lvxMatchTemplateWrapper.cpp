@@ -22,8 +22,8 @@ ZEL_API u32 matchtemplate(contextMode mode, const u8* src, u32 srcWidth, u32 src
     if (tempWidth > srcWidth || tempHeight > srcHeight) return ZELVI_ERROR_BAD_PARAMETER;
     const u32 width = std::min(dstWidth, srcWidth - tempWidth + 1), height = std::min(dstHeight, srcHeight - tempHeight + 1);
     const u32 norm = comparison < Comparison::l2Norm
-        ? tempWidth * tempHeight
-        : u32(std::sqrt(f64(zelBlockDotProductu8C(temp, tempWidth, tempHeight, tempWidth, temp, tempWidth))));
+                         ? tempWidth * tempHeight
+                         : u32(std::sqrt(f64(zelBlockDotProductu8C(temp, tempWidth, tempHeight, tempWidth, temp, tempWidth))));
 
     if (mode != modeDsp) {
         zel::WindowSums* const addUp = mode == modeReference ? addUpWindowsC : addUpWindowsV;
@@ -107,12 +107,13 @@ static void matchTemplateOutputValidator(const Arguments& args, u32, MetaFormat&
 extern constinit const StockKernelNative g_kernelMatchTemplate{
     .name = "org.khronos.openvx.match_template",
     .enumeration = VX_KERNEL_MATCH_TEMPLATE,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE, U008},
-        {1, VX_INPUT, VX_TYPE_IMAGE, U008},             // template
-        {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},    // how to compare
-        {3, VX_OUTPUT, VX_TYPE_IMAGE, S016},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE, U008},
+            {1, VX_INPUT, VX_TYPE_IMAGE, U008},          // template
+            {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM}, // how to compare
+            {3, VX_OUTPUT, VX_TYPE_IMAGE, S016},
+        },
     .run = matchTemplateAll,
     .checkInputs = matchTemplateInputValidator,
     .describeOutput = matchTemplateOutputValidator,

@@ -6,8 +6,8 @@ namespace tvk::openvx {
 
 // ---- Implementation functions ----------------------------------------------------------------
 
-/// What all functions here find: the extremes, how many pixels have them, and where the first ones lie, in raster order. Lists and
-/// counts may be missing.
+/// What all functions here find: the extremes, how many pixels have them, and where the first ones lie, in raster order. Lists
+/// and counts may be missing.
 template <class T> struct Extreme {
     T* value;
     u32 *xs, *ys, *count;
@@ -95,8 +95,8 @@ ZEL_API u32 minMaxLocs16(contextMode mode, const s16* src, u32 width, u32 height
                          u32 maxCapacity)
 {
     if (!src) return ZELVI_ERROR_BAD_PARAMETER;
-    return callVersion(mode, zelMinMaxLocs16_v2C, zelMinMaxLocs16_v2Q, zelMinMaxLocs16_v2C, src, width, height, srcStride, minVal,
-                       maxVal, minLocX, minLocY, maxLocX, maxLocY, minCount, maxCount, minCapacity, maxCapacity);
+    return callVersion(mode, zelMinMaxLocs16_v2C, zelMinMaxLocs16_v2Q, zelMinMaxLocs16_v2C, src, width, height, srcStride,
+                       minVal, maxVal, minLocX, minLocY, maxLocX, maxLocY, minCount, maxCount, minCapacity, maxCapacity);
 }
 
 // ---- The kernel ------------------------------------------------------------------------------
@@ -104,7 +104,11 @@ ZEL_API u32 minMaxLocs16(contextMode mode, const s16* src, u32 width, u32 height
 namespace {
 
 /// The outputs for one of the extremes. All may be missing.
-struct Outputs { Scalar* value; Array* places; Scalar* count; };
+struct Outputs {
+    Scalar* value;
+    Array* places;
+    Scalar* count;
+};
 
 /// The coordinates of pixels, as the functions above write them. Without an array nothing is wanted.
 struct Places {
@@ -166,21 +170,22 @@ static void minMaxLocOutputValidator(const Arguments& args, u32 index, MetaForma
 {
     if (index == 1 || index == 2) output.scalarType = args.get<Image>(0).format == U008 ? VX_TYPE_UINT8 : VX_TYPE_INT16;
     const Array* const places = args.find<Array>(index);
-    if (places && places->capacity == 0) output.arrayCapacity = 1;   // its creator left it open
+    if (places && places->capacity == 0) output.arrayCapacity = 1; // its creator left it open
 }
 
 extern constinit const StockKernelNative g_kernelMinMaxLoc{
     .name = "org.khronos.openvx.minmaxloc",
     .enumeration = VX_KERNEL_MINMAXLOC,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE},
-        {1, VX_OUTPUT, VX_TYPE_SCALAR, 0, VX_PARAMETER_STATE_OPTIONAL},
-        {2, VX_OUTPUT, VX_TYPE_SCALAR, 0, VX_PARAMETER_STATE_OPTIONAL},
-        {3, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_COORDINATES2D, VX_PARAMETER_STATE_OPTIONAL},
-        {4, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_COORDINATES2D, VX_PARAMETER_STATE_OPTIONAL},
-        {5, VX_OUTPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32, VX_PARAMETER_STATE_OPTIONAL},
-        {6, VX_OUTPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32, VX_PARAMETER_STATE_OPTIONAL},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE},
+            {1, VX_OUTPUT, VX_TYPE_SCALAR, 0, VX_PARAMETER_STATE_OPTIONAL},
+            {2, VX_OUTPUT, VX_TYPE_SCALAR, 0, VX_PARAMETER_STATE_OPTIONAL},
+            {3, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_COORDINATES2D, VX_PARAMETER_STATE_OPTIONAL},
+            {4, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_COORDINATES2D, VX_PARAMETER_STATE_OPTIONAL},
+            {5, VX_OUTPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32, VX_PARAMETER_STATE_OPTIONAL},
+            {6, VX_OUTPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32, VX_PARAMETER_STATE_OPTIONAL},
+        },
     .run = minMaxLocAll,
     .checkInputs = minMaxLocInputValidator,
     .describeOutput = minMaxLocOutputValidator,

@@ -19,12 +19,12 @@ static u32 select(contextMode mode, zel::dsp::Pair<T, T, T>* dsp, Formula formul
     return ZELVI_SUCCESS;
 }
 
-#define SELECTION(name, T, dsp, formula)                                                                                     \
-    ZEL_API u32 name(contextMode mode, const T* src1, u32 width, u32 height, u32 src1Stride, const T* src2, u32 src2Stride,  \
-                     T* dst, u32 dstStride)                                                                                  \
-    {                                                                                                                        \
-        const auto choose = [](T a, T b) { return formula(a, b); };                                                          \
-        return select<T>(mode, dsp, choose, src1, width, height, src1Stride, src2, src2Stride, dst, dstStride);              \
+#define SELECTION(name, T, dsp, formula)                                                                                    \
+    ZEL_API u32 name(contextMode mode, const T* src1, u32 width, u32 height, u32 src1Stride, const T* src2, u32 src2Stride, \
+                     T* dst, u32 dstStride)                                                                                 \
+    {                                                                                                                       \
+        const auto choose = [](T a, T b) { return formula(a, b); };                                                         \
+        return select<T>(mode, dsp, choose, src1, width, height, src1Stride, src2, src2Stride, dst, dstStride);             \
     }
 SELECTION(minu8, u8, zelMinu8Q, std::min)
 SELECTION(maxu8, u8, zelMaxu8Q, std::max)
@@ -39,9 +39,8 @@ static vx_status runSelection(Function* function, contextMode mode, const Image&
     const u32 width = in1.width, height = in1.height;
     const auto a = view<T>(in1, width, height), b = view<T>(in2, width, height);
     const auto d = view<T>(out, width, height);
-    return withFallback(mode, [&](contextMode m) {
-        return function(m, a.data, width, height, a.stride, b.data, b.stride, d.data, d.stride);
-    });
+    return withFallback(
+        mode, [&](contextMode m) { return function(m, a.data, width, height, a.stride, b.data, b.stride, d.data, d.stride); });
 }
 
 static vx_status runMin(contextMode mode, const Image& in1, const Image& in2, Image& out)
@@ -80,11 +79,12 @@ static void minmaxOutputValidator(const Arguments& args, u32, MetaFormat& output
 extern constinit const StockKernelNative g_kernelMin{
     .name = "org.khronos.openvx.min",
     .enumeration = VX_KERNEL_MIN,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE},
-        {1, VX_INPUT, VX_TYPE_IMAGE},
-        {2, VX_OUTPUT, VX_TYPE_IMAGE},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE},
+            {1, VX_INPUT, VX_TYPE_IMAGE},
+            {2, VX_OUTPUT, VX_TYPE_IMAGE},
+        },
     .run = minAll,
     .checkInputs = minmaxInputValidator,
     .describeOutput = minmaxOutputValidator,
@@ -94,11 +94,12 @@ extern constinit const StockKernelNative g_kernelMin{
 extern constinit const StockKernelNative g_kernelMax{
     .name = "org.khronos.openvx.max",
     .enumeration = VX_KERNEL_MAX,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE},
-        {1, VX_INPUT, VX_TYPE_IMAGE},
-        {2, VX_OUTPUT, VX_TYPE_IMAGE},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE},
+            {1, VX_INPUT, VX_TYPE_IMAGE},
+            {2, VX_OUTPUT, VX_TYPE_IMAGE},
+        },
     .run = maxAll,
     .checkInputs = minmaxInputValidator,
     .describeOutput = minmaxOutputValidator,

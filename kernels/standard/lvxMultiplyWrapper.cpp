@@ -18,9 +18,9 @@ static bool isScale(f32 scale) { return scale > 0 && std::isfinite(scale); }
 static s8 shiftOf(f32 scale)
 {
     int exponent;
-    const f32 mantissa = 2 * std::frexp(std::min(scale, 131072.0f), &exponent);   // from 1 to 2
+    const f32 mantissa = 2 * std::frexp(std::min(scale, 131072.0f), &exponent); // from 1 to 2
     const f32 fraction = mantissa * 2.024658f + mantissa * (mantissa * -0.344845f) - 1.674873f;
-    const f32 logarithm = fraction - f32(31 - exponent) + 30;   // the order decides how it is rounded
+    const f32 logarithm = fraction - f32(31 - exponent) + 30; // the order decides how it is rounded
     return s8(std::min(-s32(logarithm - 0.1), 30));
 }
 
@@ -35,19 +35,19 @@ static zelStatus multiplyOnDsp(const T* src1, u32 width, u32 height, u32 src1Str
 }
 
 /// Only here the DSP wants to know whether to wrap.
-static zelStatus multiplyBytesToWordsOnDsp(const u8* src1, u32 width, u32 height, u32 src1Stride, const u8* src2, u32 src2Stride,
-                                           s8 shift, zelConvertPolicy policy, s16* dst, u32 dstStride)
+static zelStatus multiplyBytesToWordsOnDsp(const u8* src1, u32 width, u32 height, u32 src1Stride, const u8* src2,
+                                           u32 src2Stride, s8 shift, zelConvertPolicy policy, s16* dst, u32 dstStride)
 {
     const bool wraps = policy == ZELVI_CONVERT_POLICY_WRAP;
     return zelStatus(zelMultiplyu8u8s16Q(src1, width, height, src1Stride, src2, src2Stride, shift, wraps, dst, dstStride));
 }
 
-#define SCALED_PRODUCT(name, T, D, simd, portable, ...)                                                                     \
-    IMPLEMENTATION(name, T, T, D, f32 scale)                                                                                \
-    {                                                                                                                       \
-        if (!src1 || !src2 || !dst || !isScale(scale)) return ZELVI_ERROR_BAD_PARAMETER;                                    \
-        return callVersion(mode, simd, __VA_ARGS__, portable, src1, width, height, src1Stride, src2, src2Stride,            \
-                           shiftOf(scale), policy, dst, dstStride);                                                         \
+#define SCALED_PRODUCT(name, T, D, simd, portable, ...)                                                          \
+    IMPLEMENTATION(name, T, T, D, f32 scale)                                                                     \
+    {                                                                                                            \
+        if (!src1 || !src2 || !dst || !isScale(scale)) return ZELVI_ERROR_BAD_PARAMETER;                         \
+        return callVersion(mode, simd, __VA_ARGS__, portable, src1, width, height, src1Stride, src2, src2Stride, \
+                           shiftOf(scale), policy, dst, dstStride);                                              \
     }
 SCALED_PRODUCT(multiplyu8, u8, u8, zelElementMultiplyu8V, zelElementMultiplyu8C,
                multiplyOnDsp<u8, zelElementMultiplyu8Q_wrap, zelElementMultiplyu8Q_sat>)
@@ -76,20 +76,20 @@ static void divideBy255(const A* src1, u32 width, u32 height, u32 src1Stride, co
         zel::eachPixel(width, height, Plane<D>{dst, dstStride}, formula, Plane<const A>{src1, src1Stride},
                        Plane<const B>{src2, src2Stride});
     };
-    zel::withPolicy(policy, run, [=](A a, B b) { return D(scaled(a, b)); },
-                    [=](A a, B b) { return zel::clampTo<D>(scaled(a, b)); });
+    zel::withPolicy(
+        policy, run, [=](A a, B b) { return D(scaled(a, b)); }, [=](A a, B b) { return zel::clampTo<D>(scaled(a, b)); });
 }
 
-#define PRODUCT_BY_255(name, A, B, D, onDsp)                                                                                \
-    IMPLEMENTATION(name, A, B, D)                                                                                           \
-    {                                                                                                                       \
-        if (!src1 || !src2 || !dst) return ZELVI_ERROR_BAD_PARAMETER;                                                       \
-        if (mode == modeDsp)                                                                                                \
-            return onDsp(src1, width, height, src1Stride, src2, src2Stride, policy == ZELVI_CONVERT_POLICY_WRAP, dst,       \
-                         dstStride);                                                                                        \
-        constexpr auto* function = divideBy255<A, B, D>;                                                                    \
-        return callVersion(mode, function, function, function, src1, width, height, src1Stride, src2, src2Stride, policy,   \
-                           dst, dstStride);                                                                                 \
+#define PRODUCT_BY_255(name, A, B, D, onDsp)                                                                                   \
+    IMPLEMENTATION(name, A, B, D)                                                                                              \
+    {                                                                                                                          \
+        if (!src1 || !src2 || !dst) return ZELVI_ERROR_BAD_PARAMETER;                                                          \
+        if (mode == modeDsp)                                                                                                   \
+            return onDsp(src1, width, height, src1Stride, src2, src2Stride, policy == ZELVI_CONVERT_POLICY_WRAP, dst,          \
+                         dstStride);                                                                                           \
+        constexpr auto* function = divideBy255<A, B, D>;                                                                       \
+        return callVersion(mode, function, function, function, src1, width, height, src1Stride, src2, src2Stride, policy, dst, \
+                           dstStride);                                                                                         \
     }
 PRODUCT_BY_255(multiply255u8, u8, u8, u8, zelMultiply255u8Q)
 PRODUCT_BY_255(multiply255u8u8s16, u8, u8, s16, zelMultiply255u8u8s16Q)
@@ -129,14 +129,15 @@ static void multiplyInputValidator(const Arguments& args)
 extern constinit const StockKernelNative g_kernelMultiply{
     .name = "org.khronos.openvx.multiply",
     .enumeration = VX_KERNEL_MULTIPLY,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE},
-        {1, VX_INPUT, VX_TYPE_IMAGE},
-        {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},
-        {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},
-        {4, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},
-        {5, VX_OUTPUT, VX_TYPE_IMAGE},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE},
+            {1, VX_INPUT, VX_TYPE_IMAGE},
+            {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},
+            {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},
+            {4, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},
+            {5, VX_OUTPUT, VX_TYPE_IMAGE},
+        },
     .run = multiplyAll,
     .checkInputs = multiplyInputValidator,
     .describeOutput = describeArithmetic,

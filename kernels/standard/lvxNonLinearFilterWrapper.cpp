@@ -21,7 +21,7 @@ ZEL_API u32 nonLinearFilter(contextMode mode, zelNonLinearFilterMethod method, c
     const zel::RankMask window = {mask, columns, rows};
     if (window.selectedCount() == 0) return ZELVI_ERROR_BAD_PARAMETER;
     if (method > takeMiddle || columns > width || rows > height) return ZELVI_SUCCESS;
-    const zel::Rank rank = method == takeSmallest ? zel::Rank::smallest
+    const zel::Rank rank = method == takeSmallest  ? zel::Rank::smallest
                            : method == takeLargest ? zel::Rank::largest
                                                    : zel::Rank::middle;
     const Plane<u8> inside = {dst + std::size_t(top) * dstStride + left, dstStride};
@@ -74,12 +74,13 @@ static void nonLinearFilterOutputValidator(const Arguments& args, u32, MetaForma
 extern constinit const StockKernelNative g_kernelNonLinearFilter{
     .name = "org.khronos.openvx.non_linear_filter",
     .enumeration = VX_KERNEL_NON_LINEAR_FILTER,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},   // function
-        {1, VX_INPUT, VX_TYPE_IMAGE, U008},
-        {2, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_UINT8},  // mask
-        {3, VX_OUTPUT, VX_TYPE_IMAGE, U008},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM}, // function
+            {1, VX_INPUT, VX_TYPE_IMAGE, U008},
+            {2, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_UINT8}, // mask
+            {3, VX_OUTPUT, VX_TYPE_IMAGE, U008},
+        },
     .run = nonLinearFilterAll,
     .checkInputs = nonLinearFilterInputValidator,
     .describeOutput = nonLinearFilterOutputValidator,

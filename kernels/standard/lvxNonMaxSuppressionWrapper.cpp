@@ -54,16 +54,16 @@ static vx_status runNonMaxSuppression(contextMode mode, const Image& in, const I
     const u32 width = in.width, height = in.height;
     const auto m = view<u8>(mask, width, height);
     const contextMode target = dspIfMultiplesOf8(mode, {width, out.width});
-    const auto run = [&]<class T>(u32 (*function)(contextMode, const T*, u32, u32, u32, const u8*, u32, u32, u32, T*, u32, u32,
-                                                  u32, s32)) {
-        const auto s = view<T>(in, width, height);
-        const auto d = view<T>(out, width, height);
-        const u32 radius = u32(window) / 2;
-        return withFallbackInside(target, d, width, height, radius, radius, [&](contextMode t, Plane<T> to) {
-            return function(t, s.data, width, height, s.stride / sizeof(T), m.data, mask ? width : 0, mask ? height : 0,
-                            m.stride, to.data, width, height, to.stride / sizeof(T), window);
-        });
-    };
+    const auto run =
+        [&]<class T>(u32 (*function)(contextMode, const T*, u32, u32, u32, const u8*, u32, u32, u32, T*, u32, u32, u32, s32)) {
+            const auto s = view<T>(in, width, height);
+            const auto d = view<T>(out, width, height);
+            const u32 radius = u32(window) / 2;
+            return withFallbackInside(target, d, width, height, radius, radius, [&](contextMode t, Plane<T> to) {
+                return function(t, s.data, width, height, s.stride / sizeof(T), m.data, mask ? width : 0, mask ? height : 0,
+                                m.stride, to.data, width, height, to.stride / sizeof(T), window);
+            });
+        };
     return in.format == U008 ? run(nonmaxsuppressionu8) : run(nonmaxsuppressions16);
 }
 
@@ -82,12 +82,13 @@ static void nonMaxSuppressionInputValidator(const Arguments& args)
 extern constinit const StockKernelNative g_kernelNonMaxSuppression{
     .name = "org.khronos.openvx.nonmaxsuppression",
     .enumeration = VX_KERNEL_NON_MAX_SUPPRESSION,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE},
-        {1, VX_INPUT, VX_TYPE_IMAGE, U008, VX_PARAMETER_STATE_OPTIONAL},   // mask
-        {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32},                      // side of the window
-        {3, VX_OUTPUT, VX_TYPE_IMAGE},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE},
+            {1, VX_INPUT, VX_TYPE_IMAGE, U008, VX_PARAMETER_STATE_OPTIONAL}, // mask
+            {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32},                    // side of the window
+            {3, VX_OUTPUT, VX_TYPE_IMAGE},
+        },
     .run = nonMaxSuppressionAll,
     .checkInputs = nonMaxSuppressionInputValidator,
     .describeOutput = describeLikeFirst,

@@ -52,13 +52,13 @@ static vx_status runOpticalFlow(contextMode mode, const Pyramid& before, const P
     if (count == 0) return VX_SUCCESS;
 
     std::vector<f32> now(old.size());
-    std::vector<s32> states(count);   // 1: tracked. A window that is too small leaves them at 0.
+    std::vector<s32> states(count); // 1: tracked. A window that is too small leaves them at 0.
     const bool isKnown = termination == VX_TERM_CRITERIA_EPSILON || termination == VX_TERM_CRITERIA_BOTH;
     const auto criteria = isKnown ? zelTerminationCriteria(termination - VX_TERM_CRITERIA_ITERATIONS) : ZELVI_TERM_ITERATIONS;
-    const u32 status = opticalPyramidLKu8(mode, static_cast<u8*>(from[0].ptr), static_cast<u8*>(to[0].ptr), 0, 0, 0,
-                                          from.data(), to.data(), u32(from.size()), old.data(), start.data(), now.data(),
-                                          states.data(), count, u32(window), u32(window), criteria,
-                                          s32(std::min(iterations, 100u)), useEstimates, epsilon);
+    const u32 status =
+        opticalPyramidLKu8(mode, static_cast<u8*>(from[0].ptr), static_cast<u8*>(to[0].ptr), 0, 0, 0, from.data(), to.data(),
+                           u32(from.size()), old.data(), start.data(), now.data(), states.data(), count, u32(window),
+                           u32(window), criteria, s32(std::min(iterations, 100u)), useEstimates, epsilon);
     if (status != ZELVI_SUCCESS) return vx_status(status);
     tracked.itemCount = std::min<vx_size>(count, tracked.capacity);
     for (vx_size i = 0; i < tracked.itemCount; ++i)
@@ -86,18 +86,19 @@ static void opticalFlowOutputValidator(const Arguments& args, u32, MetaFormat& o
 extern constinit const StockKernelNative g_kernelOptPyrLK{
     .name = "org.khronos.openvx.optical_flow_pyr_lk",
     .enumeration = VX_KERNEL_OPTICAL_FLOW_PYR_LK,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_PYRAMID, U008},
-        {1, VX_INPUT, VX_TYPE_PYRAMID, U008},
-        {2, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_KEYPOINT},    // points of the first image
-        {3, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_KEYPOINT},    // where they may be in the second one
-        {4, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_KEYPOINT},   // where they are
-        {5, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},       // what ends the search
-        {6, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},    // epsilon
-        {7, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},     // iterations
-        {8, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_BOOL},       // whether the estimates count
-        {9, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_SIZE},       // window
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_PYRAMID, U008},
+            {1, VX_INPUT, VX_TYPE_PYRAMID, U008},
+            {2, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_KEYPOINT},  // points of the first image
+            {3, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_KEYPOINT},  // where they may be in the second one
+            {4, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_KEYPOINT}, // where they are
+            {5, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},     // what ends the search
+            {6, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},  // epsilon
+            {7, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},   // iterations
+            {8, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_BOOL},     // whether the estimates count
+            {9, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_SIZE},     // window
+        },
     .run = opticalFlowAll,
     .checkInputs = opticalFlowInputValidator,
     .describeOutput = opticalFlowOutputValidator,
@@ -133,6 +134,7 @@ VX_API vx_node vxOpticalFlowPyrLKNode(vx_graph graph, vx_pyramid oldImages, vx_p
                                       vx_array estimates, vx_array newPoints, vx_enum termination, vx_scalar epsilon,
                                       vx_scalar iterations, vx_scalar useEstimates, vx_size window)
 {
-    return makeNode(graph, g_kernelOptPyrLK, {oldImages, newImages, oldPoints, estimates, newPoints, termination, epsilon,
-                                              iterations, useEstimates, window});
+    return makeNode(
+        graph, g_kernelOptPyrLK,
+        {oldImages, newImages, oldPoints, estimates, newPoints, termination, epsilon, iterations, useEstimates, window});
 }

@@ -53,12 +53,13 @@ static void remapOutputValidator(const Arguments& args, u32, MetaFormat& output)
 extern constinit const StockKernelNative g_kernelRemap{
     .name = "org.khronos.openvx.remap",
     .enumeration = VX_KERNEL_REMAP,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE, U008},
-        {1, VX_INPUT, VX_TYPE_REMAP},
-        {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM, VX_PARAMETER_STATE_OPTIONAL},   // interpolation; a run without it fails
-        {3, VX_OUTPUT, VX_TYPE_IMAGE, U008},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE, U008},
+            {1, VX_INPUT, VX_TYPE_REMAP},
+            {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM, VX_PARAMETER_STATE_OPTIONAL}, // interpolation; a run without it fails
+            {3, VX_OUTPUT, VX_TYPE_IMAGE, U008},
+        },
     .run = remapAll,
     .checkInputs = remapInputValidator,
     .describeOutput = remapOutputValidator,

@@ -6,7 +6,7 @@ namespace tvk::openvx {
 
 // ---- Values ----------------------------------------------------------------------------------
 
-__extension__ typedef __int128 Integer;   // has room for the sum and the difference of any two scalars
+__extension__ typedef __int128 Integer; // has room for the sum and the difference of any two scalars
 
 /// Calls with a zero of the C type behind a numeric type. False for all other types.
 template <class Call> static bool withType(u32 type, Call call)
@@ -23,7 +23,10 @@ template <class Call> static bool withType(u32 type, Call call)
     }
     return false;
 }
-static bool isNumeric(const Scalar& scalar) { return withType(scalar.dataType, [](auto) {}); }
+static bool isNumeric(const Scalar& scalar)
+{
+    return withType(scalar.dataType, [](auto) {});
+}
 
 template <class Number> static Number read(const Scalar& scalar)
 {
@@ -65,7 +68,7 @@ template <class Number> static bool compare(vx_enum operation, Number a, Number 
 }
 
 static f32 divide(f32 a, f32 b) { return a / b; }
-static Integer divide(Integer a, Integer b) { return a / b - (a % b != 0 && (a < 0) != (b < 0)); }   // rounds down
+static Integer divide(Integer a, Integer b) { return a / b - (a % b != 0 && (a < 0) != (b < 0)); } // rounds down
 static f32 multiply(f32 a, f32 b) { return a * b; }
 static Integer multiply(Integer a, Integer b)
 {
@@ -92,10 +95,7 @@ template <class Number> static Number calculate(vx_enum operation, Number a, Num
 
 static bool isLogical(vx_enum operation) { return operation <= VX_SCALAR_OP_NAND; }
 static bool givesTruth(vx_enum operation) { return operation <= VX_SCALAR_OP_GREATEREQ; }
-static void checkOperation(vx_enum operation)
-{
-    require(operation >= VX_SCALAR_OP_AND && operation <= VX_SCALAR_OP_MAX);
-}
+static void checkOperation(vx_enum operation) { require(operation >= VX_SCALAR_OP_AND && operation <= VX_SCALAR_OP_MAX); }
 
 static bool combine(vx_enum operation, const Scalar& a, const Scalar& b)
 {
@@ -161,12 +161,13 @@ static void scalarOpOutputValidator(const Arguments& args, u32 index, MetaFormat
 extern constinit const StockKernelNative g_kernelScalarOp{
     .name = "org.khronos.openvx.scalar_operation",
     .enumeration = VX_KERNEL_SCALAR_OPERATION,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},
-        {1, VX_INPUT, VX_TYPE_SCALAR},
-        {2, VX_INPUT, VX_TYPE_SCALAR},
-        {3, VX_OUTPUT, VX_TYPE_SCALAR},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},
+            {1, VX_INPUT, VX_TYPE_SCALAR},
+            {2, VX_INPUT, VX_TYPE_SCALAR},
+            {3, VX_OUTPUT, VX_TYPE_SCALAR},
+        },
     .run = scalarOpAll,
     .checkInputs = scalarOpInputValidator,
     .describeOutput = scalarOpOutputValidator,

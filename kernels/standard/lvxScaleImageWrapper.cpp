@@ -19,9 +19,9 @@ static vx_status runScaleImage(contextMode mode, Border border, const Image& in,
 {
     const auto s = view<u8>(in, in.width, in.height);
     const auto d = view<u8>(out, out.width, out.height);
-    const auto interpolation = type == VX_INTERPOLATION_AREA ? ZELVI_INTERP_AREA
-        : type == VX_INTERPOLATION_NEAREST_NEIGHBOR          ? ZELVI_INTERP_NEAREST
-                                                             : ZELVI_INTERP_BILINEAR;
+    const auto interpolation = type == VX_INTERPOLATION_AREA               ? ZELVI_INTERP_AREA
+                               : type == VX_INTERPOLATION_NEAREST_NEIGHBOR ? ZELVI_INTERP_NEAREST
+                                                                           : ZELVI_INTERP_BILINEAR;
     return withFallback(dspIfMultiplesOf8(mode, {in.width, out.width}), [&](contextMode m) {
         return scaleimageu8(m, s.data, in.width, in.height, s.stride, d.data, out.width, out.height, d.stride, interpolation,
                             border.type, border.value);
@@ -48,11 +48,12 @@ static void scaleImageOutputValidator(const Arguments&, u32, MetaFormat& output)
 extern constinit const StockKernelNative g_kernelScaleImage{
     .name = "org.khronos.openvx.scale_image",
     .enumeration = VX_KERNEL_SCALE_IMAGE,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE, U008},
-        {1, VX_OUTPUT, VX_TYPE_IMAGE, U008},
-        {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM, VX_PARAMETER_STATE_OPTIONAL},   // interpolation; a run without it fails
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE, U008},
+            {1, VX_OUTPUT, VX_TYPE_IMAGE, U008},
+            {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM, VX_PARAMETER_STATE_OPTIONAL}, // interpolation; a run without it fails
+        },
     .run = scaleImageAll,
     .checkInputs = scaleImageInputValidator,
     .describeOutput = scaleImageOutputValidator,

@@ -45,12 +45,13 @@ static void selectOutputValidator(const Arguments& args, u32 index, MetaFormat& 
 extern constinit const StockKernelNative g_kernelSelect{
     .name = "org.khronos.openvx.select",
     .enumeration = VX_KERNEL_SELECT,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_BOOL},
-        {1, VX_INPUT, VX_TYPE_REFERENCE},
-        {2, VX_INPUT, VX_TYPE_REFERENCE},
-        {3, VX_OUTPUT, VX_TYPE_REFERENCE},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_BOOL},
+            {1, VX_INPUT, VX_TYPE_REFERENCE},
+            {2, VX_INPUT, VX_TYPE_REFERENCE},
+            {3, VX_OUTPUT, VX_TYPE_REFERENCE},
+        },
     .run = selectAll,
     .checkInputs = selectInputValidator,
     .describeOutput = selectOutputValidator,

@@ -44,11 +44,12 @@ static void sobel3x3InputValidator(const Arguments& args)
 extern constinit const StockKernelNative g_kernelSobel3x3{
     .name = "org.khronos.openvx.sobel_3x3",
     .enumeration = VX_KERNEL_SOBEL_3x3,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE, U008},
-        {1, VX_OUTPUT, VX_TYPE_IMAGE, S016, VX_PARAMETER_STATE_OPTIONAL},
-        {2, VX_OUTPUT, VX_TYPE_IMAGE, S016, VX_PARAMETER_STATE_OPTIONAL},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE, U008},
+            {1, VX_OUTPUT, VX_TYPE_IMAGE, S016, VX_PARAMETER_STATE_OPTIONAL},
+            {2, VX_OUTPUT, VX_TYPE_IMAGE, S016, VX_PARAMETER_STATE_OPTIONAL},
+        },
     .run = sobel3x3All,
     .checkInputs = sobel3x3InputValidator,
     .describeOutput = describeWithFirstSize,

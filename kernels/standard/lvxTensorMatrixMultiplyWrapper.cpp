@@ -20,7 +20,7 @@ template <class T> struct MatrixView {
 
 template <class T, class Sum> static T rounded(Sum sum)
 {
-    return zel::clampTo<T>(sizeof(T) == 2 ? sum / 256 : sum);   // products of words count 65536 for 1
+    return zel::clampTo<T>(sizeof(T) == 2 ? sum / 256 : sum); // products of words count 65536 for 1
 }
 
 /// out = a * b + bias, where a has `inner` columns. The columns of b lie side by side.
@@ -33,7 +33,7 @@ static void multiply(std::size_t rows, std::size_t inner, std::size_t columns, M
         for (std::size_t left = 0; left < columns; left += tile) {
             const std::size_t count = std::min(tile, columns - left);
             Sum sums[tile] = {};
-            for (std::size_t k = 0; k < inner; k += 2) {   // two rows of b at a time; the last one may stand alone
+            for (std::size_t k = 0; k < inner; k += 2) { // two rows of b at a time; the last one may stand alone
                 const std::size_t next = k + 1 < inner ? k + 1 : k;
                 const T first = a.at(i, k), second = next > k ? a.at(i, next) : 0;
                 const T *const row = &b.at(k, left), *const nextRow = &b.at(next, left);
@@ -59,14 +59,14 @@ static u32 multiplyMatrices(const T* a, const u32* aSizes, const u32* aStrides, 
     const bool isTurned = right.columnStride != 1;
     const Scratch<T> turned(isTurned ? inner * columns : 0);
     if (!turned) return ZELVI_ERROR_NO_MEMORY;
-    if (isTurned) {   // so that the innermost loop runs along a row
+    if (isTurned) { // so that the innermost loop runs along a row
         for (std::size_t j = 0; j < columns; ++j)
             for (std::size_t k = 0; k < inner; ++k) turned[k * columns + j] = right.at(k, j);
         right.data = turned.data(), right.columnStride = 1, right.rowStride = columns;
     }
     using Sum = std::conditional_t<std::is_unsigned_v<T>, u32, s32>;
     using Long = std::conditional_t<std::is_unsigned_v<T>, u64, s64>;
-    const auto run = sizeof(T) == 1 && inner <= 65536 ? multiply<Sum, T> : multiply<Long, T>;   // the most that surely fit
+    const auto run = sizeof(T) == 1 && inner <= 65536 ? multiply<Sum, T> : multiply<Long, T>; // the most that surely fit
     run(rows, inner, columns, {a, aStrides}, right, {bias, biasStrides}, {out, outStrides});
     return ZELVI_SUCCESS;
 }
@@ -114,9 +114,9 @@ struct Product {
         const bool fits = b.sizes[1] == a.sizes[0] && this->out.has(a.sizes[1], b.sizes[0]) && bias.has(a.sizes[1], b.sizes[0]);
         require(fits, VX_ERROR_INVALID_DIMENSION);
     }
-    const Operand a, b, bias, out;   // without a bias its place describes the output
+    const Operand a, b, bias, out; // without a bias its place describes the output
 };
-}
+} // namespace
 
 static vx_status runTensorMatrixMultiply(contextMode mode, const Tensor& in1, const Tensor& in2, const Tensor* in3,
                                          const vx_tensor_matrix_multiply_params_t& transposed, Tensor& output)
@@ -156,15 +156,16 @@ static void tensorMultiplyMatrixInputValidator(const Arguments& args)
 extern constinit const StockKernelNative g_kernelTensorMultiplyMatrix{
     .name = "org.khronos.openvx.tensor_matrix_multiply",
     .enumeration = VX_KERNEL_TENSOR_MATRIX_MULTIPLY,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_TENSOR},
-        {1, VX_INPUT, VX_TYPE_TENSOR},
-        {2, VX_INPUT, VX_TYPE_TENSOR, 0, VX_PARAMETER_STATE_OPTIONAL},
-        {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_BOOL},
-        {4, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_BOOL},
-        {5, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_BOOL},
-        {6, VX_OUTPUT, VX_TYPE_TENSOR},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_TENSOR},
+            {1, VX_INPUT, VX_TYPE_TENSOR},
+            {2, VX_INPUT, VX_TYPE_TENSOR, 0, VX_PARAMETER_STATE_OPTIONAL},
+            {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_BOOL},
+            {4, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_BOOL},
+            {5, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_BOOL},
+            {6, VX_OUTPUT, VX_TYPE_TENSOR},
+        },
     .run = tensorMultiplyMatrixAll,
     .checkInputs = tensorMultiplyMatrixInputValidator,
 };

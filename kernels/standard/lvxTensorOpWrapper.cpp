@@ -44,7 +44,7 @@ template <class T, bool wrap, class Real> static T fitReal(Real value)
     using Limits = std::numeric_limits<std::conditional_t<wrap, s32, T>>;
     constexpr Real low = Real(Limits::min()), high = Real(Limits::max());
     if constexpr (!wrap || sizeof(Real) == 8) return T(s32(bounded(value, low, high)));
-    else return T(value >= high ? Limits::max() : s32(bounded(value, low, high - 128)));   // `high` is 2^31 here
+    else return T(value >= high ? Limits::max() : s32(bounded(value, low, high - 128))); // `high` is 2^31 here
 }
 
 // ---- Implementation functions ----------------------------------------------------------------
@@ -60,25 +60,31 @@ static void combine(Six size, Elements<T> dst, Elements<const T> a, Elements<con
     joinDimensions(size, dst, a, b);
     const auto hasGaps = [](Elements<const T> source) { return source.stride[0] != 0 && !source.isDense(); };
     if (!dst.isDense() || hasGaps(a) || hasGaps(b)) {
-        eachRow(size, [&](auto to, auto left, auto right) {
-            for (std::size_t i = 0; i < size[0]; ++i) to[i] = formula(left[i], right[i]);
-        }, dst, a, b);
+        eachRow(
+            size,
+            [&](auto to, auto left, auto right) {
+                for (std::size_t i = 0; i < size[0]; ++i) to[i] = formula(left[i], right[i]);
+            },
+            dst, a, b);
         return;
     }
     const auto each = [](const T* from) { return [from](std::size_t i) { return from[i]; }; };
     const auto same = [](const T* from) { return [value = *from](std::size_t) { return value; }; };
-    eachRow(size, [&](auto to, auto left, auto right) {
-        const auto loop = [&](auto x, auto y) {
-            zel::forEach(size[0], [=, d = to.data](std::size_t i) { d[i] = formula(x(i), y(i)); });
-        };
-        const u32 bytes = u32(size[0] * sizeof(T));
-        if (a.stride[0] && b.stride[0] && wholeRow)
-            wholeRow(left.data, u32(size[0]), 1, bytes, right.data, bytes, ZELVI_CONVERT_POLICY_SATURATE, to.data, bytes);
-        else if (a.stride[0] && b.stride[0]) loop(each(left.data), each(right.data));
-        else if (a.stride[0]) loop(each(left.data), same(right.data));
-        else if (b.stride[0]) loop(same(left.data), each(right.data));
-        else loop(same(left.data), same(right.data));
-    }, dst, a, b);
+    eachRow(
+        size,
+        [&](auto to, auto left, auto right) {
+            const auto loop = [&](auto x, auto y) {
+                zel::forEach(size[0], [=, d = to.data](std::size_t i) { d[i] = formula(x(i), y(i)); });
+            };
+            const u32 bytes = u32(size[0] * sizeof(T));
+            if (a.stride[0] && b.stride[0] && wholeRow)
+                wholeRow(left.data, u32(size[0]), 1, bytes, right.data, bytes, ZELVI_CONVERT_POLICY_SATURATE, to.data, bytes);
+            else if (a.stride[0] && b.stride[0]) loop(each(left.data), each(right.data));
+            else if (a.stride[0]) loop(each(left.data), same(right.data));
+            else if (b.stride[0]) loop(same(left.data), each(right.data));
+            else loop(same(left.data), same(right.data));
+        },
+        dst, a, b);
 }
 
 template <class T, bool wrap> static constexpr Row<T>* sumOfRow = nullptr;
@@ -159,7 +165,7 @@ struct DspTensor {
     void* data;
     u32 sizes[6] = {1, 1, 1, 1, 1, 1}, strides[6] = {};
 };
-}
+} // namespace
 
 /// The DSP adds and subtracts images. So all tensors pass through images, 128 elements wide.
 template <class T>
@@ -171,7 +177,9 @@ static u32 throughImages(Row<T>* function, const DspTensor& a, const DspTensor& 
     for (int k = 1; k < 6; ++k) dense[k] = dense[k - 1] * size[k - 1];
     const u64 bytes = (dense[5] * size[5] + 2 * rowBytes - 1) / (2 * rowBytes) * (2 * rowBytes);
     if (bytes > UINT32_MAX) return ZELVI_ERROR_FAILURE;
-    struct Free { void operator()(void* memory) const { zelMemFree(memory); } };
+    struct Free {
+        void operator()(void* memory) const { zelMemFree(memory); }
+    };
     std::unique_ptr<void, Free> images[3];
     for (auto& image : images) {
         image.reset(zelMemAlloc(u32(bytes), 16));
@@ -225,8 +233,7 @@ ZEL_API u32 tensorOp(contextMode mode, ElementwiseTensorMathOp operation, Tensor
         return calculateOnDsp(operation, format, {in0, *desc0, true}, {in1, *desc1, true}, scale, wrap, toNearest,
                               {out, *descOut, false});
     }
-    if (mode == modeReference)
-        calculate(operation, format, in0, *desc0, in1, *desc1, scale, wrap, toNearest, out, *descOut);
+    if (mode == modeReference) calculate(operation, format, in0, *desc0, in1, *desc1, scale, wrap, toNearest, out, *descOut);
     else tensorOpImplV(operation, format, in0, *desc0, in1, *desc1, scale, wrap, toNearest, out, *descOut);
     return ZELVI_SUCCESS;
 }
@@ -246,21 +253,19 @@ static void convertElements(const S* src, std::size_t count, f32 scale, f32 offs
 {
     constexpr f32 unit = sizeof(S) == 2 ? 1 / 256.0f : 1, units = sizeof(D) == 2 ? 256 : 1;
     withFlag(policy == ZELVI_CONVERT_POLICY_WRAP, [=](auto wrap) {
-        zel::forEach(count, [=](std::size_t i) {
-            dst[i] = fitReal<D, wrap>((f32(src[i]) * unit - offset) * scale * units);
-        });
+        zel::forEach(count, [=](std::size_t i) { dst[i] = fitReal<D, wrap>((f32(src[i]) * unit - offset) * scale * units); });
     });
 }
 
 /// What the DSP has for a pair of types.
 template <class S, class D> static constexpr zel::dsp::TensorConversion<S, D>* conversionOnDsp = nullptr;
 
-#define CONVERSION(S, D, function)                                                                                                   \
-    template <> constexpr zel::dsp::TensorConversion<S, D>* conversionOnDsp<S, D> = zelTensorConvert##S##D##Q;                 \
-    ZEL_API void function(const S* src, const u32*, const u32* sizes, f32 scale, f32 offset, zelConvertPolicy policy,          \
-                          const u32*, D* dst)                                                                                  \
-    {                                                                                                                          \
-        convertElements(src, elementCount(sizes), scale, offset, policy, dst);                                                 \
+#define CONVERSION(S, D, function)                                                                                    \
+    template <> constexpr zel::dsp::TensorConversion<S, D>* conversionOnDsp<S, D> = zelTensorConvert##S##D##Q;        \
+    ZEL_API void function(const S* src, const u32*, const u32* sizes, f32 scale, f32 offset, zelConvertPolicy policy, \
+                          const u32*, D* dst)                                                                         \
+    {                                                                                                                 \
+        convertElements(src, elementCount(sizes), scale, offset, policy, dst);                                        \
     }
 CONVERSION(s16, s16, zelTensorConverts16s16V)
 CONVERSION(s16, u8, zelTensorConverts16u8V)
@@ -372,12 +377,13 @@ static void tensorAddSubInputValidator(const Arguments& args)
 extern constinit const StockKernelNative g_kernelTensorAdd{
     .name = "org.khronos.openvx.tensor_add",
     .enumeration = VX_KERNEL_TENSOR_ADD,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_TENSOR},
-        {1, VX_INPUT, VX_TYPE_TENSOR},
-        {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},
-        {3, VX_OUTPUT, VX_TYPE_TENSOR},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_TENSOR},
+            {1, VX_INPUT, VX_TYPE_TENSOR},
+            {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},
+            {3, VX_OUTPUT, VX_TYPE_TENSOR},
+        },
     .run = tensorAddSubAll<tensorSum>,
     .checkInputs = tensorAddSubInputValidator,
 };
@@ -385,12 +391,13 @@ extern constinit const StockKernelNative g_kernelTensorAdd{
 extern constinit const StockKernelNative g_kernelTensorSub{
     .name = "org.khronos.openvx.tensor_sub",
     .enumeration = VX_KERNEL_TENSOR_SUBTRACT,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_TENSOR},
-        {1, VX_INPUT, VX_TYPE_TENSOR},
-        {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},
-        {3, VX_OUTPUT, VX_TYPE_TENSOR},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_TENSOR},
+            {1, VX_INPUT, VX_TYPE_TENSOR},
+            {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},
+            {3, VX_OUTPUT, VX_TYPE_TENSOR},
+        },
     .run = tensorAddSubAll<tensorDifference>,
     .checkInputs = tensorAddSubInputValidator,
 };
@@ -415,14 +422,15 @@ static void tensorMultiplyInputValidator(const Arguments& args)
 extern constinit const StockKernelNative g_kernelTensorMultiply{
     .name = "org.khronos.openvx.tensor_multiply",
     .enumeration = VX_KERNEL_TENSOR_MULTIPLY,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_TENSOR},
-        {1, VX_INPUT, VX_TYPE_TENSOR},
-        {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},
-        {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},
-        {4, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},
-        {5, VX_OUTPUT, VX_TYPE_TENSOR},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_TENSOR},
+            {1, VX_INPUT, VX_TYPE_TENSOR},
+            {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},
+            {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},
+            {4, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},
+            {5, VX_OUTPUT, VX_TYPE_TENSOR},
+        },
     .run = tensorMultiplyAll,
     .checkInputs = tensorMultiplyInputValidator,
 };
@@ -500,13 +508,14 @@ static void tensorConvertDepthInputValidator(const Arguments& args)
 extern constinit const StockKernelNative g_kernelTensorConvertDepth{
     .name = "org.khronos.openvx.tensor_convert_depth",
     .enumeration = VX_KERNEL_TENSOR_CONVERT_DEPTH,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_TENSOR},
-        {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},
-        {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},
-        {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},
-        {4, VX_OUTPUT, VX_TYPE_TENSOR},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_TENSOR},
+            {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},
+            {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},
+            {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},
+            {4, VX_OUTPUT, VX_TYPE_TENSOR},
+        },
     .run = tensorConvertDepthAll,
     .checkInputs = tensorConvertDepthInputValidator,
 };

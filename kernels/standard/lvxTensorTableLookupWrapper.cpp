@@ -32,9 +32,12 @@ static bool areInTable(const T* src, const u32* sizes, u32 dimensions, const u32
 {
     const Six size = sizesOf(sizes, dimensions);
     bool all = true;
-    eachRow(size, [&](auto row) {
-        for (std::size_t i = 0; i < size[0]; ++i) all &= offset + u32(row[i]) < count;
-    }, elementsOf(src, strides, dimensions));
+    eachRow(
+        size,
+        [&](auto row) {
+            for (std::size_t i = 0; i < size[0]; ++i) all &= offset + u32(row[i]) < count;
+        },
+        elementsOf(src, strides, dimensions));
     return all;
 }
 
@@ -72,15 +75,15 @@ static vx_status runTensorTableLookup(contextMode mode, const Tensor& in, const 
 {
     checkLookup(in, table, out);
     const TensorLists from(in), to(out);
-    const auto run = [&]<class T>(u32 (*function)(contextMode, const T*, const u32*, u32, const u32*, const T*, s32, u32,
-                                                  const u32*, T*)) {
-        const T *const s = memoryOf<T>(in), *const entries = items<T>(table);
-        T* const d = memoryOf<T>(out);
-        return withFallback(dspIfMultiplesOf8(mode, {in.itemSize, out.itemSize}), [&](contextMode m) {
-            return function(m, s, from.sizes, from.count, from.strides, entries, s32(table.itemCount), table.offset(),
-                            to.strides, d);
-        });
-    };
+    const auto run =
+        [&]<class T>(u32 (*function)(contextMode, const T*, const u32*, u32, const u32*, const T*, s32, u32, const u32*, T*)) {
+            const T *const s = memoryOf<T>(in), *const entries = items<T>(table);
+            T* const d = memoryOf<T>(out);
+            return withFallback(dspIfMultiplesOf8(mode, {in.itemSize, out.itemSize}), [&](contextMode m) {
+                return function(m, s, from.sizes, from.count, from.strides, entries, s32(table.itemCount), table.offset(),
+                                to.strides, d);
+            });
+        };
     return in.dataType == VX_TYPE_UINT8 ? run(tensortablelookupu8) : run(tensortablelookups16);
 }
 
@@ -97,11 +100,12 @@ static void tensorTableLookupInputValidator(const Arguments& args)
 extern constinit const StockKernelNative g_kernelTensorTableLookup{
     .name = "org.khronos.openvx.tensor_table_lookup",
     .enumeration = VX_KERNEL_TENSOR_TABLE_LOOKUP,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_TENSOR},
-        {1, VX_INPUT, VX_TYPE_LUT},
-        {2, VX_OUTPUT, VX_TYPE_TENSOR},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_TENSOR},
+            {1, VX_INPUT, VX_TYPE_LUT},
+            {2, VX_OUTPUT, VX_TYPE_TENSOR},
+        },
     .run = tensorTableLookupAll,
     .checkInputs = tensorTableLookupInputValidator,
 };

@@ -17,7 +17,7 @@ static void turn(const u16* src, u32 width, u32 height, u32 srcStride, u16* dst,
 /// The sizes are those of the source.
 template <class T> static void transpose(Six size, u32 first, u32 second, Elements<T> dst, Elements<const T> src)
 {
-    std::swap(dst.stride[first], dst.stride[second]);   // an element keeps its indexes and finds another place
+    std::swap(dst.stride[first], dst.stride[second]); // an element keeps its indexes and finds another place
     joinDimensions(size, dst, src);
     if (dst.stride[0] == sizeof(T)) {
         eachRow(size, [&](auto to, auto from) { std::memcpy(to.data, from.data, size[0] * sizeof(T)); }, dst, src);
@@ -27,27 +27,28 @@ template <class T> static void transpose(Six size, u32 first, u32 second, Elemen
     std::size_t k = 1;
     while (k < 5 && (size[k] == 1 || dst.stride[k] != sizeof(T))) ++k;
     const u32 height = u32(std::exchange(size[k], 1));
-    eachRow(size, [&](auto to, auto from) {
-        turn(from.data, u32(size[0]), height, u32(src.stride[k]), to.data, u32(dst.stride[0]));
-    }, dst, src);
+    eachRow(
+        size,
+        [&](auto to, auto from) { turn(from.data, u32(size[0]), height, u32(src.stride[k]), to.data, u32(dst.stride[0])); },
+        dst, src);
 }
 
-#define TRANSPOSE(T, Bits, function)                                                                                           \
-    ZEL_API void function(const T* src, u8 first, u8 second, const u32* srcSizes, u32 srcDimensions, const u32*,               \
-                          u32 dstDimensions, const u32* srcStrides, const u32* dstStrides, T* dst)                             \
-    {                                                                                                                          \
-        transpose<Bits>(sizesOf(srcSizes, srcDimensions), first, second,                                                       \
-                        elementsOf(reinterpret_cast<Bits*>(dst), dstStrides, dstDimensions),                                   \
-                        elementsOf(reinterpret_cast<const Bits*>(src), srcStrides, srcDimensions));                            \
-    }                                                                                                                          \
-    ZEL_API u32 tensorTranspose##T(contextMode mode, const T* src, u32 srcDimensions, const u32* srcSizes,                     \
-                                   const u32* srcStrides, T* dst, u32 dstDimensions, const u32* dstSizes,                      \
-                                   const u32* dstStrides, u32 first, u32 second)                                               \
-    {                                                                                                                          \
-        if (!src || !srcSizes || !srcStrides || !dst || !dstSizes || !dstStrides) return ZELVI_ERROR_BAD_PARAMETER;            \
-        if (mode > modeReference) return ZELVI_ERROR_UNSUPPORTED_MODE;                                                         \
-        function(src, u8(first), u8(second), srcSizes, srcDimensions, dstSizes, dstDimensions, srcStrides, dstStrides, dst);   \
-        return ZELVI_SUCCESS;                                                                                                  \
+#define TRANSPOSE(T, Bits, function)                                                                                         \
+    ZEL_API void function(const T* src, u8 first, u8 second, const u32* srcSizes, u32 srcDimensions, const u32*,             \
+                          u32 dstDimensions, const u32* srcStrides, const u32* dstStrides, T* dst)                           \
+    {                                                                                                                        \
+        transpose<Bits>(sizesOf(srcSizes, srcDimensions), first, second,                                                     \
+                        elementsOf(reinterpret_cast<Bits*>(dst), dstStrides, dstDimensions),                                 \
+                        elementsOf(reinterpret_cast<const Bits*>(src), srcStrides, srcDimensions));                          \
+    }                                                                                                                        \
+    ZEL_API u32 tensorTranspose##T(contextMode mode, const T* src, u32 srcDimensions, const u32* srcSizes,                   \
+                                   const u32* srcStrides, T* dst, u32 dstDimensions, const u32* dstSizes,                    \
+                                   const u32* dstStrides, u32 first, u32 second)                                             \
+    {                                                                                                                        \
+        if (!src || !srcSizes || !srcStrides || !dst || !dstSizes || !dstStrides) return ZELVI_ERROR_BAD_PARAMETER;          \
+        if (mode > modeReference) return ZELVI_ERROR_UNSUPPORTED_MODE;                                                       \
+        function(src, u8(first), u8(second), srcSizes, srcDimensions, dstSizes, dstDimensions, srcStrides, dstStrides, dst); \
+        return ZELVI_SUCCESS;                                                                                                \
     }
 TRANSPOSE(u8, u8, zelTensorTransposeu8V)
 TRANSPOSE(s8, u8, zelTensorTransposes8V)
@@ -101,12 +102,13 @@ static void tensorTransposeInputValidator(const Arguments& args)
 extern constinit const StockKernelNative g_kernelTensorTranspose{
     .name = "org.khronos.openvx.tensor_transpose",
     .enumeration = VX_KERNEL_TENSOR_TRANSPOSE,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_TENSOR},
-        {1, VX_OUTPUT, VX_TYPE_TENSOR},
-        {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_SIZE},
-        {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_SIZE},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_TENSOR},
+            {1, VX_OUTPUT, VX_TYPE_TENSOR},
+            {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_SIZE},
+            {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_SIZE},
+        },
     .run = tensorTransposeAll,
     .checkInputs = tensorTransposeInputValidator,
 };

@@ -11,24 +11,24 @@ ZEL_API u32 thresholdu8(contextMode mode, const u8* src, u32 width, u32 height, 
                         u32 threshold, u8 trueValue, u8 falseValue)
 {
     if (!src || !dst) return ZELVI_ERROR_BAD_PARAMETER;
-    return callVersion(mode, ZEL_VERSIONS(zelFilterThresholdu8_v3),
-                       src, width, height, srcStride, dst, dstStride, threshold, trueValue, falseValue);
+    return callVersion(mode, ZEL_VERSIONS(zelFilterThresholdu8_v3), src, width, height, srcStride, dst, dstStride, threshold,
+                       trueValue, falseValue);
 }
 
 ZEL_API u32 thresholdRangeu8(contextMode mode, const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride,
                              u32 lower, u8 upper, u8 trueValue, u8 falseValue)
 {
     if (!src || !dst) return ZELVI_ERROR_BAD_PARAMETER;
-    return callVersion(mode, ZEL_VERSIONS(zelFilterThresholdRangeu8_v2),
-                       src, width, height, srcStride, dst, dstStride, u8(lower), upper, trueValue, falseValue);
+    return callVersion(mode, ZEL_VERSIONS(zelFilterThresholdRangeu8_v2), src, width, height, srcStride, dst, dstStride,
+                       u8(lower), upper, trueValue, falseValue);
 }
 
 ZEL_API u32 thresholds16(contextMode mode, const s16* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride,
                          s16 threshold, u8 trueValue, u8 falseValue)
 {
     if (!src || !dst) return ZELVI_ERROR_BAD_PARAMETER;
-    return callVersion(mode, zelThresholds16V, zelThresholds16V, zelThresholds16V, src, width, height, srcStride, dst, dstStride,
-                       threshold, trueValue, falseValue);
+    return callVersion(mode, zelThresholds16V, zelThresholds16V, zelThresholds16V, src, width, height, srcStride, dst,
+                       dstStride, threshold, trueValue, falseValue);
 }
 
 ZEL_API u32 thresholdRanges16(contextMode mode, const s16* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride,
@@ -52,23 +52,23 @@ static vx_status runThreshold(contextMode mode, const Image& in, const Threshold
     if (in.format == U008) {
         const auto s = view<u8>(in, width, height);
         return withFallback(mode, [&](contextMode m) {
-            return range
-                ? thresholdRangeu8(m, s.data, width, height, s.stride, d.data, d.stride, u32(t.lower), u8(t.upper), yes, no)
-                : thresholdu8(m, s.data, width, height, s.stride, d.data, d.stride, u32(t.value), yes, no);
+            return range ? thresholdRangeu8(m, s.data, width, height, s.stride, d.data, d.stride, u32(t.lower), u8(t.upper),
+                                            yes, no)
+                         : thresholdu8(m, s.data, width, height, s.stride, d.data, d.stride, u32(t.value), yes, no);
         });
     }
     const auto s = view<s16>(in, width, height);
     return withFallback(mode, [&](contextMode m) {
-        return range
-            ? thresholdRanges16(m, s.data, width, height, s.stride, d.data, d.stride, s16(t.lower), s16(t.upper), yes, no)
-            : thresholds16(m, s.data, width, height, s.stride, d.data, d.stride, s16(t.value), yes, no);
+        return range ? thresholdRanges16(m, s.data, width, height, s.stride, d.data, d.stride, s16(t.lower), s16(t.upper), yes,
+                                         no)
+                     : thresholds16(m, s.data, width, height, s.stride, d.data, d.stride, s16(t.value), yes, no);
     });
 }
 
 static bool hasKnownTypes(const Threshold& t)
 {
-    return (t.thresholdType == VX_THRESHOLD_TYPE_BINARY || t.thresholdType == VX_THRESHOLD_TYPE_RANGE)
-        && (t.dataType == VX_TYPE_UINT8 || t.dataType == VX_TYPE_INT16);
+    return (t.thresholdType == VX_THRESHOLD_TYPE_BINARY || t.thresholdType == VX_THRESHOLD_TYPE_RANGE) &&
+           (t.dataType == VX_TYPE_UINT8 || t.dataType == VX_TYPE_INT16);
 }
 
 static vx_status thresholdAll(contextMode mode, const Arguments& args)
@@ -90,11 +90,12 @@ static void thresholdOutputValidator(const Arguments& args, u32, MetaFormat& out
 extern constinit const StockKernelNative g_kernelThreshold{
     .name = "org.khronos.openvx.threshold",
     .enumeration = VX_KERNEL_THRESHOLD,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE},
-        {1, VX_INPUT, VX_TYPE_THRESHOLD},
-        {2, VX_OUTPUT, VX_TYPE_IMAGE},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE},
+            {1, VX_INPUT, VX_TYPE_THRESHOLD},
+            {2, VX_OUTPUT, VX_TYPE_IMAGE},
+        },
     .run = thresholdAll,
     .checkInputs = thresholdInputValidator,
     .describeOutput = thresholdOutputValidator,

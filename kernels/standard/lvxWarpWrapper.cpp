@@ -32,7 +32,7 @@ ZEL_API u32 warpperspective(contextMode mode, const u8* src, u32 srcWidth, u32 s
 
 // ---- The kernels -----------------------------------------------------------------------------
 
-constexpr vx_size affine = 2, perspective = 3;   // the columns of their matrices
+constexpr vx_size affine = 2, perspective = 3; // the columns of their matrices
 
 /// The matrix says which warp it is.
 static vx_status runWarp(contextMode mode, Border border, const Image& in, const Matrix& matrix, vx_enum type, Image& out)
@@ -87,12 +87,13 @@ static vx_status warpChecked(contextMode mode, vx_context context, vx_image inpu
     extern constinit const StockKernelNative record{                                                                           \
         .name = "org.khronos.openvx." suffix,                                                                                  \
         .enumeration = number,                                                                                                 \
-        .parameters = {                                                                                                        \
-            {0, VX_INPUT, VX_TYPE_IMAGE, U008},                                                                                \
-            {1, VX_INPUT, VX_TYPE_MATRIX},                                                                                     \
-            {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM, VX_PARAMETER_STATE_OPTIONAL}, /* interpolation; needed in a run */     \
-            {3, VX_OUTPUT, VX_TYPE_IMAGE, U008},                                                                               \
-        },                                                                                                                     \
+        .parameters =                                                                                                          \
+            {                                                                                                                  \
+                {0, VX_INPUT, VX_TYPE_IMAGE, U008},                                                                            \
+                {1, VX_INPUT, VX_TYPE_MATRIX},                                                                                 \
+                {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM, VX_PARAMETER_STATE_OPTIONAL}, /* interpolation; needed in a run */ \
+                {3, VX_OUTPUT, VX_TYPE_IMAGE, U008},                                                                           \
+            },                                                                                                                 \
         .run = warpAll,                                                                                                        \
         .checkInputs = warpInputValidator<columns>,                                                                            \
         .describeOutput = warpOutputValidator,                                                                                 \

@@ -87,8 +87,9 @@ template <class T> bool shrink(Plane<const T> src, Size from, Plane<T> dst, Size
 
 inline s16 fourfold(u16 sum) { return s16((sum >> 8) * 4); }
 inline s16 fourfoldSaturated(s32 sum) { return saturated(sum / 256 * 4); }
-template <class T> using Expanding = std::conditional_t<sizeof(T) == 1, Weighted<smooth5, smooth5, u16, fourfold>,
-                                                        Weighted<smooth5, smooth5, s32, fourfoldSaturated>>;
+template <class T>
+using Expanding = std::conditional_t<sizeof(T) == 1, Weighted<smooth5, smooth5, u16, fourfold>,
+                                     Weighted<smooth5, smooth5, s32, fourfoldSaturated>>;
 
 /// What a level of this size would be, judged by the next smaller one, whose pixels are spread out and smoothed. False
 /// without memory.

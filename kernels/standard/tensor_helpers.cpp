@@ -43,12 +43,12 @@ static void copyBlocks(const u8* source, u8* destination, const u32* sourceDims,
 }
 
 extern "C" void copy_data(const u8* source, u8* destination, const u32* sourceDims, const u32* destinationDims,
-                       const u32* sourceStrides, const u32* destinationStrides, u32 level)
+                          const u32* sourceStrides, const u32* destinationStrides, u32 level)
 {
     copyBlocks<u8>(source, destination, sourceDims, destinationDims, sourceStrides, destinationStrides, level);
 }
 extern "C" void copy_datas16(const u8* source, u8* destination, const u32* sourceDims, const u32* destinationDims,
-                          const u32* sourceStrides, const u32* destinationStrides, u32 level)
+                             const u32* sourceStrides, const u32* destinationStrides, u32 level)
 {
     copyBlocks<s16>(source, destination, sourceDims, destinationDims, sourceStrides, destinationStrides, level);
 }

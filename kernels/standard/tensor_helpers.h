@@ -14,5 +14,5 @@ ZEL_API void set_data(s16* destination, s16 value, u32 count);
 /// Copies the blocks that dimension `level` of six spans. A source with one element there fills them with it.
 using CopyData = void(const u8* source, u8* destination, const u32* sourceDims, const u32* destinationDims,
                       const u32* sourceStrides, const u32* destinationStrides, u32 level);
-ZEL_API CopyData copy_data, copypad_data;            // of bytes
-ZEL_API CopyData copy_datas16, copypad_dataS16;      // of words
+ZEL_API CopyData copy_data, copypad_data;       // of bytes
+ZEL_API CopyData copy_datas16, copypad_dataS16; // of words

@@ -6,9 +6,12 @@
 #include <utility>
 
 /// How the implementation functions describe a tensor. It has no more than six dimensions; strides are in bytes.
-struct tensor_desc_t { u64 numDims; const u64 *dims, *strides; };
+struct tensor_desc_t {
+    u64 numDims;
+    const u64 *dims, *strides;
+};
 
-enum TensorCFmt : u32 { tensorQ8, tensorU8, tensorS8 };   // words that count 256 for 1, bytes, signed bytes
+enum TensorCFmt : u32 { tensorQ8, tensorU8, tensorS8 }; // words that count 256 for 1, bytes, signed bytes
 enum ElementwiseTensorMathOp : u32 { tensorSum, tensorDifference, tensorProduct };
 
 // Implementation functions. The sizes of `out` count; the only element of a dimension of in0 or in1 repeats.
@@ -32,7 +35,7 @@ using Six = std::array<std::size_t, 6>;
 /// The elements of a tensor. Along a dimension with stride 0 the same elements repeat.
 template <class T> struct Elements {
     T* data;
-    Six stride;   // bytes
+    Six stride; // bytes
 
     T* at(std::size_t bytes) const { return reinterpret_cast<T*>(reinterpret_cast<std::uintptr_t>(data) + bytes); }
     /// Along the first dimension.
@@ -130,9 +133,12 @@ template <class D, class S, class Run> void eachRun(Six size, Elements<D> dst, E
 {
     joinDimensions(size, dst, src);
     const std::size_t count = dst.isDense() && src.isDense() ? size[0] : 1;
-    eachRow(size, [&](Elements<D> to, Elements<S> from) {
-        for (std::size_t i = 0; i < size[0]; i += count) run(count, &to[i], &from[i]);
-    }, dst, src);
+    eachRow(
+        size,
+        [&](Elements<D> to, Elements<S> from) {
+            for (std::size_t i = 0; i < size[0]; i += count) run(count, &to[i], &from[i]);
+        },
+        dst, src);
 }
 
 } // namespace tvk::openvx

@@ -118,7 +118,10 @@ TEST_F(ApiBlocks, PatternsAreMasks)
 {
     EXPECT_EQ(pattern(VX_PATTERN_BOX, 2, 1), (std::vector{255, 255}));
     EXPECT_EQ(pattern(VX_PATTERN_CROSS, 4, 3), (std::vector{0, 0, 255, 0, 255, 255, 255, 255, 0, 0, 255, 0}));
-    const struct { vx_size size; int zeros; } disks[] = {{1, 0}, {3, 0}, {5, 4}, {7, 12}};
+    const struct {
+        vx_size size;
+        int zeros;
+    } disks[] = {{1, 0}, {3, 0}, {5, 4}, {7, 12}};
     for (auto [size, zeros] : disks) {
         const std::vector<int> disk = pattern(VX_PATTERN_DISK, size, size);
         EXPECT_EQ(std::count(disk.begin(), disk.end(), 0), zeros);

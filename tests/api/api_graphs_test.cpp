@@ -59,8 +59,10 @@ TEST_F(ApiGraphs, LookUpKernels)
     EXPECT_EQ(vxGetKernelByEnum(context, VX_KERNEL_ABSDIFF), kernel);
     EXPECT_EQ(vxGetKernelByName(context, "ORG.KHRONOS.OPENVX.ABSDIFF"), nullptr);
     EXPECT_EQ(vxGetKernelByName(context, nullptr), nullptr);
-    EXPECT_EQ(vxAddUserKernel(context, "org.khronos.openvx.absdiff", 0x7000000, increase, 0, nullptr, nullptr, nullptr), nullptr);
-    EXPECT_EQ(vxAddUserKernel(context, "org.example.other", VX_KERNEL_ABSDIFF, increase, 0, nullptr, nullptr, nullptr), nullptr);
+    EXPECT_EQ(vxAddUserKernel(context, "org.khronos.openvx.absdiff", 0x7000000, increase, 0, nullptr, nullptr, nullptr),
+              nullptr);
+    EXPECT_EQ(vxAddUserKernel(context, "org.example.other", VX_KERNEL_ABSDIFF, increase, 0, nullptr, nullptr, nullptr),
+              nullptr);
     EXPECT_EQ(vxRemoveKernel(kernel), VX_ERROR_INVALID_PARAMETERS);
 
     EXPECT_EQ(vxLoadKernels(context, "test-testmodule"), VX_SUCCESS);
@@ -118,7 +120,7 @@ TEST_F(ApiGraphs, RefuseWhatDoesNotSuitAParameter)
     const vx_node same = node;
     EXPECT_EQ(vxReleaseNode(&node), VX_SUCCESS);
     vx_node again = same;
-    EXPECT_EQ(vxReleaseNode(&again), VX_ERROR_INVALID_PARAMETERS);   // the graph's own reference
+    EXPECT_EQ(vxReleaseNode(&again), VX_ERROR_INVALID_PARAMETERS); // the graph's own reference
     EXPECT_EQ(vxRemoveNode(&again), VX_SUCCESS);
 }
 
@@ -186,8 +188,10 @@ TEST_F(ApiGraphs, AgeDelaysAfterEachRun)
 TEST_F(ApiGraphs, SetTargetsByTheirNames)
 {
     const vx_node node = addNode(newGraph(), addKernel(), image(), image());
-    const struct { const char* name; u64 target; } cases[] = {{"DSP", 4}, {"gp", 2}, {"any", 1}, {"ref", 2}, {"", 1},
-                                                              {"cpu0", 0x207}, {nullptr, 0x207}};
+    const struct {
+        const char* name;
+        u64 target;
+    } cases[] = {{"DSP", 4}, {"gp", 2}, {"any", 1}, {"ref", 2}, {"", 1}, {"cpu0", 0x207}, {nullptr, 0x207}};
     for (const auto& c : cases) {
         EXPECT_EQ(vxSetNodeTarget(node, VX_TARGET_STRING, c.name), VX_SUCCESS);
         EXPECT_EQ(tvk::openvx::object(node)->target, c.target);

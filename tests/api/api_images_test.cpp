@@ -6,8 +6,8 @@
 
 using ApiImages = ApiTest;
 
-static vx_status mapPatch(vx_image image, vx_rectangle_t rect, vx_uint32 plane, vx_map_id& map, vx_imagepatch_addressing_t& layout,
-                          void*& memory)
+static vx_status mapPatch(vx_image image, vx_rectangle_t rect, vx_uint32 plane, vx_map_id& map,
+                          vx_imagepatch_addressing_t& layout, void*& memory)
 {
     return vxMapImagePatch(image, &rect, plane, &map, &layout, &memory, VX_READ_ONLY, VX_MEMORY_TYPE_HOST, 0);
 }
@@ -73,7 +73,11 @@ TEST_F(ApiImages, LendWholePixelsWhoseChannelsShareBytes)
 
 TEST_F(ApiImages, LendPackedCopiesOfTheFirstChannel)
 {
-    const struct { vx_df_image format; vx_int32 strideX; std::vector<vx_uint8> copy; } cases[] = {
+    const struct {
+        vx_df_image format;
+        vx_int32 strideX;
+        std::vector<vx_uint8> copy;
+    } cases[] = {
         {VX_DF_IMAGE_U8, 1, {17, 18, 33, 34}},
         {VX_DF_IMAGE_S16, 2, {18, 19, 20, 21, 34, 35, 36, 37}},
         {VX_DF_IMAGE_S16, 4, {20, 21, 24, 25, 36, 37, 40, 41}},
@@ -107,9 +111,9 @@ TEST_F(ApiImages, CopyPatchesWithStridesOfTheCaller)
     EXPECT_EQ(vxCopyImagePatch(image, &all, 0, &packed, from, VX_WRITE_ONLY, 0), VX_SUCCESS);
     EXPECT_EQ(vxCopyImagePatch(image, &all, 0, &upsideDown, to + 15, VX_READ_ONLY, 0), VX_SUCCESS);
     EXPECT_EQ(std::vector<vx_uint8>(to, to + 12), std::vector<vx_uint8>(from + 15, from + 27));
-    EXPECT_EQ(to[12], 0);   // between the rows
+    EXPECT_EQ(to[12], 0); // between the rows
 
-    upsideDown.stride_x = 4, upsideDown.stride_y = 0;   // wider than a pixel: the rest is the caller's
+    upsideDown.stride_x = 4, upsideDown.stride_y = 0; // wider than a pixel: the rest is the caller's
     to[3] = 99;
     EXPECT_EQ(vxCopyImagePatch(image, &all, 0, &upsideDown, to, VX_READ_ONLY, 0), VX_SUCCESS);
     EXPECT_EQ(to[3], 99);

@@ -61,7 +61,9 @@ TEST_F(ApiLists, VirtualArraysCannotBeReached)
 
 TEST_F(ApiLists, StructuresOfTheProgramHaveAnySize)
 {
-    struct Item { vx_uint32 numbers[3]; };
+    struct Item {
+        vx_uint32 numbers[3];
+    };
     EXPECT_EQ(vxRegisterUserStruct(context, 256), VX_TYPE_USER_STRUCT_START);
     const vx_enum type = vxRegisterUserStruct(context, sizeof(Item));
     EXPECT_EQ(type, VX_TYPE_USER_STRUCT_START + 1);
@@ -84,7 +86,7 @@ TEST_F(ApiLists, TensorsAreCopiedInPatches)
     EXPECT_EQ(read[3], 4);
     EXPECT_EQ(vxCopyTensorPatch(tensor, 2, start, end, strides, nullptr, VX_READ_ONLY, 0), VX_ERROR_INVALID_PARAMETERS);
     EXPECT_EQ(vxReleaseTensor(&tensor), VX_SUCCESS);
-    const vx_size empty[] = {3, 0};   // no elements, also where the patch leaves the second dimension out
+    const vx_size empty[] = {3, 0}; // no elements, also where the patch leaves the second dimension out
     tensor = vxCreateTensor(context, 2, empty, VX_TYPE_UINT8, 0);
     EXPECT_EQ(vxCopyTensorPatch(tensor, 1, start, end, strides, written, VX_WRITE_ONLY, 0), VX_ERROR_INVALID_PARAMETERS);
     EXPECT_EQ(errorOf(vxCreateTensor(context, 7, sizes, VX_TYPE_UINT8, 0)), VX_ERROR_INVALID_PARAMETERS);
@@ -99,7 +101,7 @@ TEST_F(ApiLists, ItemsOfObjectArraysOutliveThem)
     EXPECT_EQ(countOf(item), 2u);
     EXPECT_EQ(vxReleaseReference(&same), VX_SUCCESS);
     same = item;
-    EXPECT_EQ(vxReleaseReference(&same), VX_ERROR_INVALID_REFERENCE);   // the array has the last one
+    EXPECT_EQ(vxReleaseReference(&same), VX_ERROR_INVALID_REFERENCE); // the array has the last one
     EXPECT_EQ(same, item);
     EXPECT_EQ(vxGetObjectArrayItem(array, 1), item);
     EXPECT_EQ(vxReleaseObjectArray(&array), VX_SUCCESS);
@@ -159,7 +161,7 @@ TEST_F(ApiLists, PatchesOfRemapsAreCopiedOrMapped)
         EXPECT_EQ(vxGetRemapPoint(remap, 3, 4, &point.x, &point.y), VX_SUCCESS);
         EXPECT_EQ(std::pair(point.x, point.y), std::pair(usage == VX_WRITE_ONLY ? 50.f : 1.f, 2.f));
     }
-    EXPECT_EQ(open(patch, VX_READ_ONLY), VX_SUCCESS);   // the context frees it
+    EXPECT_EQ(open(patch, VX_READ_ONLY), VX_SUCCESS); // the context frees it
 
     const vx_remap unreachable = vxCreateVirtualRemap(newGraph(), 8, 8, 6, 6);
     EXPECT_EQ(vxCopyRemapPatch(unreachable, &patch, 16, read, VX_TYPE_COORDINATES2DF, VX_READ_ONLY, 0),

@@ -10,7 +10,7 @@
 /// The allocation of this thread that fails, counted from 0. Negative: none.
 static thread_local int failing = -1;
 
-extern "C" void* __real_malloc(std::size_t bytes);   // out of the reach of ScarceMemory, which is for working memory
+extern "C" void* __real_malloc(std::size_t bytes); // out of the reach of ScarceMemory, which is for working memory
 
 void* operator new(std::size_t size)
 {
@@ -65,7 +65,7 @@ TEST(ApiMemoryAtFirst, TheVisionLibraryStartsWithoutAny)
     const int status = zelSetOperationMode(ZELVI_OP_PERFORMANCE);
     const int isGpuStarted = _isGpuInitialized();
     const int optionsLength = _gpuGetBuildOptionLen(~0u);
-    EXPECT_EQ(std::exchange(failing, -1), 0);   // nothing was asked for
+    EXPECT_EQ(std::exchange(failing, -1), 0); // nothing was asked for
     EXPECT_EQ(status, 0);
     EXPECT_FALSE(isGpuStarted);
     EXPECT_GT(optionsLength, 0);
@@ -167,7 +167,7 @@ TEST_F(ApiMemory, DelaysAgeWithoutMemory)
 TEST_F(ApiMemory, ContextsAreNullWithoutMemory)
 {
     vx_context made = nullptr;
-    for (int allocation = 0; !made; allocation += 1 + allocation / 10) {   // there are thousands, most of them for kernels
+    for (int allocation = 0; !made; allocation += 1 + allocation / 10) { // there are thousands, most of them for kernels
         failing = allocation;
         made = vxCreateContext();
         EXPECT_EQ(bool(made), std::exchange(failing, -1) >= 0);

@@ -89,7 +89,7 @@ TEST_F(ApiVirtuals, LevelsFollowTheInputOfTheirPyramid)
     }
 
     ASSERT_EQ(vxRemoveNode(&writer), VX_SUCCESS);
-    EXPECT_NE(vxProcessGraph(graph), VX_SUCCESS);   // and not the pixels of the last frame
+    EXPECT_NE(vxProcessGraph(graph), VX_SUCCESS); // and not the pixels of the last frame
 }
 
 TEST_F(ApiVirtuals, NeedAnExemplarToBeDescribedBy)

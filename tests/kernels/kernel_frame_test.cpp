@@ -5,15 +5,21 @@
 using namespace tvk::openvx;
 
 static std::vector<contextMode> called;
-static u32 failing;   // modes, a bit each
+static u32 failing; // modes, a bit each
 
 static u32 call(contextMode mode) { return called.push_back(mode), failing >> mode & 1; }
 
 TEST(KernelFrame, TriesTheCpuAfterOtherTargets)
 {
-    const struct { contextMode asked; u32 failing; std::vector<contextMode> called; vx_status status; } cases[] = {
-        {modeDsp, 0b0010, {modeDsp, modeCpu}, 0}, {modeDsp, 0b0011, {modeDsp, modeCpu, modeReference}, 0},
-        {modeCpu, 0b0001, {modeCpu}, 1},          {modeReference, 0b1001, {modeReference, modeCpu, modeReference}, 1}};
+    const struct {
+        contextMode asked;
+        u32 failing;
+        std::vector<contextMode> called;
+        vx_status status;
+    } cases[] = {{modeDsp, 0b0010, {modeDsp, modeCpu}, 0},
+                 {modeDsp, 0b0011, {modeDsp, modeCpu, modeReference}, 0},
+                 {modeCpu, 0b0001, {modeCpu}, 1},
+                 {modeReference, 0b1001, {modeReference, modeCpu, modeReference}, 1}};
     for (const auto& c : cases) {
         called.clear(), failing = c.failing;
         EXPECT_EQ(withFallback(c.asked, call), c.status);
@@ -33,7 +39,7 @@ TEST(KernelFrame, CallsTheVersionForTheMode)
     EXPECT_EQ(run(modeGpu), 1u);
     EXPECT_EQ(run(modeReference), 21u);
     EXPECT_EQ(run(contextMode(4)), ZELVI_ERROR_UNSUPPORTED_MODE);
-    const u32 domain = std::exchange(defaultDSP, 3);   // there is none
+    const u32 domain = std::exchange(defaultDSP, 3); // there is none
     EXPECT_EQ(run(modeDsp), 11u);
     Version* const silent = [](int) { return 0u; };
     EXPECT_EQ(callVersion(modeDsp, simd, silent, portable, 1), ZELVI_ERROR_UNSUPPORTED_MODE);

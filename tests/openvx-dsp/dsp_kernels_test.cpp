@@ -66,8 +66,7 @@ TEST_F(DspKernelsAtOnce, SendOneCallAndDoWithoutAnAnswer)
     FakeDsp device;
     device.serveKernels();
     openvxModule[1].open();
-    run(
-        device, [](vx_context c, vx_image src, vx_image dst) { return vxuMax(c, src, src, dst); }, 0);
+    run(device, [](vx_context c, vx_image src, vx_image dst) { return vxuMax(c, src, src, dst); }, 0);
     EXPECT_EQ(device.calls[0].scalars, 0x05030200u);
     const auto* numbers = reinterpret_cast<const u32*>(device.calls[0].values.data());
     EXPECT_EQ(std::vector(numbers, numbers + 8), (std::vector<u32>{307328, 640, 307328, 640, 640, 480, 307328, 640}));
@@ -254,7 +253,8 @@ TEST_F(DspKernels, SendColourPlanes)
     EXPECT_EQ(sent(), (Numbers{38, 1024, 256, 128, 4, 512, 128, 256, 128}));
     zelColorConvertYUYV2IYUV(src, 64, 2, 2, 128, result, result + 9000, result + 18000, 1, 1, 1, 64, 32, 32);
     EXPECT_EQ(sent(), (Numbers{2048, 512, 512, 4, 1024, 256, 256, 128, 256, 128}));
-    EXPECT_EQ(zelColorConvertYUYV2IYUV(src, 64, 2, 4, 256, result, result + 9000, result + 18000, 1, 1, 1, 64, 32, 32), 0x8000u);
+    EXPECT_EQ(zelColorConvertYUYV2IYUV(src, 64, 2, 4, 256, result, result + 9000, result + 18000, 1, 1, 1, 64, 32, 32),
+              0x8000u);
     zelColorConvertNV122RGB(src, 1, 64, src + 9000, 2, 64, 64, 5, result, 3, 192, 0, 0, 1);
     EXPECT_EQ(sent(), (Numbers{33, 2048, 1, 256, 2048, 2, 512, 6144, 3, 768, 64, 5, 0, 0, 1}));
     EXPECT_EQ(zelColorConvertYUYV2NV12(src, 64, 3, 2, 128, result, result + 9000, 1, 2, 64, 64), 0x8000u);

@@ -10,7 +10,10 @@ s32 remote_handle64_invoke(u64 handle, u32 scalars, RemoteBuffer* buffers)
 }
 s32 remote_handle64_close(u64 handle) { return device ? device->close(handle) : -1; }
 s32 remote_handle_open(const char*, u32* handle) { return device ? *handle = 1, 0 : -1; }
-s32 remote_handle_invoke(u32, u32 scalars, RemoteBuffer* buffers) { return device ? device->invokeService(scalars, buffers) : -1; }
+s32 remote_handle_invoke(u32, u32 scalars, RemoteBuffer* buffers)
+{
+    return device ? device->invokeService(scalars, buffers) : -1;
+}
 s32 remote_handle_close(u32) { return 0; }
 bool remoteClientMissing() { return !device; }
 
@@ -21,10 +24,7 @@ FakeDsp::FakeDsp()
 }
 FakeDsp::~FakeDsp() { device = nullptr; }
 
-u32 FakeDsp::count(u32 method) const
-{
-    return u32(std::ranges::count(calls, method, &RemoteCall::method));
-}
+u32 FakeDsp::count(u32 method) const { return u32(std::ranges::count(calls, method, &RemoteCall::method)); }
 void FakeDsp::restart()
 {
     const std::lock_guard lock(mutex_);
@@ -69,7 +69,7 @@ s32 FakeDsp::invoke(u64 handle, u32 scalars, RemoteBuffer* buffers)
     const auto method = served.find(call.method);
     if (result && writingBeforeFailure) spoil(call.outputs);
     if (result) return result;
-    if (method == served.end()) return call.forKernels && !kernelMethods.empty() ? -1 : 0;   // some are served, but not this one
+    if (method == served.end()) return call.forKernels && !kernelMethods.empty() ? -1 : 0; // some are served, but not this one
 
     // The DSP has memory of its own: blocks of exactly the announced sizes.
     const auto callers = call.outputs;

@@ -13,9 +13,9 @@
 struct RemoteCall {
     u64 handle;
     u32 scalars, method;
-    bool forKernels;                               // a method of the module for kernels, else of that for vision functions
-    std::vector<u8> values;                        // the primary input
-    std::vector<RemoteBuffer> inputs, outputs;     // the others; a primary output is the first output
+    bool forKernels;                           // a method of the module for kernels, else of that for vision functions
+    std::vector<u8> values;                    // the primary input
+    std::vector<RemoteBuffer> inputs, outputs; // the others; a primary output is the first output
 
     u32 word(u32 offset) const
     {
@@ -28,30 +28,30 @@ struct RemoteCall {
 /// A call of the utility service: 0 begins, 1 ends the DSP's work, ...
 struct ServiceCall {
     u32 scalars;
-    std::vector<u32> words;                        // of all inputs
+    std::vector<u32> words; // of all inputs
 };
 
 /// While one exists, it answers the remote calls.
 class FakeDsp {
 public:
-    std::deque<s32> results;                       // of the next calls; 0 when empty
+    std::deque<s32> results; // of the next calls; 0 when empty
     std::vector<RemoteCall> calls;
     std::vector<ServiceCall> serviceCalls;
-    bool recording = true;                         // of the calls
-    bool spoiling = false;                         // methods of kernels write nonsense and answer with a status
-    bool writingBeforeFailure = false;             // a call that fails leaves nonsense in all its outputs
-    std::map<u64, std::string> handles;            // open ones, with their domains
-    std::map<u32, std::function<void(RemoteCall&)>> methods, kernelMethods;   // of the two modules
-    std::map<u32, void*> objects;                  // by their numbers
+    bool recording = true;              // of the calls
+    bool spoiling = false;              // methods of kernels write nonsense and answer with a status
+    bool writingBeforeFailure = false;  // a call that fails leaves nonsense in all its outputs
+    std::map<u64, std::string> handles; // open ones, with their domains
+    std::map<u32, std::function<void(RemoteCall&)>> methods, kernelMethods; // of the two modules
+    std::map<u32, void*> objects;                                           // by their numbers
 
     FakeDsp();
     ~FakeDsp();
 
-    void serveRows();                              // every method of functions.def by its portable function
-    void serveObjects();                           // ... for objects, contours and pyramids
-    void serveKernels();                           // the methods that kernels use, of their own module
+    void serveRows();    // every method of functions.def by its portable function
+    void serveObjects(); // ... for objects, contours and pyramids
+    void serveKernels(); // the methods that kernels use, of their own module
     u32 count(u32 method) const;
-    void restart();                                // open handles answer 104 from now on
+    void restart(); // open handles answer 104 from now on
 
     s32 open(const char* uri, u64* handle);
     s32 invoke(u64 handle, u32 scalars, RemoteBuffer* buffers);

@@ -153,8 +153,9 @@ void serveFeatureKernels(FakeDsp& device)
           [](const u8* src, s32, u32 width, u32 height, u32 pitch, u32 step, u32 size, u8* dx, s32, u8* dy, s32, u32, u32,
              u32 dstPitch, u32* status) {
               using namespace zel;
-              const auto make = size == 3 ? gradients<smooth3, slope3> : size == 5 ? gradients<smooth5, slope5>
-                                                                                   : gradients<smooth7, slope7>;
+              const auto make = size == 3   ? gradients<smooth3, slope3>
+                                : size == 5 ? gradients<smooth5, slope5>
+                                            : gradients<smooth7, slope7>;
               make(src, width, height, pitch, step, dx, dy, dstPitch);
               *status = 0;
           });

@@ -29,8 +29,8 @@ static zelConvertPolicy policyOf(u32 wraps) { return wraps ? ZELVI_CONVERT_POLIC
 /// What the kernel's own function makes of two images.
 template <class A, class B, class D> static auto byKernel(Arithmetic<A, B, D>* function)
 {
-    return [function](const u8* src1, s32, u32 width, u32 height, u32 src1Stride, const u8* src2, s32, u32 src2Stride, u32 wraps,
-                      u8* dst, s32, u32 dstStride, u32* status) {
+    return [function](const u8* src1, s32, u32 width, u32 height, u32 src1Stride, const u8* src2, s32, u32 src2Stride,
+                      u32 wraps, u8* dst, s32, u32 dstStride, u32* status) {
         *status = function(modeReference, Untyped{src1}, width, height, src1Stride, Untyped{src2}, src2Stride, policyOf(wraps),
                            Untyped{dst}, dstStride);
     };
@@ -55,15 +55,15 @@ void servePixelKernels(FakeDsp& device)
     SERVE(device, maxs16Q, chosen<s16>(std::max));
     SERVE(device, mins16Q, chosen<s16>(std::min));
 
-    SERVE(device, absDiffs16Q,
-          [](const u8* src1, s32, const u8* src2, s32, u32 width, u32 height, u32 srcStride, u8* dst, s32, u32 dstStride, u32*) {
-              zelAbsDiffs16V(Untyped{src1}, Untyped{src2}, width, height, srcStride, srcStride, Untyped{dst}, dstStride);
-          });
+    SERVE(
+        device, absDiffs16Q,
+        [](const u8* src1, s32, const u8* src2, s32, u32 width, u32 height, u32 srcStride, u8* dst, s32, u32 dstStride, u32*) {
+            zelAbsDiffs16V(Untyped{src1}, Untyped{src2}, width, height, srcStride, srcStride, Untyped{dst}, dstStride);
+        });
     SERVE(device, absDiffu8s16Q,
           [](const u8* src1, s32, const u8* src2, s32, u32 width, u32 height, u32 src1Stride, u32 src2Stride, u8* dst, s32,
-             u32 dstStride, u32*) {
-              zelAbsDiffu8s16V(src1, Untyped{src2}, width, height, src1Stride, src2Stride, Untyped{dst}, dstStride);
-          });
+             u32 dstStride,
+             u32*) { zelAbsDiffu8s16V(src1, Untyped{src2}, width, height, src1Stride, src2Stride, Untyped{dst}, dstStride); });
 
     SERVE(device, ElementMultiplyu8Q_wrap, shifted(zelElementMultiplyu8C, ZELVI_CONVERT_POLICY_WRAP));
     SERVE(device, ElementMultiplyu8Q_sat, shifted(zelElementMultiplyu8C, ZELVI_CONVERT_POLICY_SATURATE));

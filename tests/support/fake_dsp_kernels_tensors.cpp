@@ -64,9 +64,12 @@ static void convert(Conversion<S, D>* function, const u8* src, const u32* srcStr
     using namespace tvk::openvx;
     const u32 row[6] = {sizes[0], 1, 1, 1, 1, 1};
     const auto policy = wraps ? ZELVI_CONVERT_POLICY_WRAP : ZELVI_CONVERT_POLICY_SATURATE;
-    eachRow(sizesOf(sizes, 6), [&](auto to, auto from) {
-        function(from.data, nullptr, row, scale, scale == 0 ? 0 : shift / scale, policy, nullptr, to.data);
-    }, elementsOf(reinterpret_cast<D*>(dst), dstStrides, 6), elementsOf(reinterpret_cast<const S*>(src), srcStrides, 6));
+    eachRow(
+        sizesOf(sizes, 6),
+        [&](auto to, auto from) {
+            function(from.data, nullptr, row, scale, scale == 0 ? 0 : shift / scale, policy, nullptr, to.data);
+        },
+        elementsOf(reinterpret_cast<D*>(dst), dstStrides, 6), elementsOf(reinterpret_cast<const S*>(src), srcStrides, 6));
 }
 static f32 fixed(u32 whole, u32 rest) { return f32(s32(whole)) + f32(s32(rest)) / 32768; }
 
@@ -83,8 +86,7 @@ template <class S, class D> static auto converted(Conversion<S, D>* function)
             convert(function, src, srcStrides, sizes, fixed(scale, scaleRest), f32(s32(shift)) / 256, wraps, dstStrides, dst);
         };
 }
-#define CONVERSIONS(DO)                                                                                                 \
-    DO(u8, s16) DO(s16, u8) DO(s16, s16) DO(s16, s8) DO(s8, s16) DO(s8, s8) DO(s8, u8) DO(u8, s8) DO(u8, u8)
+#define CONVERSIONS(DO) DO(u8, s16) DO(s16, u8) DO(s16, s16) DO(s16, s8) DO(s8, s16) DO(s8, s8) DO(s8, u8) DO(u8, s8) DO(u8, u8)
 #define DECLARE(S, D) ZEL_API Conversion<S, D> zelTensorConvert##S##D##V;
 CONVERSIONS(DECLARE)
 

@@ -77,7 +77,7 @@ void FakeDsp::serveObjects()
     methods[293] = mserInit(*this, zelMserInitFxpC), methods[297] = mserInit(*this, zelMserNN8InitC);
     methods[295] = [this](RemoteCall& call) { zelMserReleaseFxpC(objects.extract(call.word(4)).mapped()); };
     methods[491] = [this, kept = std::deque<std::vector<u8>>()](RemoteCall& call) mutable {
-        for (const RemoteBuffer& b : call.inputs)   // trees look at their vectors again
+        for (const RemoteBuffer& b : call.inputs) // trees look at their vectors again
             kept.emplace_back(data<u8>(b), data<u8>(b) + b.size);
         void* object = nullptr;
         const s32 result = zelKDTreeCreate36s8f32C(reinterpret_cast<s8*>(kept.end()[-2].data()),

@@ -17,9 +17,9 @@ static std::set<u32> run;
 struct Reader {
     FakeDsp& device;
     RemoteCall& call;
-    u32 output;                                    // the next array that comes back
+    u32 output; // the next array that comes back
     u32 end = call.method > 30 ? 4 : 0, input = 0, returned = 0;
-    f32 extra = 0;                                 // what the DSP got in place of an argument
+    f32 extra = 0; // what the DSP got in place of an argument
     std::deque<std::vector<u8>> memory = {};
     std::vector<std::function<void()>> after = {};
 
@@ -37,10 +37,7 @@ struct Reader {
         std::memcpy(&v, call.values.data() + at, sizeof v);
         return v;
     }
-    template <class T> T* back()
-    {
-        return reinterpret_cast<T*>(static_cast<u8*>(call.outputs.at(0).data) + next<T>(returned));
-    }
+    template <class T> T* back() { return reinterpret_cast<T*>(static_cast<u8*>(call.outputs.at(0).data) + next<T>(returned)); }
     template <class T> T* update()
     {
         const T v = value<T>();
@@ -82,7 +79,7 @@ struct Reader {
     u32** starts()
     {
         const u32 count = value<u32>(), *indexes = next<u32>();
-        auto* points = static_cast<u32*>(call.inputs.at(input).data);      // the next array
+        auto* points = static_cast<u32*>(call.inputs.at(input).data); // the next array
         u32** starts = records<u32*>(count);
         for (u32 i = 0; i < count; ++i) starts[i] = points + indexes[i];
         return starts;
@@ -151,14 +148,14 @@ struct Reader {
 
 void FakeDsp::serveRows()
 {
-#define OFFLOAD(method, row, function, ...)                                                       \
-    methods[method] = [&device = *this](RemoteCall& call) {                                       \
-        for (u32 pass = 0, values = 0; pass < 2; ++pass) {       /* the first one counts arrays */ \
-            Reader r{device, call, values};                                                       \
-            ARGS(READ_, __VA_ARGS__)                                                              \
-            if (pass) r.run<row>(LIST(NAME_, __VA_ARGS__)), run.insert(method);                   \
-            else values = call.outputs.size() > r.output;                                         \
-        }                                                                                         \
+#define OFFLOAD(method, row, function, ...)                                                  \
+    methods[method] = [&device = *this](RemoteCall& call) {                                  \
+        for (u32 pass = 0, values = 0; pass < 2; ++pass) { /* the first one counts arrays */ \
+            Reader r{device, call, values};                                                  \
+            ARGS(READ_, __VA_ARGS__)                                                         \
+            if (pass) r.run<row>(LIST(NAME_, __VA_ARGS__)), run.insert(method);              \
+            else values = call.outputs.size() > r.output;                                    \
+        }                                                                                    \
     };
 #define SPECIAL(...)
 #define LOCAL(...)
@@ -183,7 +180,7 @@ std::shared_ptr<void> serveDsp(bool spoiling)
             for (const auto& [method, name] : wanted) EXPECT_TRUE(run.contains(method)) << name << " never reached the DSP";
         }
     };
-    static std::weak_ptr<ServedDsp> current;       // two of them would take each other's calls
+    static std::weak_ptr<ServedDsp> current; // two of them would take each other's calls
     auto served = current.lock();
     if (!served) current = served = std::make_shared<ServedDsp>();
     served->device.spoiling = spoiling;
@@ -206,7 +203,7 @@ AnyFunction portableVersion(AnyFunction simd)
 AnyFunction onDsp(AnyFunction portable)
 {
     struct Offloaded {
-        u32 method;                                // 0: written by hand
+        u32 method; // 0: written by hand
         const char* name;
         AnyFunction function;
     };
@@ -217,7 +214,7 @@ AnyFunction onDsp(AnyFunction portable)
 #include "vision/rdsp/functions.def"
     };
     const auto [first, end] = functions.equal_range(portable);
-    for (auto i = first; i != end; ++i)            // those that share a portable version take turns
+    for (auto i = first; i != end; ++i) // those that share a portable version take turns
         if (i->second.method && wanted.emplace(i->second.method, i->second.name).second) return i->second.function;
     return first == end ? nullptr : first->second.function;
 }

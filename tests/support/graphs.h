@@ -45,8 +45,8 @@ struct GraphTest : testing::TestWithParam<u32> {
         std::vector<KernelParameterSpec> specs;
         for (const char* letter = directions; *letter; ++letter)
             specs.push_back({u32(specs.size()), u32(std::string_view("iob").find(*letter)), type});
-        const KernelStem stem{.name = "org.example.kernel", .initialize = initialize, .deinitialize = deinitialize,
-                              .validate = describeOutputs};
+        const KernelStem stem{
+            .name = "org.example.kernel", .initialize = initialize, .deinitialize = deinitialize, .validate = describeOutputs};
         Kernel& kernel = make<Kernel>(context.get(), stem, specs, run);
         bodies[&kernel] = std::move(body);
         return kernel;
@@ -60,7 +60,7 @@ struct GraphTest : testing::TestWithParam<u32> {
     }
 
     std::unique_ptr<Context> context = std::make_unique<Context>(GetParam(), GetParam() > 1, GetParam() > 1);
-    static inline std::atomic<int> initialized;   // nodes that are it now
+    static inline std::atomic<int> initialized; // nodes that are it now
 
 private:
     static const Node& nodeOf(vx_node handle) { return *as<Node>(reinterpret_cast<Reference*>(handle)); }

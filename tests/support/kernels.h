@@ -54,7 +54,10 @@ struct KernelTest : ApiTest {
                     check();
                 }
         }
-        constexpr struct { u64 runner; bool answers; } nodes[] = {{1, false}, {4, false}, {2, false}, {4, true}};
+        constexpr struct {
+            u64 runner;
+            bool answers;
+        } nodes[] = {{1, false}, {4, false}, {2, false}, {4, true}};
         for (const auto [runner, answers] : nodes) {
             const auto answering = serveDsp && answers ? serveDsp() : nullptr;
             SCOPED_TRACE(runner + 10 * answers);

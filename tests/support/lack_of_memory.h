@@ -21,8 +21,8 @@ class LackOfMemory {
 public:
     using Run = std::function<vx_status()>;
 
-    /// Tries the nodes that `makeNode` adds to a graph, and the function that runs at once on the same objects, if there is one.
-    /// The objects stay as they are.
+    /// Tries the nodes that `makeNode` adds to a graph, and the function that runs at once on the same objects, if there is
+    /// one. The objects stay as they are.
     static void check(vx_context context, const std::function<vx_node(vx_graph)>& makeNode, const Run& runNow = nullptr)
     {
         vx_graph graph = vxCreateGraph(context);
@@ -72,7 +72,7 @@ private:
         for (std::size_t i = 0; i < owners_.size(); ++i)
             EXPECT_TRUE(isHonest(runWithout(*owners_[i], run))) << "success without the memory of object " << i;
 
-        constexpr long mostRequests = 40;   // some kernels repeat theirs a thousand times
+        constexpr long mostRequests = 40; // some kernels repeat theirs a thousand times
         bool hasRefused = true;
         for (long granted = 0; hasRefused && granted < mostRequests; ++granted) {
             vx_status status;
@@ -101,7 +101,7 @@ private:
         const std::size_t size = object.storage.size();
         object.storage.park();
         const vx_status status = run();
-        object.storage.allocate({size});   // the same memory again
+        object.storage.allocate({size}); // the same memory again
         if (remap) {
             remap->xs = xs;
             remap->ys = ys;
@@ -148,8 +148,8 @@ private:
         }
     }
 
-    std::vector<DataObject*> owners_;     // of memory
-    std::vector<std::span<u8>> pieces_;   // all that a kernel may change
+    std::vector<DataObject*> owners_;   // of memory
+    std::vector<std::span<u8>> pieces_; // all that a kernel may change
     std::vector<u8> before_;
 };
 

@@ -22,7 +22,7 @@ struct PixelKernel {
     u32 output;
     std::function<vx_node(vx_graph graph, const vx_image* in, vx_image out)> makeNode;
     std::function<vx_status(vx_context context, const vx_image* in, vx_image out)> runNow;
-    std::function<s64(const s64* in)> formula;   // the inputs' pixels, then the output's old one, for kernels that change it
+    std::function<s64(const s64* in)> formula; // the inputs' pixels, then the output's old one, for kernels that change it
 };
 #define NODE(...) [](vx_graph graph, const vx_image* in, vx_image out) -> vx_node { return (void)in, __VA_ARGS__; }
 #define NOW(...) [](vx_context context, const vx_image* in, vx_image out) -> vx_status { return (void)in, __VA_ARGS__; }
@@ -42,8 +42,10 @@ protected:
         }
     }
 
-    struct Shape { u32 format, width, height; };
-    using Images = std::vector<Image*>;   // the last one is the output
+    struct Shape {
+        u32 format, width, height;
+    };
+    using Images = std::vector<Image*>; // the last one is the output
 
     void checkWidth(const PixelKernel& kernel, u32 width, u32 height)
     {
@@ -104,7 +106,7 @@ protected:
     }
 
     Context context{1, true, true};
-    bool dspAnswers = false;   // it runs the portable versions of vision functions
+    bool dspAnswers = false; // it runs the portable versions of vision functions
 
     enum Place { whole, region, regionOfRegion, programMemory, channel, places };
 
@@ -112,7 +114,7 @@ protected:
     struct Picture {
         Image* image = nullptr;
         std::vector<Image*> owners;
-        std::vector<u8> memory;   // of the program
+        std::vector<u8> memory; // of the program
         std::span<u8> around;
     };
 
@@ -170,8 +172,8 @@ protected:
     }
 
     static constexpr u32 runs = 10;
-    /// Runs 0 to 2 are nodes on the CPU, the DSP and the GPU, the others go at once, but for 8. In runs 7 and 8 the DSP answers,
-    /// in 9 it spoils the work. `again` lets a node run twice.
+    /// Runs 0 to 2 are nodes on the CPU, the DSP and the GPU, the others go at once, but for 8. In runs 7 and 8 the DSP
+    /// answers, in 9 it spoils the work. `again` lets a node run twice.
     template <class MakeNode, class RunNow>
     vx_status runOnce(u32 run, const MakeNode& makeNode, const RunNow& runNow, const std::function<void()>& again = nullptr)
     {

@@ -28,9 +28,9 @@ public:
     }
     ~Recorded() { Place::slot = slot_, std::copy_n(functions_, 7, Place::functions); }
 
-    inline static std::vector<u32> slots;               // called so far
-    inline static std::tuple<Arguments...> arguments;   // of the last call
-    inline static u32 failing;                          // the slot that answers 0x8000
+    inline static std::vector<u32> slots;             // called so far
+    inline static std::tuple<Arguments...> arguments; // of the last call
+    inline static u32 failing;                        // the slot that answers 0x8000
 
 private:
     template <std::size_t slot> static Result record(Arguments... given)

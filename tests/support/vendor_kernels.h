@@ -17,13 +17,13 @@ enum Said { nothing, format, everything };
 
 /// An object for a kernel: an image, or items in an array, a matrix or a scalar.
 struct Thing {
-    u32 type, element, width = 1, height = 1;   // of an array, the number of its items
+    u32 type, element, width = 1, height = 1; // of an array, the number of its items
     Said said = nothing;
-    bool anySize = false;                       // a smaller one will do as well
-    std::vector<f32> values = {};               // without any, it gets random ones; of a pyramid, level after level
-    u32 levels = 1;                             // of a pyramid
-    bool isChanged = false;                     // an output whose values are read, too
-    bool anyHeight = false;                     // fewer rows will do as well
+    bool anySize = false;         // a smaller one will do as well
+    std::vector<f32> values = {}; // without any, it gets random ones; of a pyramid, level after level
+    u32 levels = 1;               // of a pyramid
+    bool isChanged = false;       // an output whose values are read, too
+    bool anyHeight = false;       // fewer rows will do as well
 };
 inline Thing image(u32 format, u32 width, u32 height, Said said = nothing)
 {
@@ -76,7 +76,7 @@ struct AnyHandle {
 struct Packed {
     std::vector<u8> memory;
     ImagePlane planes[4];
-    u32 width, height, stride;   // of the first plane
+    u32 width, height, stride; // of the first plane
     template <class T> operator T*() const { return reinterpret_cast<T*>(planes[0].data); }
 };
 
@@ -89,12 +89,12 @@ struct VendorKernel {
     std::vector<Thing> inputs, outputs;
     std::function<vx_node(vx_graph graph, const AnyHandle* o)> makeNode;
     std::function<vx_status(vx_context context, const AnyHandle* o)> runNow;
-    std::function<void(const Packed* p)> work;   // does what the kernel should do
-    u8 tolerance = 0;                            // in bytes that are written
+    std::function<void(const Packed* p)> work; // does what the kernel should do
+    u8 tolerance = 0;                          // in bytes that are written
 };
-#define STANDARD_CALLS(kernel, ...)                                                             \
-    [=](vx_graph graph, const AnyHandle* o) { return vx##kernel##Node(graph, __VA_ARGS__); },   \
-    [=](vx_context context, const AnyHandle* o) { return vxu##kernel(context, __VA_ARGS__); }
+#define STANDARD_CALLS(kernel, ...)                                                           \
+    [=](vx_graph graph, const AnyHandle* o) { return vx##kernel##Node(graph, __VA_ARGS__); }, \
+        [=](vx_context context, const AnyHandle* o) { return vxu##kernel(context, __VA_ARGS__); }
 #define CALLS(kernel, ...) STANDARD_CALLS(Zel##kernel, __VA_ARGS__)
 #define WORK(...) [=](const Packed* p) { __VA_ARGS__; }
 
@@ -107,14 +107,14 @@ protected:
             std::vector<Thing> things = kernel.inputs;
             things.insert(things.end(), kernel.outputs.begin(), kernel.outputs.end());
             for (u32 run = 0; run < runs && !HasFailure(); ++run) checkRun(kernel, things, run);
-            const u32 domain = std::exchange(defaultDSP, 3);   // there is none
+            const u32 domain = std::exchange(defaultDSP, 3); // there is none
             for (u32 run : {1, 4}) checkRun(kernel, things, run);
             defaultDSP = domain;
             if (!HasFailure()) checkVirtualOutputs(kernel, things);
             if (!HasFailure()) checkWithoutMemory(kernel, things);
             for (std::size_t i = 0; i < things.size() && !HasFailure(); ++i)
-                for (u32 Thing::*size : {&Thing::width, &Thing::height}) {
-                    const bool isFirstImage = i == 0 && things[i].type == VX_TYPE_IMAGE;   // the others follow from it
+                for (u32 Thing::* size : {&Thing::width, &Thing::height}) {
+                    const bool isFirstImage = i == 0 && things[i].type == VX_TYPE_IMAGE; // the others follow from it
                     const u32 least = things[i].type == VX_TYPE_ARRAY && size == &Thing::width ? 0 : 1;
                     if (isFirstImage || things[i].anySize || things[i].*size == least) continue;
                     if (things[i].anyHeight && size == &Thing::height) continue;
@@ -130,8 +130,8 @@ protected:
 private:
     struct Made {
         Reference* object;
-        Picture picture;         // of an image
-        std::span<u8> memory;    // also around it
+        Picture picture;      // of an image
+        std::span<u8> memory; // also around it
         std::vector<u8> before, expected;
     };
     using Things = std::vector<Thing>;
@@ -155,7 +155,7 @@ private:
         for (std::size_t i = 0; i < made.size(); ++i) {
             compare(made[i], made[i].expected, kernel.tolerance, run, i);
             const auto* array = as<Array>(made[i].object);
-            const bool full = array && !things[i].anySize;   // a search may find less
+            const bool full = array && !things[i].anySize; // a search may find less
             EXPECT_EQ(full ? array->itemCount : 0, full ? things[i].width : 0) << "run " << run << ", object " << i;
         }
         releaseAll(made);
@@ -193,9 +193,8 @@ private:
                 if (thing.isChanged) continue;
                 const bool all = thing.said == everything;
                 if (thing.type == VX_TYPE_IMAGE)
-                    handles[i] = {reinterpret_cast<vx_reference>(
-                        create<vx_image>(graph, all ? thing.width : 0, all ? thing.height : 0,
-                                         thing.said == nothing ? VIRT : thing.element))};
+                    handles[i] = {reinterpret_cast<vx_reference>(create<vx_image>(
+                        graph, all ? thing.width : 0, all ? thing.height : 0, thing.said == nothing ? VIRT : thing.element))};
                 else if (thing.type == VX_TYPE_ARRAY)
                     handles[i] = {reinterpret_cast<vx_reference>(
                         create<vx_array>(graph, thing.element, vx_size(thing.anySize ? thing.width : 0)))};
@@ -209,10 +208,11 @@ private:
             kernel.work(packed.data());
             for (std::size_t i = kernel.inputs.size(); i < made.size(); ++i) {
                 Packed found = pack(*reinterpret_cast<Reference*>(handles[i].reference));
-                if (things[i].type == VX_TYPE_ARRAY)   // which may have got more room than it needs
+                if (things[i].type == VX_TYPE_ARRAY) // which may have got more room than it needs
                     found.memory.resize(std::min(found.memory.size(), packed[i].memory.size()));
                 EXPECT_TRUE(std::equal(found.memory.begin(), found.memory.end(), packed[i].memory.begin(),
-                                       packed[i].memory.end(), Near{kernel.tolerance})) << "virtual object " << i;
+                                       packed[i].memory.end(), Near{kernel.tolerance}))
+                    << "virtual object " << i;
             }
             hasRun = true;
         };
@@ -265,7 +265,7 @@ private:
         }
         if (thing.type != VX_TYPE_IMAGE)
             for (u8& byte : made.memory) byte = u8(random_());
-        if (thing.element == F032 || thing.element == VX_TYPE_FLOAT32)   // any bytes would make strange numbers
+        if (thing.element == F032 || thing.element == VX_TYPE_FLOAT32) // any bytes would make strange numbers
             for (std::size_t i = 0; i + 4 <= made.memory.size(); i += 4)
                 put(VX_TYPE_FLOAT32, f32(made.memory[i]) / 4, &made.memory[i]);
         ImagePlane planes[4];
@@ -287,13 +287,22 @@ private:
         };
         switch (type) {
         case VX_TYPE_INT8: return as(s8());
-        case VX_TYPE_UINT8: case U008: return as(u8());
-        case VX_TYPE_INT16: case S016: return as(s16());
-        case VX_TYPE_UINT16: case U016: return as(u16());
-        case VX_TYPE_INT32: case S032: return as(s32());
-        case VX_TYPE_UINT32: case U032: case VX_TYPE_COORDINATES2D: case VX_TYPE_RECTANGLE: return as(u32());
-        case VX_TYPE_FLOAT32: case F032: case VX_TYPE_COORDINATES2DF: case VX_TYPE_ORV_DEPTH_FUSION_INPUT:
-            return as(f32());
+        case VX_TYPE_UINT8:
+        case U008: return as(u8());
+        case VX_TYPE_INT16:
+        case S016: return as(s16());
+        case VX_TYPE_UINT16:
+        case U016: return as(u16());
+        case VX_TYPE_INT32:
+        case S032: return as(s32());
+        case VX_TYPE_UINT32:
+        case U032:
+        case VX_TYPE_COORDINATES2D:
+        case VX_TYPE_RECTANGLE: return as(u32());
+        case VX_TYPE_FLOAT32:
+        case F032:
+        case VX_TYPE_COORDINATES2DF:
+        case VX_TYPE_ORV_DEPTH_FUSION_INPUT: return as(f32());
         default: throw std::logic_error("no values of this type");
         }
     }
@@ -309,7 +318,7 @@ private:
         }
         const auto* matrix = as<Matrix>(&object);
         const auto* array = as<Array>(&object);
-        const auto* tensor = as<Tensor>(&object);   // or it is a distribution
+        const auto* tensor = as<Tensor>(&object); // or it is a distribution
         const Buffer& storage = static_cast<const DataObject&>(object).storage;
         const u32 size = u32(matrix ? matrix->elementSize : array ? array->itemSize : tensor ? tensor->itemSize : sizeof(u32));
         const u32 rows = matrix ? u32(matrix->rows) : 1, columns = u32(storage.size()) / size / rows;

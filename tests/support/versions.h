@@ -1,5 +1,5 @@
-// Compares the versions of vision functions, portable, SIMD and on the DSP: the same images for all, in many sizes, and then the
-// same results, with nothing written beside them.
+// Compares the versions of vision functions, portable, SIMD and on the DSP: the same images for all, in many sizes, and then
+// the same results, with nothing written beside them.
 #pragma once
 #include "tests/support/on_dsp.h"
 #include "vision/core/helpers.h"
@@ -26,15 +26,17 @@ class Versions : public testing::Test {
 protected:
     struct Image {
         char name;
-        u32 columns = ~0u, rows = ~0u;   // ~0: the size of the call
+        u32 columns = ~0u, rows = ~0u; // ~0: the size of the call
         char strideOf = name;
         Image operator()(u32 columns, u32 rows) const { return {name, columns, rows, strideOf}; }
         Image like(Image other) const { return {name, columns, rows, other.name}; }
     };
-    struct Stride { char name; };
+    struct Stride {
+        char name;
+    };
 
     const Image a{'a'}, b{'b'}, c{'c'}, d{'d'}, e{'e'}, f{'f'};
-    u32 w = 0, h = 0;   // the size in turn
+    u32 w = 0, h = 0; // the size in turn
 
     static Stride stride(Image image) { return {image.name}; }
 
@@ -49,8 +51,9 @@ protected:
     /// Many sizes, and a few where each value of pick() has its turn.
     template <class Call> void forEachSize(Call call)
     {
-        constexpr struct { u32 width, height; } special[] =
-            {{1, 1}, {2, 2}, {5, 3}, {1, 9}, {9, 7}, {11, 11}, {33, 17}, {47, 3}, {2120, 5}};
+        constexpr struct {
+            u32 width, height;
+        } special[] = {{1, 1}, {2, 2}, {5, 3}, {1, 9}, {9, 7}, {11, 11}, {33, 17}, {47, 3}, {2120, 5}};
         differs_ = false, choices_ = 1;
         for (gap_ = 0; gap_ < 2; ++gap_) {
             for (turn_ = 0, h = 1; h <= 5; ++h)
@@ -82,7 +85,7 @@ protected:
     }
 
 private:
-    static constexpr std::size_t guard = 64;   // bytes before and behind what a function may write
+    static constexpr std::size_t guard = 64; // bytes before and behind what a function may write
     static constexpr const char* versions[] = {"portable", "SIMD", "the DSP"};
 
     /// Exactly the bytes of an image, so that the address sanitizer notices a step beyond. A copy for each version.
@@ -154,7 +157,7 @@ private:
             if (!std::memcmp(expected, portable, size) && !std::memcmp(expected, other, size)) return;
             std::size_t i = 0;
             while (expected[i] == portable[i] && expected[i] == other[i]) ++i;
-            const std::size_t offset = i - guard;   // huge in the guard before the image
+            const std::size_t offset = i - guard; // huge in the guard before the image
             const bool inside = offset < buffer.size && offset % buffer.stride < buffer.rowBytes;
             fail(name, testing::Message() << "byte " << s64(offset) << " of " << argument.name
                                           << (inside ? "" : ", outside the image,") << " is " << int(other[i]) << " with "
@@ -172,7 +175,7 @@ private:
     Buffer buffers_[6];
     bool differs_;
     u32 gap_ = 0;
-    std::size_t choices_, turn_ = 0;   // the most values of a pick(), and which of them is used; 0: any
+    std::size_t choices_, turn_ = 0; // the most values of a pick(), and which of them is used; 0: any
     std::minstd_rand random_;
 };
 

@@ -9,7 +9,7 @@
 
 using namespace zel::core;
 
-static std::atomic<void*> handle;   // of the library when it was opened last
+static std::atomic<void*> handle; // of the library when it was opened last
 
 void* zelCheckRemoteLibPresent()
 {
@@ -57,7 +57,11 @@ void zel::core::zelTableHWInitRemote(ZEL_FUNC_MANAGER& manager, zelOperationMode
 
 void zel::core::uR(zelOperationMode mode, u32 slot)
 {
-    static constexpr struct { const char* pointer; AnyFunction* functions; u32* slot; } rows[] = {
+    static constexpr struct {
+        const char* pointer;
+        AnyFunction* functions;
+        u32* slot;
+    } rows[] = {
 #define ZEL_REMOTE(row, pointer) {#pointer, Place<row>::functions, &Place<row>::slot},
 #include "vision/core/remotes.def"
     };
@@ -79,7 +83,7 @@ bool zelCheckRemoteLibSupport()
 {
     const auto getVersion = find<void(char*, u32)>("zelGetVersion");
     if (!getVersion) return false;
-    char version[9] = "";   // the library may fill the 8 bytes that it is offered
+    char version[9] = ""; // the library may fill the 8 bytes that it is offered
     getVersion(version, 8);
     int major, minor, patch;
     return std::sscanf(version, "%d.%d.%d", &major, &minor, &patch) == 3 && major == std::atoi(TVK_VERSION);

@@ -36,14 +36,14 @@ template <class T> constexpr void packedIfZero(u32 elements, auto&... strides)
 #define DSP_ALWAYS(...) GATE(::zel::core::dspSlots, ZEL_IMPL_SIMDU, __VA_ARGS__)
 #define GPU(...) GATE(::zel::core::gpuSlots, ZEL_IMPL_SIMDU, __VA_ARGS__)
 #define ACCEL(...) GATE(::zel::core::dspSlots | ::zel::core::gpuSlots, ZEL_IMPL_SIMDU, __VA_ARGS__)
-#define GATE(slots, otherwise, ...) \
-    [&](u32 slot) -> u32 { return (slots) >> slot & 1 && !(__VA_ARGS__) ? otherwise : slot; }
+#define GATE(slots, otherwise, ...) [&](u32 slot) -> u32 { return (slots) >> slot & 1 && !(__VA_ARGS__) ? otherwise : slot; }
 
 inline constexpr u32 simdSlots = 1 << ZEL_IMPL_SIMDU, gpuSlots = 1 << ZEL_IMPL_GPU;
 inline constexpr u32 dspSlots = 1 << ZEL_IMPL_RDSP | 1 << ZEL_IMPL_ADSP | 1 << ZEL_IMPL_CDSP | 1 << ZEL_IMPL_MDSP;
 
 /// For arguments that no implementation takes: one line in the log, and no call.
-#define REQUIRE(...) if (!(__VA_ARGS__)) return ::zel::core::refused(__func__)
+#define REQUIRE(...) \
+    if (!(__VA_ARGS__)) return ::zel::core::refused(__func__)
 
 // The lines in the platform's log.
 void refused(const char* entry);
@@ -76,7 +76,8 @@ template <class Row> struct Call {
 
     template <class... Arguments> ZEL_INLINE auto operator()(Arguments... arguments) const
     {
-        if (traceLines && word(libLogPrint)) [[unlikely]] return traced(*this, arguments...);
+        if (traceLines && word(libLogPrint)) [[unlikely]]
+            return traced(*this, arguments...);
         return run(slot, arguments...);
     }
 
@@ -102,13 +103,15 @@ private:
 template <class Row> ZEL_INLINE Call<Row> choose(const char* entry, const auto&... gates)
 {
     u32 slot = word(Place<Row>::slot);
-    if (slot >= slotCount) [[unlikely]] std::abort();
+    if (slot >= slotCount) [[unlikely]]
+        std::abort();
     ((slot = gates(slot)), ...);
     return {entry, slot};
 }
 
-#define ROW(number, ...) ::zel::core::choose<::zel::core::Row<number>>(__func__ __VA_OPT__(,) __VA_ARGS__)
-#define INTERNAL_ROW(number, ...) ::zel::core::choose<::zel::core::InternalRow<number>>(__func__ __VA_OPT__(,) __VA_ARGS__)
-#define FIXED_ROW(number) ::zel::core::Call<::zel::core::Row<number>>{__func__, ZEL_IMPL_SIMDU}   // whatever slot is in use
+#define ROW(number, ...) ::zel::core::choose<::zel::core::Row<number>>(__func__ __VA_OPT__(, ) __VA_ARGS__)
+#define INTERNAL_ROW(number, ...) ::zel::core::choose<::zel::core::InternalRow<number>>(__func__ __VA_OPT__(, ) __VA_ARGS__)
+#define FIXED_ROW(number) \
+    ::zel::core::Call<::zel::core::Row<number>> { __func__, ZEL_IMPL_SIMDU } // whatever slot is in use
 
 } // namespace zel::core

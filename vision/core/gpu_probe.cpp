@@ -18,9 +18,9 @@ static bool hasGpu(cl_platform_id platform)
 
 static bool isSupported(cl_platform_id platform)
 {
-    char vendor[sizeof "ONDREL"];   // a longer name is an error
-    return clGetPlatformInfo(platform, CL_PLATFORM_VENDOR, sizeof vendor, vendor, nullptr) == CL_SUCCESS
-           && !std::strcmp(vendor, "ONDREL");
+    char vendor[sizeof "ONDREL"]; // a longer name is an error
+    return clGetPlatformInfo(platform, CL_PLATFORM_VENDOR, sizeof vendor, vendor, nullptr) == CL_SUCCESS &&
+           !std::strcmp(vendor, "ONDREL");
 }
 
 s32 zelHasGPU()
@@ -29,7 +29,7 @@ s32 zelHasGPU()
     cl_uint count = 0;
     if (clGetPlatformIDs(64, platforms, &count) != CL_SUCCESS) return 0;
     for (const cl_platform_id platform : std::span(platforms).first(std::min(count, 64u)))
-        if (hasGpu(platform)) return isSupported(platform);   // the others are not used
+        if (hasGpu(platform)) return isSupported(platform); // the others are not used
     return 0;
 }
 

@@ -4,8 +4,8 @@
 #include "zel/zel_core.h"
 #include <string_view>
 
-ZEL_API u32 defaultDSP;                    // the DSP that serves all calls, one of ZELVI_RDSP_DOMAINS
-ZEL_API u32 RDSP_initflag, GPU_initflag;   // 1: the companion library has started the DSP, or the GPU
+ZEL_API u32 defaultDSP;                  // the DSP that serves all calls, one of ZELVI_RDSP_DOMAINS
+ZEL_API u32 RDSP_initflag, GPU_initflag; // 1: the companion library has started the DSP, or the GPU
 
 /// 1 on chips whose DSP and GPU are of no use.
 ZEL_API u8 zel_check_only_cpu();
@@ -13,7 +13,7 @@ ZEL_API u8 zel_check_only_cpu();
 namespace zel::core {
 
 struct CpuInfo {
-    u32 hardware = ZELVIHW_CPUINFO;   // the bits of zelAvailableHardware that the processor decides
+    u32 hardware = ZELVIHW_CPUINFO; // the bits of zelAvailableHardware that the processor decides
     bool cpuOnly = false;
 };
 /// Understands the text of /proc/cpuinfo.

@@ -1,5 +1,5 @@
-// The inner routines of vision functions, and the pointers to the versions in use. Read a pointer once for each call of a vision
-// function, since the operating mode may change meanwhile:
+// The inner routines of vision functions, and the pointers to the versions in use. Read a pointer once for each call of a
+// vision function, since the operating mode may change meanwhile:
 //
 //     const auto toLuma = word(rgb8882y_);
 #pragma once

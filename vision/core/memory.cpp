@@ -10,7 +10,7 @@ using namespace zel::core;
 
 void* zelMemAlign(std::size_t bytes, std::size_t alignment)
 {
-    const std::size_t room = alignment + 1;   // in front of the memory, of which the last byte says how much there is
+    const std::size_t room = alignment + 1; // in front of the memory, of which the last byte says how much there is
     if (!std::has_single_bit(alignment) || alignment > 128 || bytes > SIZE_MAX - room) return nullptr;
     auto* block = static_cast<u8*>(std::malloc(bytes + room));
     if (!block) return nullptr;

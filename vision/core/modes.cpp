@@ -15,8 +15,8 @@ static constexpr u32 portableMode = 0x80000002;
 /// Held while the tables change. The companion library may change the mode itself when it is asked for its functions.
 static std::recursive_mutex building;
 
-static ZEL_FUNC_MANAGER manager = {zelImplTable,         rowCount,         zelFuncTable,
-                                   zelInternalImplTable, internalRowCount, zelInternalFuncTable, slotCount};
+static ZEL_FUNC_MANAGER manager = {zelImplTable,         rowCount, zelFuncTable, zelInternalImplTable, internalRowCount,
+                                   zelInternalFuncTable, slotCount};
 
 /// Puts the library's own implementations into the slots. They stay there, except in the slot for remote functions.
 static void fillSlots()
@@ -51,22 +51,16 @@ s32 zelSetOperationMode_internal(zelOperationMode mode)
     switch (u32{mode}) {
     case 0x80000008:
     case 0x80000400:
-        zelSetHWFlag(0);   // every call goes to the DSP
+        zelSetHWFlag(0); // every call goes to the DSP
         [[fallthrough]];
     case ZELVI_OP_LOW_POWER:
     case ZELVI_OP_PERFORMANCE:
-    case ZELVI_OP_CPU_OFFLOAD:
-        uR(mode, ZEL_IMPL_RDSP);
-        return 0;
-    case 0x80000020:
-        uR(mode, ZEL_IMPL_GPU);
-        return 0;
+    case ZELVI_OP_CPU_OFFLOAD: uR(mode, ZEL_IMPL_RDSP); return 0;
+    case 0x80000020: uR(mode, ZEL_IMPL_GPU); return 0;
     case ZELVI_OP_CPU_PERFORMANCE:
     case 0x80000001:
-    case 0x80000004:
-        return 0;
-    default:
-        return -1;
+    case 0x80000004: return 0;
+    default: return -1;
     }
 }
 

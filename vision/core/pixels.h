@@ -15,7 +15,9 @@ template <class T> struct Plane {
 };
 
 /// Of an image, in pixels.
-struct Size { std::size_t width, height; };
+struct Size {
+    std::size_t width, height;
+};
 
 /// dst = formula(src...) for every element. The destination may be one of the sources.
 template <class D, class Formula, class... S>

@@ -32,13 +32,13 @@ ZEL_API zel::core::AnyFunction zelInternalFuncTable[zel::core::internalRowCount 
 ZEL_API u32 zelImplTable[zel::core::rowCount];
 ZEL_API u32 zelInternalImplTable[zel::core::internalRowCount];
 
-ZEL_API u32 zelIsPresentImpl[zel::core::rowCount];             // the implementations that a caller may ask for, a bit each
-ZEL_API const char* const zelImplChar[zel::core::slotCount];   // the names of the slots
-ZEL_API u32 HW_constraint_checks_enable;                       // 0: DSP slots take every call
-ZEL_API u32 Dsx_constraint_checks_enable;                      // the same for the layer below them
-ZEL_API u8 libLogPrint;                                        // not 0: calls are traced
-ZEL_API u32 mode_globalVar;                                    // the operating mode that was set last
-ZEL_API u32 nZelAvailableProc;                                 // the number of processors in use
+ZEL_API u32 zelIsPresentImpl[zel::core::rowCount];           // the implementations that a caller may ask for, a bit each
+ZEL_API const char* const zelImplChar[zel::core::slotCount]; // the names of the slots
+ZEL_API u32 HW_constraint_checks_enable;                     // 0: DSP slots take every call
+ZEL_API u32 Dsx_constraint_checks_enable;                    // the same for the layer below them
+ZEL_API u8 libLogPrint;                                      // not 0: calls are traced
+ZEL_API u32 mode_globalVar;                                  // the operating mode that was set last
+ZEL_API u32 nZelAvailableProc;                               // the number of processors in use
 
 /// The tables, as the companion library gets them to write into.
 struct ZEL_FUNC_MANAGER {
@@ -48,17 +48,21 @@ struct ZEL_FUNC_MANAGER {
     u32* internalImplTable;
     u32 numInternalFunctions;
     zel::core::AnyFunction* internalFuncTable;
-    u32 numSlots;   // of each row
+    u32 numSlots; // of each row
 };
 
 // Not public, but arguments of rows.
 enum dsxProfileCommand : u32 {};
 
 // Declares all implementations with the signature of their row, so that a definition with another one does not compile.
-#define ZEL_ROW(number, portable, simd, mark, ...)                                        \
-    template <> struct zel::core::Row<number> { using Signature = __VA_ARGS__; };         \
+#define ZEL_ROW(number, portable, simd, mark, ...) \
+    template <> struct zel::core::Row<number> {    \
+        using Signature = __VA_ARGS__;             \
+    };                                             \
     ZEL_API zel::core::Row<number>::Signature portable, simd;
-#define ZEL_INTERNAL_ROW(number, portable, simd, mark, ...)                               \
-    template <> struct zel::core::InternalRow<number> { using Signature = __VA_ARGS__; }; \
+#define ZEL_INTERNAL_ROW(number, portable, simd, mark, ...) \
+    template <> struct zel::core::InternalRow<number> {     \
+        using Signature = __VA_ARGS__;                      \
+    };                                                      \
     ZEL_API zel::core::InternalRow<number>::Signature portable, simd;
 #include "vision/core/rows.def"

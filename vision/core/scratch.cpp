@@ -16,7 +16,7 @@ using namespace zel::core;
 
 // ---- Refusals --------------------------------------------------------------------------------
 
-static thread_local unsigned refusals;   // a count, so that watches can be nested
+static thread_local unsigned refusals; // a count, so that watches can be nested
 
 void zel::noteNoMemory() noexcept { ++refusals; }
 zel::MemoryWatch::MemoryWatch() noexcept : refusalsBefore_(refusals) {}
@@ -32,7 +32,7 @@ constexpr u64 pooled = 0xCDCDCDCD, plain = 0xABABABAB;
 /// Stands in front of every buffer.
 struct Header {
     u64 kind;
-    void* owner;   // a slot for a pooled buffer, the heap block to free for a plain one
+    void* owner; // a slot for a pooled buffer, the heap block to free for a plain one
 };
 Header& headerOf(void* buffer) { return static_cast<Header*>(buffer)[-1]; }
 
@@ -75,7 +75,7 @@ struct alignas(64) Slot {
 };
 
 Slot slots[32];
-std::atomic<bool> active;   // while it is not, buffers are plain
+std::atomic<bool> active; // while it is not, buffers are plain
 
 void* getAligned(std::size_t bytes, std::size_t alignment)
 {
@@ -83,7 +83,7 @@ void* getAligned(std::size_t bytes, std::size_t alignment)
     if (!active) return newPlainBuffer(bytes, alignment);
     for (Slot& slot : slots) {
         if (!slot.take()) continue;
-        const bool usable = active;   // the pool may have stopped just now
+        const bool usable = active; // the pool may have stopped just now
         void* buffer = usable ? slot.fit(bytes, alignment) : newPlainBuffer(bytes, alignment);
         if (!usable || !buffer) slot.giveBack();
         return buffer;
@@ -118,7 +118,7 @@ void stopPool(Lent lent)
 
 // ---- Start and end ---------------------------------------------------------------------------
 
-std::mutex mutex;   // for what follows
+std::mutex mutex; // for what follows
 u32 users;
 
 /// The companion library, from the first start that finds the DSP or the GPU in use until the last end.

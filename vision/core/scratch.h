@@ -58,7 +58,7 @@ private:
     }
 
     T* data_ = nullptr;
-    void (*release_)(void*) = core::word(zelReleaseScratchBuffer_);   // it may change before the end
+    void (*release_)(void*) = core::word(zelReleaseScratchBuffer_); // it may change before the end
 };
 
 } // namespace zel

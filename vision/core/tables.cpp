@@ -24,7 +24,7 @@ u32 mode_globalVar = ZELVI_OP_CPU_PERFORMANCE, nZelAvailableProc;
 
 namespace zel::core {
 
-enum class Simd { _, N, n };   // the marks of the rows
+enum class Simd { _, N, n }; // the marks of the rows
 
 void uCTable(AnyFunction* table, AnyFunction* internalTable, u32 slot)
 {
@@ -35,8 +35,8 @@ void uCTable(AnyFunction* table, AnyFunction* internalTable, u32 slot)
 
 void uVTable(AnyFunction* table, AnyFunction* internalTable, u32 slot)
 {
-#define ZEL_ROW(number, portable, simd, mark, ...)                                                  \
-    if (Simd::mark != Simd::_) store(table[number * slotCount + slot], ANY(simd));                  \
+#define ZEL_ROW(number, portable, simd, mark, ...)                                 \
+    if (Simd::mark != Simd::_) store(table[number * slotCount + slot], ANY(simd)); \
     if (Simd::mark == Simd::N) store(zelIsPresentImpl[number], zelIsPresentImpl[number] | 2);
 #define ZEL_INTERNAL_ROW(number, portable, simd, mark, ...) \
     if (Simd::mark != Simd::_) store(internalTable[number * slotCount + slot], ANY(simd));

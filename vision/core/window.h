@@ -30,7 +30,9 @@ template <class Part, std::size_t parts, std::size_t count> struct Columns<std::
 };
 
 /// A part of an image, without the column `right` and the row `bottom`.
-struct Area { std::size_t left, top, right, bottom; };
+struct Area {
+    std::size_t left, top, right, bottom;
+};
 
 /// So many columns and rows at the edges of an image, without overlap.
 inline std::array<Area, 4> frameOf(std::size_t width, std::size_t height, std::size_t columns, std::size_t rows)
@@ -46,15 +48,15 @@ inline std::array<Area, 4> frameOf(std::size_t width, std::size_t height, std::s
 ///     pixel(columns, x)   folds `size` columns from x on
 /// Beyond the image lies `value` when the border is constant, else the nearest pixel.
 template <class Filter, class T, class D>
-void filterArea(Area area, Plane<const T> src, std::size_t width, std::size_t height, Plane<D> dst,
-                zelBorderType border, T value)
+void filterArea(Area area, Plane<const T> src, std::size_t width, std::size_t height, Plane<D> dst, zelBorderType border,
+                T value)
 {
     constexpr std::size_t size = Filter::size, radius = size / 2, strip = 2048;
     using Rows = std::array<const T*, size>;
     const bool constant = border == ZELVI_BORDER_CONSTANT;
     T beyond[strip + size];
     if (constant) std::fill(std::begin(beyond), std::end(beyond), value);
-    Columns<decltype(Filter::column(Rows(), 0)), strip + size> columns;   // from `radius` left of x on
+    Columns<decltype(Filter::column(Rows(), 0)), strip + size> columns; // from `radius` left of x on
 
     for (std::size_t y = area.top; y < area.bottom; ++y)
         for (std::size_t x = area.left; x < area.right; x += strip) {

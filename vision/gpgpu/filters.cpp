@@ -19,15 +19,17 @@ static s32 box(const Box& box, const u8* src, u32 w, u32 h, u32 srcStride, u8* d
     const u32 rest = (w - box.margin) % box.run, more = box.margin != 0;
     const Texts texts{"Failed to unmap filter Box mem obj.", "Failed to create kernels .", box.argumentText,
                       "Failed to run Box kernel!"};
-    const Launch launch{box.kernel, {(w - box.margin) / box.run + (rest != 0) + more, (h - box.margin) / 2 + more}, {}, texts,
-                        [](cl_int code) { return code; }};
+    const Launch launch{
+        box.kernel, {(w - box.margin) / box.run + (rest != 0) + more, (h - box.margin) / 2 + more}, {}, texts, [](cl_int code) {
+            return code;
+        }};
     return run(launch, src, dst, u16(w), u16(h), u16(srcStride), u16(dstStride), u16(rest ? box.run - rest : 0));
 }
 
-#define BOX(function, ...)                                                                            \
-    ZEL_API s32 zelGpu##function(const u8* src, u32 w, u32 h, u32 srcStride, u8* dst, u32 dstStride)  \
-    {                                                                                                 \
-        return box(__VA_ARGS__, src, w, h, srcStride, dst, dstStride);                                \
+#define BOX(function, ...)                                                                           \
+    ZEL_API s32 zelGpu##function(const u8* src, u32 w, u32 h, u32 srcStride, u8* dst, u32 dstStride) \
+    {                                                                                                \
+        return box(__VA_ARGS__, src, w, h, srcStride, dst, dstStride);                               \
     }
 BOX(BoxFilter3x3u8, {w % 14 ? 92u : 95u, w % 14 ? 2u : 14u, 0, "Failed to setup box 3x3 kernel argments %d."})
 BOX(BoxFilter5x5u8, {97, 4, 0, "Failed to setup box 5x5 kernel argments %d."})
@@ -56,7 +58,7 @@ ZEL_API s32 zelGpuBilateralFilter5x5u8(const u8* src, u32 w, u32 h, u32 srcStrid
     const Memory to = image("create dst image objects failed.");
     if (code) return code;
 
-    const std::unique_ptr<u8[]> rows(new (std::nothrow) u8[stride * h]());                   // zeros beyond the width
+    const std::unique_ptr<u8[]> rows(new (std::nothrow) u8[stride * h]()); // zeros beyond the width
     if (!rows) return noMemory;
     for (std::size_t y = 0; y < h; ++y) std::copy_n(src + y * srcStride, w, &rows[y * stride]);
     code = clEnqueueWriteImage(gpu.queue.get(), from.get(), CL_TRUE, start, region, stride, 0, rows.get(), 0, nullptr, nullptr);

@@ -63,8 +63,7 @@ public:
     {
         if constexpr (std::is_pointer_v<T>)
             return (*std::ranges::find(blocks_, argument, &GpuPtrEntry::hostPtr))->clBuffer.get();
-        else
-            return argument;
+        else return argument;
     }
     cl_int code = 0;
 

@@ -77,7 +77,7 @@ ZEL_API zelStatus zelTransformAffineClippedu8_v2G(const u8* src, u32 srcWidth, u
                                                   zelInterpolationType interpolation)
 {
     const auto driver = [=](auto... arguments) {
-        constexpr f32 largest = 32767;             // that the driver's 16 whole bits hold
+        constexpr f32 largest = 32767; // that the driver's 16 whole bits hold
         if (std::any_of(matrix, matrix + 6, [](f32 entry) { return std::abs(entry) > largest; })) return s32{refused};
         const s32 failure = zelGpuTransformAffineClippedu8_v2(arguments...);
         for (u32 y = 0; !failure && border && y < dstHeight; ++y)

@@ -173,7 +173,8 @@ ZEL_API void _gpuCreateGroupSize1D(u64 count, u64* size);
 ZEL_API int _gpuCreateGroupSize2D(u64 limit, u64* x, u64* y); // -1 if it can't fit
 
 // Lines in the device's log, with the place in the code that they speak of.
-ZEL_API __attribute__((format(printf, 2, 5))) void tvkGpuError(cl_int code, const char* format, const char* file, int line, ...);
+ZEL_API __attribute__((format(printf, 2, 5))) void tvkGpuError(cl_int code, const char* format, const char* file, int line,
+                                                               ...);
 ZEL_API __attribute__((format(printf, 1, 4))) void tvkGpuMessage(const char* format, const char* file, int line, ...);
 #define GPU_ERROR(code, text) tvkGpuError(code, text, __FILE__, __LINE__)
 #define GPU_MESSAGE(format, ...) tvkGpuMessage(format, __FILE__, __LINE__ __VA_OPT__(, ) __VA_ARGS__)

@@ -53,7 +53,7 @@ ZEL_API s32 zelGpuCornerHarrisu8(const u8* src, u32 srcWidth, u32 srcHeight, u32
     const ClBundle& gpu = *_gpuGetClBundle();
     if (srcWidth > srcStride || srcStride < 8 || srcStride > INT16_MAX || !srcHeight || srcHeight > INT16_MAX) return refused;
     if (!gpu.initialised) return refused;
-    const u64 count = u64(srcStride) * srcHeight;                      // the kernels work on whole rows
+    const u64 count = u64(srcStride) * srcHeight; // the kernels work on whole rows
     const auto kernel = [](u32 index, std::size_t width, std::size_t height, const char* argumentText) {
         const Texts texts{"Failed to unmap buff .", "Failed to create kernels .", argumentText, "Failed to ndrange kernels2!"};
         return Launch{index, {width, height}, {}, texts};

@@ -114,9 +114,16 @@ inline u64 voxelsOf(const zelDepthFusionBlockConfig* blocks, u32 count, u32 stri
 
 inline CorrespondenceSet describe(const zelPointCorrespondenceSet& c)
 {
-    return {c.from, countOf(c.from, area(c.fromStride, c.numCorrespondences)),
-            c.to, countOf(c.to, area(c.toStride, c.numCorrespondences)),
-            c.fromStride, c.toStride, c.numCorrespondences, c.indices, countOf(c.indices, c.numIndices), c.numIndices};
+    return {c.from,
+            countOf(c.from, area(c.fromStride, c.numCorrespondences)),
+            c.to,
+            countOf(c.to, area(c.toStride, c.numCorrespondences)),
+            c.fromStride,
+            c.toStride,
+            c.numCorrespondences,
+            c.indices,
+            countOf(c.indices, c.numIndices),
+            c.numIndices};
 }
 
 /// Of a level with pixels of some bytes.
@@ -128,8 +135,8 @@ inline u64 bytesOf(const zelPyramidLevel& level, u32 pixel) { return image<u8>(0
 
 inline PyramidLevel describe(const zelPyramidLevel_v2& level, u32 pixel)
 {
-    return {static_cast<u8*>(level.ptr), countOf(level.ptr, bytesOf(level, pixel)),
-            level.width, level.height, level.stride ? level.stride : pixel * level.width};
+    return {static_cast<u8*>(level.ptr), countOf(level.ptr, bytesOf(level, pixel)), level.width, level.height,
+            level.stride ? level.stride : pixel * level.width};
 }
 inline PyramidLevel describe(const zelPyramidLevel& level, u32 pixel)
 {
@@ -179,7 +186,7 @@ struct Starts {
 
 /// Vectors that lie anywhere in memory.
 template <class T> struct Vectors {
-    static constexpr u32 most = 250;               // a call has five other buffers
+    static constexpr u32 most = 250; // a call has five other buffers
     Vector<T> records[most];
 
     Vectors(const T* const* vectors, u32 length, u32 count)

@@ -14,58 +14,43 @@ static constexpr ChannelTexts visionTexts[3] = {
     {"Begin of domain_channel_open address of adsp_domain_handle=%p  value of adsp_domain_handle=%lu\n",
      "\nError: zelviadsp domain open failed on ADSP",
      "Domain open is successful on ADSP. adsp_domain_handle address=%p  adsp_domain_handle value=%lu\n",
-     "End of domain_channel_open \n",
-     "Begin of domain_channel_close adsp_domain_handle address=%p  adsp_domain_handle=%lu\n",
-     "Error while calling zelvidsp_deinitDsx for ADSP",
-     "\nError: error in closing adsp_domain_handle",
-     "Succesfully closed channel for adsp_domain_handle \n",
-     "End of domain_channel_close for ADSP \n"},
+     "End of domain_channel_open \n", "Begin of domain_channel_close adsp_domain_handle address=%p  adsp_domain_handle=%lu\n",
+     "Error while calling zelvidsp_deinitDsx for ADSP", "\nError: error in closing adsp_domain_handle",
+     "Succesfully closed channel for adsp_domain_handle \n", "End of domain_channel_close for ADSP \n"},
     {"Begin of domain_channel_open cdsp_domain_handle=%p  value of cdsp_domain_handle=%lu\n",
      "\nError: zelvidsp domain open failed on CDSP",
      "Domain open is successful on CDSP. cdsp_domain_handle address=%p  cdsp_domain_handle value=%lu\n",
-     "End of domain_channel_open for CDSP \n",
-     "Begin of domain_channel_close cdsp_domain_handle=%p cdsp_domain_handle=%lu\n",
-     "Error while calling zelvidsp_deinitDsx for CDSP",
-     "\nError: error in closing cdsp_domain_handle",
-     "Succesfully closed channel for cdsp_domain_handle \n",
-     "End of domain_channel_close for CDSP \n"},
+     "End of domain_channel_open for CDSP \n", "Begin of domain_channel_close cdsp_domain_handle=%p cdsp_domain_handle=%lu\n",
+     "Error while calling zelvidsp_deinitDsx for CDSP", "\nError: error in closing cdsp_domain_handle",
+     "Succesfully closed channel for cdsp_domain_handle \n", "End of domain_channel_close for CDSP \n"},
     {"Begin of domain_channel_open mdsp_domain_handle=%p value of mdsp_domain_handle=%lu\n",
      "\nError: zelvidsp domain open failed on MDSP",
      "Domain open is successful on MDSP. mdsp_domain_handle address=%p  mdsp_domain_handle value=%lu\n",
-     "End of domain_channel_open \n",
-     "Begin of domain_channel_close mdsp_domain_handle=%p mdsp_domain_handle=%lu\n",
-     "Error while calling zelvidsp_deinitDsx for MDSP",
-     "\nError: error in closing mdsp_domain_handle",
-     "Succesfully closed channel for mdsp_domain_handle \n",
-     "End of domain_channel_close for MDSP \n"}};
+     "End of domain_channel_open \n", "Begin of domain_channel_close mdsp_domain_handle=%p mdsp_domain_handle=%lu\n",
+     "Error while calling zelvidsp_deinitDsx for MDSP", "\nError: error in closing mdsp_domain_handle",
+     "Succesfully closed channel for mdsp_domain_handle \n", "End of domain_channel_close for MDSP \n"}};
 static constexpr ChannelTexts openvxTexts[3] = {
     {"Begin of openvx_domain_channel_open address of openvx_adsp_domain_handle=%p  value of openvx_adsp_domain_handle=%lu\n",
      "\nError: openvxdsp domain open failed on ADSP",
      "OpenVX: Domain open is successful on ADSP. openvx_adsp_domain_handle address=%p  openvx_adsp_domain_handle value=%lu\n",
      "End of openvx_domain_channel_open \n",
-     "Begin of openvx_domain_channel_close openvx_adsp_domain_handle address=%p  openvx_adsp_domain_handle=%lu\n",
-     nullptr,
+     "Begin of openvx_domain_channel_close openvx_adsp_domain_handle address=%p  openvx_adsp_domain_handle=%lu\n", nullptr,
      "\nError: error in closing openvx_openvx_adsp_domain_handle",
-     "OpenVX: Succesfully closed channel for openvx_adsp_domain_handle \n",
-     "End of openvx_domain_channel_close for ADSP \n"},
+     "OpenVX: Succesfully closed channel for openvx_adsp_domain_handle \n", "End of openvx_domain_channel_close for ADSP \n"},
     {"Begin of openvx_domain_channel_open openvx_cdsp_domain_handle=%p  value of openvx_cdsp_domain_handle=%lu\n",
      "\nError: openvxdsp domain open failed on CDSP",
      "OpenVX: Domain open is successful on CDSP. openvx_cdsp_domain_handle address=%p  openvx_cdsp_domain_handle value=%lu\n",
      "End of openvx_domain_channel_open for CDSP \n",
-     "Begin of openvx_domain_channel_close openvx_cdsp_domain_handle=%p openvx_cdsp_domain_handle=%lu\n",
-     nullptr,
+     "Begin of openvx_domain_channel_close openvx_cdsp_domain_handle=%p openvx_cdsp_domain_handle=%lu\n", nullptr,
      "\nError: error in closing openvx_cdsp_domain_handle",
-     "Succesfully closed channel for openvx_openvx_cdsp_domain_handle \n",
-     "End of openvx_domain_channel_close for CDSP \n"},
+     "Succesfully closed channel for openvx_openvx_cdsp_domain_handle \n", "End of openvx_domain_channel_close for CDSP \n"},
     {"Begin of openvx_domain_channel_open openvx_mdsp_domain_handle=%p value of openvx_mdsp_domain_handle=%lu\n",
      "\nError: openvxdsp domain open failed on MDSP",
      "OpenVX: Domain open is successful on MDSP. openvx_mdsp_domain_handle address=%p  openvx_mdsp_domain_handle value=%lu\n",
      "End of openvx_domain_channel_open \n",
-     "Begin of openvx_domain_channel_close openvx_mdsp_domain_handle=%p openvx_mdsp_domain_handle=%lu\n",
-     nullptr,
+     "Begin of openvx_domain_channel_close openvx_mdsp_domain_handle=%p openvx_mdsp_domain_handle=%lu\n", nullptr,
      "\nError: error in closing openvx_openvx_mdsp_domain_handle",
-     "Succesfully closed channel for openvx_openvx_mdsp_domain_handle \n",
-     "End of openvx_domain_channel_close for MDSP \n"}};
+     "Succesfully closed channel for openvx_openvx_mdsp_domain_handle \n", "End of openvx_domain_channel_close for MDSP \n"}};
 
 #define VISION(domain) "file:///libzelvidsp_skel.so?zelvidsp_skel_handle_invoke&_modver=1.0&_dom=" domain
 #define OPENVX(domain) "file:///libmiradodsp_skel.so?openvxdsp_skel_handle_invoke&_modver=1.0&_dom=" domain
@@ -75,9 +60,9 @@ Channel openvxModule[3] = {
     {OPENVX("adsp"), &openvxTexts[0]}, {OPENVX("cdsp"), &openvxTexts[1]}, {OPENVX("mdsp"), &openvxTexts[2]}};
 std::chrono::milliseconds startPause{1000};
 
-static std::mutex changing;                        // held while a channel changes
+static std::mutex changing; // held while a channel changes
 
-static void log(int priority, const Channel& channel, const char* const ChannelTexts::*text)
+static void log(int priority, const Channel& channel, const char* const ChannelTexts::* text)
 {
     __android_log_print(priority, "zelvi_lib_log", channel.texts->*text, &channel.handle, channel.handle.load());
 }
@@ -102,7 +87,7 @@ void Channel::close()
     if (!users) return;
     log(ANDROID_LOG_DEBUG, *this, &ChannelTexts::closing);
     if (texts->endFailed && handle && zelvidsp_deinitDsx(handle)) log(ANDROID_LOG_ERROR, *this, &ChannelTexts::endFailed);
-    if (texts->endFailed) forgetObjects(handle);   // they end with the session
+    if (texts->endFailed) forgetObjects(handle); // they end with the session
     if (!--users && handle) {
         if (remote_handle64_close(handle.exchange(0))) return log(ANDROID_LOG_ERROR, *this, &ChannelTexts::closeFailed);
         log(ANDROID_LOG_DEBUG, *this, &ChannelTexts::closed);
@@ -112,7 +97,7 @@ void Channel::close()
 
 void Channel::replace()
 {
-    remote_handle64_close(handle.exchange(0));     // calls that come now run on the CPU
+    remote_handle64_close(handle.exchange(0)); // calls that come now run on the CPU
     u64 opened = 0;
     for (int tries = 0; tries < 10 && !opened; ++tries) {
         ZEL_LOG(DEBUG, "Trying to reload Dsx stub.");
@@ -141,7 +126,7 @@ s32 withRecovery(u64 handle, s32 (*attempt)(void*), void* state)
 {
     s32 result = attempt(state);
     if (result == restarted) {
-        zelSetOperationMode_internal(ZELVI_OP_CPU_PERFORMANCE);     // nothing else goes to the DSP meanwhile
+        zelSetOperationMode_internal(ZELVI_OP_CPU_PERFORMANCE); // nothing else goes to the DSP meanwhile
         for (int tries = 0; tries < 5 && result == restarted; ++tries)
             result = adspSSRcleanUpSequence(handle) == 0 ? attempt(state) : 1;
         core::restoreOperationMode();
@@ -166,7 +151,7 @@ s32 adspSSRcleanUpSequence(u64 handle)
 {
     ZEL_LOG(DEBUG, "DSP SSR cleanup sequence initiated.");
     forgetObjects(handle);
-    if (!owner(handle)) return -1;                 // another thread has replaced the channel, or is doing so
+    if (!owner(handle)) return -1; // another thread has replaced the channel, or is doing so
     const std::lock_guard lock(changing);
     u64 clock;
     if (zelvidsp_zelDsxGetClk(handle, &clock) == 0) {
@@ -177,12 +162,12 @@ s32 adspSSRcleanUpSequence(u64 handle)
     return -1;
 }
 
-#define CHANNEL(domain, name)                                                                                       \
-    void domain_channel_open_##name() { visionModule[domain].open(); }                                               \
-    void domain_channel_close_##name() { visionModule[domain].close(); }                                             \
-    s32 zelDsxSessionInit_internal_##name(const DsxSessionAttribute* list, s32 count, const char* cpuVersion)         \
-    {                                                                                                                \
-        return zelDsxSessionInit_internal(visionModule[domain].handle, list, count, cpuVersion);                     \
+#define CHANNEL(domain, name)                                                                                 \
+    void domain_channel_open_##name() { visionModule[domain].open(); }                                        \
+    void domain_channel_close_##name() { visionModule[domain].close(); }                                      \
+    s32 zelDsxSessionInit_internal_##name(const DsxSessionAttribute* list, s32 count, const char* cpuVersion) \
+    {                                                                                                         \
+        return zelDsxSessionInit_internal(visionModule[domain].handle, list, count, cpuVersion);              \
     }
 CHANNEL(0, adsp)
 CHANNEL(1, cdsp)
@@ -209,8 +194,8 @@ s32 zelDsxSessionInit_internal(u64 handle, const DsxSessionAttribute* attributes
     ZEL_LOG(ERROR, "Checking for zelVersion  %d %s", __LINE__, __FILE__);
     const auto* version = reinterpret_cast<const char*>(answer);
     if (std::strncmp(cpuVersion, version, 2) == 0) return 0;
-    ZEL_LOG(ERROR, "Unmatch CPU and Dsx major version. CPU version is %s, Dsx version is %s  %d %s",
-                        cpuVersion, version, __LINE__, __FILE__);
+    ZEL_LOG(ERROR, "Unmatch CPU and Dsx major version. CPU version is %s, Dsx version is %s  %d %s", cpuVersion, version,
+            __LINE__, __FILE__);
     return -1;
 }
 

@@ -8,25 +8,27 @@
 #include <chrono>
 
 /// An attribute of a DSP session.
-struct DsxSessionAttribute { u32 id, value; };
+struct DsxSessionAttribute {
+    u32 id, value;
+};
 
 namespace zel::dsp {
 
-inline constexpr s32 restarted = 104;              // the result of a remote call
+inline constexpr s32 restarted = 104; // the result of a remote call
 
 /// A module on one DSP domain, shared by all who opened it.
 struct Channel {
     const char* uri;
     const struct ChannelTexts* texts;
-    std::atomic<u64> handle = 0;                   // 0: not open
+    std::atomic<u64> handle = 0; // 0: not open
     int users = 0;
 
     void open();
     void close();
-    void replace();                                // after a restart: a new handle for the same users
+    void replace(); // after a restart: a new handle for the same users
 };
-extern Channel visionModule[3], openvxModule[3];   // ADSP, CDSP, MDSP
-extern std::chrono::milliseconds startPause;       // between two attempts to start a session
+extern Channel visionModule[3], openvxModule[3]; // ADSP, CDSP, MDSP
+extern std::chrono::milliseconds startPause;     // between two attempts to start a session
 
 /// A module's channel on the default domain. Null, and a line in the log, without one.
 Channel* defaultChannel(Channel (&module)[3], const char* function);
@@ -50,7 +52,7 @@ template <int unset = 6, class Call> auto onDefaultDomain(Channel (&module)[3], 
 s32 withRecovery(u64 handle, s32 (*attempt)(void*), void* state);
 template <class Attempt> s32 withRecovery(u64 handle, Attempt attempt)
 {
-    if (!handle) return -1;                        // not open: most devices never start a session
+    if (!handle) return -1; // not open: most devices never start a session
     return withRecovery(handle, [](void* state) { return s32((*static_cast<Attempt*>(state))()); }, &attempt);
 }
 

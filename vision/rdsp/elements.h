@@ -34,10 +34,10 @@
 #define STUB_back(T, x, of, n) , T *x, s32 x##Count
 #define STUB_inAs(T, U, x, n) , const T *x, s32 x##Count
 #define STUB_inOutAs(T, U, x, n) , T *x, s32 x##Count
-#define STUB_record(T, x) , const T *x
-#define STUB_result(T, x) , T *x
+#define STUB_record(T, x) , const T* x
+#define STUB_result(T, x) , T* x
 #define STUB_update STUB_result
-#define STUB_returns(T) , T *returned
+#define STUB_returns(T) , T* returned
 #define STUB_extra(T, x, e) , T x
 #define STUB_kept(T, x)
 #define STUB_object(x) , u32 x
@@ -169,7 +169,7 @@
 
 // prefix##element for every element of a row (up to 27).
 #define ARGS(prefix, ...) __VA_OPT__(SCAN(STEP(prefix, __VA_ARGS__)))
-#define STEP(prefix, element, ...) prefix##element __VA_OPT__(NEXT NOTHING() ()(prefix, __VA_ARGS__))
+#define STEP(prefix, element, ...) prefix##element __VA_OPT__(NEXT NOTHING()()(prefix, __VA_ARGS__))
 #define NEXT() STEP
 #define NOTHING()
 #define SCAN(...) SCAN1(SCAN1(SCAN1(__VA_ARGS__)))

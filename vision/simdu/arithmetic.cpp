@@ -44,16 +44,16 @@ static void absDiff(const T* src, Channels<T, count> pixel, u32 width, u32 heigh
     eachVector<Pace{1}>(width, height, pixelsOf<count>(dst, dstStride), distances, pixelsOf<count>(src, srcStride));
 }
 
-#define IMAGE_AND_VALUES(T, threeChannels, fourChannels)                                                                \
-    extern "C" void threeChannels(const T* src, T value0, T value1, T value2, u32 width, u32 height, u32 srcStride,     \
-                                  T* dst, u32 dstStride)                                                                \
-    {                                                                                                                   \
-        absDiff<T, 3>(src, {value0, value1, value2}, width, height, srcStride, dst, dstStride);                         \
-    }                                                                                                                   \
-    extern "C" void fourChannels(const T* src, T value0, T value1, T value2, T value3, u32 width, u32 height,           \
-                                 u32 srcStride, T* dst, u32 dstStride)                                                  \
-    {                                                                                                                   \
-        absDiff<T, 4>(src, {value0, value1, value2, value3}, width, height, srcStride, dst, dstStride);                 \
+#define IMAGE_AND_VALUES(T, threeChannels, fourChannels)                                                                     \
+    extern "C" void threeChannels(const T* src, T value0, T value1, T value2, u32 width, u32 height, u32 srcStride, T* dst,  \
+                                  u32 dstStride)                                                                             \
+    {                                                                                                                        \
+        absDiff<T, 3>(src, {value0, value1, value2}, width, height, srcStride, dst, dstStride);                              \
+    }                                                                                                                        \
+    extern "C" void fourChannels(const T* src, T value0, T value1, T value2, T value3, u32 width, u32 height, u32 srcStride, \
+                                 T* dst, u32 dstStride)                                                                      \
+    {                                                                                                                        \
+        absDiff<T, 4>(src, {value0, value1, value2, value3}, width, height, srcStride, dst, dstStride);                      \
     }
 IMAGE_AND_VALUES(u8, zelAbsDiffVc3u8V, zelAbsDiffVc4u8V)
 IMAGE_AND_VALUES(s32, zelAbsDiffVc3s32V, zelAbsDiffVc4s32V)

@@ -3,9 +3,9 @@
 #include "vision/reference/features/bits.h"
 #include <bit>
 
-constexpr std::size_t most = 31 * 16;   // bytes, so that their counts can be added as bytes
+constexpr std::size_t most = 31 * 16; // bytes, so that their counts can be added as bytes
 
-static uint8x16_t load(const u8* from) { return vld1q_u8(from); }   // an intrinsic may be a macro, which takes no pack
+static uint8x16_t load(const u8* from) { return vld1q_u8(from); } // an intrinsic may be a macro, which takes no pack
 
 template <class... Sources> static inline u32 bitsOfFew(std::size_t length, const Sources*... sources)
 {

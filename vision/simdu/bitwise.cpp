@@ -3,7 +3,7 @@
 
 using namespace zel;
 
-IMAGES(zelStatus, zelBitwiseAndu8, u8, u8, u8, a & b)
+IMAGES(zelStatus, zelBitwiseAndu8, u8, u8, u8, a& b)
 IMAGES(zelStatus, zelBitwiseXoru8, u8, u8, u8, a ^ b)
 
 extern "C" zelStatus zelBitwiseNotu8V(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride)

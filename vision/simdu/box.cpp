@@ -8,7 +8,9 @@ namespace {
 
 struct Means {
     using Portable = Box3;
-    struct Sums { uint16x8_t low, high; };   // of 16 columns
+    struct Sums {
+        uint16x8_t low, high;
+    }; // of 16 columns
 
     static Sums columns(uint8x16_t a, uint8x16_t b, uint8x16_t c)
     {
@@ -21,7 +23,7 @@ struct Means {
     static uint8x16_t pixels(const Sums& a, const Sums& b, const Sums& c)
     {
         const auto ninths = [](uint16x8_t sums) {
-            constexpr s16 ninth = 3641;   // of 2^15
+            constexpr s16 ninth = 3641; // of 2^15
             return vreinterpretq_u8_s16(vqrdmulhq_n_s16(vreinterpretq_s16_u16(sums), ninth));
         };
         return vuzp1q_u8(ninths(a.low + b.low + c.low), ninths(a.high + b.high + c.high));

@@ -4,10 +4,10 @@
 
 /// Logs a condition that does not hold, in its own words. The path and the line belong to the message; they are no place in
 /// this file.
-#define EXPECT(line, ...)                                                                   \
-    if (!(__VA_ARGS__))                                                                     \
-    __android_log_print(ANDROID_LOG_ERROR, "zelvi_lib_log", "%s@%d: %s Assertion failed\n", \
-                        "src/simdu/zelviChannelV", line, #__VA_ARGS__)
+#define EXPECT(line, ...)                                                                                                    \
+    if (!(__VA_ARGS__))                                                                                                      \
+    __android_log_print(ANDROID_LOG_ERROR, "zelvi_lib_log", "%s@%d: %s Assertion failed\n", "src/simdu/zelviChannelV", line, \
+                        #__VA_ARGS__)
 
 #define SEMI_PLANAR(format, line)                                                                                         \
     extern "C" void izelChannelExtractFrom##format##V(const u8* src1, u32 srcWidth, u32 srcHeight, u32 src1Stride,        \
@@ -16,9 +16,10 @@
     {                                                                                                                     \
         src1Stride = src1Stride ? src1Stride : srcWidth;                                                                  \
         src2Stride = src2Stride ? src2Stride : srcWidth;                                                                  \
-        EXPECT(line, src2 && (src2Stride >= srcWidth ) && (src1Stride >= srcWidth ) && !(srcHeight & 0x1)                 \
-               && !(srcWidth & 0x1) && (((srcChannel >= ZELVI_CHANNEL_0) && (srcChannel <= ZELVI_CHANNEL_2))              \
-               || ((srcChannel >= ZELVI_CHANNEL_Y) && (srcChannel <= ZELVI_CHANNEL_V))));                                 \
+        EXPECT(line, src2 && (src2Stride >= srcWidth) && (src1Stride >= srcWidth) && !(srcHeight & 0x1) &&                \
+                         !(srcWidth & 0x1) &&                                                                             \
+                         (((srcChannel >= ZELVI_CHANNEL_0) && (srcChannel <= ZELVI_CHANNEL_2)) ||                         \
+                          ((srcChannel >= ZELVI_CHANNEL_Y) && (srcChannel <= ZELVI_CHANNEL_V))));                         \
         izelChannelExtractFrom##format##_C(src1, srcWidth, srcHeight, src1Stride, src2, src2Stride, srcChannel, dst,      \
                                            dstStride);                                                                    \
     }
@@ -30,9 +31,9 @@ SEMI_PLANAR(NV21, 346)
                                                       zelChannelType srcChannel, u8* dst, u32 dstStride)         \
     {                                                                                                            \
         srcStride = srcStride ? srcStride : 2 * srcWidth;                                                        \
-        EXPECT(line, ( srcStride >= srcWidth*2) && !(srcWidth & 0x1)                                             \
-               && (((srcChannel >= ZELVI_CHANNEL_0) && (srcChannel <= ZELVI_CHANNEL_2))                          \
-               || ((srcChannel >= ZELVI_CHANNEL_Y) && (srcChannel <= ZELVI_CHANNEL_V))));                        \
+        EXPECT(line, (srcStride >= srcWidth * 2) && !(srcWidth & 0x1) &&                                         \
+                         (((srcChannel >= ZELVI_CHANNEL_0) && (srcChannel <= ZELVI_CHANNEL_2)) ||                \
+                          ((srcChannel >= ZELVI_CHANNEL_Y) && (srcChannel <= ZELVI_CHANNEL_V))));                \
         izelChannelExtractFrom##format##_C(src, srcWidth, srcHeight, srcStride, srcChannel, dst, dstStride);     \
     }
 PACKED(UYVY, 410)

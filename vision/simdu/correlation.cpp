@@ -92,22 +92,22 @@ extern "C" zelStatus zelFilterCorrNxNu8s16V(const s8* kernel, u32 N, s8 shift, c
 extern "C" zelStatus zelFilterConvolveMxNu8V(const s16* kernel, u32 M, u32 N, s8 shift, const u8* src, u32 width, u32 height,
                                              u32 srcStride, u8* dst, u32 dstStride, zelBorderType border, u8 value)
 {
-    return convolve<VectorSums>(kernel, M, N, {Scaling::rounded, shift}, {src, srcStride}, width, height,
-                                Plane{dst, dstStride}, border, value);
+    return convolve<VectorSums>(kernel, M, N, {Scaling::rounded, shift}, {src, srcStride}, width, height, Plane{dst, dstStride},
+                                border, value);
 }
 
 extern "C" zelStatus zelFilterConvolveMxNu8s16V(const s16* kernel, u32 M, u32 N, s8 shift, const u8* src, u32 width, u32 height,
                                                 u32 srcStride, s16* dst, u32 dstStride, zelBorderType border, u8 value)
 {
-    return convolve<VectorSums>(kernel, M, N, {Scaling::rounded, shift}, {src, srcStride}, width, height,
-                                Plane{dst, dstStride}, border, value);
+    return convolve<VectorSums>(kernel, M, N, {Scaling::rounded, shift}, {src, srcStride}, width, height, Plane{dst, dstStride},
+                                border, value);
 }
 
 extern "C" zelStatus convolveRoundingDownV(const s16* kernel, u32 M, u32 N, s8 shift, Plane<const u8> src, u32 width,
                                            u32 height, Plane<u8> dst)
 {
-    return convolve<VectorSums>(kernel, M, N, {Scaling::roundedDown, shift}, src, width, height, dst,
-                                ZELVI_BORDER_REPLICATE, 0);
+    return convolve<VectorSums>(kernel, M, N, {Scaling::roundedDown, shift}, src, width, height, dst, ZELVI_BORDER_REPLICATE,
+                                0);
 }
 
 extern "C" void zelFilterCorrSepNxNs16V(const s16* kernel, u32 N, const s16* src, u32 width, u32 height, u32 srcStride,

@@ -6,7 +6,7 @@
 
 using namespace zel;
 
-using Words = std::array<int16x8_t, 8>;   // a block
+using Words = std::array<int16x8_t, 8>; // a block
 
 static void transpose(Words& x)
 {
@@ -98,7 +98,7 @@ static void inverseBlockNeon(Plane<const s16> src, Plane<u8> dst)
     transpose(block);
     inverseColumns(block);
     transpose(block);
-    constexpr s16 half[8] = {8223, 8224, 8223, 8224, 8223, 8224, 8223, 8224};   // of a level, and 128 levels
+    constexpr s16 half[8] = {8223, 8224, 8223, 8224, 8223, 8224, 8223, 8224}; // of a level, and 128 levels
     block[0] = vaddq_s16(block[0], vld1q_s16(half));
     inverseColumns(block);
     for (std::size_t y = 0; y < 8; ++y) vst1_u8(dst.row(y), vqshrun_n_s16(block[y], 6));

@@ -19,6 +19,7 @@ extern "C" zelStatus zelConvertDepths16u8V(const s16* src, u32 srcWidth, u32 src
         eachVector(srcWidth, srcHeight, Plane<u8>{dst, dstStride}, operation, Plane<const s16>{src, srcStride});
     };
     const int16x8_t left = vdupq_n_s16(-std::min<int>(shift, 15));
-    return withPolicy(policy, run, [=](int16x8_t p) { return vmovn_u16(vreinterpretq_u16_s16(vshlq_s16(p, left))); },
-                      [=](int16x8_t p) { return vqmovun_s16(vshlq_s16(p, left)); });
+    return withPolicy(
+        policy, run, [=](int16x8_t p) { return vmovn_u16(vreinterpretq_u16_s16(vshlq_s16(p, left))); },
+        [=](int16x8_t p) { return vqmovun_s16(vshlq_s16(p, left)); });
 }

@@ -10,15 +10,15 @@ static uint32x4_t within(float32x4_t places, u32 size)
     return vcgtq_f32(places, vdupq_n_f32(-1)) & vcltq_f32(places, vdupq_n_f32(f32(size)));
 }
 
-[[gnu::always_inline]] static inline void updateRow(Voxel* row, const RowInView& seen, const DepthImage& depths,
-                                                    f32 scale, s32 mostWeight)
+[[gnu::always_inline]] static inline void updateRow(Voxel* row, const RowInView& seen, const DepthImage& depths, f32 scale,
+                                                    s32 mostWeight)
 {
 #pragma GCC unroll 2
     for (std::size_t i = 0; i < 8; i += 4) {
         const float32x4_t columns = vld1q_f32(seen.columns + i), lines = vld1q_f32(seen.lines + i);
         const uint32x4_t inside = within(columns, depths.width) & within(lines, depths.height);
         if (vmaxvq_u32(inside) == 0) continue;
-        const uint32x4_t x = vcvtq_u32_f32(columns) & inside, y = vcvtq_u32_f32(lines) & inside;   // the others read (0, 0)
+        const uint32x4_t x = vcvtq_u32_f32(columns) & inside, y = vcvtq_u32_f32(lines) & inside; // the others read (0, 0)
         const auto depthAt = [&](int lane) { return depths.pixels.row(y[lane])[x[lane]]; };
         const float32x4_t depth = {depthAt(0), depthAt(1), depthAt(2), depthAt(3)};
         const float32x4_t distance = (depth - vld1q_f32(seen.z + i)) * vld1q_f32(seen.rays + i) * scale;

@@ -9,7 +9,7 @@ struct Sums {
     {
         const int16x8_t terms = weights * vreinterpretq_s16_u16(vsubl_u8(vld1_u8(after), vld1_u8(before)));
         differences = vqaddq_s16(differences, terms);
-        sizes += vreinterpretq_u16_s16(vabsq_s16(terms));   // five of 44 * 255 fit
+        sizes += vreinterpretq_u16_s16(vabsq_s16(terms)); // five of 44 * 255 fit
     }
     void store(s32* toDifferences, s32* toSizes) const
     {

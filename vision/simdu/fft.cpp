@@ -41,7 +41,8 @@ static void transpose(Complex<Four> (&x)[4])
 }
 static void storeSpectrum(f32* to, Complex<Four> x, f32 factor)
 {
-    const float32x4x2_t parts = {vmulq_n_f32(vcvtq_f32_s32(x.re.value), factor), vmulq_n_f32(vcvtq_f32_s32(x.im.value), factor)};
+    const float32x4x2_t parts = {vmulq_n_f32(vcvtq_f32_s32(x.re.value), factor),
+                                 vmulq_n_f32(vcvtq_f32_s32(x.im.value), factor)};
     vst2q_f32(to, parts);
 }
 template <class T> void storePixels(T* to, Four x, u32 count)

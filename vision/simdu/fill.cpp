@@ -34,16 +34,16 @@ static void fill(T* dst, u32 width, u32 height, u32 dstStride, Channels<T, count
     }
 }
 
-#define FILL(T, threeChannels, fourChannels)                                                                              \
-    extern "C" void threeChannels(T* dst, u32 width, u32 height, u32 dstStride, T value0, T value1, T value2,             \
-                                  const u8* mask, u32 maskStride)                                                         \
-    {                                                                                                                     \
-        fill<T, 3>(dst, width, height, dstStride, {value0, value1, value2}, mask, maskStride);                            \
-    }                                                                                                                     \
-    extern "C" void fourChannels(T* dst, u32 width, u32 height, u32 dstStride, T value0, T value1, T value2, T value3,    \
-                                 const u8* mask, u32 maskStride)                                                          \
-    {                                                                                                                     \
-        fill<T, 4>(dst, width, height, dstStride, {value0, value1, value2, value3}, mask, maskStride);                    \
+#define FILL(T, threeChannels, fourChannels)                                                                                  \
+    extern "C" void threeChannels(T* dst, u32 width, u32 height, u32 dstStride, T value0, T value1, T value2, const u8* mask, \
+                                  u32 maskStride)                                                                             \
+    {                                                                                                                         \
+        fill<T, 3>(dst, width, height, dstStride, {value0, value1, value2}, mask, maskStride);                                \
+    }                                                                                                                         \
+    extern "C" void fourChannels(T* dst, u32 width, u32 height, u32 dstStride, T value0, T value1, T value2, T value3,        \
+                                 const u8* mask, u32 maskStride)                                                              \
+    {                                                                                                                         \
+        fill<T, 4>(dst, width, height, dstStride, {value0, value1, value2, value3}, mask, maskStride);                        \
     }
 FILL(u8, zelSetElementsc3u8V, zelSetElementsc4u8V)
 FILL(s32, zelSetElementsc3s32V, zelSetElementsc4s32V)

@@ -7,10 +7,14 @@
 namespace zel::simd {
 
 /// Eight numbers of 32 bits.
-struct Eight { uint32x4_t low, high; };
+struct Eight {
+    uint32x4_t low, high;
+};
 
 /// The pixel at each place, and the one to its right.
-struct Neighbours { int16x8_t left, right; };
+struct Neighbours {
+    int16x8_t left, right;
+};
 
 inline Neighbours neighboursAt(const u8* image, const u32* offsets)
 {

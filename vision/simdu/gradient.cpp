@@ -55,7 +55,7 @@ extern "C" zelStatus zelAddSquaredu8u16V(const u8* src1, u32 width, u32 height, 
 static int32x4_t lengths(int32x4_t squares)
 {
     const float32x4_t square = vcvtq_f32_u32(vreinterpretq_u32_s32(squares));
-    const auto newtonFactor = [](float32x4_t t) { return vrsqrtsq_f32(t, vdupq_n_f32(1)); };   // 1.5 - t / 2
+    const auto newtonFactor = [](float32x4_t t) { return vrsqrtsq_f32(t, vdupq_n_f32(1)); }; // 1.5 - t / 2
     const uint32x4_t guessBits = vhsubq_u32(vdupq_n_u32(2u * 0x5F3759DF + 1), vreinterpretq_u32_f32(square));
     const float32x4_t guess = vreinterpretq_f32_u32(guessBits);
     const float32x4_t closer = newtonFactor((square * guess) * guess) * guess;

@@ -13,7 +13,9 @@ uint16x8_t smoothDown(uint8x8_t a, uint8x8_t b, uint8x8_t c, uint8x8_t d, uint8x
 
 /// For each of eight results the last two columns of its window, after the Gaussian down. The three columns before them are
 /// the last ones of the two results before.
-struct Ends { uint16x8_t fourth, fifth; };
+struct Ends {
+    uint16x8_t fourth, fifth;
+};
 
 uint16x8_t smoothAcross(Ends before, Ends here)
 {

@@ -98,7 +98,8 @@ private:
     uint8x16x2_t bytes(std::size_t block, u32 y) const { return vld2q_u8(pixels.row(y) + 2 * colorBlock * block); }
 };
 
-template <class Format> concept IsRgb = requires { typename Format::Layout; };
+template <class Format>
+concept IsRgb = requires { typename Format::Layout; };
 
 /// Blocks side by side, in two rows. The last row of an odd number is both of them.
 struct Band {
@@ -111,7 +112,7 @@ struct Band {
 /// The lanes from 4 * quarter on.
 float32x4_t floatsOf(uint8x16_t bytes, u32 quarter)
 {
-    constexpr u32 zeros = 0xFFFFFF00;   // indices outside the table
+    constexpr u32 zeros = 0xFFFFFF00; // indices outside the table
     const uint32x4_t indices = uint32x4_t{0, 1, 2, 3} + (zeros + 4 * quarter);
     return vcvtq_f32_u32(vreinterpretq_u32_u8(vqtbl1q_u8(bytes, vreinterpretq_u8_u32(indices))));
 }
@@ -156,7 +157,8 @@ public:
     [[gnu::always_inline]] Colors colors(uint8x16_t luma, const Tint& tint) const
     {
         Colors result = colorsOf<WholeOffsets>(luma, tint.offsets);
-        if (tint.hasTie) [[unlikely]] result.green = greenOfFloats(luma, tint.chroma);
+        if (tint.hasTie) [[unlikely]]
+            result.green = greenOfFloats(luma, tint.chroma);
         return result;
     }
 
@@ -197,7 +199,9 @@ template <class From, IsRgb To> [[gnu::flatten]] void convertBand(YuvToRgb conve
 // ---- From RGB to YUV -------------------------------------------------------------------------
 
 /// U and V lack their 128.
-template <class Vector> struct Yuv { Vector y, u, v; };
+template <class Vector> struct Yuv {
+    Vector y, u, v;
+};
 
 /// BT.709. Ties are common here, as in every gray, so all is done in floats. Halves are exact, so they may be fused.
 [[gnu::always_inline]] inline Yuv<float32x4_t> yuvOfQuarter(Colors colors, u32 i)

@@ -5,7 +5,9 @@
 namespace zel {
 
 /// What U and V, less 128, add to red and blue, and take from green. The factors have four decimal places.
-struct ChromaMatrix { f32 red, greenU, greenV, blue; };
+struct ChromaMatrix {
+    f32 red, greenU, greenV, blue;
+};
 
 /// An image without gaps between the samples of a row.
 struct FormattedImage {

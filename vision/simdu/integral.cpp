@@ -7,7 +7,7 @@
 static uint16x8x2_t runningSums(uint8x16_t bytes)
 {
     const uint16x8_t none = vdupq_n_u16(0);
-    uint16x8_t odd = vpaddlq_u8(bytes);   // sums of pairs, then their running sums
+    uint16x8_t odd = vpaddlq_u8(bytes); // sums of pairs, then their running sums
     odd = vaddq_u16(odd, vextq_u16(none, odd, 7));
     odd = vaddq_u16(odd, vextq_u16(none, odd, 6));
     odd = vaddq_u16(odd, vextq_u16(none, odd, 4));
@@ -52,14 +52,14 @@ template <class T> static T addSquares(const u8* src, std::size_t runs, const T*
 }
 template <Term term> static u32 addBytes(const u8* src, std::size_t runs, const u32* above, u32* out)
 {
-    uint32x4_t left = vdupq_n_u32(0);   // in all lanes
+    uint32x4_t left = vdupq_n_u32(0); // in all lanes
 #pragma GCC unroll 2
     for (std::size_t x = 0; x != 16 * runs; x += 16) {
         const uint8x16_t bytes = term == pixels ? vld1q_u8(src + x) : vld2q_u8(src + 2 * x).val[term == seconds];
         const auto [low, high] = runningSums(bytes).val;
         const uint32x4_t sums[] = {vaddw_u16(left, vget_low_u16(low)), vaddw_high_u16(left, low),
                                    vaddw_u16(left, vget_low_u16(high)), vaddw_high_u16(left, high)};
-        uint32x4_t results[4];   // all are read before any is written, so that they move in pairs
+        uint32x4_t results[4]; // all are read before any is written, so that they move in pairs
         for (int i = 0; i < 4; ++i) results[i] = vaddq_u32(sums[i], vld1q_u32(above + x + 4 * i));
         for (int i = 0; i < 4; ++i) vst1q_u32(out + x + 4 * i, results[i]);
         left = vdupq_laneq_u32(sums[3], 3);
@@ -70,20 +70,20 @@ template <Term term> static u32 addBytes(const u8* src, std::size_t runs, const 
 template <Term term, class T> static void addRow(const u8* src, std::size_t count, const T* above, T* out)
 {
     constexpr std::size_t run = term == squares ? 8 : 16;
-    T left;   // the sum of all terms so far
+    T left; // the sum of all terms so far
     if constexpr (term == squares) left = addSquares(src, count / run, above, out);
     else left = addBytes<term>(src, count / run, above, out);
     for (std::size_t x = count / run * run; x < count; ++x) out[x] = above[x] + (left += termAt<term>(src, x));
 }
 
 /// These leave the zeros before the sums to their callers.
-#define PATCH(n)                                                                                                               \
-    extern "C" void zelIntegratePatch##n##x##n##u8V(const u8* src, u32, u32, u32 srcStride, s32 patchX, s32 patchY,            \
-                                                    u32* intgrlImgOut, u32* intgrlSqrdImgOut)                                  \
-    {                                                                                                                          \
-        const Plane<const u8> patch{src + std::ptrdiff_t{patchY} * srcStride + patchX, srcStride};                             \
-        integrate<pixels>(patch, n, n, Plane<u32>{intgrlImgOut + n + 2, 4 * (n + 1)});                                         \
-        integrate<squares>(patch, n, n, Plane<u32>{intgrlSqrdImgOut + n + 2, 4 * (n + 1)});                                    \
+#define PATCH(n)                                                                                                    \
+    extern "C" void zelIntegratePatch##n##x##n##u8V(const u8* src, u32, u32, u32 srcStride, s32 patchX, s32 patchY, \
+                                                    u32* intgrlImgOut, u32* intgrlSqrdImgOut)                       \
+    {                                                                                                               \
+        const Plane<const u8> patch{src + std::ptrdiff_t{patchY} * srcStride + patchX, srcStride};                  \
+        integrate<pixels>(patch, n, n, Plane<u32>{intgrlImgOut + n + 2, 4 * (n + 1)});                              \
+        integrate<squares>(patch, n, n, Plane<u32>{intgrlSqrdImgOut + n + 2, 4 * (n + 1)});                         \
     }
 PATCH(12)
 PATCH(18)

@@ -11,7 +11,7 @@ static int16x8_t minus(const u8* a, const u8* b) { return vreinterpretq_s16_u16(
 void zel::addJacobianColumnsV(const JacobianRow& row, s32 first, s32 end, JacobianSums& sums)
 {
     int64x2_t xx{}, xy{}, xt{}, yy{}, yt{}, tt{}, ex{}, ey{}, et{};
-    int32x4_t errors{};   // a row has 65535 columns at most
+    int32x4_t errors{}; // a row has 65535 columns at most
     int32x4_t columns = int32x4_t{0, 1, 2, 3} + (first - row.centre);
     const auto addFour = [&](int32x4_t gx, int32x4_t gy, int32x4_t difference) {
         const int32x4_t turn = columns * gy - row.y * gx;
@@ -36,8 +36,8 @@ void zel::addJacobianColumnsV(const JacobianRow& row, s32 first, s32 end, Jacobi
         addFour(vaddl_high_s16(across, dx), vaddl_high_s16(down, dy), vmovl_high_s16(difference));
         errors = vpadalq_s16(errors, vabsq_s16(difference));
     }
-    sums = {sums.xx + vaddvq_s64(xx), sums.xy + vaddvq_s64(xy), sums.xt + vaddvq_s64(xt),
-            sums.yy + vaddvq_s64(yy), sums.yt + vaddvq_s64(yt), sums.tt + vaddvq_s64(tt),
-            sums.ex + vaddvq_s64(ex), sums.ey + vaddvq_s64(ey), sums.et + vaddvq_s64(et), sums.error + vaddvq_s32(errors)};
+    sums = {sums.xx + vaddvq_s64(xx), sums.xy + vaddvq_s64(xy),       sums.xt + vaddvq_s64(xt), sums.yy + vaddvq_s64(yy),
+            sums.yt + vaddvq_s64(yt), sums.tt + vaddvq_s64(tt),       sums.ex + vaddvq_s64(ex), sums.ey + vaddvq_s64(ey),
+            sums.et + vaddvq_s64(et), sums.error + vaddvq_s32(errors)};
     addJacobianColumnsC(row, s32(x), end, sums);
 }

@@ -9,7 +9,7 @@ namespace {
 
 /// Words for the first and the second half of a block.
 using Words = uint16x8x2_t;
-using Lights = std::array<Words, 3>;   // blue, green, red
+using Lights = std::array<Words, 3>; // blue, green, red
 
 /// value * factor / 2^13, rounded.
 uint16x8_t scaled(uint16x8_t value, u16 factor)

@@ -16,7 +16,7 @@ extern "C" zelStatus zelTableLookupu8V(const u8* src, u32 srcWidth, u32 srcHeigh
             uint8x16_t found[2];
             for (int i = 0; i < 2; ++i) {
                 uint8x16_t index = vld1q_u8(s + x + 16 * i);
-                found[i] = vqtbl4q_u8(a, index);   // 0 for an index outside the quarter
+                found[i] = vqtbl4q_u8(a, index); // 0 for an index outside the quarter
                 found[i] = vqtbx4q_u8(found[i], b, index = vsubq_u8(index, quarter));
                 found[i] = vqtbx4q_u8(found[i], c, index = vsubq_u8(index, quarter));
                 found[i] = vqtbx4q_u8(found[i], d, vsubq_u8(index, quarter));

@@ -10,7 +10,7 @@ namespace {
 struct CenteredChroma : WholeOffsets {
     static ColorOffsets<int16x8_t> offsets(Chroma chroma)
     {
-        const int16x8_t u = signedDifference(chroma.cb, ~chroma.cb), v = signedDifference(chroma.cr, ~chroma.cr);   // 2 c - 255
+        const int16x8_t u = signedDifference(chroma.cb, ~chroma.cb), v = signedDifference(chroma.cr, ~chroma.cr); // 2 c - 255
         return {vqrdmulhq_n_s16(v, 22970), roundedSum(u, -5638, v, -11700), vqrdmulhq_n_s16(u, 29032)};
     }
 };

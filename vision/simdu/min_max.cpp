@@ -13,7 +13,7 @@ template <class T> static Range<T> widenedByVectors(Range<T> range, const T* ele
 template <> Range<f32> widenedByVectors(Range<f32> range, const f32* elements, std::size_t count)
 {
     float32x4_t low = vdupq_n_f32(range.low), high = vdupq_n_f32(range.high);
-    const auto take = [&](std::size_t i) {   // not by minimum and maximum: all of these let a signalling NaN through
+    const auto take = [&](std::size_t i) { // not by minimum and maximum: all of these let a signalling NaN through
         const float32x4_t next = vld1q_f32(elements + i);
         low = vbslq_f32(vcltq_f32(next, low), next, low);
         high = vbslq_f32(vcgtq_f32(next, high), next, high);
@@ -25,13 +25,13 @@ template <> Range<f32> widenedByVectors(Range<f32> range, const f32* elements, s
     return {vminvq_f32(low), vmaxvq_f32(high)};
 }
 
-#define MIN_MAX(T, name)                                                                                                   \
+#define MIN_MAX(T, name)                                                                                                    \
     extern "C" zelStatus name(const T* src, u32 srcWidth, u32 srcHeight, u32 srcStride, T* minVal, T* maxVal, u32* minLocX, \
-                              u32* minLocY, u32* maxLocX, u32* maxLocY)                                                    \
-    {                                                                                                                      \
-        constexpr u32 lanes = 16 / sizeof(T);                                                                              \
-        return findExtremes<T>({src, srcStride}, srcWidth, srcHeight, srcWidth / lanes * lanes, widenedByVectors<T>,       \
-                               {minVal, minLocX, minLocY}, {maxVal, maxLocX, maxLocY});                                    \
+                              u32* minLocY, u32* maxLocX, u32* maxLocY)                                                     \
+    {                                                                                                                       \
+        constexpr u32 lanes = 16 / sizeof(T);                                                                               \
+        return findExtremes<T>({src, srcStride}, srcWidth, srcHeight, srcWidth / lanes * lanes, widenedByVectors<T>,        \
+                               {minVal, minLocX, minLocY}, {maxVal, maxLocX, maxLocY});                                     \
     }
 MIN_MAX(u8, zelMinMaxLocu8V)
 MIN_MAX(u16, zelMinMaxLocu16V)

@@ -42,7 +42,7 @@ static uint32x4_t sumsOfBytes(const u8* row)
 extern "C" void zelMomentsInTileu8V(const u8* src, u32 width, u32 height, u32 stride, f32* moments)
 {
     if (width != tileSize) return zelMomentsInTileu8C(src, width, height, stride, moments);
-    float32x4_t m[4] = {};   // m[q][p] is the sum of x^p * y^q * pixel, where p + q is up to 3
+    float32x4_t m[4] = {}; // m[q][p] is the sum of x^p * y^q * pixel, where p + q is up to 3
     for (u32 y = 0; y < height; ++y) {
         uint32x4_t terms = sumsOfBytes(Plane{src, stride}.row(y));
         for (float32x4_t& sums : m) {

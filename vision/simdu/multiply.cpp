@@ -4,8 +4,8 @@
 using namespace zel;
 
 IMAGES(void, zelElementMultiplyu8u16, u8, u8, u16, vmull_u8(a, b))
-IMAGES(void, zelElementMultiplyf32, f32, f32, f32, a * b)
-IMAGE_AND_SCALAR(zelMultiplyScalarf32, f32, a * b)
+IMAGES(void, zelElementMultiplyf32, f32, f32, f32, a* b)
+IMAGE_AND_SCALAR(zelMultiplyScalarf32, f32, a* b)
 
 /// Brings all products of two vectors into another type.
 template <class Narrow> static uint8x16_t products(uint8x16_t a, uint8x16_t b, Narrow narrow)

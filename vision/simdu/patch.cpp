@@ -28,7 +28,7 @@ extern "C" void zelCopyRotated17x17u8V(const u8* src, u8* dst, s32 orientation)
     constexpr s32 srcSize = 25, size = 17, middle = srcSize / 2 << 16;
     constexpr u16 allBits = 0xFFFF;
     const Phasor phasor = phasorOf(orientation);
-    const s32 cosine = 4 * phasor.cosine, sine = 4 * phasor.sine;   // times 65536
+    const s32 cosine = 4 * phasor.cosine, sine = 4 * phasor.sine; // times 65536
     const auto lineFrom = [=](s32 column, s32 row, s32 stepX, s32 stepY) {
         const s32 x = column - size / 2, y = row - size / 2;
         return EightPositions(u32(middle + x * cosine - y * sine), u32(middle + x * sine + y * cosine), u32(stepX), u32(stepY));
@@ -36,7 +36,7 @@ extern "C" void zelCopyRotated17x17u8V(const u8* src, u8* dst, s32 orientation)
     for (const s32 left : {0, 8})
         sampleColumns<size>(src, srcSize, lineFrom(left, 0, cosine, sine), u32(-sine), u32(cosine), allBits, dst + left, size);
 
-    u8 lastColumn[size];   // in three steps down, of which the last two overlap
+    u8 lastColumn[size]; // in three steps down, of which the last two overlap
     for (const s32 top : {0, 8, size - 8})
         sampleColumns<1>(src, srcSize, lineFrom(size - 1, top, -sine, cosine), 0, 0, allBits, lastColumn + top, 0);
     for (s32 y = 0; y < size; ++y) dst[y * size + size - 1] = lastColumn[y];
@@ -51,8 +51,8 @@ extern "C" zelStatus zelTransformAffine8x8u8V(const u8* src, u32 srcWidth, u32 s
         const s64 most = centre + std::max(-4 * across, 3 * across) + std::max(-4 * down, 3 * down);
         return least >= 0 && most < (s64(size) - 1) * 65536;
     };
-    if (!staysWithin(nPos[0], nAffine[0], nAffine[1], srcWidth) || !staysWithin(nPos[1], nAffine[2], nAffine[3], srcHeight)
-        || !fitsPositions(srcWidth, srcHeight, srcStride))
+    if (!staysWithin(nPos[0], nAffine[0], nAffine[1], srcWidth) || !staysWithin(nPos[1], nAffine[2], nAffine[3], srcHeight) ||
+        !fitsPositions(srcWidth, srcHeight, srcStride))
         return zelTransformAffine8x8u8C(src, srcWidth, srcHeight, srcStride, nPos, nAffine, patch, patchStride);
 
     constexpr u16 upperByte = 0xFF00;

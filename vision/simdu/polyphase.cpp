@@ -40,11 +40,11 @@ public:
 
 private:
     static constexpr std::size_t lanes = 8, pixels = lanes / channels;
-    static constexpr u16 zeroAbove = 0xFF00;   // a place outside the window picks 0, which widens a byte
+    static constexpr u16 zeroAbove = 0xFF00; // a place outside the window picks 0, which widens a byte
     struct alignas(16) Group {
-        u16 places[lanes];   // of the first of four bytes, in the window
+        u16 places[lanes]; // of the first of four bytes, in the window
         s16 weights[4][lanes];
-        s64 start;           // of the window in the line
+        s64 start; // of the window in the line
     };
 
     /// False if the window is too small.
@@ -61,7 +61,7 @@ private:
         return true;
     }
 
-    PlainAcross<channels> rest_;   // for the pixels behind the groups
+    PlainAcross<channels> rest_; // for the pixels behind the groups
     Scratch<Group> groups_;
     std::size_t groupCount_ = 0;
 };

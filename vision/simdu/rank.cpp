@@ -8,7 +8,7 @@
 using namespace zel;
 
 static constexpr std::size_t lanes = 16;
-static constexpr std::size_t strip = 2048;   // windows that are worked on together
+static constexpr std::size_t strip = 2048; // windows that are worked on together
 
 /// Calls work(src, count, dst) for parts of all rows, of `lanes` to `strip` pixels.
 template <class Work> static void inStrips(Plane<const u8> src, Size size, Plane<u8> dst, Work work)

@@ -10,7 +10,7 @@ constexpr std::size_t channels = 4, lanes = 4;
 /// One channel of four pixels.
 static float32x4_t channelOf(uint32x4_t pixels, u32 channel)
 {
-    constexpr uint32x4_t firstBytes = {0xFFFFFF00, 0xFFFFFF04, 0xFFFFFF08, 0xFFFFFF0C};   // the other indices give 0
+    constexpr uint32x4_t firstBytes = {0xFFFFFF00, 0xFFFFFF04, 0xFFFFFF08, 0xFFFFFF0C}; // the other indices give 0
     const uint8x16_t indices = vreinterpretq_u8_u32(firstBytes + channel);
     return vcvtq_f32_u32(vreinterpretq_u32_u8(vqtbl1q_u8(vreinterpretq_u8_u32(pixels), indices)));
 }

@@ -43,7 +43,7 @@ class WindowFold {
 public:
     explicit WindowFold(std::span<const Tap<f32>> columns) : columns_(columns), groups_(columns.size() / lanes)
     {
-        const s32 lastStart = columns.back().last + 1 - window;   // no window reaches beyond the pixels in use
+        const s32 lastStart = columns.back().last + 1 - window; // no window reaches beyond the pixels in use
         if (!groups_ || lastStart < columns.front().first) return;
         for (; groupCount_ < columns.size() / lanes; ++groupCount_) {
             const Tap<f32>* const taps = &columns[lanes * groupCount_];
@@ -78,11 +78,11 @@ public:
 private:
     static constexpr std::size_t lanes = 4;
     static constexpr s32 window = 16;
-    static constexpr u32 zerosAbove = 0xFFFFFF00;   // places outside the window pick 0, which widens a byte
+    static constexpr u32 zerosAbove = 0xFFFFFF00; // places outside the window pick 0, which widens a byte
     struct alignas(16) Group {
-        u32 first[lanes], last[lanes];   // places in the window
+        u32 first[lanes], last[lanes]; // places in the window
         f32 firstWeight[lanes], lastWeight[lanes];
-        s32 start;                       // of the window in the row
+        s32 start; // of the window in the row
     };
     std::span<const Tap<f32>> columns_;
     Scratch<Group> groups_;

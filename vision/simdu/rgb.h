@@ -8,10 +8,14 @@ namespace zel {
 /// The pixels of a vector.
 constexpr u32 colorBlock = 16;
 
-struct Colors { uint8x16_t red, green, blue, alpha = vdupq_n_u8(255); };
+struct Colors {
+    uint8x16_t red, green, blue, alpha = vdupq_n_u8(255);
+};
 
 /// Eight samples of each.
-struct Chroma { uint8x8_t cb, cr; };
+struct Chroma {
+    uint8x8_t cb, cr;
+};
 
 // ---- Layouts ---------------------------------------------------------------------------------
 

@@ -21,9 +21,10 @@ static uint8x16_t gray(Colors colors)
 
 extern "C" void zelColorRGB888ToGrayu8V(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstStride)
 {
-    eachVector<Pace{2}>(srcWidth, srcHeight, Plane<u8>{dst, dstStride ? dstStride : srcWidth},
-                        [](uint8x16x3_t bytes) { return gray(unpack(RGB888(), bytes)); },
-                        pixelsOf<3>(src, srcStride ? srcStride : 3 * srcWidth));
+    eachVector<Pace{2}>(
+        srcWidth, srcHeight, Plane<u8>{dst, dstStride ? dstStride : srcWidth},
+        [](uint8x16x3_t bytes) { return gray(unpack(RGB888(), bytes)); },
+        pixelsOf<3>(src, srcStride ? srcStride : 3 * srcWidth));
 }
 
 // ---- HSV -------------------------------------------------------------------------------------
@@ -52,7 +53,7 @@ static int16x8_t highProduct(int16x8_t a, uint16x8_t b)
     const auto choose = [=](uint8x16_t ifRed, uint8x16_t ifGreen, uint8x16_t ifBlue) {
         return vbslq_u8(isRed, ifRed, vbslq_u8(isGreen, ifGreen, ifBlue));
     };
-    const uint8x16_t start = choose(vcltq_u8(c.green, c.blue), vdupq_n_u8(85), vdupq_n_u8(170));   // red: 0 or 255
+    const uint8x16_t start = choose(vcltq_u8(c.green, c.blue), vdupq_n_u8(85), vdupq_n_u8(170)); // red: 0 or 255
     const uint8x16_t ahead = choose(c.green, c.blue, c.red), behind = choose(c.blue, c.red, c.green);
     const uint8x16_t weight = vbslq_u8(vceqq_u8(range, vdupq_n_u8(1)), vdupq_n_u8(2 * 85), vdupq_n_u8(85));
     const uint8x8_t lowWeight = vget_low_u8(weight);

@@ -50,8 +50,8 @@ struct ToPairs {
 
 template <class S> void toLuma(const u8* src, u8* dst, u32 width)
 {
-    eachVector<Pace{2}>(width, 1, Plane<u8>{dst, 0}, [](auto bytes) { return luma(unpack(S(), bytes)); },
-                        pixelsOf<S::size>(src, 0));
+    eachVector<Pace{2}>(
+        width, 1, Plane<u8>{dst, 0}, [](auto bytes) { return luma(unpack(S(), bytes)); }, pixelsOf<S::size>(src, 0));
 }
 
 /// With halved, the chroma of each two pixels is that of the first.

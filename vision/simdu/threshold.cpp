@@ -35,7 +35,7 @@ extern "C" zelStatus zelFilterThresholdRangeu8_v2V(const u8* src, u32 width, u32
     const bool isEmpty = lowThresh > highThresh;
     const uint8x16_t low = vdupq_n_u8(lowThresh), span = vdupq_n_u8(highThresh - lowThresh);
     const uint8x16_t yes = vdupq_n_u8(isEmpty ? falseValue : trueValue), no = vdupq_n_u8(falseValue);
-    const auto marks = [=](uint8x16_t p) { return vbslq_u8(vcleq_u8(p - low, span), yes, no); };   // lower pixels wrap around
+    const auto marks = [=](uint8x16_t p) { return vbslq_u8(vcleq_u8(p - low, span), yes, no); }; // lower pixels wrap around
     eachVector(width, height, Plane<u8>{dst, dstStride}, marks, Plane<const u8>{src, srcStride});
     return ZELVI_SUCCESS;
 }

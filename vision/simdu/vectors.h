@@ -9,15 +9,17 @@
 namespace zel {
 
 /// A pixel as an element of an image. Its vector type has a vector for each channel.
-template <class T, int count> struct Channels { T values[count]; };
+template <class T, int count> struct Channels {
+    T values[count];
+};
 
 /// Names the vector type for so many elements, and loads and stores it.
 template <class T, int lanes> struct VectorOf;
-#define VECTOR(T, lanes, Vector, suffix)                             \
-    template <> struct VectorOf<T, lanes> {                          \
-        using Type = Vector;                                         \
+#define VECTOR(T, lanes, Vector, suffix)                               \
+    template <> struct VectorOf<T, lanes> {                            \
+        using Type = Vector;                                           \
         static Type load(const T* from) { return vld1##suffix(from); } \
-        static void store(T* to, Type v) { vst1##suffix(to, v); }    \
+        static void store(T* to, Type v) { vst1##suffix(to, v); }      \
     };
 VECTOR(u8, 16, uint8x16_t, q_u8)
 VECTOR(u8, 8, uint8x8_t, _u8)
@@ -30,11 +32,11 @@ VECTOR(s32, 4, int32x4_t, q_s32)
 VECTOR(f32, 4, float32x4_t, q_f32)
 #undef VECTOR
 
-#define CHANNELS(T, count, Vectors, loadAll, storeAll)                                        \
-    template <> struct VectorOf<Channels<T, count>, 16 / sizeof(T)> {                         \
-        using Type = Vectors;                                                                 \
-        static Type load(const void* from) { return loadAll(static_cast<const T*>(from)); }   \
-        static void store(void* to, Type v) { storeAll(static_cast<T*>(to), v); }             \
+#define CHANNELS(T, count, Vectors, loadAll, storeAll)                                      \
+    template <> struct VectorOf<Channels<T, count>, 16 / sizeof(T)> {                       \
+        using Type = Vectors;                                                               \
+        static Type load(const void* from) { return loadAll(static_cast<const T*>(from)); } \
+        static void store(void* to, Type v) { storeAll(static_cast<T*>(to), v); }           \
     };
 CHANNELS(u8, 2, uint8x16x2_t, vld2q_u8, vst2q_u8)
 CHANNELS(u8, 3, uint8x16x3_t, vld3q_u8, vst3q_u8)
@@ -142,8 +144,8 @@ template <int lanes, class Operation, class D, class... S>
 
 /// How eachVector goes along a row.
 struct Pace {
-    int vectors = 0;   // in a step, a power of two up to 16; 0: 128 bytes of the narrowest source. Long operations need fewer
-    int lanes = 0;     // elements in a vector; 0: as many as fit into 16 bytes, of the widest type
+    int vectors = 0; // in a step, a power of two up to 16; 0: 128 bytes of the narrowest source. Long operations need fewer
+    int lanes = 0;   // elements in a vector; 0: as many as fit into 16 bytes, of the widest type
 };
 
 /// dst = operation(src...) for every element. The destination may be one of the sources.

@@ -22,7 +22,7 @@ void filter3x3(Plane<const u8> src, std::size_t width, std::size_t height, Plane
             return Filter::columns(vld1q_u8(above + x), vld1q_u8(here + x), vld1q_u8(below + x));
         };
         u8* const out = dst.row(y);
-        const auto write = [out](std::size_t x, const auto& a, const auto& b) {   // 16 pixels from x + 1 on
+        const auto write = [out](std::size_t x, const auto& a, const auto& b) { // 16 pixels from x + 1 on
             vst1q_u8(out + x + 1, Filter::pixels(a, Filter::template from<1>(a, b), Filter::template from<2>(a, b)));
         };
         const auto writeAlone = [&](std::size_t x) {

@@ -48,7 +48,7 @@ static void addUp(const u8* temp, Size size, const u8* windows, std::size_t stri
         for (std::size_t i = 0; i < count; ++i) sums[i] = sumOfWindow<term>(temp, size, windows + i, stride);
         return;
     }
-    inGroupsOf16<4>(count, [&](std::size_t first, auto groups) {   // a window in each lane
+    inGroupsOf16<4>(count, [&](std::size_t first, auto groups) { // a window in each lane
         uint32x4_t own[4 * groups] = {};
         for (std::size_t y = 0; y < size.height; ++y)
             for (std::size_t x = 0; x < size.width; ++x) {

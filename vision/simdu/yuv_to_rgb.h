@@ -8,9 +8,13 @@ namespace zel {
 // ---- What chroma adds to luma ----------------------------------------------------------------
 
 /// For eight pixels. An Offset is int16x8_t or int32x4x2_t.
-template <class Offset> struct ColorOffsets { Offset red, green, blue; };
+template <class Offset> struct ColorOffsets {
+    Offset red, green, blue;
+};
 /// For the two halves of a block.
-template <class Offset> struct BlockOffsets { ColorOffsets<Offset> left, right; };
+template <class Offset> struct BlockOffsets {
+    ColorOffsets<Offset> left, right;
+};
 
 inline int16x8_t leftDoubled(int16x8_t a) { return vzip1q_s16(a, a); }
 inline int16x8_t rightDoubled(int16x8_t a) { return vzip2q_s16(a, a); }

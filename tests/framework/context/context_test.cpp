@@ -98,7 +98,7 @@ TEST_F(ContextTest, RemovesOnlyKernelsOfTheProgram)
     EXPECT_FALSE(context->kernels.remove(stock));
 
     Kernel& own = add("org.example.own", 0x7FFFFFF0);
-    releaseObject(own);   // the program's mistake: the registry's count stays
+    releaseObject(own); // the program's mistake: the registry's count stays
     EXPECT_EQ(own.finalize(), VX_SUCCESS);
     auto& graph = static_cast<Graph&>(context->enrol(std::make_unique<Graph>(context.get())));
     graph.createNode(own);
@@ -148,12 +148,12 @@ TEST_F(ContextTest, HandsMessagesToItsReceiver)
     received = most = 0;
     Log& log = context->log;
     const auto write = [&](vx_status status) { log.write(*context, status, "text"); };
-    write(VX_FAILURE);                // nobody is there
+    write(VX_FAILURE); // nobody is there
     log.setReceiver(receive, true);
     write(VX_FAILURE);
     EXPECT_EQ(received, 2);
     log.setReceiver(receive, false);
-    write(VX_FAILURE);                // the nested one is dropped
+    write(VX_FAILURE); // the nested one is dropped
     EXPECT_EQ(received, 3);
     log.enable(false);
     write(VX_FAILURE);
@@ -162,7 +162,9 @@ TEST_F(ContextTest, HandsMessagesToItsReceiver)
     most = 0;
     std::vector<std::thread> threads;
     for (int i = 0; i < 4; ++i)
-        threads.emplace_back([&] { for (int n = 0; n < 50; ++n) write(VX_SUCCESS); });
+        threads.emplace_back([&] {
+            for (int n = 0; n < 50; ++n) write(VX_SUCCESS);
+        });
     for (std::thread& thread : threads) thread.join();
     EXPECT_EQ(received, 203);
     EXPECT_EQ(most, 1);

@@ -27,7 +27,7 @@ static void exitWhilePoolEnds()
     lendForEver();
     std::thread([] {
         zelMemDeInit();
-        _exit(1);   // it has not waited for the buffer
+        _exit(1); // it has not waited for the buffer
     }).detach();
     std::this_thread::sleep_for(std::chrono::milliseconds(100));
     std::exit(0);

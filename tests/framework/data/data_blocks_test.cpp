@@ -91,7 +91,10 @@ TEST_F(DataBlocks, OnlySomeAttributesCanBeSet)
 
 TEST_F(DataBlocks, ThresholdsKnowTheHighestPixel)
 {
-    const struct { u32 format; s32 highest; } cases[] = {{U008, 255}, {NV12, 255}, {U016, 65535}, {S016, -1}, {U032, -1}};
+    const struct {
+        u32 format;
+        s32 highest;
+    } cases[] = {{U008, 255}, {NV12, 255}, {U016, 65535}, {S016, -1}, {U032, -1}};
     for (auto [format, highest] : cases)
         EXPECT_EQ(make<Threshold>(&context, VX_THRESHOLD_TYPE_RANGE, F032, format).trueValue, highest);
 }
@@ -107,7 +110,7 @@ TEST_F(DataBlocks, ScalarsKeepTheirType)
 
     const vx_bool seven = 7;
     Scalar& truth = make<Scalar>(&context, VX_TYPE_BOOL, &seven);
-    EXPECT_EQ(truth.getValue<vx_bool>(), 7);   // for kernels to judge
+    EXPECT_EQ(truth.getValue<vx_bool>(), 7); // for kernels to judge
     truth.set(false);
     EXPECT_EQ(truth.getValue<vx_bool>(), 0);
     EXPECT_EQ(truth.copyFrom(size), VX_ERROR_INVALID_PARAMETERS);
@@ -166,15 +169,25 @@ TEST_F(DataBlocks, OrdinaryOnesSuitDescriptionsThatFit)
 TEST_F(DataBlocks, VirtualOnesBecomeWhatIsDescribed)
 {
     Graph* const graph = &make<Graph>(&context);
-    const struct { DataObject& object; MetaFormat good, bad; vx_size size; } cases[] = {
-        {make<Matrix>(graph, VX_TYPE_UINT8, 3u, 3u), {.matrixType = VX_TYPE_FLOAT32, .matrixRows = 2, .matrixColumns = 5},
-         {.matrixType = VX_TYPE_UINT64, .matrixRows = 2, .matrixColumns = 5}, 40},
-        {make<Convolution>(graph, 3u, 3u), {.convolutionRows = 5, .convolutionColumns = 3},
-         {.convolutionRows = 1ull << 32, .convolutionColumns = 1ull << 32}, 30},
+    const struct {
+        DataObject& object;
+        MetaFormat good, bad;
+        vx_size size;
+    } cases[] = {
+        {make<Matrix>(graph, VX_TYPE_UINT8, 3u, 3u),
+         {.matrixType = VX_TYPE_FLOAT32, .matrixRows = 2, .matrixColumns = 5},
+         {.matrixType = VX_TYPE_UINT64, .matrixRows = 2, .matrixColumns = 5},
+         40},
+        {make<Convolution>(graph, 3u, 3u),
+         {.convolutionRows = 5, .convolutionColumns = 3},
+         {.convolutionRows = 1ull << 32, .convolutionColumns = 1ull << 32},
+         30},
         {make<Lut>(graph, VX_TYPE_UINT8, 256u), {.lutType = VX_TYPE_INT16, .lutCount = 10}, {.lutType = VX_TYPE_UINT8}, 20},
         {make<Distribution>(graph, 4u, 0, 4u), {.distributionBins = 8, .distributionRange = 16}, {}, 32},
-        {make<Remap>(graph, 1u, 1u, 1u, 1u), {.remapSourceWidth = 1, .remapSourceHeight = 1, .remapDestinationWidth = 3,
-         .remapDestinationHeight = 2}, {}, 48}};
+        {make<Remap>(graph, 1u, 1u, 1u, 1u),
+         {.remapSourceWidth = 1, .remapSourceHeight = 1, .remapDestinationWidth = 3, .remapDestinationHeight = 2},
+         {},
+         48}};
     for (const auto& [object, good, bad, size] : cases) {
         SCOPED_TRACE(object.type);
         MetaFormat declared;
@@ -192,7 +205,7 @@ TEST_F(DataBlocks, VirtualOnesBecomeWhatIsDescribed)
     }
     Threshold& threshold = make<Threshold>(graph, VX_THRESHOLD_TYPE_BINARY, U008, U008);
     threshold.restore();
-    threshold.setType(VX_THRESHOLD_TYPE_RANGE);   // after the first verification
+    threshold.setType(VX_THRESHOLD_TYPE_RANGE); // after the first verification
     threshold.restore();
     EXPECT_EQ(threshold.thresholdType, VX_THRESHOLD_TYPE_RANGE);
 

@@ -106,18 +106,23 @@ TEST_F(DataCopies, NeedTwoObjectsOfOneType)
     Graph& graph = make<Graph>(&context);
     EXPECT_EQ(copy(graph, make<Graph>(&context)), VX_SUCCESS);
     Matrix& matrix = make<Matrix>(&context, VX_TYPE_UINT8, 2u, 2u);
-    EXPECT_EQ(copy(matrix, make<Matrix>(&graph, VX_TYPE_UINT8, 2u, 2u)), VX_ERROR_INVALID_PARAMETERS);   // without memory yet
+    EXPECT_EQ(copy(matrix, make<Matrix>(&graph, VX_TYPE_UINT8, 2u, 2u)), VX_ERROR_INVALID_PARAMETERS); // without memory yet
 }
 
 TEST_F(DataCopies, ReadImagesThatOverlapBeforeTheyWriteThem)
 {
     constexpr u32 side = 4;
-    struct Place { s32 start, strideX, strideY; };
-    const struct { u32 format; Place from, to; } cases[] = {
-        {U008, {50, 1, 8}, {50, 1, 8}},   {U008, {50, 1, 8}, {51, 1, 8}},   {U008, {50, 1, 8}, {59, 1, 8}},
-        {U008, {59, 1, 8}, {50, 1, 8}},   {U008, {50, 1, -8}, {59, 1, -8}}, {U008, {59, 1, -8}, {50, 1, -8}},
-        {U008, {50, 1, 8}, {74, 1, -8}},  {U008, {50, 1, 4}, {50, 1, 8}},   {S016, {50, 4, 16}, {54, 4, 16}},
-        {NV12, {50, 1, 4}, {58, 1, 4}},   {NV12, {58, 1, 4}, {50, 1, 4}},
+    struct Place {
+        s32 start, strideX, strideY;
+    };
+    const struct {
+        u32 format;
+        Place from, to;
+    } cases[] = {
+        {U008, {50, 1, 8}, {50, 1, 8}},  {U008, {50, 1, 8}, {51, 1, 8}},   {U008, {50, 1, 8}, {59, 1, 8}},
+        {U008, {59, 1, 8}, {50, 1, 8}},  {U008, {50, 1, -8}, {59, 1, -8}}, {U008, {59, 1, -8}, {50, 1, -8}},
+        {U008, {50, 1, 8}, {74, 1, -8}}, {U008, {50, 1, 4}, {50, 1, 8}},   {S016, {50, 4, 16}, {54, 4, 16}},
+        {NV12, {50, 1, 4}, {58, 1, 4}},  {NV12, {58, 1, 4}, {50, 1, 4}},
     };
     for (const auto& test : cases) {
         SCOPED_TRACE(&test - cases);

@@ -142,7 +142,10 @@ TEST_F(DataImages, FillNothingButTheirPixels)
 {
     constexpr s32 rowBytes = 256, planeBytes = 8 * rowBytes, firstPixel = 4 * rowBytes;
     const vx_pixel_value_t value = {.RGBX = {1, 2, 3, 4}};
-    const struct { u32 width, height; s32 gap, strideY; } shapes[] = {
+    const struct {
+        u32 width, height;
+        s32 gap, strideY;
+    } shapes[] = {
         {22, 4, 0, rowBytes}, {2, 2, 0, rowBytes}, {6, 4, 0, -rowBytes},
         {6, 4, 3, rowBytes},  {6, 0, 0, rowBytes}, {0, 2, 0, rowBytes},
     };
@@ -168,8 +171,12 @@ TEST_F(DataImages, FillNothingButTheirPixels)
 TEST_F(DataImages, ValidRegionsGrow)
 {
     Image& image = this->image(100, 100, U008);
-    const struct { Region added, result; } steps[] = {{{10, 10, 5, 5}, {10, 10, 5, 5}}, {{0, 0, 2, 2}, {0, 0, 15, 15}},
-                                                      {{0, 0, 0, 0}, {0, 0, 15, 15}}, {{98, 0, 10, 1}, {0, 0, 100, 15}}};
+    const struct {
+        Region added, result;
+    } steps[] = {{{10, 10, 5, 5}, {10, 10, 5, 5}},
+                 {{0, 0, 2, 2}, {0, 0, 15, 15}},
+                 {{0, 0, 0, 0}, {0, 0, 15, 15}},
+                 {{98, 0, 10, 1}, {0, 0, 100, 15}}};
     for (auto& step : steps) {
         image.setValidRegion(step.added);
         EXPECT_EQ(image.getValidRegion(), step.result);
@@ -228,7 +235,7 @@ TEST_F(DataImages, PyramidsHaveLevelsOfTheRightSize)
 
     Image& level = *pyramid.levelImages[2];
     EXPECT_EQ(failureOf([&] { releaseObject(level); }), VX_ERROR_INVALID_PARAMETERS);
-    ++level.count;   // a program takes it
+    ++level.count; // a program takes it
     releaseObject(pyramid);
     EXPECT_EQ(level.planes[0].data[24], 0);
     releaseObject(level);

@@ -116,10 +116,13 @@ TEST_F(DataLists, TensorPatchesLieAsTheUserWants)
     u16* const elements = reinterpret_cast<u16*>(tensor.storage.data());
     std::iota(elements, elements + 24, 0);
     const vx_size start[] = {1, 0, 1}, end[] = {3, 2, 2};
-    const struct { vx_size count, strides[3]; std::vector<u16> result; } cases[] = {
-        {3, {2, 4, 0}, {13, 14, 17, 18, 0, 0, 0, 0}},   // packed
-        {2, {2, 8, 0}, {1, 2, 0, 0, 5, 6, 0, 0}},       // rows with gaps, of the first slice
-        {2, {4, 2, 0}, {1, 5, 2, 6, 0, 0, 0, 0}},       // columns and rows exchanged
+    const struct {
+        vx_size count, strides[3];
+        std::vector<u16> result;
+    } cases[] = {
+        {3, {2, 4, 0}, {13, 14, 17, 18, 0, 0, 0, 0}}, // packed
+        {2, {2, 8, 0}, {1, 2, 0, 0, 5, 6, 0, 0}},     // rows with gaps, of the first slice
+        {2, {4, 2, 0}, {1, 5, 2, 6, 0, 0, 0, 0}},     // columns and rows exchanged
     };
     for (const auto& [count, strides, result] : cases) {
         std::vector<u16> user(8);
@@ -152,7 +155,7 @@ TEST_F(DataLists, ObjectArraysMakeItemsLikeTheExemplar)
     auto& item = *as<Scalar>(array.items.at(2));
     EXPECT_EQ(item.getValue<s32>(), 0);
 
-    ++item.count;   // a program takes it
+    ++item.count; // a program takes it
     releaseObject(array);
     item.set(5);
     releaseObject(item);
@@ -174,7 +177,7 @@ TEST_F(DataLists, VirtualObjectArraysHaveVirtualItems)
     Graph* const graph = &make<Graph>(&context);
     const Reference* const open = &make<Image>(graph, 0u, 0u, VIRT);
     ObjectArray& array = make<ObjectArray>(graph, open, 2u);
-    ++array.count;   // the graph's
+    ++array.count; // the graph's
     graph->virtuals.push_back(&array);
     Image& image = *as<Image>(array.items[0]);
     for (int verification = 0; verification < 2; ++verification) {

@@ -16,7 +16,9 @@ namespace {
 using Objects = const vx_reference*;
 using Function = std::function<vx_status(vx_node node, Objects objects)>;
 /// The functions of a kernel. Any may be missing.
-struct Functions { Function run = {}, validate = {}, initialize = {}, deinitialize = {}; };
+struct Functions {
+    Function run = {}, validate = {}, initialize = {}, deinitialize = {};
+};
 
 vx_uint8& pixel(vx_image image) { return *object(image)->planes[0].data; }
 vx_uint8& pixel(vx_reference image) { return pixel(reinterpret_cast<vx_image>(image)); }
@@ -43,7 +45,7 @@ template <class Work> auto onOtherThread(Work work) { return std::async(std::lau
 
 struct GraphCalls : ApiTest {
     GraphCalls() { kernels.clear(); }
-    ~GraphCalls() override { renewContext(); }   // while the members live on which deinitializers work
+    ~GraphCalls() override { renewContext(); } // while the members live on which deinitializers work
 
     void renewContext()
     {
@@ -67,10 +69,9 @@ struct GraphCalls : ApiTest {
             if (count == 2) vxSetMetaFormatFromReference(outputs[1], objects[0]);
             return call<&Functions::validate>(node, objects, count);
         };
-        const vx_kernel kernel = vxAddUserKernel(context, std::to_string(id).c_str(), id, call<&Functions::run>,
-                                                 vx_uint32(images.size()), validate,
-                                                 functions.initialize ? call<&Functions::initialize> : nullptr,
-                                                 call<&Functions::deinitialize>);
+        const vx_kernel kernel =
+            vxAddUserKernel(context, std::to_string(id).c_str(), id, call<&Functions::run>, vx_uint32(images.size()), validate,
+                            functions.initialize ? call<&Functions::initialize> : nullptr, call<&Functions::deinitialize>);
         for (vx_uint32 i = 0; i < images.size(); ++i)
             vxAddParameterToKernel(kernel, i, i ? VX_OUTPUT : VX_INPUT, VX_TYPE_IMAGE, VX_PARAMETER_STATE_REQUIRED);
         vxFinalizeKernel(kernel);
@@ -97,7 +98,7 @@ struct GraphCalls : ApiTest {
     const Function countRun = does([this] { ++runs; }), countEnd = does([this] { ++ends; });
 
 private:
-    template <Function Functions::*which> static vx_status call(vx_node node, Objects objects, vx_uint32)
+    template <Function Functions::* which> static vx_status call(vx_node node, Objects objects, vx_uint32)
     {
         const Function& function = kernels.at(reinterpret_cast<tvk::openvx::Node*>(node)->kernel->enumeration()).*which;
         return function ? function(node, objects) : VX_SUCCESS;
@@ -145,7 +146,9 @@ TEST_F(GraphCalls, RemoveANodeFromAGraphThatEnds)
         EXPECT_EQ(vxReleaseGraph(&graph), VX_SUCCESS);
         vx_status status;
         while ((status = vxRemoveNode(&node)) == VX_FAILURE) std::this_thread::yield();
-        if (status != VX_SUCCESS) { EXPECT_EQ(vxReleaseNode(&node), VX_SUCCESS); }
+        if (status != VX_SUCCESS) {
+            EXPECT_EQ(vxReleaseNode(&node), VX_SUCCESS);
+        }
         EXPECT_EQ(process.get(), VX_SUCCESS);
     }
 }
@@ -213,7 +216,9 @@ TEST_F(GraphCalls, AreRefusedFromTheGraphsOwnFunctions)
             ++runs;
             EXPECT_EQ(vxRemoveNode(&node), VX_FAILURE);
             for (const auto call : {vxVerifyGraph, vxProcessGraph, vxScheduleGraph}) EXPECT_NE(call(own), VX_SUCCESS);
-            if (where == &Functions::run) { EXPECT_EQ(vxReleaseContext(&context), VX_FAILURE); }
+            if (where == &Functions::run) {
+                EXPECT_EQ(vxReleaseContext(&context), VX_FAILURE);
+            }
             return VX_SUCCESS;
         };
         add(graph, functions);
@@ -262,7 +267,9 @@ TEST_F(GraphCalls, ReportEveryFailureOnce)
     };
     testing::internal::CaptureStderr();
     auto other = onOtherThread(processes);
-    auto waiter = onOtherThread([&] { while (runs < 2000) vxWaitGraph(graph); });
+    auto waiter = onOtherThread([&] {
+        while (runs < 2000) vxWaitGraph(graph);
+    });
     processes();
     other.get();
     waiter.get();
@@ -289,7 +296,7 @@ TEST_F(GraphCalls, KeepAResultUntilItsThreadWaitsOrGoesOn)
     EXPECT_EQ(process(), VX_SUCCESS);
     EXPECT_EQ(vxWaitGraph(graph), VX_SUCCESS);
 
-    EXPECT_EQ(vxScheduleGraph(graph), VX_SUCCESS);   // any thread may wait
+    EXPECT_EQ(vxScheduleGraph(graph), VX_SUCCESS); // any thread may wait
     EXPECT_EQ(onOtherThread([&] { return vxWaitGraph(graph); }).get(), VX_ERROR_INVALID_VALUE);
     testing::internal::GetCapturedStderr();
 }
@@ -304,7 +311,7 @@ TEST_F(GraphCalls, RunOnWhatAnInitializerBinds)
         const auto initialize = [&](vx_node node, Objects objects) {
             ++initialized;
             bindNew(node, 2, 16);
-            return pixel(objects[0]) == 1 ? VX_SUCCESS : VX_FAILURE;   // what it was called with is still there
+            return pixel(objects[0]) == 1 ? VX_SUCCESS : VX_FAILURE; // what it was called with is still there
         };
         const vx_image out = image(0, 16);
         bindNew(add(graph, {.run = passOn, .initialize = initialize}, {image(), out}), 1);
@@ -336,11 +343,13 @@ TEST_F(GraphCalls, RunTheNodesThatAnInitializerAdds)
 {
     const vx_image out = image();
     int missing = 1;
-    add(graph, {.initialize = does([&] { if (missing-- > 0) vxNotNode(graph, image(1), out); })});
+    add(graph, {.initialize = does([&] {
+                    if (missing-- > 0) vxNotNode(graph, image(1), out);
+                })});
     EXPECT_EQ(vxProcessGraph(graph), VX_SUCCESS);
     EXPECT_EQ(pixel(out), 254);
 
-    graph = newGraph();   // and there is an end to it
+    graph = newGraph(); // and there is an end to it
     add(graph, {.initialize = does([&] { vxNotNode(graph, image(), image()); })});
     EXPECT_EQ(vxProcessGraph(graph), VX_ERROR_INVALID_GRAPH);
 }
@@ -462,9 +471,9 @@ TEST_F(GraphCalls, WorkDuringTheLastRunOfAGraph)
 {
     vx_status status = VX_FAILURE;
     add(graph, {.run = does([&, handle = graph] {
-        linger();
-        status = errorOf(handle);
-    })});
+                    linger();
+                    status = errorOf(handle);
+                })});
     EXPECT_EQ(vxScheduleGraph(graph), VX_SUCCESS);
     EXPECT_EQ(vxReleaseGraph(&graph), VX_SUCCESS);
     EXPECT_EQ(status, VX_SUCCESS);
@@ -484,7 +493,7 @@ TEST_F(GraphCalls, WorkDuringTheLastRunOfAContext)
     add(newer, {.run = run, .deinitialize = does([&] { statuses.push_back(vxProcessGraph(older)); })}, {image(), image()});
     EXPECT_EQ(vxScheduleGraph(newer), VX_SUCCESS);
     EXPECT_EQ(vxReleaseContext(&context), VX_SUCCESS);
-    EXPECT_EQ(statuses, (std::vector<vx_status>{VX_SUCCESS, VX_SUCCESS, VX_FAILURE}));   // no run after the deinitializer
+    EXPECT_EQ(statuses, (std::vector<vx_status>{VX_SUCCESS, VX_SUCCESS, VX_FAILURE})); // no run after the deinitializer
     EXPECT_EQ(runs, 1);
     EXPECT_EQ(ends, 1);
 }

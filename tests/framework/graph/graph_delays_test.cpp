@@ -52,7 +52,8 @@ TEST_P(GraphDelays, MoveTheirObjectsBack)
     EXPECT_EQ(create(&makeVirtual<Image>(graph, 8u, 8u, u32(VX_DF_IMAGE_U8)), 1), VX_FAILURE);
     const vx_size size = 4;
     Tensor& tensor = make<Tensor>(context.get(), 1u, &size, u32(VX_TYPE_UINT8), 0);
-    for (Reference* other : std::initializer_list<Reference*>{nullptr, &user, &ring, &tensor}) EXPECT_EQ(create(other, 1), VX_FAILURE);
+    for (Reference* other : std::initializer_list<Reference*>{nullptr, &user, &ring, &tensor})
+        EXPECT_EQ(create(other, 1), VX_FAILURE);
 }
 
 /// Each run gets the number of the frame, and reads what the run before has written.
@@ -76,7 +77,6 @@ TEST_P(GraphDelays, GiveEachRunItsFrame)
     node(graph, oldest, {images.getTap(-2)}), node(graph, oldest, {level(-2)});
     for (Delay* delay : {&images, &pyramids, &images}) graph.ageAutomatically(*delay);
     releaseObject(images), releaseObject(pyramids);
-    for (frame = 1; frame < 100; ++frame)
-        ASSERT_EQ(frame % 3 ? graph.process() : (graph.schedule(), graph.wait()), VX_SUCCESS);
+    for (frame = 1; frame < 100; ++frame) ASSERT_EQ(frame % 3 ? graph.process() : (graph.schedule(), graph.wait()), VX_SUCCESS);
     EXPECT_EQ(wrong, 0);
 }

@@ -13,8 +13,8 @@ namespace {
 struct Script {
     std::string calls;
     vx_status input = 0, output = 0, initialize = 0, validate = 0, run = 0;
-    vx_size localData = 0;      // that `initialize` asks for
-    MetaFormat described;       // for outputs
+    vx_size localData = 0; // that `initialize` asks for
+    MetaFormat described;  // for outputs
     vx_kernel_f body = nullptr;
 } script;
 
@@ -129,7 +129,7 @@ TEST_F(GraphNodes, ParametersHoldWhatIsBound)
     EXPECT_EQ(slot.bind(&first), VX_SUCCESS);
     EXPECT_EQ(first.count, 2u);
     EXPECT_EQ(slot.bind(&user), VX_ERROR_INVALID_TYPE);
-    EXPECT_EQ(user.parameters[3]->bind(&user), VX_SUCCESS);   // takes any object
+    EXPECT_EQ(user.parameters[3]->bind(&user), VX_SUCCESS); // takes any object
     EXPECT_EQ(user.parameters[3]->bind(nullptr), VX_SUCCESS);
 
     EXPECT_EQ(get<u32>(*user.parameters[2], VX_PARAMETER_DIRECTION), u32(VX_BIDIRECTIONAL));
@@ -140,7 +140,7 @@ TEST_F(GraphNodes, ParametersHoldWhatIsBound)
     EXPECT_EQ(slot.getAttribute(VX_PARAMETER_REF, &small, 4), VX_ERROR_INVALID_PARAMETERS);
     EXPECT_EQ(first.count, 3u);
 
-    ++slot.count;   // a program keeps the parameter, which keeps its object
+    ++slot.count; // a program keeps the parameter, which keeps its object
     graph.removeNode(user);
     EXPECT_EQ(second.count, 1u);
     EXPECT_EQ(slot.value, &first);
@@ -164,8 +164,11 @@ TEST_F(GraphNodes, UseTheirKernelAfterItsRemoval)
 /// Who is asked, in which order, and whose failure counts.
 TEST_F(GraphNodes, AskTheProgramsValidators)
 {
-    const KernelStem all{.inputValidator = checkInput, .outputValidator = describeOutput, .initialize = initialize,
-                         .deinitialize = deinitialize, .validate = validate};
+    const KernelStem all{.inputValidator = checkInput,
+                         .outputValidator = describeOutput,
+                         .initialize = initialize,
+                         .deinitialize = deinitialize,
+                         .validate = validate};
     script.described.lutType = VX_TYPE_UINT8, script.described.lutCount = 4, script.described.isDescribed = true;
     Node& user = node(kernel(all), {&lut(4), &lut(4), &lut(4)});
     const struct {
@@ -174,12 +177,9 @@ TEST_F(GraphNodes, AskTheProgramsValidators)
         const char* calls;
         vx_status result;
     } cases[] = {
-        {0, 0, 0, 0, 4, "i0i2o1+4v-", VX_SUCCESS},
-        {-2, -3, -4, -5, 4, "i0i2o1v", -2},
-        {0, -3, -4, -5, 4, "i0i2o1v", -3},
-        {0, 0, -4, -5, 4, "i0i2o1+4v", -4},
-        {0, 0, 0, -5, 4, "i0i2o1+4v-", -5},
-        {0, 0, 0, 0, 5, "i0i2o1v", VX_ERROR_INVALID_DIMENSION},
+        {0, 0, 0, 0, 4, "i0i2o1+4v-", VX_SUCCESS}, {-2, -3, -4, -5, 4, "i0i2o1v", -2},
+        {0, -3, -4, -5, 4, "i0i2o1v", -3},         {0, 0, -4, -5, 4, "i0i2o1+4v", -4},
+        {0, 0, 0, -5, 4, "i0i2o1+4v-", -5},        {0, 0, 0, 0, 5, "i0i2o1v", VX_ERROR_INVALID_DIMENSION},
     };
     for (const auto& c : cases) {
         script.calls = "";
@@ -196,7 +196,7 @@ TEST_F(GraphNodes, CompareOutputsWithTheirDescription)
 {
     Lut &open = virtualLut(), &small = lut(3);
     Node& user = node(kernel({.validate = validate}), {&lut(4), &small});
-    EXPECT_EQ(user.validate(), VX_SUCCESS);   // not described: it may stay as it is
+    EXPECT_EQ(user.validate(), VX_SUCCESS); // not described: it may stay as it is
     script.described.lutType = VX_TYPE_INT16, script.described.lutCount = 4, script.described.isDescribed = true;
     EXPECT_EQ(user.validate(), VX_ERROR_INVALID_TYPE);
     EXPECT_EQ(user.parameters[1]->bind(&open), VX_SUCCESS);
@@ -239,7 +239,7 @@ TEST_F(GraphNodes, ProvideLocalData)
     Kernel& plain = kernel({.initialize = initialize, .deinitialize = deinitialize});
     Node& asks = node(plain, {&lut(4), &lut(4)});
     script.localData = 100;
-    for (int i = 0; i < 2; ++i) {   // every verification begins with zeros
+    for (int i = 0; i < 2; ++i) { // every verification begins with zeros
         ASSERT_EQ(asks.validate(), VX_SUCCESS);
         ASSERT_NE(asks.localData, nullptr);
         EXPECT_EQ(static_cast<u8*>(asks.localData)[99], i);
@@ -251,7 +251,7 @@ TEST_F(GraphNodes, ProvideLocalData)
     EXPECT_EQ(plain.setAttribute(VX_KERNEL_LOCAL_DATA_SIZE, &declared, sizeof declared), VX_SUCCESS);
     Node& given = node(plain, {&lut(4), &lut(4)});
     ASSERT_EQ(given.validate(), VX_SUCCESS);
-    EXPECT_EQ(given.localDataSize, 16u);   // the program may not change what its kernel declares
+    EXPECT_EQ(given.localDataSize, 16u); // the program may not change what its kernel declares
     EXPECT_EQ(static_cast<u8*>(given.localData)[15], 1);
 
     void* own = &script;
@@ -277,7 +277,7 @@ TEST_F(GraphNodes, ReportTheirRuns)
     EXPECT_EQ(status(), vx_status(tvk::graph::actionAbandon));
 
     const auto times = get<vx_perf_t>(user, VX_NODE_PERFORMANCE);
-    EXPECT_EQ(times.num, 2u);   // the failed one doesn't count
+    EXPECT_EQ(times.num, 2u); // the failed one doesn't count
     EXPECT_GE(times.min, 1u);
     EXPECT_EQ(times.avg, times.sum / 2);
     EXPECT_EQ(times.sum, times.min + times.max);
@@ -318,13 +318,14 @@ TEST_F(GraphNodes, HaveNoGraphAboveAsTheirChild)
     EXPECT_EQ(top.setChildGraph(&middle), VX_SUCCESS);
     EXPECT_EQ(top.setChildGraph(&middle), VX_SUCCESS);
     EXPECT_EQ(middle.count, 2u);
-    EXPECT_EQ(context.store.getCount(), objects - 1);   // the node has it
+    EXPECT_EQ(context.store.getCount(), objects - 1); // the node has it
     EXPECT_EQ(lower.setChildGraph(&inner), VX_SUCCESS);
     for (Graph* above : {&graph, &middle, &inner}) EXPECT_EQ(lowest.setChildGraph(above), VX_ERROR_INVALID_PARAMETERS);
     EXPECT_EQ(top.setChildGraph(nullptr), VX_SUCCESS);
     EXPECT_EQ(middle.count, 1u);
     Context other(1, false, false);
-    EXPECT_EQ(top.setChildGraph(&static_cast<Graph&>(other.enrol(std::make_unique<Graph>(&other)))), VX_ERROR_INVALID_PARAMETERS);
+    EXPECT_EQ(top.setChildGraph(&static_cast<Graph&>(other.enrol(std::make_unique<Graph>(&other)))),
+              VX_ERROR_INVALID_PARAMETERS);
 }
 
 // ---- Built-in kernels ------------------------------------------------------------------------
@@ -337,7 +338,7 @@ TEST_F(GraphNodes, GiveKernelsTheirArguments)
     const Arguments arguments(objects, {VX_BORDER_REPLICATE, {}});
     EXPECT_EQ(arguments.border.type, ZELVI_BORDER_REPLICATE);
     EXPECT_EQ(&arguments.get<Lut>(0), objects[0]);
-    for (u32 index : {0, 1, 4}) {   // of another type, not bound, not there
+    for (u32 index : {0, 1, 4}) { // of another type, not bound, not there
         EXPECT_EQ(arguments.find<Scalar>(index), nullptr);
         EXPECT_EQ(statusOf([&] { return arguments.get<Scalar>(index), VX_SUCCESS; }), VX_ERROR_INVALID_PARAMETERS);
     }
@@ -346,14 +347,14 @@ TEST_F(GraphNodes, GiveKernelsTheirArguments)
     EXPECT_EQ(arguments.value<u32>(2), 7u);
     size.set(u64(1) << 32);
     EXPECT_EQ(arguments.value<vx_size>(2), u64(1) << 32);
-    EXPECT_THROW(arguments.value<u32>(2), std::runtime_error);   // instead of 0
+    EXPECT_THROW(arguments.value<u32>(2), std::runtime_error); // instead of 0
     EXPECT_EQ(arguments.value<vx_enum>(3), 0);
     EXPECT_THROW(choice.set(1), std::runtime_error);
 }
 
 static vx_status addOne(contextMode mode, const Arguments& arguments)
 {
-    if (mode == modeDsp) return 3;   // a status of the vision library
+    if (mode == modeDsp) return 3; // a status of the vision library
     const Lut& from = arguments.get<Lut>(0);
     Lut& to = arguments.get<Lut>(1);
     for (vx_size i = 0; i < from.itemCount; ++i) to.storage[i] = u8(from.storage.data()[i] + arguments.border.value);
@@ -365,9 +366,8 @@ static constinit const StockKernelNative record{
     .enumeration = 1,
     .parameters = {{0, VX_INPUT, VX_TYPE_LUT, VX_TYPE_UINT8}, {1, VX_OUTPUT, VX_TYPE_LUT, VX_TYPE_UINT8}},
     .run = addOne,
-    .describeOutput = [](const Arguments& arguments, u32, MetaFormat& output) {
-        output.lutCount = arguments.get<Lut>(0).itemCount;
-    },
+    .describeOutput = [](const Arguments& arguments, u32,
+                         MetaFormat& output) { output.lutCount = arguments.get<Lut>(0).itemCount; },
 };
 
 TEST_F(GraphNodes, RunBuiltInKernels)

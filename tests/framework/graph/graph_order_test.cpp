@@ -65,21 +65,25 @@ TEST_P(GraphOrder, FollowsFromTheDirections)
 {
     Pyramid& pyramid = make<Pyramid>(context.get(), vx_size(2), 0.5f, 64u, 64u, u32(VX_DF_IMAGE_U8));
     Image& level = *pyramid.levelImages[0];
-    const std::map<char, Reference*> objects = {
-        {'p', &pyramid}, {'l', &level}, {'m', pyramid.levelImages[1]}, {'x', &image()}, {'y', &image()},
-        {'a', &part(level, {0, 0, 32, 64})}, {'b', &part(level, {32, 0, 32, 64})}};
+    const std::map<char, Reference*> objects = {{'p', &pyramid},
+                                                {'l', &level},
+                                                {'m', pyramid.levelImages[1]},
+                                                {'x', &image()},
+                                                {'y', &image()},
+                                                {'a', &part(level, {0, 0, 32, 64})},
+                                                {'b', &part(level, {32, 0, 32, 64})}};
     const struct {
-        std::initializer_list<const char*> nodes;   // for each parameter a direction and an object
-        const char* order;                          // null: none
+        std::initializer_list<const char*> nodes; // for each parameter a direction and an object
+        const char* order;                        // null: none
     } cases[] = {
         {{"ix", "iy", "ix"}, "012"},
         {{"ixoy", "oxia"}, "10"},
-        {{"iyox", "ixoy"}, nullptr},                // a loop
+        {{"iyox", "ixoy"}, nullptr}, // a loop
         {{"ixox"}, nullptr},
-        {{"ox", "ox"}, nullptr},                    // two writers
+        {{"ox", "ox"}, nullptr}, // two writers
         {{"bx", "ix", "bx", "ox"}, "3012"},
         {{"iyix", "bxoy"}, "10"},
-        {{"ip", "ob", "oa"}, "120"},                // separate parts of an image
+        {{"ip", "ob", "oa"}, "120"}, // separate parts of an image
         {{"ip", "ol", "oa"}, nullptr},
         {{"im", "ol"}, "01"},
         {{"il", "im", "op"}, "201"},

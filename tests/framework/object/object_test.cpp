@@ -92,7 +92,7 @@ TEST_F(ObjectTest, StaysForOthersThatNeedItButWithoutHandles)
     user.holdOther(thing), user.holdOther(revoked);
     use(thing);
     EXPECT_EQ(thing.count, 2u);
-    for (int i = 0; i < 2; ++i) EXPECT_EQ(release(thing), VX_SUCCESS);   // the second one was not the program's
+    for (int i = 0; i < 2; ++i) EXPECT_EQ(release(thing), VX_SUCCESS); // the second one was not the program's
     EXPECT_EQ(thing.magic, 0u);
     EXPECT_EQ(release(thing), VX_ERROR_INVALID_PARAMETERS);
     revoke(revoked);
@@ -203,7 +203,7 @@ TEST(ObjectMemoryTest, IsZeroAlignedAndUsedAgain)
     buffer.park();
     EXPECT_EQ(buffer.data(), nullptr);
     EXPECT_EQ(buffer.size(), 0u);
-    EXPECT_THROW(buffer.allocate({std::size_t(1) << 40, std::size_t(1) << 30}), Exception);   // 0 in 64 bits
+    EXPECT_THROW(buffer.allocate({std::size_t(1) << 40, std::size_t(1) << 30}), Exception); // 0 in 64 bits
     EXPECT_EQ(buffer.data(), nullptr);
     buffer.allocate({0});
     EXPECT_EQ(buffer.data(), memory);

@@ -119,7 +119,7 @@ TEST_P(Runtime, RefusesToWaitForItself)
     outer = &graph;
     EXPECT_EQ(run(graph), stopCompleted);
     EXPECT_EQ(inner.wait(), stopCompleted);
-    EXPECT_EQ(refused, 1);                             // whichever would have closed the circle
+    EXPECT_EQ(refused, 1); // whichever would have closed the circle
 }
 
 TEST(RuntimeErrors, AreThrownBeforeARun)
@@ -168,7 +168,7 @@ TEST(RuntimeDispatch, TakesTheLongestWayFirst)
         task.costs[0].cost = cost;
         return task;
     };
-    Call &x = add('x', 5), &y = add('y', 7), &z = add('z', 11);   // together 23, 18 and 11
+    Call &x = add('x', 5), &y = add('y', 7), &z = add('z', 11); // together 23, 18 and 11
     x.next = {&y}, y.next = {&z};
     for (const auto& [name, cost] : {std::pair('a', 24), {'b', 22}, {'c', 19}, {'d', 17}, {'e', 12}, {'f', 10}})
         add(name, cost);
@@ -188,7 +188,7 @@ TEST(RuntimeDispatch, ChoosesTheRunner)
             tasks.addCall([&](RunnerType on) { return type = on, all.arrive_and_wait(), actionContinue; }, anyRunner);
         Graph graph(runners, tasks.all);
         run(graph);
-        EXPECT_EQ(types, (std::array{runnerCpu, runnerGpu, runnerDsp}));   // of equal tasks the last is the first to choose
+        EXPECT_EQ(types, (std::array{runnerCpu, runnerGpu, runnerDsp})); // of equal tasks the last is the first to choose
     }
     {
         std::latch all(4);
@@ -203,7 +203,7 @@ TEST(RuntimeDispatch, ChoosesTheRunner)
         EXPECT_EQ(first, second);
     }
     {
-        std::array<int, 5> runs = {};                  // by type
+        std::array<int, 5> runs = {}; // by type
         Tasks tasks;
         for (int i = 0; i < 5; ++i) {
             Call& task = tasks.addCall([&](RunnerType on) { return ++runs[on], actionContinue; }, runnerCpu | runnerGpu);
@@ -211,7 +211,7 @@ TEST(RuntimeDispatch, ChoosesTheRunner)
         }
         Graph graph(runners, tasks.all);
         run(graph);
-        EXPECT_EQ(runs[runnerGpu], 5);                 // they wait for the better one, though CPUs are idle
+        EXPECT_EQ(runs[runnerGpu], 5); // they wait for the better one, though CPUs are idle
     }
     for (const auto& [gain, better] : {std::pair(5'000, runnerCpu), {50'000, runnerGpu}}) {
         RunnerType type = {};
@@ -221,7 +221,7 @@ TEST(RuntimeDispatch, ChoosesTheRunner)
         first.next[0]->costs[0].cost = 1'000 + gain, first.next[0]->costs[1].cost = 1'000;
         Graph graph(runners, tasks.all);
         run(graph);
-        EXPECT_EQ(type, better);                       // to wake another thread takes time, too
+        EXPECT_EQ(type, better); // to wake another thread takes time, too
     }
 }
 

@@ -8,7 +8,9 @@ extern "C" s32 zelAddScalar(contextMode mode, const void* src, u32 width, u32 he
 
 using VendorArithmetic = VendorKernelTest;
 
-static constexpr struct { u32 width, height; } sizes[] = {{104, 24}, {37, 13}};
+static constexpr struct {
+    u32 width, height;
+} sizes[] = {{104, 24}, {37, 13}};
 
 template <class T> static T valueOf(const Packed& scalar) { return *static_cast<const T*>(scalar); }
 
@@ -17,21 +19,45 @@ TEST_F(VendorArithmetic, Differences)
     for (const auto [w, h] : sizes) {
         const auto both = [w = w, h = h](u32 format) { return std::vector<Thing>(2, image(format, w, h)); };
         check({
-            {"absolute, of bytes", both(U008), {image(U008, w, h)}, CALLS(AbsDiff, o[0], o[1], o[2]),
+            {"absolute, of bytes",
+             both(U008),
+             {image(U008, w, h)},
+             CALLS(AbsDiff, o[0], o[1], o[2]),
              WORK(zelAbsDiffu8C(p[0], p[1], w, h, w, p[2], w))},
-            {"absolute, of long words", both(S032), {image(S032, w, h)}, CALLS(AbsDiff, o[0], o[1], o[2]),
+            {"absolute, of long words",
+             both(S032),
+             {image(S032, w, h)},
+             CALLS(AbsDiff, o[0], o[1], o[2]),
              WORK(zelAbsDiffs32C(p[0], p[1], w, h, 4 * w, p[2], 4 * w))},
-            {"absolute, of floats", both(F032), {image(F032, w, h)}, CALLS(AbsDiff, o[0], o[1], o[2]),
+            {"absolute, of floats",
+             both(F032),
+             {image(F032, w, h)},
+             CALLS(AbsDiff, o[0], o[1], o[2]),
              WORK(zelAbsDifff32C(p[0], p[1], w, h, 4 * w, p[2], 4 * w))},
-            {"of bytes", both(U008), {image(U008, w, h)}, CALLS(ImageDiff, o[0], o[1], o[2]),
+            {"of bytes",
+             both(U008),
+             {image(U008, w, h)},
+             CALLS(ImageDiff, o[0], o[1], o[2]),
              WORK(zelImageDiffu8C(p[0], p[1], w, h, w, p[2], w))},
-            {"half of it", both(U008), {image(S008, w, h, format)}, CALLS(ImageDiff, o[0], o[1], o[2]),
+            {"half of it",
+             both(U008),
+             {image(S008, w, h, format)},
+             CALLS(ImageDiff, o[0], o[1], o[2]),
              WORK(zelImageDiffu8s8C(p[0], p[1], w, h, w, p[2], w))},
-            {"of bytes as floats", both(U008), {image(F032, w, h, format)}, CALLS(ImageDiff, o[0], o[1], o[2]),
+            {"of bytes as floats",
+             both(U008),
+             {image(F032, w, h, format)},
+             CALLS(ImageDiff, o[0], o[1], o[2]),
              WORK(zelImageDiffu8f32C(p[0], p[1], w, h, w, p[2], 4 * w))},
-            {"of words", both(S016), {image(S016, w, h)}, CALLS(ImageDiff, o[0], o[1], o[2]),
+            {"of words",
+             both(S016),
+             {image(S016, w, h)},
+             CALLS(ImageDiff, o[0], o[1], o[2]),
              WORK(zelImageDiffs16C(p[0], p[1], w, h, 2 * w, p[2], 2 * w))},
-            {"of floats", both(F032), {image(F032, w, h)}, CALLS(ImageDiff, o[0], o[1], o[2]),
+            {"of floats",
+             both(F032),
+             {image(F032, w, h)},
+             CALLS(ImageDiff, o[0], o[1], o[2]),
              WORK(zelImageDifff32C(p[0], p[1], w, h, 4 * w, p[2], 4 * w))},
         });
     }
@@ -41,27 +67,49 @@ TEST_F(VendorArithmetic, SumsAndProducts)
 {
     for (const auto [w, h] : sizes)
         check({
-            {"sum", {image(U008, w, h), image(U008, w, h)}, {image(U016, w, h)}, CALLS(AddImage, o[0], o[1], o[2]),
+            {"sum",
+             {image(U008, w, h), image(U008, w, h)},
+             {image(U016, w, h)},
+             CALLS(AddImage, o[0], o[1], o[2]),
              WORK(zelAddu8u16C(p[0], w, h, w, p[1], w, p[2], 2 * w))},
-            {"sum of floats", {image(F032, w, h), image(F032, w, h)}, {image(F032, w, h)}, CALLS(AddImage, o[0], o[1], o[2]),
+            {"sum of floats",
+             {image(F032, w, h), image(F032, w, h)},
+             {image(F032, w, h)},
+             CALLS(AddImage, o[0], o[1], o[2]),
              WORK(zelAddf32C(p[0], w, h, 4 * w, p[1], 4 * w, p[2], 4 * w))},
-            {"product", {image(U008, w, h), image(U008, w, h)}, {image(U016, w, h)}, CALLS(ElementMultiply, o[0], o[1], o[2]),
+            {"product",
+             {image(U008, w, h), image(U008, w, h)},
+             {image(U016, w, h)},
+             CALLS(ElementMultiply, o[0], o[1], o[2]),
              WORK(zelElementMultiplyu8u16C(p[0], w, h, w, p[1], w, p[2], 2 * w))},
-            {"product of floats", {image(F032, w, h), image(F032, w, h)}, {image(F032, w, h)},
+            {"product of floats",
+             {image(F032, w, h), image(F032, w, h)},
+             {image(F032, w, h)},
              CALLS(ElementMultiply, o[0], o[1], o[2]),
              WORK(zelElementMultiplyf32C(p[0], w, h, 4 * w, p[1], 4 * w, p[2], 4 * w))},
-            {"squares", {image(U008, w, h), image(U016, w, h)}, {image(U016, w, h)}, CALLS(AddSquared, o[0], o[1], 3, o[2]),
+            {"squares",
+             {image(U008, w, h), image(U016, w, h)},
+             {image(U016, w, h)},
+             CALLS(AddSquared, o[0], o[1], 3, o[2]),
              WORK(zelAddSquaredu8u16C(p[0], w, h, w, p[1], 2 * w, 3, p[2], 2 * w))},
-            {"plus one value", {image(S016, w, h), scalar(VX_TYPE_INT16)}, {image(S016, w, h)},
+            {"plus one value",
+             {image(S016, w, h), scalar(VX_TYPE_INT16)},
+             {image(S016, w, h)},
              CALLS(AddScalar, o[0], o[1], o[2]),
              WORK(zelAddScalars16C(p[0], w, h, 2 * w, valueOf<s16>(p[1]), p[2], 2 * w))},
-            {"plus one float", {image(F032, w, h), scalar(VX_TYPE_FLOAT32)}, {image(F032, w, h)},
+            {"plus one float",
+             {image(F032, w, h), scalar(VX_TYPE_FLOAT32)},
+             {image(F032, w, h)},
              CALLS(AddScalar, o[0], o[1], o[2]),
              WORK(zelAddScalarf32C(p[0], w, h, 4 * w, valueOf<f32>(p[1]), p[2], 4 * w))},
-            {"times one value", {image(S016, w, h), scalar(VX_TYPE_INT8), scalar(VX_TYPE_INT8)}, {image(S016, w, h)},
+            {"times one value",
+             {image(S016, w, h), scalar(VX_TYPE_INT8), scalar(VX_TYPE_INT8)},
+             {image(S016, w, h)},
              CALLS(MultiplyScalar, o[0], o[1], o[2], o[3]),
              WORK(zelMultiplyScalars16C(p[0], w, h, 2 * w, valueOf<s8>(p[1]), valueOf<s8>(p[2]), p[3], 2 * w))},
-            {"times one float", {image(F032, w, h), scalar(VX_TYPE_FLOAT32), scalar(VX_TYPE_UINT32)}, {image(F032, w, h)},
+            {"times one float",
+             {image(F032, w, h), scalar(VX_TYPE_FLOAT32), scalar(VX_TYPE_UINT32)},
+             {image(F032, w, h)},
              CALLS(MultiplyScalar, o[0], o[1], o[2], o[3]),
              WORK(zelMultiplyScalarf32C(p[0], w, h, 4 * w, valueOf<f32>(p[1]), p[3], 4 * w))},
         });
@@ -73,10 +121,16 @@ TEST_F(VendorArithmetic, Bits)
         std::vector<f32> mask;
         for (u32 i = 0; i < w * h; ++i) mask.push_back(f32(i % 3));
         check({
-            {"or", {image(S032, w, h), image(S032, w, h)}, {image(S032, w, h)}, CALLS(Or, o[0], o[1], nullptr, o[2]),
+            {"or",
+             {image(S032, w, h), image(S032, w, h)},
+             {image(S032, w, h)},
+             CALLS(Or, o[0], o[1], nullptr, o[2]),
              WORK(zelBitwiseOrs32C(p[0], p[1], w, h, 4 * w, p[2], 4 * w, nullptr, 0))},
-            {"or, with a mask", {image(S032, w, h), image(S032, w, h), matrix(VX_TYPE_UINT8, w, h, mask)}, {image(S032, w, h)},
-             CALLS(Or, o[0], o[1], o[2], o[3]), WORK(zelBitwiseOrs32C(p[0], p[1], w, h, 4 * w, p[3], 4 * w, p[2], w))},
+            {"or, with a mask",
+             {image(S032, w, h), image(S032, w, h), matrix(VX_TYPE_UINT8, w, h, mask)},
+             {image(S032, w, h)},
+             CALLS(Or, o[0], o[1], o[2], o[3]),
+             WORK(zelBitwiseOrs32C(p[0], p[1], w, h, 4 * w, p[3], 4 * w, p[2], w))},
         });
     }
 }
@@ -85,7 +139,7 @@ TEST_F(VendorArithmetic, Regions)
 {
     const vx_context c = handleOf<vx_context>(&context);
     const vx_array seeds = vxCreateArray(c, VX_TYPE_UINT32, 5);
-    const u32 places[] = {3, 4, 30, 12, 7};   // two seeds; the last item is not used
+    const u32 places[] = {3, 4, 30, 12, 7}; // two seeds; the last item is not used
     ASSERT_EQ(vxAddArrayItems(seeds, 5, places, 4), VX_SUCCESS);
     const vx_ext_ORV_region_grow_t settings{9000, 5, seeds, 1};
     for (const auto [w, h] : sizes)

@@ -14,13 +14,19 @@ TEST_F(VendorClasses, Clusters)
     const std::vector<Thing> outputs{matrix(VX_TYPE_FLOAT32, 2, 2), two, array(VX_TYPE_UINT32, 4), array(VX_TYPE_FLOAT32, 2)};
     const Thing numbers = ofAnySize(array(VX_TYPE_UINT32, 4, {0, 1, 3, 4}));
     check({
-        {"floats", {points, numbers, centres}, outputs,
+        {"floats",
+         {points, numbers, centres},
+         outputs,
          CALLS(ClusterEuclidean, 0, o[0], o[1], o[2], o[3], o[4], o[5], o[6]),
          WORK(zelClusterEuclideanf32C(p[0], 5, 2, 8, p[1], 4, 2, p[2], 8, p[3], p[4], p[5], p[6]))},
-        {"directions", {points, numbers, centres}, outputs,
+        {"directions",
+         {points, numbers, centres},
+         outputs,
          CALLS(ClusterEuclidean, 1, o[0], o[1], o[2], o[3], o[4], o[5], o[6]),
          WORK(zelClusterEuclideanNormedf32C(p[0], 5, 2, 8, p[1], 4, 2, p[2], 8, p[3], p[4], p[5], p[6]))},
-        {"bytes", {bytes, numbers, centres}, outputs,
+        {"bytes",
+         {bytes, numbers, centres},
+         outputs,
          CALLS(ClusterEuclidean, 0, o[0], o[1], o[2], o[3], o[4], o[5], o[6]),
          WORK(zelClusterEuclideanu8C(p[0], 5, 2, 2, 4, 2, p[2], 8, p[3], p[4], p[5], p[6]))},
     });
@@ -29,12 +35,16 @@ TEST_F(VendorClasses, Clusters)
 TEST_F(VendorClasses, Confidences)
 {
     const u32 length = 6, vectors = 3, samples = 5;
-    for (const auto& [method, kernel] : {std::pair<vx_enum, u32>{VX_EXT_ORV_SVM_LINEAR, 0}, {VX_EXT_ORV_SVM_POLYNOMIAL, 0},
-                                        {VX_EXT_ORV_SVM_RBF, 2}, {VX_EXT_ORV_SVM_SIGMOID, 3}})
+    for (const auto& [method, kernel] : {std::pair<vx_enum, u32>{VX_EXT_ORV_SVM_LINEAR, 0},
+                                         {VX_EXT_ORV_SVM_POLYNOMIAL, 0},
+                                         {VX_EXT_ORV_SVM_RBF, 2},
+                                         {VX_EXT_ORV_SVM_SIGMOID, 3}})
         check({
-            {"confidences", {ofAnySize(matrix(VX_TYPE_FLOAT32, length, vectors)), array(VX_TYPE_FLOAT32, vectors),
-                             ofAnyHeight(matrix(VX_TYPE_FLOAT32, length, samples))},
-             {array(VX_TYPE_FLOAT32, samples)}, CALLS(SVMPredict2Class, method, 3, 1e-4f, 0.5f, o[0], o[1], 2.0f, o[2], o[3]),
+            {"confidences",
+             {ofAnySize(matrix(VX_TYPE_FLOAT32, length, vectors)), array(VX_TYPE_FLOAT32, vectors),
+              ofAnyHeight(matrix(VX_TYPE_FLOAT32, length, samples))},
+             {array(VX_TYPE_FLOAT32, samples)},
+             CALLS(SVMPredict2Class, method, 3, 1e-4f, 0.5f, o[0], o[1], 2.0f, o[2], o[3]),
              WORK(zelSVMPredict2Classf32C(kernel, 3, 1e-4f, 0.5f, p[0], length, vectors, 4 * length, p[1], 2.0f, p[2], samples,
                                           4 * length, p[3]))},
         });

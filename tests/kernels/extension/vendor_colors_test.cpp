@@ -17,22 +17,46 @@ TEST_F(VendorColors, AreConverted)
     const auto at = [](const Packed& p, u32 plane) { return p.planes[plane].data; };
     for (const auto& [w, h] : {std::pair{104u, 24u}, {38u, 14u}})
         check({
-            {"RGB to grey", {image(RGB, w, h)}, {image(U008, w, h, format)}, CALLS(ColorConvert, o[0], o[1]),
+            {"RGB to grey",
+             {image(RGB, w, h)},
+             {image(U008, w, h, format)},
+             CALLS(ColorConvert, o[0], o[1]),
              WORK(zelColorRGB888ToGrayu8C(p[0], w, h, 3 * w, p[1], w))},
-            {"RGB to YVU", {image(RGB, w, h)}, {image(LYU4, w, h, format)}, CALLS(ColorConvert, o[0], o[1]),
+            {"RGB to YVU",
+             {image(RGB, w, h)},
+             {image(LYU4, w, h, format)},
+             CALLS(ColorConvert, o[0], o[1]),
              WORK(zelColorRGB888toYCrCbu8C(p[0], w, h, 3 * w, p[1], 3 * w))},
-            {"RGBX to Lab", {image(RGBX, w, h)}, {image(LLA0, w, h, format)}, CALLS(ColorConvert, o[0], o[1]),
+            {"RGBX to Lab",
+             {image(RGBX, w, h)},
+             {image(LLA0, w, h, format)},
+             CALLS(ColorConvert, o[0], o[1]),
              WORK(zelColorRGBA8888ToLABu8C(p[0], w, h, 4 * w, p[1], 4 * w))},
-            {"NV12 to RGB", {image(NV12, w, h)}, {image(RGB, w, h, format)}, CALLS(ColorConvert, o[0], o[1]),
+            {"NV12 to RGB",
+             {image(NV12, w, h)},
+             {image(RGB, w, h, format)},
+             CALLS(ColorConvert, o[0], o[1]),
              WORK(zelColorYCbCr420PseudoPlanarToRGB888u8C(p[0], at(p[0], 1), w, h, w, w, p[1], 3 * w))},
-            {"IYUV to NV16", {image(IYUV, w, h)}, {fixed(LYU3, w, h)}, CALLS(ColorConvert, o[0], o[1]),
+            {"IYUV to NV16",
+             {image(IYUV, w, h)},
+             {fixed(LYU3, w, h)},
+             CALLS(ColorConvert, o[0], o[1]),
              WORK(zelColorYCbCr420PlanarToYCbCr422PseudoPlanaru8C(p[0], at(p[0], 1), at(p[0], 2), w, h, w, w / 2, w / 2, p[1],
                                                                   at(p[1], 1), w, w))},
-            {"RGB565 to IYUV", {image(LRG7, w, h)}, {fixed(IYUV, w, h)}, CALLS(ColorConvert, o[0], o[1]),
+            {"RGB565 to IYUV",
+             {image(LRG7, w, h)},
+             {fixed(IYUV, w, h)},
+             CALLS(ColorConvert, o[0], o[1]),
              WORK(zelColorRGB565ToYCbCr420Planaru8C(p[0], w, h, 2 * w, p[1], at(p[1], 1), at(p[1], 2), w, w / 2, w / 2))},
-            {"NV21 to RGBX", {image(NV21, w, h)}, {image(RGBX, w, h, format)}, CALLS(ColorConvert, o[0], o[1]),
+            {"NV21 to RGBX",
+             {image(NV21, w, h)},
+             {image(RGBX, w, h, format)},
+             CALLS(ColorConvert, o[0], o[1]),
              WORK(zelColorYCrCb420PseudoPlanarToRGB8888u8C(p[0], w, h, w, w, p[1], 4 * w))},
-            {"NV12 to NV21", {image(NV12, w, h)}, {ofAnySize(image(NV21, w, h))}, CALLS(SwapChroma, o[0], o[1]),
+            {"NV12 to NV21",
+             {image(NV12, w, h)},
+             {ofAnySize(image(NV21, w, h))},
+             CALLS(SwapChroma, o[0], o[1]),
              [=](const Packed* p) {
                  std::copy_n(at(p[0], 0), w * h, at(p[1], 0));
                  zelColorCbCrSwapu8C(at(p[0], 1), w / 2, h / 2, w, at(p[1], 1), w);
@@ -45,7 +69,7 @@ TEST_F(VendorColors, HaveTheirPairs)
     const auto c = handleOf<vx_context>(&context);
     constexpr char from[10][5] = {"IYUV", "NV12", "YUV4", "LYU0", "LYU2", "LYU3", "NV21", "RGB2", "RGBA", "LRG7"};
     constexpr char to[16][5] = {"IYUV", "NV12", "YUV4", "LYU0", "LYU2", "LYU3", "RGB2", "RGBA",
-                             "LRG7", "LRG1", "LRG2", "LRG6", "U008", "LHS0", "LYU4", "LLA0"};
+                                "LRG7", "LRG1", "LRG2", "LRG6", "U008", "LHS0", "LYU4", "LLA0"};
     const auto image = [&](u32 format) { return create<vx_image>(c, 16u, 8u, format); };
     int converted = 0;
     for (const auto& source : from)
@@ -73,10 +97,12 @@ TEST_F(VendorColors, HaveTheirPairs)
                     }}});
         }
     EXPECT_EQ(converted, 86);
-    for (const auto& result : to) {   // what verifies with an odd width also runs
+    for (const auto& result : to) { // what verifies with an odd width also runs
         vx_graph graph = vxCreateGraph(c);
         vxZelColorConvertNode(graph, create<vx_image>(c, 15u, 7u, RGB), image(fourCc(result)));
-        if (vxVerifyGraph(graph) == VX_SUCCESS) { EXPECT_EQ(vxProcessGraph(graph), VX_SUCCESS) << result; }
+        if (vxVerifyGraph(graph) == VX_SUCCESS) {
+            EXPECT_EQ(vxProcessGraph(graph), VX_SUCCESS) << result;
+        }
         vxReleaseGraph(&graph);
     }
     EXPECT_EQ(vxuZelColorConvert(c, image(U008), image(RGB)), VX_ERROR_INVALID_FORMAT);

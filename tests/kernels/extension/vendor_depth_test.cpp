@@ -16,16 +16,22 @@ TEST_F(VendorDepths, Images)
         const u32 stride = 4 * w;
         const Thing depths = image(F032, w, h);
         check({
-            {"points", {depths, array(VX_TYPE_FLOAT32, 9)}, {image(F032, 3 * w, h)},
+            {"points",
+             {depths, array(VX_TYPE_FLOAT32, 9)},
+             {image(F032, 3 * w, h)},
              CALLS(ConvertDepthImageToPointCloud, o[0], o[1], o[2]),
              WORK(zelConvertDepthImageToPointCloudf32C(p[0], w, h, stride, p[1], p[2], 3 * stride))},
-            {"registered", {depths, turn, turn, turn, shift}, {depths},
+            {"registered",
+             {depths, turn, turn, turn, shift},
+             {depths},
              CALLS(RegisterDepthImage, o[0], o[1], o[2], o[3], o[4], o[5]),
              WORK(zelRegisterDepthImagef32C(p[0], w, h, stride, p[1], p[2], p[3], p[4], p[5], stride))},
         });
         for (u32 toDepth : {0, 1})
             check({
-                {toDepth ? "depths" : "disparities", {depths, image(U008, w, h), depths, two, two}, {depths},
+                {toDepth ? "depths" : "disparities",
+                 {depths, image(U008, w, h), depths, two, two},
+                 {depths},
                  CALLS(UndistortDisparityConvertDepth, o[0], o[1], o[2], toDepth, o[3], o[4], o[5]),
                  WORK(zelUndistortDisparityConvertDepthf32C(p[0], w, h, stride, p[1], w, p[2], stride, s32(toDepth), p[3], p[4],
                                                             p[5], stride))},
@@ -45,8 +51,10 @@ TEST_F(VendorDepths, Voxels)
     }
     const Thing blocks = ofAnySize(array(VX_TYPE_ORV_DEPTH_FUSION_INPUT, 2, records));
     const Thing depths = drawn(F032, w, h, draw(w, h, [](u32 x, u32 y) { return (x + y) % 9 ? 2 : 0; }));
-    check({{"voxels", {blocks, ofAnySize(depths), array(VX_TYPE_FLOAT32, 4, {40, 40, 32, 20})},
-            {changed(matrix(VX_TYPE_INT16, blockLength, 2))}, CALLS(DepthFusion8x8x8xN, o[0], o[1], o[2], 100, o[3]),
+    check({{"voxels",
+            {blocks, ofAnySize(depths), array(VX_TYPE_FLOAT32, 4, {40, 40, 32, 20})},
+            {changed(matrix(VX_TYPE_INT16, blockLength, 2))},
+            CALLS(DepthFusion8x8x8xN, o[0], o[1], o[2], 100, o[3]),
             WORK(zelDepthFusion8x8x8xNs16C(p[0], p[3], 2, 2 * blockLength, p[1], w, h, 4 * w, p[2], 100))}});
 }
 
@@ -59,7 +67,7 @@ TEST_F(VendorDepthValues, Voxels)
     for (u32 i = 0; i < width * height; ++i) at<f32>(depths, i % width, i / width) = 2;
     vx_array camera = filled<f32>(VX_TYPE_FLOAT32, {40, 40, 32, 20});
     const zelDepthFusionBlockConfig block{0, 0.5f, {-0.4f, -0.4f, 1.6f}, {0.1f, 0, 0}, {0, 0.1f, 0}, {0, 0, 0.1f}, 1};
-    const std::vector<s16> before(3 * blockLength, 3);   // the block in the middle counts
+    const std::vector<s16> before(3 * blockLength, 3); // the block in the middle counts
     vx_matrix voxels = vxCreateMatrix(context, VX_TYPE_INT16, blockLength, 3);
     const auto reset = [&] { std::ranges::copy(before, items<s16>(*object(voxels))); };
     std::vector<s16> expected = before;

@@ -22,7 +22,9 @@ struct VendorFeatures : VendorKernelTest {
     vx_array list(u32 itemType, vx_size capacity) { return vxCreateArray(c, vx_enum(itemType), capacity); }
 };
 
-constexpr struct { u32 width, height; } sizes[] = {{104, 24}, {37, 13}};
+constexpr struct {
+    u32 width, height;
+} sizes[] = {{104, 24}, {37, 13}};
 u32 found;
 
 } // namespace
@@ -32,13 +34,25 @@ TEST_F(VendorFeatures, PatternsAndMoments)
     const Thing record = array(VX_TYPE_ORV_IMAGE_MOMENTS, 1);
     for (const auto [w, h] : sizes) {
         check({
-            {"patterns", {image(U008, w, h)}, {image(U008, w - 4, h - 4)}, CALLS(GLBP, o[0], 2, 7, o[1]),
+            {"patterns",
+             {image(U008, w, h)},
+             {image(U008, w - 4, h - 4)},
+             CALLS(GLBP, o[0], 2, 7, o[1]),
              WORK(zelGLBPu8C(p[0], w, h, w, 2, 7, p[1], w - 4))},
-            {"moments", {image(U008, w, h)}, {record}, CALLS(ImageMoments, o[0], 1, o[1]),
+            {"moments",
+             {image(U008, w, h)},
+             {record},
+             CALLS(ImageMoments, o[0], 1, o[1]),
              WORK(zelImageMomentsu8C(p[0], w, h, w, p[1], 1))},
-            {"moments of long words", {image(S032, w, h)}, {record}, CALLS(ImageMoments, o[0], 0, o[1]),
+            {"moments of long words",
+             {image(S032, w, h)},
+             {record},
+             CALLS(ImageMoments, o[0], 0, o[1]),
              WORK(zelImageMomentss32C(p[0], w, h, 4 * w, p[1], 0))},
-            {"moments of floats", {image(F032, w, h)}, {record}, CALLS(ImageMoments, o[0], 0, o[1]),
+            {"moments of floats",
+             {image(F032, w, h)},
+             {record},
+             CALLS(ImageMoments, o[0], 0, o[1]),
              WORK(zelImageMomentsf32C(p[0], w, h, 4 * w, p[1], 0))},
         });
     }
@@ -52,14 +66,21 @@ TEST_F(VendorFeatures, EdgePixels)
     const Thing pixels = ofAnySize(array(VX_TYPE_COORDINATES2D, 3));
     for (const auto [w, h] : sizes)
         check({
-            {"edges", {image(S016, 2 * w, h), image(U032, w, h)}, {pixels},
+            {"edges",
+             {image(S016, 2 * w, h), image(U032, w, h)},
+             {pixels},
              CALLS(ImageDetectEdgePixels, o[0], o[1], inside, 2, 1000.f, o[2]),
              WORK(zelImageDetectEdgePixelsu8C(p[0], p[1], w, 3, 4, 17, 6, 2, 1000, 3, &found, p[2]))},
-            {"all edges", {image(S016, 2 * w, h), image(U032, w, h)}, {pixels},
+            {"all edges",
+             {image(S016, 2 * w, h), image(U032, w, h)},
+             {pixels},
              CALLS(ImageDetectEdgePixels, o[0], o[1], everything, 3, 1000.f, o[2]),
              WORK(zelImageDetectEdgePixelsu8C(p[0], p[1], w, 2, 2, w - 3, h - 3, 3, 1000, 3, &found, p[2]))},
-            {"none below the image", {image(S016, 2 * w, h), image(U032, w, h)}, {pixels},
-             CALLS(ImageDetectEdgePixels, o[0], o[1], {0, 2 * h, 9999, 9999}, 3, 1000.f, o[2]), WORK((void)p)},
+            {"none below the image",
+             {image(S016, 2 * w, h), image(U032, w, h)},
+             {pixels},
+             CALLS(ImageDetectEdgePixels, o[0], o[1], {0, 2 * h, 9999, 9999}, 3, 1000.f, o[2]),
+             WORK((void)p)},
         });
 
     const vx_image gradients = create<vx_image>(c, 40u, 20u, S016), magnitudes = create<vx_image>(c, 20u, 20u, U032);
@@ -75,9 +96,8 @@ TEST_F(VendorFeatures, Directions)
 {
     constexpr u32 cell = 8, block = 16, step = 8, bins = 9;
     for (const auto& [w, h] : {std::pair<u32, u32>{64, 40}, {45, 33}}) {
-        const Thing magnitudes = image(U016, w, h), angles = drawn(U016, w, h, draw(w, h, [](u32 x, u32 y) {
-                                                                       return (7 * x + 31 * y) % 360;
-                                                                   }));
+        const Thing magnitudes = image(U016, w, h),
+                    angles = drawn(U016, w, h, draw(w, h, [](u32 x, u32 y) { return (7 * x + 31 * y) % 360; }));
         for (const auto& [norm, method] : {std::pair{VX_EXT_ORV_HOG_NORM_L2, ZELVI_HOG_NORM_L2},
                                            {VX_EXT_ORV_HOG_NORM_L2_HYS, ZELVI_HOG_NORM_L2_HYS},
                                            {VX_EXT_ORV_HOG_NORM_FHOG, ZELVI_HOG_NORM_FHOG}}) {
@@ -85,7 +105,9 @@ TEST_F(VendorFeatures, Directions)
             u32 length = 0;
             void* handle = nullptr;
             EXPECT_EQ(zelHOGInitC(w, h, cell, block, step, bins, method, &length, &handle), ZELVI_SUCCESS);
-            check({{"directions", {magnitudes, angles}, {tensor(VX_TYPE_UINT16, length)},
+            check({{"directions",
+                    {magnitudes, angles},
+                    {tensor(VX_TYPE_UINT16, length)},
                     CALLS(ExtractHOG, config, o[0], o[1], o[2]),
                     WORK(zelExtractHOGu16C(p[0], w, h, 2 * w, p[1], 2 * w, cell, block, step, bins, method, p[2], length,
                                            handle))}});
@@ -111,7 +133,7 @@ TEST_F(VendorFeatures, DirectionsOfPlainGradients)
     EXPECT_EQ(describe({8, 16, 8, 9, VX_EXT_ORV_HOG_NORM_L2}, 3779), refused);
     EXPECT_EQ(describe({8, 65, 8, 9, VX_EXT_ORV_HOG_NORM_L2}, 9999), refused);
     EXPECT_EQ(describe({8, 4, 8, 9, VX_EXT_ORV_HOG_NORM_L2}, 9999), refused);
-    EXPECT_EQ(describe({32, 32, 32, 9, VX_EXT_ORV_HOG_NORM_FHOG}, 9999), refused);   // 2 x 4 cells
+    EXPECT_EQ(describe({32, 32, 32, 9, VX_EXT_ORV_HOG_NORM_FHOG}, 9999), refused); // 2 x 4 cells
 }
 
 /// What the kernel does, on one thread. The results are boxes, sizes, points, starts, variations, polarities and two numbers.
@@ -145,14 +167,15 @@ TEST_F(VendorFeatures, RegionsOfImages)
     for (const vx_enum method : {VX_EXT_ORV_MSER, VX_EXT_ORV_MSER_EXT, VX_EXT_ORV_MSER_NN8, VX_EXT_ORV_MSER_EXT_NN8}) {
         Thing points = array(VX_TYPE_UINT16, 4 * w * h);
         points.anySize = method != VX_EXT_ORV_MSER_EXT;
-        check({{"regions", {blocks},
+        check({{"regions",
+                {blocks},
                 {array(VX_TYPE_UINT16, 4 * most), ofAnySize(numbers), points, numbers, numbers, array(VX_TYPE_INT8, most),
                  numbers, numbers},
                 CALLS(Mser, method, {2, 30, 900, 1, 0.1f}, o[0], o[1], o[2], o[3], o[4], o[5], o[6], o[7], o[8]),
                 WORK(findRegions(method, p, w, h, most))}});
     }
 
-    const vx_image box = picture<u8>(U008, 64, 50, [](u32 x, u32 y) {   // it gets brighter downwards
+    const vx_image box = picture<u8>(U008, 64, 50, [](u32 x, u32 y) { // it gets brighter downwards
         const u32 ends[] = {15, 25, 26, 27, 28, 45, 46};
         const bool inside = x >= 10 && x < 30 && y >= 10 && y < 46;
         return u8(inside ? 50 + (std::ranges::upper_bound(ends, y) - ends) : 100);
@@ -170,7 +193,7 @@ TEST_F(VendorFeatures, RegionsOfImages)
     EXPECT_EQ(std::vector(first, first + 5), std::vector<u16>({10, 29, 27, 10, 0}));
     EXPECT_EQ(search(VX_EXT_ORV_MSER_EXT, nullptr), VX_ERROR_INVALID_PARAMETERS);
     const vx_array starts = list(VX_TYPE_UINT32, 10), lone = list(VX_TYPE_UINT32, 10);
-    for (const bool ofNodes : {true, false})   // each without the other
+    for (const bool ofNodes : {true, false}) // each without the other
         EXPECT_EQ(vxuZelMser(c, VX_EXT_ORV_MSER_EXT, {1, 50, 1500, 1, 0.1f}, box, nullptr, counts, points, starts, nullptr,
                              nullptr, ofNodes ? lone : nullptr, ofNodes ? nullptr : lone),
                   VX_SUCCESS);
@@ -184,10 +207,16 @@ TEST_F(VendorFeatures, CirclesAndLines)
         constexpr u32 h = 60;
         const auto disk = draw(w, h, [](u32 x, u32 y) { return (x - 50) * (x - 50) + (y - 30) * (y - 30) < 400 ? 200 : 50; });
         const auto cross = draw(w, h, [](u32 x, u32 y) { return x == 40 || y == 20 ? 255 : 0; });
-        check({{"circles", {drawn(U008, w, h, disk)}, {circles}, CALLS(HoughCircle, o[0], 10, 100, 12, 5, 40, o[1]),
+        check({{"circles",
+                {drawn(U008, w, h, disk)},
+                {circles},
+                CALLS(HoughCircle, o[0], 10, 100, 12, 5, 40, o[1]),
                 WORK(zelHoughCircleu8C(p[0], w, h, w, p[1], &found, 3, 10, 100, 12, 5, 40, nullptr))}});
         EXPECT_GE(found, 1u);
-        check({{"lines", {drawn(U008, w, h, cross)}, {lines}, CALLS(HoughLine, o[0], 1.f, o[1]),
+        check({{"lines",
+                {drawn(U008, w, h, cross)},
+                {lines},
+                CALLS(HoughLine, o[0], 1.f, o[1]),
                 WORK(zelHoughLineu8C(p[0], w, h, w, 1, 3, &found, p[1]))}});
         EXPECT_GE(found, 1u);
     }
@@ -202,9 +231,11 @@ TEST_F(VendorFeatures, LineSegmentsOfPyramids)
         std::vector<f32> edge;
         for (u32 side = size; side > size >> levels; side /= 2)
             for (u32 i = 0; i < side * side; ++i) edge.push_back(i % side < side / 2 ? 50 : 150);
-        check({{"segments", {pyramid(size, size, levels, edge)},
+        check({{"segments",
+                {pyramid(size, size, levels, edge)},
                 {array(VX_TYPE_UINT32, most * 2 * size), ofAnySize(array(VX_TYPE_ORV_LINE_SEGMENT, most))},
-                CALLS(ImageDetectLineSegments, o[0], 0, 0.9f, 20, 10, o[1], o[2]), [=](const Packed* p) {
+                CALLS(ImageDetectLineSegments, o[0], 0, 0.9f, 20, 10, o[1], o[2]),
+                [=](const Packed* p) {
                     zelPyramidLevel_v2 sizes[2];
                     for (u32 i = 0; i < levels; ++i) sizes[i] = {p[0].planes[i].data, size >> i, size >> i, size >> i};
                     std::memset(p[1], 0, p[1].memory.size());

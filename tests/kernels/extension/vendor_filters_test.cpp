@@ -5,35 +5,63 @@ using namespace tvk::openvx;
 
 using VendorFilters = VendorKernelTest;
 
-static constexpr struct { u32 width, height; } sizes[] = {{104, 24}, {37, 13}};
+static constexpr struct {
+    u32 width, height;
+} sizes[] = {{104, 24}, {37, 13}};
 
 TEST_F(VendorFilters, Smooth)
 {
     for (const auto [w, h] : sizes)
         check({
-            {"box 5x5", {image(U008, w, h)}, {image(U008, w, h)}, CALLS(FilterBox, o[0], 5, o[1]),
+            {"box 5x5",
+             {image(U008, w, h)},
+             {image(U008, w, h)},
+             CALLS(FilterBox, o[0], 5, o[1]),
              WORK(zelBoxFilter5x5u8C(p[0], w, h, w, p[1], w))},
-            {"box 11x11", {image(U008, w, h)}, {image(U008, w, h)}, CALLS(FilterBox, o[0], 11, o[1]),
+            {"box 11x11",
+             {image(U008, w, h)},
+             {image(U008, w, h)},
+             CALLS(FilterBox, o[0], 11, o[1]),
              WORK(zelBoxFilter11x11u8C(p[0], w, h, w, p[1], w))},
-            {"box of floats", {image(F032, w, h)}, {image(F032, w, h)}, CALLS(FilterBox, o[0], 7, o[1]),
+            {"box of floats",
+             {image(F032, w, h)},
+             {image(F032, w, h)},
+             CALLS(FilterBox, o[0], 7, o[1]),
              WORK(zelBoxFilterNxNf32C(p[0], w, h, 4 * w, 7, p[1], 4 * w))},
-            {"box that copies", {image(F032, w, h)}, {image(F032, w, h)}, CALLS(FilterBox, o[0], 0, o[1]),
+            {"box that copies",
+             {image(F032, w, h)},
+             {image(F032, w, h)},
+             CALLS(FilterBox, o[0], 0, o[1]),
              WORK(zelBoxFilterNxNf32C(p[0], w, h, 4 * w, 1, p[1], 4 * w))},
-            {"gaussian 5x5", {image(U008, w, h)}, {image(U008, w, h)},
+            {"gaussian 5x5",
+             {image(U008, w, h)},
+             {image(U008, w, h)},
              CALLS(FilterGaussian, o[0], VX_EXT_ORV_GAUSSIAN_5x5, o[1]),
              WORK(zelFilterGaussian5x5u8C(p[0], w, h, w, p[1], w, 1))},
-            {"gaussian 11x11", {image(U008, w, h)}, {image(U008, w, h)},
+            {"gaussian 11x11",
+             {image(U008, w, h)},
+             {image(U008, w, h)},
              CALLS(FilterGaussian, o[0], VX_EXT_ORV_GAUSSIAN_11x11, o[1]),
              WORK(zelFilterGaussian11x11u8C(p[0], w, h, w, p[1], w, 1))},
-            {"gaussian of words", {image(S016, w, h)}, {image(S016, w, h)},
+            {"gaussian of words",
+             {image(S016, w, h)},
+             {image(S016, w, h)},
              CALLS(FilterGaussian, o[0], VX_EXT_ORV_GAUSSIAN_5x5, o[1]),
              WORK(zelFilterGaussian5x5s16C(p[0], w, h, 2 * w, p[1], 2 * w, 1))},
-            {"gaussian of long words", {image(S032, w, h)}, {image(S032, w, h)},
+            {"gaussian of long words",
+             {image(S032, w, h)},
+             {image(S032, w, h)},
              CALLS(FilterGaussian, o[0], VX_EXT_ORV_GAUSSIAN_5x5, o[1]),
              WORK(zelFilterGaussian5x5s32C(p[0], w, h, 4 * w, p[1], 4 * w, 1))},
-            {"local box", {image(U008, w, h)}, {image(S008, w, h)}, CALLS(NormalizeLocalBox, o[0], 5, 3, 1, o[1]),
+            {"local box",
+             {image(U008, w, h)},
+             {image(S008, w, h)},
+             CALLS(NormalizeLocalBox, o[0], 5, 3, 1, o[1]),
              WORK(zelNormalizeLocalBoxu8C(p[0], w, h, w, 5, 3, 1, p[1], w))},
-            {"local box of floats", {image(F032, w, h)}, {image(F032, w, h)}, CALLS(NormalizeLocalBox, o[0], 3, 5, 0, o[1]),
+            {"local box of floats",
+             {image(F032, w, h)},
+             {image(F032, w, h)},
+             CALLS(NormalizeLocalBox, o[0], 3, 5, 0, o[1]),
              WORK(zelNormalizeLocalBoxf32C(p[0], w, h, 4 * w, 3, 5, 0, p[1], 4 * w))},
         });
 }
@@ -49,19 +77,31 @@ TEST_F(VendorFilters, SmoothBetweenEdges)
                  {VX_EXT_ORV_BILATERAL_RECURSIVE, zelBilateralFilterRecursiveu8C}};
     for (const auto [w, h] : sizes)
         for (const auto& [window, filter] : cases)
-            check({{"bilateral", {image(U008, w, h)}, {image(U008, w, h)},
-                    CALLS(FilterBilateral, o[0], 50, 1.5f, window, o[1]), WORK(filter(p[0], w, h, w, p[1], w, 50, 1.5f))}});
+            check({{"bilateral",
+                    {image(U008, w, h)},
+                    {image(U008, w, h)},
+                    CALLS(FilterBilateral, o[0], 50, 1.5f, window, o[1]),
+                    WORK(filter(p[0], w, h, w, p[1], w, 50, 1.5f))}});
 }
 
 TEST_F(VendorFilters, RankPixels)
 {
     for (const auto [w, h] : sizes)
         check({
-            {"dilate", {image(U008, w, h)}, {image(U008, w, h)}, CALLS(FilterDilate, o[0], 5, o[1]),
+            {"dilate",
+             {image(U008, w, h)},
+             {image(U008, w, h)},
+             CALLS(FilterDilate, o[0], 5, o[1]),
              WORK(zelFilterDilateNxNu8C(p[0], w, h, w, 5, p[1], w))},
-            {"erode", {image(U008, w, h)}, {image(U008, w, h)}, CALLS(FilterErode, o[0], 3, o[1]),
+            {"erode",
+             {image(U008, w, h)},
+             {image(U008, w, h)},
+             CALLS(FilterErode, o[0], 3, o[1]),
              WORK(zelFilterErodeNxNu8C(p[0], w, h, w, 3, p[1], w))},
-            {"median", {image(S016, w, h)}, {image(S016, w, h)}, CALLS(FilterMedian, o[0], 5, 3, o[1]),
+            {"median",
+             {image(S016, w, h)},
+             {image(S016, w, h)},
+             CALLS(FilterMedian, o[0], 5, 3, o[1]),
              WORK(zelFilterMedianMxNs16C(p[0], w, h, 2 * w, 5, 3, p[1], 2 * w))},
         });
 }
@@ -71,12 +111,19 @@ TEST_F(VendorFilters, Convolve)
     const Thing weights = ofAnySize(matrix(VX_TYPE_INT16, 5, 3, {1, 0, -2, 3, 4, 5, 6, 7, -8, 9, 10, 11, 12, -13, 14}));
     for (const auto [w, h] : sizes)
         check({
-            {"into bytes", {image(U008, w, h), weights}, {image(U008, w, h)}, CALLS(FilterConvolve, o[0], o[1], 4, o[2]),
+            {"into bytes",
+             {image(U008, w, h), weights},
+             {image(U008, w, h)},
+             CALLS(FilterConvolve, o[0], o[1], 4, o[2]),
              WORK(zelFilterConvolveMxNu8C(p[1], 5, 3, 4, p[0], w, h, w, p[2], w, ZELVI_BORDER_UNDEFINED, 0))},
-            {"into words", {image(U008, w, h), weights}, {image(S016, w, h, format)},
+            {"into words",
+             {image(U008, w, h), weights},
+             {image(S016, w, h, format)},
              CALLS(FilterConvolve, o[0], o[1], 1, o[2]),
              WORK(zelFilterConvolveMxNu8s16C(p[1], 5, 3, 1, p[0], w, h, w, p[2], 2 * w, ZELVI_BORDER_UNDEFINED, 0))},
-            {"two images", {image(S016, w, h), image(S016, 5, 3)}, {image(S032, w - 4, h - 2)},
+            {"two images",
+             {image(S016, w, h), image(S016, 5, 3)},
+             {image(S032, w - 4, h - 2)},
              CALLS(ConvValid, o[0], o[1], o[2]),
              WORK(zelConvValids16C(p[0], w, h, 2 * w, p[1], 5, 3, 10, p[2], 4 * (w - 4)))},
         });
@@ -90,13 +137,17 @@ TEST_F(VendorFilters, KnowBorders)
     const Thing weights = ofAnySize(matrix(VX_TYPE_INT16, 3, 3, {1, 2, 3, 4, 5, 6, 7, 8, 9}));
     for (const auto [w, h] : sizes)
         check({
-            {"convolution", {image(U008, w, h), weights}, {image(U008, w, h)},
+            {"convolution",
+             {image(U008, w, h), weights},
+             {image(U008, w, h)},
              [&](vx_graph graph, const AnyHandle* o) {
                  return withBorder(vxZelFilterConvolveNode(graph, o[0], o[1], 5, o[2]));
              },
              [](vx_context context, const AnyHandle* o) { return vxuZelFilterConvolve(context, o[0], o[1], 5, o[2]); },
              WORK(zelFilterConvolveMxNu8C(p[1], 3, 3, 5, p[0], w, h, w, p[2], w, ZELVI_BORDER_CONSTANT, 200))},
-            {"sobel", {image(U008, w, h)}, {image(S016, w, h)},
+            {"sobel",
+             {image(U008, w, h)},
+             {image(S016, w, h)},
              [&](vx_graph graph, const AnyHandle* o) {
                  return withBorder(vxZelFilterSobelNode(graph, o[0], VX_EXT_ORV_SOBEL_5x5, o[1], nullptr));
              },
@@ -116,26 +167,38 @@ TEST_F(VendorFilters, Correlate)
     for (int i = 0; i < 17; ++i) words.push_back(f32(1000 + 300 * i));
     for (const auto [w, h] : sizes) {
         for (const u32 N : {7, 9, 11, 13, 15, 17})
-            check({{"lines of words", {image(S016, w, h), ofAnySize(matrix(VX_TYPE_INT16, 1, N, words))}, {image(S016, w, h)},
+            check({{"lines of words",
+                    {image(S016, w, h), ofAnySize(matrix(VX_TYPE_INT16, 1, N, words))},
+                    {image(S016, w, h)},
                     CALLS(FilterCorrelation, o[0], o[1], nullptr, 0, separable, o[2]),
                     WORK(std::vector<s16> lines(w * h);
                          zelFilterCorrSepNxNs16C(p[1], N, p[0], w, h, 2 * w, lines.data(), p[2], 2 * w))}});
         const auto bytes = [&](u32 N) { return matrix(VX_TYPE_INT8, N, N, weights); };
         check({
-            {"lines of bytes", {image(U008, w, h), ofAnySize(matrix(VX_TYPE_INT8, 5, 1, weights)),
-                                ofAnySize(matrix(VX_TYPE_INT8, 1, 3, weights))}, {image(U008, w, h)},
+            {"lines of bytes",
+             {image(U008, w, h), ofAnySize(matrix(VX_TYPE_INT8, 5, 1, weights)),
+              ofAnySize(matrix(VX_TYPE_INT8, 1, 3, weights))},
+             {image(U008, w, h)},
              CALLS(FilterCorrelation, o[0], o[1], o[2], 2, separable, o[3]),
              WORK(zelFilterCorrSepMxNu8C(p[1], 5, p[2], 3, 2, p[0], w, h, w, p[3], w))},
-            {"3x3", {image(U008, w, h), bytes(3)}, {image(U008, w, h)},
+            {"3x3",
+             {image(U008, w, h), bytes(3)},
+             {image(U008, w, h)},
              CALLS(FilterCorrelation, o[0], o[1], nullptr, 0, square, o[2]),
              WORK(zelFilterCorr3x3s8_v2C(p[1], p[0], w, h, w, p[2], w))},
-            {"3x3, shifted", {image(U008, w, h), bytes(3)}, {image(U008, w, h)},
+            {"3x3, shifted",
+             {image(U008, w, h), bytes(3)},
+             {image(U008, w, h)},
              CALLS(FilterCorrelation, o[0], o[1], nullptr, 2, square, o[2]),
              WORK(zelFilterCorrNxNu8C(p[1], 3, 2, p[0], w, h, w, p[2], w))},
-            {"5x5 into words", {image(U008, w, h), bytes(5)}, {image(S016, w, h, format)},
+            {"5x5 into words",
+             {image(U008, w, h), bytes(5)},
+             {image(S016, w, h, format)},
              CALLS(FilterCorrelation, o[0], o[1], nullptr, 1, square, o[2]),
              WORK(zelFilterCorrNxNu8s16C(p[1], 5, 1, p[0], w, h, w, p[2], 2 * w))},
-            {"5x5 into floats", {image(U008, w, h), matrix(VX_TYPE_FLOAT32, 5, 5, weights)}, {image(F032, w, h, format)},
+            {"5x5 into floats",
+             {image(U008, w, h), matrix(VX_TYPE_FLOAT32, 5, 5, weights)},
+             {image(F032, w, h, format)},
              CALLS(FilterCorrelation, o[0], o[1], nullptr, 0, square, o[2]),
              WORK(zelFilterCorrNxNu8f32C(p[1], 5, p[0], w, h, w, p[2], 4 * w))},
         });
@@ -145,7 +208,9 @@ TEST_F(VendorFilters, Correlate)
 TEST_F(VendorFilters, WeightDetails)
 {
     for (const auto [w, h] : sizes)
-        check({{"edge weighting", {}, {ofAnySize(image(S016, w, h, everything))},
+        check({{"edge weighting",
+                {},
+                {ofAnySize(image(S016, w, h, everything))},
                 CALLS(EdgeWeighting, o[0], 2000, 255, 40, 70, 130),
                 WORK(zelEdgeWeightings16C(p[0], w, h, 2 * w, 2000, 255, 40, 70, 130))}});
 }
@@ -170,9 +235,9 @@ TEST_F(VendorFilters, RefuseWhatTheyCannotFilter)
         return vxuZelFilterCorrelation(c, in, kernel, nullptr, 0, form, out);
     };
     EXPECT_EQ(correlate(words, w9, VX_EXT_ORV_CORRELATION_SEPARABLE, words), VX_SUCCESS);
-    EXPECT_EQ(correlate(words, w3, VX_EXT_ORV_CORRELATION_SEPARABLE, words), VX_ERROR_INVALID_PARAMETERS);   // bytes for words
+    EXPECT_EQ(correlate(words, w3, VX_EXT_ORV_CORRELATION_SEPARABLE, words), VX_ERROR_INVALID_PARAMETERS); // bytes for words
     EXPECT_EQ(correlate(bytes, w3, VX_EXT_ORV_CORRELATION_2D, floats), VX_ERROR_INVALID_PARAMETERS);
-    EXPECT_EQ(correlate(bytes, w3, VX_EXT_ORV_CORRELATION_SEPARABLE, bytes), ZELVI_ERROR_BAD_PARAMETER);   // no second kernel
+    EXPECT_EQ(correlate(bytes, w3, VX_EXT_ORV_CORRELATION_SEPARABLE, bytes), ZELVI_ERROR_BAD_PARAMETER); // no second kernel
     const vx_matrix none = weights(VX_TYPE_INT16, 0, 11);
     EXPECT_EQ(correlate(words, none, VX_EXT_ORV_CORRELATION_SEPARABLE, words), VX_ERROR_INVALID_PARAMETERS);
 

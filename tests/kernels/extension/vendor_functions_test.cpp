@@ -52,7 +52,8 @@ TEST(VendorFunctions, TransformTheSmallestImages)
             std::vector<f32> spectrum(2 * width * height);
             const u32 stride = 8 * width;
             return zelFFT(mode, picture.data(), width, height, width, VX_EXT_ORV_FFT_FORWARD, spectrum.data(), stride)
-                       ? 0 : spectrum[0];
+                       ? 0
+                       : spectrum[0];
         };
         EXPECT_EQ(transform(4, 1), 320);
         EXPECT_EQ(transform(4, 2), 640);
@@ -64,7 +65,8 @@ TEST(VendorFunctions, TransformTheSmallestImages)
             std::vector<u8> picture(width * height);
             const u32 stride = 8 * width;
             return zelFFT(mode, spectrum.data(), 2 * width, height, stride, VX_EXT_ORV_FFT_INVERSE, picture.data(), width)
-                       ? 0 : picture.back();
+                       ? 0
+                       : picture.back();
         };
         EXPECT_EQ(transformBack(4, 1), 80);
         EXPECT_EQ(transformBack(2, 4), 80);

@@ -10,7 +10,9 @@ struct VendorGradients : VendorKernelTest {
     const vx_context c = handleOf<vx_context>(&context);
 };
 
-constexpr struct { u32 width, height; } sizes[] = {{104, 24}, {37, 13}};
+constexpr struct {
+    u32 width, height;
+} sizes[] = {{104, 24}, {37, 13}};
 
 template <class T> void store(T value, u64* to) { *to = 0, std::memcpy(to, &value, sizeof value); }
 
@@ -20,12 +22,19 @@ TEST_F(VendorGradients, Sobel)
 {
     for (const auto [w, h] : sizes)
         check({
-            {"edges", {image(U008, w, h)}, {image(U008, w, h)}, CALLS(FilterSobel, o[0], VX_EXT_ORV_SOBEL_3x3, o[1], nullptr),
+            {"edges",
+             {image(U008, w, h)},
+             {image(U008, w, h)},
+             CALLS(FilterSobel, o[0], VX_EXT_ORV_SOBEL_3x3, o[1], nullptr),
              WORK(zelFilterSobel3x3u8C(p[0], w, h, w, p[1], w))},
-            {"5x5", {image(U008, w, h)}, {image(S016, w, h), image(S016, w, h)},
+            {"5x5",
+             {image(U008, w, h)},
+             {image(S016, w, h), image(S016, w, h)},
              CALLS(FilterSobel, o[0], VX_EXT_ORV_SOBEL_5x5, o[1], o[2]),
              WORK(zelFilterSobel5x5u8s16C(p[0], w, h, w, p[1], p[2], 2 * w, ZELVI_BORDER_UNDEFINED, 0))},
-            {"7x7, one gradient", {image(U008, w, h)}, {image(S016, w, h)},
+            {"7x7, one gradient",
+             {image(U008, w, h)},
+             {image(S016, w, h)},
              CALLS(FilterSobel, o[0], VX_EXT_ORV_SOBEL_7x7, o[1], nullptr),
              WORK(zelFilterSobel7x7u8s16C(p[0], w, h, w, p[1], nullptr, 2 * w, ZELVI_BORDER_UNDEFINED, 0))},
         });
@@ -36,8 +45,11 @@ TEST_F(VendorGradients, Interleaved)
     for (const auto [w, h] : sizes) {
         const auto variant = [w = w, h = h](const char* name, vx_enum type, u32 to, auto* gradient) {
             const u32 stride = 2 * (w - 2) * u32(pixelSize(to));
-            return VendorKernel{name, {image(U008, w, h)}, {image(to, 2 * (w - 2), h - 2, to == S016 ? nothing : format)},
-                                CALLS(ImageGradient, o[0], type, o[1], nullptr), WORK(gradient(p[0], w, h, w, p[1], stride))};
+            return VendorKernel{name,
+                                {image(U008, w, h)},
+                                {image(to, 2 * (w - 2), h - 2, to == S016 ? nothing : format)},
+                                CALLS(ImageGradient, o[0], type, o[1], nullptr),
+                                WORK(gradient(p[0], w, h, w, p[1], stride))};
         };
         check({
             variant("differences", VX_EXT_ORV_GRADIENT_INTERLEAVED, S016, zelImageGradientInterleaveds16C),
@@ -54,7 +66,10 @@ TEST_F(VendorGradients, Planar)
         const auto variant = [w = w, h = h](const char* name, vx_enum type, u32 from, u32 to, auto* gradient) {
             const u32 srcStride = w * u32(pixelSize(from)), stride = w * u32(pixelSize(to));
             const Thing out = image(to, w, h, to == S016 || from == F032 ? nothing : format);
-            return VendorKernel{name, {image(from, w, h)}, {out, out}, CALLS(ImageGradient, o[0], type, o[1], o[2]),
+            return VendorKernel{name,
+                                {image(from, w, h)},
+                                {out, out},
+                                CALLS(ImageGradient, o[0], type, o[1], o[2]),
                                 WORK(gradient(p[0], w, h, srcStride, p[1], p[2], stride))};
         };
         constexpr vx_enum sobel = VX_EXT_ORV_GRADIENT_SOBEL_PLANAR;
@@ -72,7 +87,9 @@ TEST_F(VendorGradients, Planar)
 TEST_F(VendorGradients, Edges)
 {
     for (const auto [w, h] : sizes)
-        check({{"canny", {image(U008, w, h)}, {image(U008, w, h), image(S016, w, h), image(S016, w, h)},
+        check({{"canny",
+                {image(U008, w, h)},
+                {image(U008, w, h), image(S016, w, h), image(S016, w, h)},
                 CALLS(FilterCanny3x3, o[0], 300, 700, o[1], o[2], o[3]),
                 WORK(zelFilterCanny3x3u8_v3C(p[0], w, h, w, p[1], w, p[2], p[3], 2 * w, 300, 700))}});
 }
@@ -81,16 +98,20 @@ TEST_F(VendorGradients, Thresholds)
 {
     constexpr decltype(zelAdaptiveThresholdMean3x3u8C)* filters[] = {
         zelAdaptiveThresholdGaussian3x3u8C, zelAdaptiveThresholdGaussian5x5u8C, zelAdaptiveThresholdGaussian11x11u8C,
-        zelAdaptiveThresholdMean3x3u8C, zelAdaptiveThresholdMean5x5u8C, zelAdaptiveThresholdMean11x11u8C};
+        zelAdaptiveThresholdMean3x3u8C,     zelAdaptiveThresholdMean5x5u8C,     zelAdaptiveThresholdMean11x11u8C};
     for (const auto [w, h] : sizes) {
         vx_enum method = VX_EXT_ORV_THRESHOLD_ADAPTIVE_GAUSSIAN_3x3;
         for (auto* const filter : filters) {
-            check({{"adaptive", {image(U008, w, h)}, {image(U008, w, h)},
+            check({{"adaptive",
+                    {image(U008, w, h)},
+                    {image(U008, w, h)},
                     CALLS(FilterThreshold, o[0], method, VX_EXT_ORV_THRESHOLD_BINARY, 200, 5, o[1]),
                     WORK(filter(p[0], w, h, w, 200, ZELVI_THRESH_BINARY, 5, p[1], w))}});
             ++method;
         }
-        check({{"otsu", {image(U008, w, h)}, {image(U008, w, h)},
+        check({{"otsu",
+                {image(U008, w, h)},
+                {image(U008, w, h)},
                 CALLS(FilterThreshold, o[0], VX_EXT_ORV_THRESHOLD_OTSU, VX_EXT_ORV_THRESHOLD_BINARY_INV, 0, 0, o[1]),
                 WORK(zelFilterThresholdOtsuu8C(p[0], w, h, w, p[1], w, ZELVI_THRESH_BINARY_INV))}});
     }
@@ -102,13 +123,21 @@ TEST_F(VendorGradients, MeansAndVariances)
     const Thing number = scalar(VX_TYPE_FLOAT32);
     for (const auto [w, h] : sizes)
         check({
-            {"mean", {image(U008, w, h)}, {number}, CALLS(ImageMeanVariance, o[0], nullptr, o[1], nullptr),
+            {"mean",
+             {image(U008, w, h)},
+             {number},
+             CALLS(ImageMeanVariance, o[0], nullptr, o[1], nullptr),
              WORK(f32 mean; zelAverageu8C(p[0], w, h, w, &mean); store(mean, p[1]))},
-            {"mean of long words", {image(S032, w, h)}, {number}, CALLS(ImageMeanVariance, o[0], nullptr, o[1], nullptr),
+            {"mean of long words",
+             {image(S032, w, h)},
+             {number},
+             CALLS(ImageMeanVariance, o[0], nullptr, o[1], nullptr),
              WORK(f32 mean; zelAverages32C(p[0], w, h, 4 * w, &mean); store(mean, p[1]))},
-            {"variance", {image(U008, w, h)}, {number, number}, CALLS(ImageMeanVariance, o[0], &settings, o[1], o[2]),
-             WORK(f32 mean, variance;
-                  zelImageIntensityStats_v2C(p[0], w, 3, 2, 27, 9, &mean, &variance, ZELVI_VARIANCE_BIASED);
+            {"variance",
+             {image(U008, w, h)},
+             {number, number},
+             CALLS(ImageMeanVariance, o[0], &settings, o[1], o[2]),
+             WORK(f32 mean, variance; zelImageIntensityStats_v2C(p[0], w, 3, 2, 27, 9, &mean, &variance, ZELVI_VARIANCE_BIASED);
                   store(mean, p[1]); store(variance, p[2]))},
         });
 
@@ -132,10 +161,14 @@ TEST_F(VendorGradients, Histograms)
 {
     for (const auto [w, h] : sizes)
         check({
-            {"cells", {image(U008, w, h)}, {array(VX_TYPE_FLOAT32, 32 * 4 * 3)},
+            {"cells",
+             {image(U008, w, h)},
+             {array(VX_TYPE_FLOAT32, 32 * 4 * 3)},
              CALLS(ImageSpatialHistogram, o[0], 32, 4, 3, 0, o[1]),
              WORK(zelImageSpatialHistogramu8_v2C(p[0], w, h, w, 32, 4, 3, p[1], 0))},
-            {"counts", {image(U008, w, h)}, {array(VX_TYPE_FLOAT32, 256)},
+            {"counts",
+             {image(U008, w, h)},
+             {array(VX_TYPE_FLOAT32, 256)},
              CALLS(ImageSpatialHistogram, o[0], 256, 1, 1, 1, o[1]),
              WORK(zelImageSpatialHistogramu8_v2C(p[0], w, h, w, 256, 1, 1, p[1], 1))},
         });
@@ -143,7 +176,7 @@ TEST_F(VendorGradients, Histograms)
     const vx_array bins = vxCreateArray(c, VX_TYPE_FLOAT32, 100);
     for (const u32 cells : {0, 5})
         EXPECT_EQ(vxuZelImageSpatialHistogram(c, small, 4, cells, 1, 0, bins), ZELVI_ERROR_BAD_PARAMETER);
-    EXPECT_EQ(vxuZelImageSpatialHistogram(c, small, 65536, 256, 256, 0, bins), VX_ERROR_INVALID_PARAMETERS);   // 0 in 32 bits
+    EXPECT_EQ(vxuZelImageSpatialHistogram(c, small, 65536, 256, 256, 0, bins), VX_ERROR_INVALID_PARAMETERS); // 0 in 32 bits
 }
 
 TEST_F(VendorGradients, Integrals)
@@ -151,19 +184,29 @@ TEST_F(VendorGradients, Integrals)
     const vx_rectangle_t part{3, 1, 15, 6}, all{};
     for (const auto [w, h] : sizes)
         check({
-            {"image", {image(U008, w, h)}, {image(U032, w, h), image(U064, w, h)},
+            {"image",
+             {image(U008, w, h)},
+             {image(U032, w, h), image(U064, w, h)},
              CALLS(IntegrateImage, o[0], all, VX_EXT_ORV_INTEGRATE_IMAGE, o[1], o[2]),
              WORK(zelIntegrateImageu8u64C(p[0], w, h, w, p[1], p[2], 4 * w, 8 * w))},
-            {"line", {image(U008, w, h)}, {image(U032, 1, 1, format), image(U032, 1, 1)},
+            {"line",
+             {image(U008, w, h)},
+             {image(U032, 1, 1, format), image(U032, 1, 1)},
              CALLS(IntegrateImage, o[0], all, VX_EXT_ORV_INTEGRATE_LINE, o[1], o[2]),
              WORK(zelIntegrateImageLineu8C(p[0], u16(w), p[1], p[2]))},
-            {"line of 64 pixels", {image(U008, 64 + w, h)}, {image(U016, 1, 1), image(U032, 1, 1)},
+            {"line of 64 pixels",
+             {image(U008, 64 + w, h)},
+             {image(U016, 1, 1), image(U032, 1, 1)},
              CALLS(IntegrateImage, o[0], all, VX_EXT_ORV_INTEGRATE_LINE, o[1], o[2]),
              WORK(zelIntegrateImageLine64u8C(p[0], p[1], p[2]))},
-            {"part", {image(U008, w, h)}, {image(U032, 13, 6), image(U032, 13, 6)},
+            {"part",
+             {image(U008, w, h)},
+             {image(U032, 13, 6), image(U032, 13, 6)},
              CALLS(IntegrateImage, o[0], part, VX_EXT_ORV_INTEGRATE_PATCH, o[1], o[2]),
              WORK(zelIntegratePatchu8_v3C(p[0], w, h, w, 3, 1, 12, 5, p[1], 52, p[2], 52))},
-            {"tilted", {image(U008, w, h)}, {image(S032, w + 1, h + 1), image(U032, 1, 1)},
+            {"tilted",
+             {image(U008, w, h)},
+             {image(S032, w + 1, h + 1), image(U032, 1, 1)},
              CALLS(IntegrateImage, o[0], all, VX_EXT_ORV_INTEGRATE_TILTED, o[1], o[2]),
              WORK(zelTiltedIntegralu8s32C(p[0], w, h, w, p[1], 4 * (w + 1)))},
         });
@@ -176,7 +219,7 @@ TEST_F(VendorGradients, Integrals)
     for (const vx_rectangle_t wrong : {vx_rectangle_t{1, 0, 17, 8}, {5, 0, 4, 8}, {UINT32_MAX, 0, 3, 8}})
         EXPECT_EQ(integrate(wrong, VX_EXT_ORV_INTEGRATE_PATCH, out), ZELVI_ERROR_BAD_PARAMETER);
     EXPECT_EQ(integrate({}, VX_EXT_ORV_INTEGRATE_LINE, nullptr), ZELVI_ERROR_BAD_PARAMETER);
-    EXPECT_EQ(integrate({}, VX_EXT_ORV_INTEGRATE_IMAGE, out), VX_ERROR_INVALID_PARAMETERS);   // squares need 64 bits
+    EXPECT_EQ(integrate({}, VX_EXT_ORV_INTEGRATE_IMAGE, out), VX_ERROR_INVALID_PARAMETERS); // squares need 64 bits
 
     // The tilted sums have no squares, so their image may be of any format.
     const vx_graph graph = vxCreateGraph(c);
@@ -221,7 +264,7 @@ TEST_F(VendorGradients, Pyramids)
                 for (const Image* level : old->levelImages) *level->planes[0].at(1, 1) ^= 1;
             EXPECT_EQ(vxuZelPyramidSobelGradientCreate(c, pyramid(in), pyramid(dx), pyramid(dy)), VX_SUCCESS);
             compare(dx, dy);
-            if (target == 0x200) continue;   // no node runs there
+            if (target == 0x200) continue; // no node runs there
 
             const vx_graph graph = vxCreateGraph(c);
             const auto open = [&] { return create<vx_pyramid>(graph, vx_size(3), scale, 0u, 0u, VIRT); };

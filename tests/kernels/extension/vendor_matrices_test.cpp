@@ -8,7 +8,9 @@ using namespace tvk::openvx;
 
 using VendorMatrices = VendorKernelTest;
 
-static constexpr struct { u32 width, height; } sizes[] = {{104, 24}, {37, 13}};
+static constexpr struct {
+    u32 width, height;
+} sizes[] = {{104, 24}, {37, 13}};
 
 template <class T> static void store(T value, u64* to) { *to = 0, std::memcpy(to, &value, sizeof value); }
 
@@ -16,11 +18,20 @@ TEST_F(VendorMatrices, CountBits)
 {
     const Thing number = scalar(VX_TYPE_UINT32);
     check({
-        {"of bytes", {ofAnySize(array(VX_TYPE_UINT8, 100))}, {number}, CALLS(BitCount, o[0], o[1]),
+        {"of bytes",
+         {ofAnySize(array(VX_TYPE_UINT8, 100))},
+         {number},
+         CALLS(BitCount, o[0], o[1]),
          WORK(store(zelBitCountu8C(p[0], 100), p[1]))},
-        {"of words", {ofAnySize(array(VX_TYPE_UINT32, 16))}, {number}, CALLS(BitCount, o[0], o[1]),
+        {"of words",
+         {ofAnySize(array(VX_TYPE_UINT32, 16))},
+         {number},
+         CALLS(BitCount, o[0], o[1]),
          WORK(store(zelBitCountu32C(p[0], 16), p[1]))},
-        {"that differ", {array(VX_TYPE_UINT8, 40), array(VX_TYPE_UINT8, 40)}, {number}, CALLS(Hamming, o[0], o[1], o[2]),
+        {"that differ",
+         {array(VX_TYPE_UINT8, 40), array(VX_TYPE_UINT8, 40)},
+         {number},
+         CALLS(Hamming, o[0], o[1], o[2]),
          WORK(store(zelHammingDistanceu8C(p[0], p[1], 40), p[2]))},
     });
 }
@@ -29,10 +40,14 @@ TEST_F(VendorMatrices, CompareBlocks)
 {
     for (const auto [w, h] : sizes)
         check({
-            {"dot product", {image(U008, w, h), image(U008, w, h)}, {scalar(VX_TYPE_UINT32)},
+            {"dot product",
+             {image(U008, w, h), image(U008, w, h)},
+             {scalar(VX_TYPE_UINT32)},
              CALLS(BlockDotProduct, o[0], o[1], o[2]),
              WORK(store(toInt<u32>(f32(zelBlockDotProductu8C(p[0], w, h, w, p[1], w))), p[2]))},
-            {"patch", {ofAnySize(image(U008, 8, 8)), ofAnySize(image(U008, w, h))}, {image(U016, w - 3, h - 3)},
+            {"patch",
+             {ofAnySize(image(U008, 8, 8)), ofAnySize(image(U008, w, h))},
+             {image(U016, w - 3, h - 3)},
              CALLS(SumOfAbsoluteDiffs, o[0], o[1], o[2]),
              WORK(zelSumOfAbsoluteDiffs8x8u8C(p[0], 8, p[1], w, h, w, p[2], 2 * (w - 3)))},
         });
@@ -109,12 +124,12 @@ TEST_F(VendorMatricesOfFloats, MultiplyImages)
 {
     const vx_image a = part(3, 2, F032), b = part(2, 3, F032), out = part(2, 2, F032);
     for (u32 i = 0; i < 6; ++i) at<f32>(a, i % 3, i / 3) = f32(i + 1), at<f32>(b, i % 2, i / 2) = f32(i) / 2;
-    everywhere(
-        [&] { return vxuZelMatrixMultiply(context, a, b, out); },
-        [&](vx_graph graph) { return vxZelMatrixMultiplyNode(graph, a, b, out); },
-        [&] {
-            expectNear({at<f32>(out, 0, 0), at<f32>(out, 1, 0), at<f32>(out, 0, 1), at<f32>(out, 1, 1)}, {8, 11, 17, 24.5});
-        });
+    everywhere([&] { return vxuZelMatrixMultiply(context, a, b, out); },
+               [&](vx_graph graph) { return vxZelMatrixMultiplyNode(graph, a, b, out); },
+               [&] {
+                   expectNear({at<f32>(out, 0, 0), at<f32>(out, 1, 0), at<f32>(out, 0, 1), at<f32>(out, 1, 1)},
+                              {8, 11, 17, 24.5});
+               });
     expectNothingAround<f32>(out);
     EXPECT_EQ(vxuZelMatrixMultiply(context, a, a, out), VX_ERROR_INVALID_FORMAT);
     const vx_image c = vxCreateImage(context, 3, 2, F032);
@@ -222,7 +237,9 @@ TEST_F(VendorMatricesOfFloats, TransformBlocksAndBack)
     zelDCTu8C(source.data, 24, 16, u32(source.strideY), expected.data(), 48);
     everywhere([&] { return vxuZelDCT(context, picture, VX_EXT_ORV_DCT_FORWARD, frequencies); },
                [&](vx_graph graph) { return vxZelDCTNode(graph, picture, VX_EXT_ORV_DCT_FORWARD, frequencies); },
-               [&] { for (u32 i = 0; i < 384; ++i) EXPECT_NEAR(at<s16>(frequencies, i % 24, i / 24), expected[i], 3); });
+               [&] {
+                   for (u32 i = 0; i < 384; ++i) EXPECT_NEAR(at<s16>(frequencies, i % 24, i / 24), expected[i], 3);
+               });
     everywhere([&] { return vxuZelDCT(context, frequencies, VX_EXT_ORV_DCT_INVERSE, back); },
                [&](vx_graph graph) { return vxZelDCTNode(graph, frequencies, VX_EXT_ORV_DCT_INVERSE, back); },
                [&] {
@@ -312,9 +329,9 @@ TEST_F(VendorMatricesOfFloats, RefuseSmallObjectsOnBothRoads)
         EXPECT_TRUE(std::equal(before.begin(), before.end(), storage.begin(), storage.end())) << "line " << line;
         vxReleaseNode(&node), vxReleaseGraph(&graph);
     };
-#define REFUSE(out, kernel, ...)                                                                                               \
-    check(                                                                                                                     \
-        __LINE__, object(out)->storage, [&] { return vxuZel##kernel(context, __VA_ARGS__); },                                  \
+#define REFUSE(out, kernel, ...)                                                              \
+    check(                                                                                    \
+        __LINE__, object(out)->storage, [&] { return vxuZel##kernel(context, __VA_ARGS__); }, \
         [&](vx_graph graph) { return vxZel##kernel##Node(graph, __VA_ARGS__); })
     const auto picture = [&](u32 width, u32 height, u32 format) {
         const vx_image made = vxCreateImage(context, width, height, format);

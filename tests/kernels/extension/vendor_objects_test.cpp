@@ -28,9 +28,14 @@ TEST_F(VendorObjects, MoveWindows)
         const auto checkFormat = [&](u32 format, auto* meanShift, auto* conAdaTrack) {
             const u32 stride = w * u32(pixelSize(format));
             check({
-                {"mean shift", {drawn(format, w, h, weights)}, {window, steps}, CALLS(MeanShift, o[0], criteria, o[1], o[2]),
+                {"mean shift",
+                 {drawn(format, w, h, weights)},
+                 {window, steps},
+                 CALLS(MeanShift, o[0], criteria, o[1], o[2]),
                  WORK(move(p[1], p[2], [=](auto* at) { return meanShift(p[0], w, h, stride, at, {10, 1}); }))},
-                {"with a box", {drawn(format, w, h, weights)}, {window, box, steps},
+                {"with a box",
+                 {drawn(format, w, h, weights)},
+                 {window, box, steps},
                  CALLS(ConAdaTrack, o[0], criteria, o[1], o[2], o[3]),
                  WORK(move(p[1], p[3], [=](auto* at) { return conAdaTrack(p[0], w, h, stride, at, {10, 1}, p[2]); }))},
             });
@@ -46,7 +51,10 @@ TEST_F(VendorObjects, RememberMotion)
     for (const auto& [w, h] : {std::pair<u32, u32>{104, 24}, {37, 13}}) {
         const auto times = draw(w, h, [](u32 x, u32 y) { return 50 + (x + y) % 40; });
         const Thing history = changed(drawn(S032, w, h, times));
-        check({{"history", {image(U008, w, h)}, {history}, CALLS(UpdateMotionHistory, o[0], 100, 30, o[1]),
+        check({{"history",
+                {image(U008, w, h)},
+                {history},
+                CALLS(UpdateMotionHistory, o[0], 100, 30, o[1]),
                 WORK(zelUpdateMotionHistoryu8s32C(p[0], w, h, w, p[1], 4 * w, 100, 30))}});
     }
 }
@@ -106,14 +114,14 @@ TEST_F(VendorObjectValues, Windows)
                    EXPECT_EQ(std::memcmp(&found, &extent, sizeof found), 0);
                });
 
-    place({50, 20, 10, 60});   // ends before it starts
+    place({50, 20, 10, 60}); // ends before it starts
     EXPECT_EQ(vxuZelMeanShift(context, weights, criteria, window, passes), VX_ERROR_INVALID_PARAMETERS);
     EXPECT_EQ(vxuZelMeanShift(context, image(8, 8, VX_DF_IMAGE_S16, s16(0)), criteria, window, passes),
               VX_ERROR_INVALID_FORMAT);
     EXPECT_EQ(vxuZelMeanShift(context, weights, criteria, window, scalar(VX_TYPE_INT32, 0)), VX_ERROR_INVALID_FORMAT);
     place({10, 20, 50, 60});
     EXPECT_EQ(vxuZelConAdaTrack(context, image(72, 80, VX_DF_IMAGE_U8, u8(0)), criteria, window, box, passes), VX_SUCCESS);
-    EXPECT_EQ(object(passes)->getValue<u32>(), 0xFFFFFFFF);   // lost
+    EXPECT_EQ(object(passes)->getValue<u32>(), 0xFFFFFFFF); // lost
 }
 
 TEST_F(VendorObjectValues, MotionHistory)
@@ -132,7 +140,7 @@ TEST_F(VendorObjectValues, MotionHistory)
                            EXPECT_EQ(at<s32>(history, x, 0), x % 2 ? 0 : 70) << x;
                            EXPECT_EQ(at<s32>(history, x, 1), 100) << x;
                        }
-                       EXPECT_EQ(at<s32>(history, width, 1), 1);   // the mask ends before
+                       EXPECT_EQ(at<s32>(history, width, 1), 1); // the mask ends before
                        reset();
                    });
         EXPECT_EQ(vxuZelUpdateMotionHistory(context, mask, 100, 30, image(width, 1, VX_DF_IMAGE_S32, 0)),

@@ -11,7 +11,9 @@ struct VendorPlaces : VendorKernelTest {
     vx_array list(u32 itemType, vx_size capacity) { return vxCreateArray(c, vx_enum(itemType), capacity); }
 };
 
-constexpr struct { u32 width, height; } sizes[] = {{104, 24}, {37, 13}};
+constexpr struct {
+    u32 width, height;
+} sizes[] = {{104, 24}, {37, 13}};
 constexpr u32 few = 3;
 u32 found;
 
@@ -26,15 +28,24 @@ TEST_F(VendorPlaces, FastCorners)
     for (const auto [w, h] : sizes) {
         const Thing picture = image(U008, w, h), mask = ofAnyHeight(matrix(VX_TYPE_UINT8, (w + 7) / 8, h, {}));
         check({
-            {"9", {picture}, {listOf(), scores}, CALLS(CornerFast, o[0], nullptr, VX_EXT_ORV_CORNER_FAST9, 5, 3, 0, o[1], o[2]),
+            {"9",
+             {picture},
+             {listOf(), scores},
+             CALLS(CornerFast, o[0], nullptr, VX_EXT_ORV_CORNER_FAST9, 5, 3, 0, o[1], o[2]),
              WORK(zelCornerFast9Scoreu8_v2C(p[0], w, h, w, 5, 3, p[1], p[2], few, &found, 0, work))},
-            {"10", {picture}, {listOf(), scores},
+            {"10",
+             {picture},
+             {listOf(), scores},
              CALLS(CornerFast, o[0], nullptr, VX_EXT_ORV_CORNER_FAST10, 5, 3, 0, o[1], o[2]),
              WORK(zelCornerFast10Scoreu8C(p[0], w, h, w, 5, 3, p[1], p[2], few, &found, 0, work))},
-            {"9, masked", {picture, mask}, {listOf(), scores},
+            {"9, masked",
+             {picture, mask},
+             {listOf(), scores},
              CALLS(CornerFast, o[0], o[1], VX_EXT_ORV_CORNER_FAST9_IN_MASK, 5, 3, 0, o[2], o[3]),
              WORK(zelCornerFast9InMaskScoreu8_v2C(p[0], w, h, w, 5, 3, p[2], p[3], few, &found, p[1], w, h, 0, work))},
-            {"10, masked", {picture, mask}, {listOf(), scores},
+            {"10, masked",
+             {picture, mask},
+             {listOf(), scores},
              CALLS(CornerFast, o[0], o[1], VX_EXT_ORV_CORNER_FAST10_IN_MASK, 5, 3, 0, o[2], o[3]),
              WORK(zelCornerFast10InMaskScoreu8C(p[0], w, h, w, 5, 3, p[2], p[3], few, &found, p[1], w, h, 0, work))},
         });
@@ -56,12 +67,12 @@ TEST_F(VendorPlaces, CornersNeedTheirMasksAndResponses)
     EXPECT_EQ(object(scores)->itemCount, 1u);
     EXPECT_EQ(fast(narrow, VX_EXT_ORV_CORNER_FAST9_IN_MASK), VX_ERROR_INVALID_PARAMETERS);
     EXPECT_EQ(fast(nullptr, VX_EXT_ORV_CORNER_FAST10_IN_MASK), VX_ERROR_INVALID_PARAMETERS);
-    EXPECT_EQ(fast(narrow, VX_EXT_ORV_CORNER_FAST9), VX_SUCCESS);   // which does not read it
+    EXPECT_EQ(fast(narrow, VX_EXT_ORV_CORNER_FAST9), VX_SUCCESS); // which does not read it
     EXPECT_EQ(fast(nullptr, 0x210004), ZELVI_ERROR_BAD_PARAMETER);
     EXPECT_EQ(object(corners)->itemCount, 0u);
     for (u32 x = 6; x < 36; x += 5) black.planes[0].data[10 * 40 + x] = 200;
     EXPECT_EQ(fast(nullptr, VX_EXT_ORV_CORNER_FAST9), VX_SUCCESS);
-    EXPECT_EQ(object(corners)->itemCount, 4u);   // there is room for more corners, but not for their scores
+    EXPECT_EQ(object(corners)->itemCount, 4u); // there is room for more corners, but not for their scores
     EXPECT_EQ(object(scores)->itemCount, 4u);
 
     const auto harris = [&](vx_matrix mask, vx_enum detector, vx_array list) {
@@ -73,7 +84,7 @@ TEST_F(VendorPlaces, CornersNeedTheirMasksAndResponses)
     EXPECT_EQ(harris(narrow, VX_EXT_ORV_CORNER_HARRIS_IN_MASK, corners), VX_ERROR_INVALID_PARAMETERS);
 
     auto& graph = static_cast<Graph&>(context.enrol(std::make_unique<Graph>(&context)));
-    const vx_image tiny = create<vx_image>(c, 4u, 4u, F032);   // nothing is written there
+    const vx_image tiny = create<vx_image>(c, 4u, 4u, F032); // nothing is written there
     EXPECT_NE(vxZelCornerHarrisNode(handleOf<vx_graph>(&graph), picture, nullptr, VX_EXT_ORV_CORNER_HARRIS, {}, corners, tiny),
               nullptr);
     EXPECT_EQ(graph.process(), VX_SUCCESS);
@@ -89,21 +100,34 @@ TEST_F(VendorPlaces, OtherCorners)
         const Thing mask = ofAnyHeight(matrix(VX_TYPE_UINT8, (w + 7) / 8, h, std::vector<f32>(w * h)));
         const Thing corners = ofAnySize(array(VX_TYPE_COORDINATES2D, 5, {10, 6, 15, 9, 20, 7, 25, 5, 0, 0}));
         check({
-            {"harris", {picture}, {listOf()},
+            {"harris",
+             {picture},
+             {listOf()},
              CALLS(CornerHarris, o[0], nullptr, VX_EXT_ORV_CORNER_HARRIS, plain, o[1], nullptr),
              WORK(zelCornerHarrisu8C(p[0], w, h, w, 5, p[1], few, &found, 100))},
-            {"harris, masked", {picture, mask}, {listOf()},
+            {"harris, masked",
+             {picture, mask},
+             {listOf()},
              CALLS(CornerHarris, o[0], o[1], VX_EXT_ORV_CORNER_HARRIS_IN_MASK, plain, o[2], nullptr),
              WORK(zelCornerHarrisInMasku8C(p[0], w, h, w, 5, p[2], few, &found, 100, p[1], w, h))},
-            {"harris, adaptive", {picture}, {listOf(VX_TYPE_COORDINATES2DF)},
+            {"harris, adaptive",
+             {picture},
+             {listOf(VX_TYPE_COORDINATES2DF)},
              CALLS(CornerHarris, o[0], nullptr, VX_EXT_ORV_CORNER_HARRIS_ADAPTIVE, plain, o[1], nullptr),
              WORK(zelCornerHarrisAdaptiveu8C(p[0], w, h, w, 5, p[1], few, &found, 100))},
-            {"harris, scored", {picture}, {listOf(), image(F032, w, h)},
+            {"harris, scored",
+             {picture},
+             {listOf(), image(F032, w, h)},
              CALLS(CornerHarris, o[0], nullptr, VX_EXT_ORV_CORNER_HARRIS_SCORE, scored, o[1], o[2]),
              WORK(zelCornerHarrisScoreu8C(p[0], w, h, w, p[2], 4 * w, p[1], few, &found, 0.01f, 0.04f, 3, 3, 1, 2, 1))},
-            {"good features", {picture}, {listOf()}, CALLS(GoodFeatureToTrack, o[0], 50.f, 5, 2.f, o[1]),
+            {"good features",
+             {picture},
+             {listOf()},
+             CALLS(GoodFeatureToTrack, o[0], 50.f, 5, 2.f, o[1]),
              WORK(zelGoodFeatureToTracku8C(p[0], w, h, w, 2, 5, 50, p[1], few, &found))},
-            {"refined", {picture, corners}, {array(VX_TYPE_COORDINATES2DF, 5)},
+            {"refined",
+             {picture, corners},
+             {array(VX_TYPE_COORDINATES2DF, 5)},
              CALLS(CornerRefineSubPix, o[0], o[1], 3, 2, 5, 0.01f, o[2]),
              WORK(zelCornerRefineSubPixu8C(p[0], w, h, w, 3, 2, 5, 0.01f, p[1], 5, p[2]))},
         });
@@ -132,7 +156,9 @@ TEST_F(VendorPlaces, Extremes)
     const auto variant = [&](const char* name, u32 format, u32 type, u32 w, u32 h, u32 count, auto* search) {
         const Thing value = scalar(type), where = listOf(VX_TYPE_COORDINATES2D, count);
         const u32 stride = w * u32(pixelSize(format));
-        return VendorKernel{name, {image(format, w, h)}, {value, value, where, where},
+        return VendorKernel{name,
+                            {image(format, w, h)},
+                            {value, value, where, where},
                             CALLS(MinMaxLoc, o[0], o[1], o[2], o[3], o[4]),
                             [=](const Packed* p) {
                                 u32 x[2 * few], y[2 * few], counts[2];
@@ -173,7 +199,9 @@ TEST_F(VendorPlaces, MaximaOnLines)
     for (const auto [w, h] : sizes) {
         const f32 centre[] = {f32(w / 2), f32(h / 2)};
         const vx_coordinates2df_t middle{centre[0], centre[1]};
-        check({{"maxima", {image(U008, w, h), direction}, {listOf(VX_TYPE_FLOAT32)},
+        check({{"maxima",
+                {image(U008, w, h), direction},
+                {listOf(VX_TYPE_FLOAT32)},
                 CALLS(FindMultipleMaxima, o[0], middle, o[1], 3, -999, 0.f, o[2]),
                 WORK(const f32 at[] = {middle.x, middle.y};
                      zelFindMultipleMaximau8C(p[0], w, h, w, at, step, 3, few, -999, p[2], &found, 0))}});
@@ -193,7 +221,9 @@ TEST_F(VendorPlaces, MaximaOnLines)
 
 TEST_F(VendorPlaces, BoundingRectangles)
 {
-    check({{"rectangle", {ofAnySize(array(VX_TYPE_COORDINATES2D, 40))}, {array(VX_TYPE_RECTANGLE, 1)},
+    check({{"rectangle",
+            {ofAnySize(array(VX_TYPE_COORDINATES2D, 40))},
+            {array(VX_TYPE_RECTANGLE, 1)},
             CALLS(BoundingRectangle, o[0], o[1]),
             WORK(u32* r = p[1]; zelBoundingRectangleC(p[0], 40, r, r + 1, r + 2, r + 3))}});
 

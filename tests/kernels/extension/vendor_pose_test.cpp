@@ -21,10 +21,16 @@ static void store(auto value, u64* to) { *to = 0, std::memcpy(to, &value, sizeof
 TEST_F(VendorPoses, Transforms)
 {
     check({
-        {"inverse", {matrix(VX_TYPE_FLOAT32, 3, 2)}, {matrix(VX_TYPE_FLOAT32, 3, 3)}, CALLS(InvertAffineTransform, o[0], o[1]),
+        {"inverse",
+         {matrix(VX_TYPE_FLOAT32, 3, 2)},
+         {matrix(VX_TYPE_FLOAT32, 3, 3)},
+         CALLS(InvertAffineTransform, o[0], o[1]),
          WORK(zelInvertAffineTransformf32C(p[0], p[1]))},
-        {"perspective", {array(VX_TYPE_FLOAT32, 8), array(VX_TYPE_FLOAT32, 8)}, {matrix(VX_TYPE_FLOAT32, 3, 3)},
-         CALLS(GetPerspectiveTransform, o[0], o[1], o[2]), WORK(zelGetPerspectiveTransformf32C(p[0], p[1], p[2]))},
+        {"perspective",
+         {array(VX_TYPE_FLOAT32, 8), array(VX_TYPE_FLOAT32, 8)},
+         {matrix(VX_TYPE_FLOAT32, 3, 3)},
+         CALLS(GetPerspectiveTransform, o[0], o[1], o[2]),
+         WORK(zelGetPerspectiveTransformf32C(p[0], p[1], p[2]))},
     });
 }
 
@@ -49,20 +55,26 @@ static Thing moved()
     }
     return matrix(VX_TYPE_FLOAT32, 2, points, values);
 }
-#define FOR_PAIRS(size, call) \
-    WORK(const zelPointCorrespondenceSet pairs{p[0], p[1], size, 2, points, p[2], used}; call)
+#define FOR_PAIRS(size, call) WORK(const zelPointCorrespondenceSet pairs{p[0], p[1], size, 2, points, p[2], used}; call)
 
 TEST_F(VendorPoses, Fits)
 {
     const Thing result = matrix(VX_TYPE_FLOAT32, 3, 3);
     check({
-        {"affine", {grid(3), moved(), numbers}, {result},
+        {"affine",
+         {grid(3), moved(), numbers},
+         {result},
          CALLS(GeomGetTransformMatrix, VX_EXT_ORV_GEOM_AFFINE_FIT, pairsOf(o), 0, 0, o[3]),
-         FOR_PAIRS(3, zelGeomAffineFitf32C(&pairs, p[3])), 20},   // the SIMD version is more exact
-        {"homography", {grid(2), moved(), numbers}, {result},
+         FOR_PAIRS(3, zelGeomAffineFitf32C(&pairs, p[3])),
+         20}, // the SIMD version is more exact
+        {"homography",
+         {grid(2), moved(), numbers},
+         {result},
          CALLS(GeomGetTransformMatrix, VX_EXT_ORV_GEOM_HOMOGRAPHY_FIT, pairsOf(o), 0, 1, o[3]),
          FOR_PAIRS(2, zelGeomHomographyFitf32_v2C(&pairs, p[3], 1))},
-        {"robust homography", {grid(2), moved(), numbers}, {result},
+        {"robust homography",
+         {grid(2), moved(), numbers},
+         {result},
          CALLS(GeomGetTransformMatrix, VX_EXT_ORV_GEOM_HOMOGRAPHY_ROBUST_FIT, pairsOf(o), 3, 0, o[3]),
          FOR_PAIRS(2, zelGeomHomographyRobustFitf32_v2C(&pairs, p[3], 3, 0))},
     });
@@ -70,16 +82,22 @@ TEST_F(VendorPoses, Fits)
 
 TEST_F(VendorPoses, Tests)
 {
-    const f32 all = 1e20f;   // every point passes, so that the arrays become full
+    const f32 all = 1e20f; // every point passes, so that the arrays become full
     const Thing inliers = array(VX_TYPE_UINT16, used), errors = array(VX_TYPE_FLOAT32, used);
     check({
-        {"affine", {grid(3), moved(), numbers, matrix(VX_TYPE_FLOAT32, 3, 2)}, {inliers},
+        {"affine",
+         {grid(3), moved(), numbers, matrix(VX_TYPE_FLOAT32, 3, 2)},
+         {inliers},
          CALLS(GeomEvaluate, VX_EXT_ORV_GEOM_AFFINE_EVALUATE, pairsOf(o), o[3], all, o[4], nullptr),
          FOR_PAIRS(3, u32 n; zelGeomAffineEvaluatef32C(&pairs, p[3], all, p[4], &n))},
-        {"homography", {grid(3), moved(), numbers, matrix(VX_TYPE_FLOAT32, 3, 3)}, {inliers, errors},
+        {"homography",
+         {grid(3), moved(), numbers, matrix(VX_TYPE_FLOAT32, 3, 3)},
+         {inliers, errors},
          CALLS(GeomEvaluate, VX_EXT_ORV_GEOM_HOMOGRAPHY_EVALUATE, pairsOf(o), o[3], all, o[4], o[5]),
          FOR_PAIRS(3, u32 n; zelGeomHomographyEvaluatef32_v2C(&pairs, p[3], all, p[4], p[5], &n))},
-        {"pose", {grid(3), moved(), numbers, matrix(VX_TYPE_FLOAT32, 4, 3)}, {inliers},
+        {"pose",
+         {grid(3), moved(), numbers, matrix(VX_TYPE_FLOAT32, 4, 3)},
+         {inliers},
          CALLS(GeomEvaluate, VX_EXT_ORV_GEOM_POSE_EVALUATE, pairsOf(o), o[3], all, o[4], nullptr),
          FOR_PAIRS(3, u32 n; zelGeomPoseEvaluatef32C(&pairs, p[3], all, p[4], &n))},
     });
@@ -89,7 +107,8 @@ TEST_F(VendorPoses, Errors)
 {
     const Thing two = array(VX_TYPE_FLOAT32, 2 * used), one = array(VX_TYPE_FLOAT32, used);
     check({
-        {"errors of a pose", {grid(3), moved(), numbers, matrix(VX_TYPE_FLOAT32, 4, 3)},
+        {"errors of a pose",
+         {grid(3), moved(), numbers, matrix(VX_TYPE_FLOAT32, 4, 3)},
          {two, two, one, one, scalar(VX_TYPE_FLOAT32)},
          CALLS(GeomPoseEvaluateError, pairsOf(o), o[3], o[4], o[5], o[6], o[7], o[8]),
          FOR_PAIRS(3, store(zelGeomPoseEvaluateErrorf32C(&pairs, p[3], p[4], p[5], p[6], p[7]), p[8]))},
@@ -100,7 +119,9 @@ TEST_F(VendorPoses, Errors)
 static constexpr u32 seenPoints = 16;
 static const std::vector<f32> truth{0.8f, 0, 0.6f, 0.1f, 0, 1, 0, -0.05f, -0.6f, 0, 0.8f, 1.2f};
 static const std::vector<f32> guess{1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 1.5f};
-struct Scene { std::vector<f32> space, seen, numbers; };
+struct Scene {
+    std::vector<f32> space, seen, numbers;
+};
 static const Scene scene = [] {
     Scene s;
     for (u32 i = 0; i < seenPoints; ++i) {
@@ -120,11 +141,14 @@ TEST_F(VendorPoses, Searches)
     const Thing all = ofAnySize(array(VX_TYPE_UINT16, n, scene.numbers));
     const auto pairs = [](const Packed* p) { return zelPointCorrespondenceSet{p[0], p[1], 3, 2, n, p[2], n}; };
     check({
-        {"refined pose", {space, seen, all, matrix(VX_TYPE_FLOAT32, 3, 4, guess)},
+        {"refined pose",
+         {space, seen, all, matrix(VX_TYPE_FLOAT32, 3, 4, guess)},
          {matrix(VX_TYPE_FLOAT32, 4, 3), scalar(VX_TYPE_FLOAT32)},
          CALLS(GeomPoseRefine, pairsOf(o), o[3], 5, 50, 0, o[4], o[5]),
          WORK(const auto set = pairs(p); store(zelGeomPoseRefineGNf32C(&set, 5, 50, 0, p[3], p[4]), p[5]))},
-        {"poses of three points", {space, seen, all}, {ofAnySize(array(VX_TYPE_FLOAT32, 48))},
+        {"poses of three points",
+         {space, seen, all},
+         {ofAnySize(array(VX_TYPE_FLOAT32, 48))},
          CALLS(Geom3PointPoseEstimate, pairsOf(o), o[3]),
          WORK(const auto set = pairs(p); u32 count; zelGeom3PointPoseEstimatef32C(&set, p[3], &count))},
     });
@@ -137,9 +161,14 @@ TEST_F(VendorPoses, Searches)
                                    array(VX_TYPE_FLOAT32, n, inverseDepths), array(VX_TYPE_FLOAT32, n, squares)};
     const Thing pose = changed(matrix(VX_TYPE_FLOAT32, 4, 3, guess));
     check({
-        {"step", terms, {pose}, CALLS(GeomPoseUpdate, VX_EXT_ORV_GEOM_POSE_UPDATE, o[0], o[1], o[2], o[3], o[4]),
+        {"step",
+         terms,
+         {pose},
+         CALLS(GeomPoseUpdate, VX_EXT_ORV_GEOM_POSE_UPDATE, o[0], o[1], o[2], o[3], o[4]),
          WORK(zelGeomPoseUpdatef32C(p[0], p[1], p[2], p[3], n, p[4]))},
-        {"step from a pose", terms, {pose},
+        {"step from a pose",
+         terms,
+         {pose},
          CALLS(GeomPoseUpdate, VX_EXT_ORV_GEOM_POSE_OPTIMIZE_GN, o[0], o[1], o[2], o[3], o[4]),
          WORK(zelGeomPoseOptimizeGNf32C(p[0], p[1], p[2], p[3], n, p[4]))},
     });
@@ -152,15 +181,17 @@ TEST_F(VendorPoses, Jacobians)
     for (u32 y = 0; y < h; ++y) region.insert(region.end(), {f32(y % 5), f32(w - y % 3)});
     for (u32 i = 0; i < count; ++i) seen.insert(seen.end(), {f32(i) / 8, f32(i % 3) / 8, 1, 0, f32(i) / 4, 1});
     check({
-        {"turn and shift", {image(U008, w, h), array(VX_TYPE_UINT16, 2 * h, region), ofAnySize(image(U008, w, h)),
-                            image(S016, w, h), image(S016, w, h)},
+        {"turn and shift",
+         {image(U008, w, h), array(VX_TYPE_UINT16, 2 * h, region), ofAnySize(image(U008, w, h)), image(S016, w, h),
+          image(S016, w, h)},
          {matrix(VX_TYPE_FLOAT32, 3, 3), array(VX_TYPE_FLOAT32, 3), scalar(VX_TYPE_FLOAT32), scalar(VX_TYPE_UINT32)},
          CALLS(JacobianSE2, o[0], o[1], o[2], o[3], o[4], o[5], o[6], o[7], o[8]),
          WORK(f32 error; u32 pixels; zelJacobianSE2f32C(p[0], p[1], p[2], p[3], p[4], w, h, w, p[5], p[6], &error, &pixels);
               store(error, p[7]); store(pixels, p[8]))},
-        {"points and depths", {image(U016, w, h), ofAnyHeight(matrix(VX_TYPE_FLOAT32, 6, count, seen)),
-                               matrix(VX_TYPE_FLOAT32, 4, 3, {1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0}),
-                               array(VX_TYPE_FLOAT32, 6, {20, 20, 4, 4, 0.05f, 0.05f})},
+        {"points and depths",
+         {image(U016, w, h), ofAnyHeight(matrix(VX_TYPE_FLOAT32, 6, count, seen)),
+          matrix(VX_TYPE_FLOAT32, 4, 3, {1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0}),
+          array(VX_TYPE_FLOAT32, 6, {20, 20, 4, 4, 0.05f, 0.05f})},
          {array(VX_TYPE_FLOAT32, count), array(VX_TYPE_FLOAT32, count), matrix(VX_TYPE_FLOAT32, 6, count)},
          CALLS(ICPJacobianErrorSE3, o[0], o[1], o[2], o[3], 1e6f, o[4], o[5], o[6]),
          WORK(zelICPJacobianErrorSE3f32C(p[0], w, h, 2 * w, p[1], count, p[2], p[3], 1e6f, p[4], p[5], p[6]))},
@@ -175,14 +206,22 @@ TEST_F(VendorPoses, Lenses)
     for (const u32 width : {3, 4}) {
         Thing points = ofAnyHeight(matrix(VX_TYPE_FLOAT32, width, count));
         points.anySize = width > 3;
-        check({{"project", {matrix(VX_TYPE_FLOAT32, 4, 3), camera, points}, {pixels, pixels, array(VX_TYPE_UINT32, count)},
+        check({{"project",
+                {matrix(VX_TYPE_FLOAT32, 4, 3), camera, points},
+                {pixels, pixels, array(VX_TYPE_UINT32, count)},
                 CALLS(GeomProjectPoint, o[0], o[1], o[2], o[3], o[4], o[5]),
                 WORK(zelGeomProjectPoint3xNf32C(p[0], p[1], p[2], 4 * width, count, p[3], p[4], 8, p[5]))}});
     }
     check({
-        {"distort", {camera, from}, {pixels}, CALLS(GeomDistortPoint, o[0], o[1], o[2]),
+        {"distort",
+         {camera, from},
+         {pixels},
+         CALLS(GeomDistortPoint, o[0], o[1], o[2]),
          WORK(zelGeomDistortPoint2xNf32C(p[0], p[1], 8, count, p[2], 8))},
-        {"undistort", {camera, from}, {pixels}, CALLS(GeomUndistortPoint, o[0], o[1], o[2]),
+        {"undistort",
+         {camera, from},
+         {pixels},
+         CALLS(GeomUndistortPoint, o[0], o[1], o[2]),
          WORK(zelGeomUndistortPoint2xNf32C(p[0], p[1], 8, count, p[2], 8))},
     });
 }
@@ -213,7 +252,7 @@ static void expectNear(const std::vector<f32>& found, const std::vector<f32>& ex
 
 TEST_F(VendorPoseValues, OnlyTheItemsOfAnIndexArrayCount)
 {
-    std::vector<f32> from, to;   // the first five move by (5, 7), the others by more
+    std::vector<f32> from, to; // the first five move by (5, 7), the others by more
     for (u32 i = 0; i < 8; ++i) {
         const f32 x = f32(10 * (i % 3)), y = f32(i * i);
         from.insert(from.end(), {x, y, 1}), to.insert(to.end(), {x + 5, y + (i < 5 ? 7 : 20)});
@@ -234,7 +273,7 @@ TEST_F(VendorPoseValues, OnlyTheItemsOfAnIndexArrayCount)
                },
                [&] { expectNear(valuesOf(transform), {1, 0, 5, 0, 1, 7, 0, 0, 1}, 1e-3f); });
 
-    pairs.indices = filled<u16>(VX_TYPE_UINT16, {0, 8, 1});   // there is no ninth point
+    pairs.indices = filled<u16>(VX_TYPE_UINT16, {0, 8, 1}); // there is no ninth point
     EXPECT_EQ(vxuZelGeomGetTransformMatrix(context, VX_EXT_ORV_GEOM_AFFINE_FIT, &pairs, 0, 0, transform),
               VX_ERROR_INVALID_PARAMETERS);
     EXPECT_EQ(vxuZelGeomEvaluate(context, VX_EXT_ORV_GEOM_AFFINE_EVALUATE, nullptr, model, 1, inliers, nullptr),
@@ -256,7 +295,10 @@ TEST_F(VendorPoseSearch, FindsThePose)
     vx_scalar error = scalar(VX_TYPE_FLOAT32, 9.0f);
     everywhere([&] { return vxuZelGeomPoseRefine(context, &pairs, start, 5, 50, 0, refined, error); },
                [&](vx_graph graph) { return vxZelGeomPoseRefineNode(graph, &pairs, start, 5, 50, 0, refined, error); },
-               [&] { expectNear(valuesOf(refined), truth, 1e-3f); EXPECT_LT(valueOf(error), 1e-3f); });
+               [&] {
+                   expectNear(valuesOf(refined), truth, 1e-3f);
+                   EXPECT_LT(valueOf(error), 1e-3f);
+               });
     EXPECT_EQ(vxuZelGeomPoseRefine(context, &pairs, matrix(4, 3, guess), 5, 50, 0, refined, error), VX_ERROR_INVALID_FORMAT);
     EXPECT_EQ(vxuZelGeomPoseRefine(context, &pairs, start, 5, 50, 0, matrix(4, 2), error), VX_ERROR_INVALID_PARAMETERS);
 
@@ -284,7 +326,7 @@ TEST_F(VendorPoseSearch, FindsThePose)
 
 TEST_F(VendorPoseSearch, StepsFromTheErrorsOfAPose)
 {
-    for (u32 room : {1, 2}) {   // a larger array holds the same
+    for (u32 room : {1, 2}) { // a larger array holds the same
         vx_array projected = array(VX_TYPE_FLOAT32, 2 * room * count), errors = array(VX_TYPE_FLOAT32, 2 * room * count);
         vx_array inverseDepths = array(VX_TYPE_FLOAT32, room * count), squares = array(VX_TYPE_FLOAT32, room * count);
         vx_matrix pose = matrix(4, 3, guess);
@@ -298,7 +340,7 @@ TEST_F(VendorPoseSearch, StepsFromTheErrorsOfAPose)
         }
         expectNear(valuesOf(pose), truth, 1e-3f);
 
-        const std::vector<f32> before = valuesOf(pose);   // a step that fails leaves no trace
+        const std::vector<f32> before = valuesOf(pose); // a step that fails leaves no trace
         vx_array few = array(VX_TYPE_FLOAT32, count - 1);
         EXPECT_EQ(vxuZelGeomPoseUpdate(context, method, projected, errors, few, squares, pose), VX_ERROR_INVALID_PARAMETERS);
         EXPECT_EQ(vxuZelGeomPoseUpdate(context, method + 1, projected, errors, inverseDepths, squares, pose), 3);
@@ -311,16 +353,15 @@ TEST_F(VendorPoseSearch, StepsFromTheErrorsOfAPose)
     vx_scalar error = scalar(VX_TYPE_FLOAT32, 9.0f);
     vxuZelGeomPoseEvaluateError(context, &pairs, pose, terms[0], terms[1], terms[2], terms[3], error);
     std::vector<f32> first;
-    const auto method = VX_EXT_ORV_GEOM_POSE_UPDATE;   // does not read the pose, so every run gives the same
-    everywhere([&] { return vxuZelGeomPoseUpdate(context, method, terms[0], terms[1], terms[2], terms[3], step); },
-               [&](vx_graph graph) {
-                   return vxZelGeomPoseUpdateNode(graph, method, terms[0], terms[1], terms[2], terms[3], step);
-               },
-               [&] {
-                   if (first.empty()) first = valuesOf(step);
-                   expectNear(valuesOf(step), first, 1e-4f);
-                   EXPECT_NE(valuesOf(step), valuesOf(pose));
-               });
+    const auto method = VX_EXT_ORV_GEOM_POSE_UPDATE; // does not read the pose, so every run gives the same
+    everywhere(
+        [&] { return vxuZelGeomPoseUpdate(context, method, terms[0], terms[1], terms[2], terms[3], step); },
+        [&](vx_graph graph) { return vxZelGeomPoseUpdateNode(graph, method, terms[0], terms[1], terms[2], terms[3], step); },
+        [&] {
+            if (first.empty()) first = valuesOf(step);
+            expectNear(valuesOf(step), first, 1e-4f);
+            EXPECT_NE(valuesOf(step), valuesOf(pose));
+        });
 
     // Without errors there is nothing to improve. A graph goes on.
     const auto improve = VX_EXT_ORV_GEOM_POSE_OPTIMIZE_GN;
@@ -341,12 +382,11 @@ TEST_F(VendorPoseValues, Cameras)
                [&] { EXPECT_EQ(valuesOf(pixel), (std::vector<f32>{12, 22})); });
 
     vx_matrix pose = matrix(4, 3, {1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0}), point = matrix(3, 1, {4, 2, 2});
-    everywhere([&] { return vxuZelGeomProjectPoint(context, pose, camera, point, normalized, pixel, inFront); },
-               [&](vx_graph graph) {
-                   return vxZelGeomProjectPointNode(graph, pose, camera, point, normalized, pixel, inFront);
-               },
-               [&] {
-                   EXPECT_EQ(valuesOf(pixel), (std::vector<f32>{14, 22}));
-                   EXPECT_EQ(itemsOf<u32>(inFront), std::vector<u32>{1});   // also for a single point
-               });
+    everywhere(
+        [&] { return vxuZelGeomProjectPoint(context, pose, camera, point, normalized, pixel, inFront); },
+        [&](vx_graph graph) { return vxZelGeomProjectPointNode(graph, pose, camera, point, normalized, pixel, inFront); },
+        [&] {
+            EXPECT_EQ(valuesOf(pixel), (std::vector<f32>{14, 22}));
+            EXPECT_EQ(itemsOf<u32>(inFront), std::vector<u32>{1}); // also for a single point
+        });
 }

@@ -83,6 +83,7 @@ TEST_F(VendorThreads, FindTheSameRegions)
                       const vx_graph graph = create<vx_graph>(c);
                       vxZelMserNode(graph, VX_EXT_ORV_MSER, config, in, none, sizes, points, none, none, none, none, none);
                       EXPECT_EQ(object(graph)->process(), VX_SUCCESS);
-                  }), expected);
+                  }),
+                  expected);
     });
 }

@@ -35,10 +35,12 @@ TEST_F(VendorTracking, Points)
                                           levels, 15, 0.2f, 0, 0);
                 zelPyramidDeleteC(from, levels, 1), zelPyramidDeleteC(to, levels, 1);
             };
-            check({{"points", {drawn(U008, w, h, waves(w, h)), drawn(U008, w, h, waves(w, h, 3, 2)), pyramid(w, h, levels),
-                               pyramid(w, h, levels), points},
+            check({{"points",
+                    {drawn(U008, w, h, waves(w, h)), drawn(U008, w, h, waves(w, h, 3, 2)), pyramid(w, h, levels),
+                     pyramid(w, h, levels), points},
                     {ofAnySize(array(VX_TYPE_COORDINATES2DF, count)), array(VX_TYPE_INT32, count)},
-                    CALLS(TrackLKOpticalFlow, o[0], o[1], o[2], o[3], nullptr, nullptr, o[4], 11, 9, 20, o[5], o[6]), follow}});
+                    CALLS(TrackLKOpticalFlow, o[0], o[1], o[2], o[3], nullptr, nullptr, o[4], 11, 9, 20, o[5], o[6]),
+                    follow}});
         }
 }
 
@@ -55,8 +57,11 @@ TEST_F(VendorTracking, Blocks)
                              return (number ^ number >> 7) * 2654435761u >> 24;
                          }));
         };
-        check({{"blocks", {noise(0), noise(1)}, {places, places},
-                CALLS(TrackBMOpticalFlow, o[0], o[1], region, 4, 4, 4, 1, o[2], o[3]), [=](const Packed* p) {
+        check({{"blocks",
+                {noise(0), noise(1)},
+                {places, places},
+                CALLS(TrackBMOpticalFlow, o[0], o[1], region, 4, 4, 4, 1, o[2], o[3]),
+                [=](const Packed* p) {
                     zelTrackBMOpticalFlow16x16u8C(p[0], p[1], w, h, w, 8, 8, w - 8, h - 8, 4, 4, 4, 1, 0, &found, blockX,
                                                   blockY, matchX, matchY);
                     vx_coordinates2d_t *const block = p[2], *const match = p[3];
@@ -93,7 +98,8 @@ static void findPatches(vx_enum method, vx_ext_ORV_ncc_search_range_t range, con
     const auto find = [&](auto* function) {
         u16 bestX, bestY;
         EXPECT_EQ(function(patch, p[0], u16(p->width), u16(p->height), u16(centre->x), u16(centre->y), range.search_width, 0,
-                           &bestX, &bestY, p[4], 1, subX, subY), 0);
+                           &bestX, &bestY, p[4], 1, subX, subY),
+                  0);
         *x = bestX, *y = bestY;
     };
     switch (method) {
@@ -104,7 +110,8 @@ static void findPatches(vx_enum method, vx_ext_ORV_ncc_search_range_t range, con
         std::vector<u8> twice(patch, patch + 64);
         twice.insert(twice.end(), patch, patch + 64);
         EXPECT_EQ(zelNCCPatchesOnRectu8C(twice.data(), 8, 8, p[0], p->width, p->height, p->width, fromX, fromY,
-                                         range.search_width, range.search_height, 0, x, y, p[4], 1, subX, subY, count = 2), 0);
+                                         range.search_width, range.search_height, 0, x, y, p[4], 1, subX, subY, count = 2),
+                  0);
     }
     EXPECT_TRUE(*x == 33 && *y == 20);
     vx_coordinates2d_t* const places = p[3];
@@ -124,7 +131,9 @@ TEST_F(VendorTracking, Patches)
         Thing patch = matrix(VX_TYPE_UINT8, 8, 8, draw(8, 8, [&](u32 x, u32 y) { return picture[(y + 16) * w + x + 29]; }));
         for (const vx_enum method : {VX_EXT_ORV_NCC_PATCH_CIRCLE, VX_EXT_ORV_NCC_PATCH_SQUARE, VX_EXT_ORV_NCC_PATCH_RECT}) {
             patch.anySize = method == VX_EXT_ORV_NCC_PATCH_RECT;
-            check({{"patches", {drawn(U008, w, h, picture), patch, centres}, results,
+            check({{"patches",
+                    {drawn(U008, w, h, picture), patch, centres},
+                    results,
                     CALLS(NCCPatch, o[0], Twice(o[1]), method, range, 0, 1, o[2], o[3], o[4], o[5]),
                     WORK(findPatches(method, range, p))}});
         }
@@ -149,7 +158,7 @@ struct VendorTrackingValues : KernelTest {
 
 TEST_F(VendorTrackingValues, PointsThroughPyramids)
 {
-    vx_image from = pattern(102, 64), to = pattern(104, 64, 3, 2);   // rows lie apart, and not equally
+    vx_image from = pattern(102, 64), to = pattern(104, 64, 3, 2); // rows lie apart, and not equally
     vx_array points = filled<vx_coordinates2df_t>(VX_TYPE_COORDINATES2DF, {{30, 30}, {50, 25}, {70, 36}});
     vx_array tracked = array(VX_TYPE_COORDINATES2DF, 2), statuses = array(VX_TYPE_INT32, 5);
     const auto follow = [&](vx_pyramid a, vx_pyramid b, u32 window, vx_array states) {
@@ -163,19 +172,21 @@ TEST_F(VendorTrackingValues, PointsThroughPyramids)
                                                           20, tracked, statuses);
                    },
                    [&] {
-                       const auto found = itemsOf<vx_coordinates2df_t>(tracked);   // the third one does not fit
+                       const auto found = itemsOf<vx_coordinates2df_t>(tracked); // the third one does not fit
                        ASSERT_EQ(found.size(), 2u);
-                       EXPECT_NEAR(found[0].x, 33, 0.1); EXPECT_NEAR(found[0].y, 32, 0.1);
-                       EXPECT_NEAR(found[1].x, 53, 0.1); EXPECT_NEAR(found[1].y, 27, 0.1);
+                       EXPECT_NEAR(found[0].x, 33, 0.1);
+                       EXPECT_NEAR(found[0].y, 32, 0.1);
+                       EXPECT_NEAR(found[1].x, 53, 0.1);
+                       EXPECT_NEAR(found[1].y, 27, 0.1);
                        EXPECT_EQ(itemsOf<s32>(statuses), (std::vector<s32>{1, 1, 1, 0, 0}));
                    });
     }
     vx_pyramid one = levels(1, 102, 64), two = levels(2, 102, 64), three = levels(3, 102, 64);
-    EXPECT_EQ(follow(one, one, 3, statuses), VX_SUCCESS);   // too small a window: points stay
+    EXPECT_EQ(follow(one, one, 3, statuses), VX_SUCCESS); // too small a window: points stay
     EXPECT_EQ(itemsOf<vx_coordinates2df_t>(tracked)[1].x, 50);
     EXPECT_EQ(itemsOf<s32>(statuses), std::vector<s32>(5));
     EXPECT_EQ(follow(two, one, 21, statuses), VX_ERROR_INVALID_PARAMETERS);
-    EXPECT_EQ(follow(three, three, 21, statuses), VX_ERROR_INVALID_PARAMETERS);   // 102 can't be halved twice
+    EXPECT_EQ(follow(three, three, 21, statuses), VX_ERROR_INVALID_PARAMETERS); // 102 can't be halved twice
     EXPECT_EQ(follow(one, levels(1, 102, 64, VX_DF_IMAGE_S16), 21, statuses), VX_ERROR_INVALID_PARAMETERS);
     EXPECT_EQ(follow(one, one, 21, array(VX_TYPE_INT32, 2)), VX_ERROR_INVALID_PARAMETERS);
 }
@@ -194,16 +205,15 @@ TEST_F(VendorTrackingValues, MoreBlocksThanThereIsRoomFor)
     const auto follow = [&](const vx_rectangle_t& in, u32 step, vx_image second) {
         return vxuZelTrackBMOpticalFlow(context, from, second, in, 1, 4, 4, step, blocks, matches);
     };
-    everywhere([&] { return follow(region, 1, to); },
-               [&](vx_graph graph) {
-                   return vxZelTrackBMOpticalFlowNode(graph, from, to, region, 1, 4, 4, 1, blocks, matches);
-               },
-               [&] {
-                   const auto a = itemsOf<vx_coordinates2d_t>(blocks), b = itemsOf<vx_coordinates2d_t>(matches);
-                   ASSERT_EQ(a.size(), 10u);
-                   ASSERT_EQ(b.size(), 10u);
-                   for (u32 i = 0; i < 10; ++i) EXPECT_TRUE(b[i].x == a[i].x + 2 && b[i].y == a[i].y + 1) << i;
-               });
+    everywhere(
+        [&] { return follow(region, 1, to); },
+        [&](vx_graph graph) { return vxZelTrackBMOpticalFlowNode(graph, from, to, region, 1, 4, 4, 1, blocks, matches); },
+        [&] {
+            const auto a = itemsOf<vx_coordinates2d_t>(blocks), b = itemsOf<vx_coordinates2d_t>(matches);
+            ASSERT_EQ(a.size(), 10u);
+            ASSERT_EQ(b.size(), 10u);
+            for (u32 i = 0; i < 10; ++i) EXPECT_TRUE(b[i].x == a[i].x + 2 && b[i].y == a[i].y + 1) << i;
+        });
     EXPECT_EQ(follow(outside, 1, to), 2);
     EXPECT_EQ(itemsOf<vx_coordinates2d_t>(blocks).size(), 0u);
     EXPECT_EQ(follow(region, 0, to), VX_ERROR_INVALID_PARAMETERS);
@@ -215,7 +225,7 @@ TEST_F(VendorTrackingValues, Patches)
     vx_image in = pattern(72, 40);
     vx_matrix patch = vxCreateMatrix(context, VX_TYPE_UINT8, 8, 8);
     vx_object_array patches = vxCreateObjectArray(context, reinterpret_cast<vx_reference>(patch), 2);
-    for (u32 i = 0; i < 2; ++i) {   // around (33, 20) and (43, 20)
+    for (u32 i = 0; i < 2; ++i) { // around (33, 20) and (43, 20)
         u8 pixels[64];
         for (u32 p = 0; p < 64; ++p) pixels[p] = at<u8>(in, 29 + 10 * i + p % 8, 16 + p / 8);
         vx_matrix item = reinterpret_cast<vx_matrix>(vxGetObjectArrayItem(patches, i));
@@ -236,22 +246,23 @@ TEST_F(VendorTrackingValues, Patches)
     };
     for (vx_enum method : {VX_EXT_ORV_NCC_PATCH_CIRCLE, VX_EXT_ORV_NCC_PATCH_SQUARE, VX_EXT_ORV_NCC_PATCH_RECT}) {
         SCOPED_TRACE(method);
-        everywhere([&] { return search(method); }, node(method), [&] {
-            const auto found = itemsOf<vx_coordinates2d_t>(places);
-            ASSERT_EQ(found.size(), 3u);   // the whole array, with zeros at the end
-            EXPECT_TRUE(found[0].x == 33 && found[0].y == 20) << found[0].x << ' ' << found[0].y;
-            EXPECT_EQ(found[1].x, method == VX_EXT_ORV_NCC_PATCH_RECT ? 43u : 0u);
-            EXPECT_EQ(found[2].x, 0u);
-            EXPECT_EQ(itemsOf<u32>(scores).size(), 2u);
-            EXPECT_EQ(itemsOf<vx_coordinates2df_t>(details).size(), 4u);
-        });
+        everywhere([&] { return search(method); }, node(method),
+                   [&] {
+                       const auto found = itemsOf<vx_coordinates2d_t>(places);
+                       ASSERT_EQ(found.size(), 3u); // the whole array, with zeros at the end
+                       EXPECT_TRUE(found[0].x == 33 && found[0].y == 20) << found[0].x << ' ' << found[0].y;
+                       EXPECT_EQ(found[1].x, method == VX_EXT_ORV_NCC_PATCH_RECT ? 43u : 0u);
+                       EXPECT_EQ(found[2].x, 0u);
+                       EXPECT_EQ(itemsOf<u32>(scores).size(), 2u);
+                       EXPECT_EQ(itemsOf<vx_coordinates2df_t>(details).size(), 4u);
+                   });
     }
 
-    centres = filled<vx_coordinates2d_t>(VX_TYPE_COORDINATES2D, {{70, 21}});   // no room for a patch to the right
+    centres = filled<vx_coordinates2d_t>(VX_TYPE_COORDINATES2D, {{70, 21}}); // no room for a patch to the right
     EXPECT_EQ(search(VX_EXT_ORV_NCC_PATCH_CIRCLE), 2);
     vx_graph graph = vxCreateGraph(context);
     vx_node late = node(VX_EXT_ORV_NCC_PATCH_CIRCLE)(graph);
-    EXPECT_EQ(vxProcessGraph(graph), VX_SUCCESS);   // a graph goes on with empty results
+    EXPECT_EQ(vxProcessGraph(graph), VX_SUCCESS); // a graph goes on with empty results
     EXPECT_EQ(itemsOf<u32>(scores)[0], 0u);
     vxReleaseNode(&late), vxReleaseGraph(&graph);
     EXPECT_EQ(search(VX_EXT_ORV_NCC_PATCH_RECT + 1), 3);

@@ -54,7 +54,7 @@ template <class Real> static void convert(const Image& in, Image& out)
     };
     for (u32 y = 0; y < in.height; y += 2)
         for (u32 x = 0; x < in.width; x += 2) {
-            const u32 rows[] = {y, std::min(y + 1, in.height - 1)};   // the last one may be alone
+            const u32 rows[] = {y, std::min(y + 1, in.height - 1)}; // the last one may be alone
             const Color colors[] = {colorAt(x, y), colorAt(x + 1, y), colorAt(x, rows[1]), colorAt(x + 1, rows[1])};
             for (u32 i = 0; i < 3; ++i) {
                 const ImagePlane samples = out.channel(i);
@@ -68,11 +68,13 @@ template <class Real> static void convert(const Image& in, Image& out)
 
 TEST_F(KernelColors, AreConvertedEverywhere)
 {
-    const struct { u32 from; std::vector<u32> to; } conversions[] = {
-        {RGB, {RGBX, NV12, YUV4, IYUV}},        {RGBX, {RGB, NV12, YUV4, IYUV}},
-        {NV12, {RGB, RGBX, NV21, YUV4, IYUV}},  {NV21, {RGB, RGBX, NV12, YUV4, IYUV}},
-        {UYVY, {RGB, RGBX, NV12, YUV4, IYUV}},  {YUYV, {RGB, RGBX, NV12, YUV4, IYUV}},
-        {IYUV, {RGB, RGBX, NV12, YUV4}}};
+    const struct {
+        u32 from;
+        std::vector<u32> to;
+    } conversions[] = {{RGB, {RGBX, NV12, YUV4, IYUV}},       {RGBX, {RGB, NV12, YUV4, IYUV}},
+                       {NV12, {RGB, RGBX, NV21, YUV4, IYUV}}, {NV21, {RGB, RGBX, NV12, YUV4, IYUV}},
+                       {UYVY, {RGB, RGBX, NV12, YUV4, IYUV}}, {YUYV, {RGB, RGBX, NV12, YUV4, IYUV}},
+                       {IYUV, {RGB, RGBX, NV12, YUV4}}};
     for (const auto& [from, outputs] : conversions)
         for (u32 to : outputs) {
             SCOPED_TRACE(nameOf(from) + " to " + nameOf(to));
@@ -92,10 +94,12 @@ TEST_F(KernelColors, AreConvertedEverywhere)
 /// Vector code takes whole numbers for floats. Where the exact green is whole, the floats' errors decide, for each luma anew.
 TEST_F(KernelColors, AreRoundedAlikeForEveryChroma)
 {
-    const struct { u32 space; int greenU, greenV; } spaces[] = {{VX_COLOR_SPACE_BT709, 1873, 4681},
-                                                                {VX_COLOR_SPACE_BT601_625, 3440, 7140}};
+    const struct {
+        u32 space;
+        int greenU, greenV;
+    } spaces[] = {{VX_COLOR_SPACE_BT709, 1873, 4681}, {VX_COLOR_SPACE_BT601_625, 3440, 7140}};
     for (const auto& [space, greenU, greenV] : spaces) {
-        std::vector<Color> colors;   // each for 2 x 2 pixels, with three more lumas
+        std::vector<Color> colors; // each for 2 x 2 pixels, with three more lumas
         for (int pair = 0; pair < 65536; ++pair) {
             const int u = pair % 256, v = pair / 256;
             const bool isWhole = (greenU * (u - 128) + greenV * (v - 128)) % 10000 == 0;
@@ -126,22 +130,24 @@ TEST_F(KernelColors, AreConvertedByTheirMethods)
         ~OpenDsp() { zel::dsp::openvxModule[1].close(); }
     } device;
     context.immediateTarget = 4;
-    const struct { u32 from, to, method; } conversions[] = {
-        {RGB, RGBX, 27},  {RGBX, RGB, 28},  {YUYV, IYUV, 29}, {IYUV, RGB, 30},  {IYUV, RGBX, 30}, {RGB, IYUV, 31},
-        {RGBX, IYUV, 31}, {RGB, NV12, 32},  {RGBX, NV12, 32}, {NV12, RGB, 33},  {NV21, RGBX, 33}, {YUYV, RGB, 34},
-        {UYVY, RGBX, 34}, {RGB, YUV4, 35},  {RGBX, YUV4, 35}, {YUYV, NV12, 36}, {IYUV, NV12, 37}, {UYVY, NV12, 38},
-        {UYVY, IYUV, 39}, {IYUV, YUV4, 40}, {NV21, YUV4, 41}, {NV12, YUV4, 42}, {NV12, IYUV, 43}, {NV21, IYUV, 44}};
+    const struct {
+        u32 from, to, method;
+    } conversions[] = {{RGB, RGBX, 27},  {RGBX, RGB, 28},  {YUYV, IYUV, 29}, {IYUV, RGB, 30},  {IYUV, RGBX, 30},
+                       {RGB, IYUV, 31},  {RGBX, IYUV, 31}, {RGB, NV12, 32},  {RGBX, NV12, 32}, {NV12, RGB, 33},
+                       {NV21, RGBX, 33}, {YUYV, RGB, 34},  {UYVY, RGBX, 34}, {RGB, YUV4, 35},  {RGBX, YUV4, 35},
+                       {YUYV, NV12, 36}, {IYUV, NV12, 37}, {UYVY, NV12, 38}, {UYVY, IYUV, 39}, {IYUV, YUV4, 40},
+                       {NV21, YUV4, 41}, {NV12, YUV4, 42}, {NV12, IYUV, 43}, {NV21, IYUV, 44}};
     for (const auto& [from, to, method] : conversions) {
         SCOPED_TRACE(nameOf(from) + " to " + nameOf(to));
         const auto works = device.kernelMethods[method];
         const auto writesNonsense = [](RemoteCall& call) {
             for (const RemoteBuffer& b : call.outputs) std::memset(b.data, 7, b.size);
         };
-        for (const s32 answer : {0, 7, -5}) {      // the method's status, or the call's
+        for (const s32 answer : {0, 7, -5}) { // the method's status, or the call's
             Image &in = image(from), &out = image(to), &expected = image(to);
             for (u8& byte : in.storage) byte = u8(random_());
             convert<f32>(in, expected);
-            if (!isRgb(in) && !isRgb(out) && in.planes[1].data) out.planes[0] = in.planes[0];   // they may share their luma
+            if (!isRgb(in) && !isRgb(out) && in.planes[1].data) out.planes[0] = in.planes[0]; // they may share their luma
             if (answer < 0) device.results = {answer};
             if (answer > 0) device.kernelMethods[method] = writesNonsense;
             device.calls.clear();
@@ -223,7 +229,7 @@ static constexpr u32 withChannels[] = {RGB, RGBX, NV12, NV21, UYVY, YUYV, IYUV, 
 TEST_F(KernelColors, AreTakenApartAndPutTogether)
 {
     for (u32 format : withChannels)
-        for (u32 width : {2, 8, 16, 18, 34, 102, 104}) {   // the DSP gets halves of 8 pixels, too
+        for (u32 width : {2, 8, 16, 18, 34, 102, 104}) { // the DSP gets halves of 8 pixels, too
             SCOPED_TRACE(nameOf(format));
             const u32 height = 2 + width % 3 * 2;
             const Image& exemplar = image(format, width, height);

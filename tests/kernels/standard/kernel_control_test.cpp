@@ -126,7 +126,9 @@ TEST_F(KernelControl, CopyAndChooseObjectsOfAllTypes)
         [&] { return reference(vxCreateRemap(context, 16, 9, 7, 5)); },
         [&] { return reference(vxCreateTensor(context, 2, sizes, VX_TYPE_INT16, 8)); },
         [&] { return reference(vxCreateObjectArray(context, imageOf(8, 4), 2)); },
-        [&] { return imageOf(16, 9); }, [&] { return region(); }, [&] { return inProgramMemory(); },
+        [&] { return imageOf(16, 9); },
+        [&] { return region(); },
+        [&] { return inProgramMemory(); },
     };
     for (const auto& make : makers) {
         SCOPED_TRACE(&make - makers);
@@ -160,7 +162,9 @@ TEST_F(KernelControl, RefuseObjectsThatDiffer)
     const vx_reference table = reference(vxCreateLUT(context, VX_TYPE_UINT8, 256)), graph = reference(newGraph());
     const std::vector<u8> before = contentsOf(low);
     const vx_size sizes[] = {5, 3};
-    const struct { vx_reference from, to; vx_status status, ofGraph;
+    const struct {
+        vx_reference from, to;
+        vx_status status, ofGraph;
     } cases[] = {
         {picture, low, VX_ERROR_INVALID_PARAMETERS, VX_ERROR_INVALID_GRAPH},
         {picture, matrix, VX_ERROR_INVALID_PARAMETERS, VX_ERROR_INVALID_GRAPH},
@@ -243,9 +247,12 @@ TEST_F(KernelControl, RefuseOperationsWithoutAMeaning)
 {
     const vx_scalar one = scalar(VX_TYPE_INT32, 1), real = scalar(VX_TYPE_FLOAT32, 1.0f), yes = scalar(VX_TYPE_BOOL, vx_true_e);
     const vx_scalar letter = scalar(VX_TYPE_CHAR, 'a'), operation = scalar<vx_enum>(VX_TYPE_ENUM, VX_SCALAR_OP_ADD);
-    const struct { vx_enum operation; vx_scalar a, b, out; } cases[] = {
-        {VX_SCALAR_OP_MAX + 1, one, one, one}, {VX_SCALAR_OP_AND, one, yes, yes},     {VX_SCALAR_OP_ADD, yes, one, one},
-        {VX_SCALAR_OP_MODULUS, real, one, one}, {VX_SCALAR_OP_LESS, one, real, real}, {VX_SCALAR_OP_ADD, one, one, letter}};
+    const struct {
+        vx_enum operation;
+        vx_scalar a, b, out;
+    } cases[] = {{VX_SCALAR_OP_MAX + 1, one, one, one}, {VX_SCALAR_OP_AND, one, yes, yes},
+                 {VX_SCALAR_OP_ADD, yes, one, one},     {VX_SCALAR_OP_MODULUS, real, one, one},
+                 {VX_SCALAR_OP_LESS, one, real, real},  {VX_SCALAR_OP_ADD, one, one, letter}};
     for (const auto& test : cases)
         EXPECT_EQ(
             runNode([&](vx_graph graph) { return vxScalarOperationNode(graph, test.operation, test.a, test.b, test.out); }),

@@ -28,7 +28,7 @@ TEST_F(KernelDifferences, RefuseImagesThatDoNotFit)
     EXPECT_EQ(vxuAbsDiff(c, nullptr, plain, out), VX_ERROR_INVALID_REFERENCE);
     EXPECT_EQ(vxuAbsDiff(c, wide, plain, nullptr), VX_ERROR_INVALID_FORMAT);
     EXPECT_EQ(vxuAbsDiff(c, plain, plain, low), VX_ERROR_INVALID_PARAMETERS);
-    EXPECT_EQ(vxuAbsDiff(c, words, words, wide), VX_ERROR_INVALID_PARAMETERS);   // though its rows have room for them
+    EXPECT_EQ(vxuAbsDiff(c, words, words, wide), VX_ERROR_INVALID_PARAMETERS); // though its rows have room for them
 
     auto& graph = static_cast<Graph&>(context.enrol(std::make_unique<Graph>(&context)));
     const auto g = handleOf<vx_graph>(&graph);

@@ -21,14 +21,15 @@ struct KernelFilters : PixelKernelTest {
     {
         constexpr std::pair<u32, u32> sizes[] = {{1, 1}, {1, 9}, {2, 2}, {5, 3}, {47, 3}, {104, 11}, {128, 5}};
         for (const auto& [width, height] : sizes)
-            checkShapes({{U008, width, height}, {format, width, height}},
-                        [&](vx_graph graph, const vx_image* in, vx_image out) {
-                            const vx_node node = makeNode(graph, in[0], out);
-                            if (node) object(node)->border = context.immediateBorder;
-                            return node;
-                        },
-                        [&](vx_context, const vx_image* in, vx_image out) { return runNow(c, in[0], out); },
-                        [&](const Images& images, bool isPortable) { work(*images[0], *images[1], isPortable); });
+            checkShapes(
+                {{U008, width, height}, {format, width, height}},
+                [&](vx_graph graph, const vx_image* in, vx_image out) {
+                    const vx_node node = makeNode(graph, in[0], out);
+                    if (node) object(node)->border = context.immediateBorder;
+                    return node;
+                },
+                [&](vx_context, const vx_image* in, vx_image out) { return runNow(c, in[0], out); },
+                [&](const Images& images, bool isPortable) { work(*images[0], *images[1], isPortable); });
     }
 
     vx_image image(u32 format, u32 width = 16, u32 height = 4) { return create<vx_image>(c, width, height, format); }
@@ -71,23 +72,24 @@ TEST_F(KernelFilters, WorkOn3x3Pixels)
 
 TEST_F(KernelFilters, MakeOneGradientOrBoth)
 {
-    context.immediateBorder = {VX_BORDER_UNDEFINED, {}};   // like that of the nodes
+    context.immediateBorder = {VX_BORDER_UNDEFINED, {}}; // like that of the nodes
     for (const bool wantsX : {true, false})
         for (const u32 width : {3u, 47u, 104u})
-            checkShapes({{U008, width, 5}, {S016, width, 5}},
-                        [&](vx_graph graph, const vx_image* in, vx_image out) {
-                            return vxSobel3x3Node(graph, in[0], wantsX ? out : nullptr, wantsX ? nullptr : out);
-                        },
-                        [&](vx_context, const vx_image* in, vx_image out) {
-                            const vx_image other = image(S016, width, 5);
-                            return vxuSobel3x3(c, in[0], wantsX ? out : other, wantsX ? other : out);
-                        },
-                        [&](const Images& images, bool) {
-                            const Image &in = *images[0], &out = *images[1];
-                            s16* const gradient = reinterpret_cast<s16*>(first(out));
-                            zelFilterSobel3x3u8s16C(first(in), in.width, in.height, stride(in), wantsX ? gradient : nullptr,
-                                                    wantsX ? nullptr : gradient, stride(out), ZELVI_BORDER_UNDEFINED, 0);
-                        });
+            checkShapes(
+                {{U008, width, 5}, {S016, width, 5}},
+                [&](vx_graph graph, const vx_image* in, vx_image out) {
+                    return vxSobel3x3Node(graph, in[0], wantsX ? out : nullptr, wantsX ? nullptr : out);
+                },
+                [&](vx_context, const vx_image* in, vx_image out) {
+                    const vx_image other = image(S016, width, 5);
+                    return vxuSobel3x3(c, in[0], wantsX ? out : other, wantsX ? other : out);
+                },
+                [&](const Images& images, bool) {
+                    const Image &in = *images[0], &out = *images[1];
+                    s16* const gradient = reinterpret_cast<s16*>(first(out));
+                    zelFilterSobel3x3u8s16C(first(in), in.width, in.height, stride(in), wantsX ? gradient : nullptr,
+                                            wantsX ? nullptr : gradient, stride(out), ZELVI_BORDER_UNDEFINED, 0);
+                });
 }
 
 TEST_F(KernelFilters, FindEdges)
@@ -95,19 +97,18 @@ TEST_F(KernelFilters, FindEdges)
     const vx_threshold threshold = vxCreateThreshold(c, VX_THRESHOLD_TYPE_RANGE, VX_TYPE_INT16);
     object(threshold)->lower = 300, object(threshold)->upper = 700;
     for (const vx_enum norm : {VX_NORM_L1, VX_NORM_L2})
-        checkFilter(U008,
-                    [&](vx_graph graph, vx_image in, vx_image out) {
-                        return vxCannyEdgeDetectorNode(graph, in, threshold, 3, norm, out);
-                    },
-                    [&](vx_context, vx_image in, vx_image out) {
-                        return vxuCannyEdgeDetector(c, in, threshold, 3, norm, out);
-                    },
-                    [&](const Image& in, const Image& out, bool) {
-                        std::vector<s16> x(in.width * in.height), y(x);
-                        zelFilterCannyu8C(first(in), in.width, in.height, stride(in), 3, 300, 700,
-                                          norm == VX_NORM_L2 ? ZELVI_NORM_L2 : ZELVI_NORM_L1, first(out), stride(out), x.data(),
-                                          y.data(), 2 * in.width);
-                    });
+        checkFilter(
+            U008,
+            [&](vx_graph graph, vx_image in, vx_image out) {
+                return vxCannyEdgeDetectorNode(graph, in, threshold, 3, norm, out);
+            },
+            [&](vx_context, vx_image in, vx_image out) { return vxuCannyEdgeDetector(c, in, threshold, 3, norm, out); },
+            [&](const Image& in, const Image& out, bool) {
+                std::vector<s16> x(in.width * in.height), y(x);
+                zelFilterCannyu8C(first(in), in.width, in.height, stride(in), 3, 300, 700,
+                                  norm == VX_NORM_L2 ? ZELVI_NORM_L2 : ZELVI_NORM_L1, first(out), stride(out), x.data(),
+                                  y.data(), 2 * in.width);
+            });
 }
 
 // ---- Kernels with work of their own ----------------------------------------------------------
@@ -118,50 +119,56 @@ TEST_F(KernelFilters, ChooseUnderAMask)
     const u8 selected[15] = {0, 1, 0, 0, 9, 1, 1, 1, 0, 0, 0, 0, 255, 0, 0};
     std::copy_n(selected, 15, object(mask)->storage.data());
     object(mask)->origin = {1, 2};
-    const struct { vx_enum function; u32 rank; } cases[] = {
-        {VX_NONLINEAR_FILTER_MIN, 0}, {VX_NONLINEAR_FILTER_MAX, 5}, {VX_NONLINEAR_FILTER_MEDIAN, 3}};
+    const struct {
+        vx_enum function;
+        u32 rank;
+    } cases[] = {{VX_NONLINEAR_FILTER_MIN, 0}, {VX_NONLINEAR_FILTER_MAX, 5}, {VX_NONLINEAR_FILTER_MEDIAN, 3}};
     for (const auto& test : cases)
-        checkFilter(U008,
-                    [&](vx_graph graph, vx_image in, vx_image out) {
-                        return vxNonLinearFilterNode(graph, test.function, in, mask, out);
-                    },
-                    [&](vx_context, vx_image in, vx_image out) { return vxuNonLinearFilter(c, test.function, in, mask, out); },
-                    [&](const Image& in, const Image& out, bool) {
-                        eachInside(out, 1, 2, 3, 0, [&](u32 x, u32 y) {
-                            std::vector<u8> pixels;
-                            for (u32 i = 0; i < 15; ++i)
-                                if (selected[i]) pixels.push_back(pixel(in, x - 1 + i % 5, y - 2 + i / 5));
-                            std::sort(pixels.begin(), pixels.end());
-                            return pixels[test.rank];
-                        });
-                    });
+        checkFilter(
+            U008,
+            [&](vx_graph graph, vx_image in, vx_image out) {
+                return vxNonLinearFilterNode(graph, test.function, in, mask, out);
+            },
+            [&](vx_context, vx_image in, vx_image out) { return vxuNonLinearFilter(c, test.function, in, mask, out); },
+            [&](const Image& in, const Image& out, bool) {
+                eachInside(out, 1, 2, 3, 0, [&](u32 x, u32 y) {
+                    std::vector<u8> pixels;
+                    for (u32 i = 0; i < 15; ++i)
+                        if (selected[i]) pixels.push_back(pixel(in, x - 1 + i % 5, y - 2 + i / 5));
+                    std::sort(pixels.begin(), pixels.end());
+                    return pixels[test.rank];
+                });
+            });
 }
 
 TEST_F(KernelFilters, MakePatterns)
 {
-    const struct { vx_enum format; vx_int8 size; s32 corner; } cases[] = {
-        {VX_LBP, 3, 1}, {VX_LBP, 5, 1}, {VX_MLBP, 5, 2}, {VX_ULBP, 3, 1}, {VX_ULBP, 5, 1}};
+    const struct {
+        vx_enum format;
+        vx_int8 size;
+        s32 corner;
+    } cases[] = {{VX_LBP, 3, 1}, {VX_LBP, 5, 1}, {VX_MLBP, 5, 2}, {VX_ULBP, 3, 1}, {VX_ULBP, 5, 1}};
     for (const auto& test : cases) {
         const s32 near = test.corner, far = test.size / 2;
         const s32 ring[8][2] = {{-near, -near}, {0, -far}, {near, -near}, {far, 0},
                                 {near, near},   {0, far},  {-near, near}, {-far, 0}};
-        checkFilter(U008,
-                    [&](vx_graph g, vx_image in, vx_image out) { return vxLBPNode(g, in, test.format, test.size, out); },
-                    [&](vx_context, vx_image in, vx_image out) { return vxuLBP(c, in, test.format, test.size, out); },
-                    [&](const Image& in, const Image& out, bool isPortable) {
-                        const u32 edge = test.format == VX_ULBP && !isPortable ? 0 : u32(far);
-                        eachInside(out, edge, u32(far), edge, u32(far), [&](u32 x, u32 y) {
-                            u32 pixels[8], sum = 1, code = 0, changes = 0;
-                            for (int i = 0; i < 8; ++i) {
-                                const u32 column = x + u32(ring[i][0]);
-                                sum += pixels[i] = column < in.width ? pixel(in, column, y + u32(ring[i][1])) : 0;
-                            }
-                            const u32 limit = test.format == VX_MLBP ? sum / 8 + 1 : pixel(in, x, y);
-                            for (int i = 0; i < 8; ++i) code |= u32(pixels[i] >= limit) << i;
-                            for (int i = 0; i < 8; ++i) changes += (code >> i & 1) != (code >> (i + 1) % 8 & 1);
-                            return test.format == VX_ULBP && changes > 2 ? 9 : code;
-                        });
-                    });
+        checkFilter(
+            U008, [&](vx_graph g, vx_image in, vx_image out) { return vxLBPNode(g, in, test.format, test.size, out); },
+            [&](vx_context, vx_image in, vx_image out) { return vxuLBP(c, in, test.format, test.size, out); },
+            [&](const Image& in, const Image& out, bool isPortable) {
+                const u32 edge = test.format == VX_ULBP && !isPortable ? 0 : u32(far);
+                eachInside(out, edge, u32(far), edge, u32(far), [&](u32 x, u32 y) {
+                    u32 pixels[8], sum = 1, code = 0, changes = 0;
+                    for (int i = 0; i < 8; ++i) {
+                        const u32 column = x + u32(ring[i][0]);
+                        sum += pixels[i] = column < in.width ? pixel(in, column, y + u32(ring[i][1])) : 0;
+                    }
+                    const u32 limit = test.format == VX_MLBP ? sum / 8 + 1 : pixel(in, x, y);
+                    for (int i = 0; i < 8; ++i) code |= u32(pixels[i] >= limit) << i;
+                    for (int i = 0; i < 8; ++i) changes += (code >> i & 1) != (code >> (i + 1) % 8 & 1);
+                    return test.format == VX_ULBP && changes > 2 ? 9 : code;
+                });
+            });
     }
 }
 
@@ -184,7 +191,7 @@ TEST_F(KernelFilters, SpreadValues)
         eachInside(out, 0, 0, 0, 0, [&](u32 x, u32 y) { return ++counts[pixel(in, x, y)]; });
         const u32 darkest = counts.begin()->second, others = in.width * in.height - darkest;
         eachInside(out, 0, 0, 0, 0, [&](u32 x, u32 y) {
-            u32 brighter = 0;   // than the darkest, up to this one
+            u32 brighter = 0; // than the darkest, up to this one
             for (const auto& [value, count] : counts) brighter += value <= pixel(in, x, y) ? count : 0;
             return others ? u8(f32(brighter - darkest) / f32(others) * 255 + 0.5f) : pixel(in, x, y);
         });
@@ -211,9 +218,9 @@ TEST_F(KernelFilters, RefuseGapsBetweenPixels)
 /// The DSP may have written before it fails.
 TEST_F(KernelFilters, GiveTheResultOfTheCpuInPlace)
 {
-    const decltype(PixelKernel::runNow) functions[] = {
-        NOW(vxuEqualizeHist(context, out, out)), NOW(vxuLBP(context, out, VX_ULBP, 3, out)),
-        NOW(vxuNonMaxSuppression(context, out, nullptr, 3, out))};
+    const decltype(PixelKernel::runNow) functions[] = {NOW(vxuEqualizeHist(context, out, out)),
+                                                       NOW(vxuLBP(context, out, VX_ULBP, 3, out)),
+                                                       NOW(vxuNonMaxSuppression(context, out, nullptr, 3, out))};
     const auto spoiling = serveDsp(true);
     for (const auto& function : functions) {
         std::vector<u8> results[2];
@@ -251,7 +258,7 @@ TEST_F(KernelFilters, RefuseWhatTheyCannotFilter)
     std::fill_n(object(mask)->storage.data(), 9, 0);
     EXPECT_EQ(vxuNonLinearFilter(c, 0, bytes, mask, large), VX_ERROR_INVALID_PARAMETERS);
     EXPECT_EQ(vxuNonLinearFilter(c, VX_NONLINEAR_FILTER_MIN, bytes, wide, large), VX_ERROR_INVALID_FORMAT);
-    EXPECT_EQ(vxuNonLinearFilter(c, VX_NONLINEAR_FILTER_MIN, bytes, mask, large), ZELVI_ERROR_BAD_PARAMETER);   // it is empty
+    EXPECT_EQ(vxuNonLinearFilter(c, VX_NONLINEAR_FILTER_MIN, bytes, mask, large), ZELVI_ERROR_BAD_PARAMETER); // it is empty
     *object(mask)->storage.data() = 1, object(mask)->origin = {3, 0};
     EXPECT_EQ(vxuNonLinearFilter(c, VX_NONLINEAR_FILTER_MIN, bytes, mask, large), ZELVI_ERROR_BAD_PARAMETER);
 

@@ -67,20 +67,24 @@ struct KernelHog : KernelTest {
 TEST_F(KernelHogOfParts, CellsAndTheirBlocks)
 {
     constexpr u32 h = 22;
-    for (const u32 w : {65, 64})   // the first one has a column more than whole cells
-        for (const vx_hog_t& s : {vx_hog_t{8, 2, 16, 4, 8, 9, 64, 16, 8, 0.9f}, {4, 3, 4, 6, 1, 1, 1, 1, 1, 0.5f},
-                                  {1, 1, 2, 1, 1, 4, 1, 1, 1, 100}}) {   // sums that lose their upper bits
+    for (const u32 w : {65, 64}) // the first one has a column more than whole cells
+        for (const vx_hog_t& s : {vx_hog_t{8, 2, 16, 4, 8, 9, 64, 16, 8, 0.9f},
+                                  {4, 3, 4, 6, 1, 1, 1, 1, 1, 0.5f},
+                                  {1, 1, 2, 1, 1, 4, 1, 1, 1, 100}}) { // sums that lose their upper bits
             std::vector<u8> noise(w * h);
             for (u8& pixel : noise) pixel = u8(random_());
             const Expected e(noise.data(), w, h, s);
             const u32 cells = u32(e.magnitudes.size()), bins = cells * u32(s.num_bins);
             check({
-                {"cells", {image(U008, w, h)}, {tensor(VX_TYPE_INT16, cells), tensor(VX_TYPE_INT8, bins)},
+                {"cells",
+                 {image(U008, w, h)},
+                 {tensor(VX_TYPE_INT16, cells), tensor(VX_TYPE_INT8, bins)},
                  STANDARD_CALLS(HOGCells, o[0], s.cell_width, s.cell_height, s.num_bins, o[1], o[2]),
                  WORK(const Expected own(p[0], w, h, s); std::ranges::copy(own.magnitudes, static_cast<s16*>(p[1]));
                       std::ranges::copy(own.histograms, static_cast<s8*>(p[2])))},
-                {"features", {image(U008, w, h), tensor(VX_TYPE_INT16, cells, floats(e.magnitudes)),
-                              tensor(VX_TYPE_INT8, bins, floats(e.histograms))},
+                {"features",
+                 {image(U008, w, h), tensor(VX_TYPE_INT16, cells, floats(e.magnitudes)),
+                  tensor(VX_TYPE_INT8, bins, floats(e.histograms))},
                  {tensor(VX_TYPE_INT16, u32(e.features.size()))},
                  STANDARD_CALLS(HOGFeatures, o[0], o[1], o[2], &s, sizeof s, o[3]),
                  WORK(std::ranges::copy(e.features, static_cast<s16*>(p[3])))},

@@ -16,7 +16,7 @@ using KernelPlaces = KernelTest;
 TEST_F(KernelPlaces, FastCornersAreTheStrongest)
 {
     const vx_image picture = image<u8>(24, 12, VX_DF_IMAGE_U8, 10);
-    at<u8>(picture, 5, 5) = 110, at<u8>(picture, 6, 5) = 110;   // of equal neighbours the right one stays
+    at<u8>(picture, 5, 5) = 110, at<u8>(picture, 6, 5) = 110; // of equal neighbours the right one stays
     at<u8>(picture, 15, 6) = 61;
     const vx_scalar threshold = scalar(VX_TYPE_FLOAT32, 20.7f), size = scalar<vx_size>(VX_TYPE_SIZE, 99);
     const vx_array corners = array(VX_TYPE_KEYPOINT, 5), few = array(VX_TYPE_KEYPOINT, 1);
@@ -42,8 +42,11 @@ TEST_F(KernelPlaces, FastCornersAreTheStrongest)
 // ---- Harris corners --------------------------------------------------------------------------
 
 namespace {
-struct Harris { f32 sensitivity, threshold, minDistance; s32 gradientSize, blockSize; };
-}
+struct Harris {
+    f32 sensitivity, threshold, minDistance;
+    s32 gradientSize, blockSize;
+};
+} // namespace
 
 /// All responses of an image.
 static std::vector<f32> responsesOf(const Image& in, const Harris& s)
@@ -76,7 +79,7 @@ static std::vector<f32> responsesOf(const Image& in, const Harris& s)
 }
 
 /// The places of corners, with their strengths.
-using Strengths = std::map<std::pair<s32, s32>, f32>;   // by y and x
+using Strengths = std::map<std::pair<s32, s32>, f32>; // by y and x
 
 static Strengths cornersOf(const Image& in, const Harris& s)
 {
@@ -146,16 +149,17 @@ static u64 countEqualCorners(u32 columns, u32 rows, u32 step, f32 minDistance)
     std::vector<vx_keypoint_t> corners(columns * rows);
     u64 count = 0;
     EXPECT_EQ(harriscornersu8(modeCpu, pixels.data(), width, height, width, 1, 0.04f, 1e-6f, minDistance, 3, 3, corners.size(),
-                              corners.data(), &count), 0u);
+                              corners.data(), &count),
+              0u);
     return count;
 }
 
 TEST_F(KernelPlaces, EqualHarrisCorners)
 {
-    EXPECT_EQ(countEqualCorners(2, 1, 5, 5), 2u);   // exactly as far away as they have to be
-    EXPECT_EQ(countEqualCorners(2, 1, 7, 7), 1u);   // a little too near: lengths are approximate
+    EXPECT_EQ(countEqualCorners(2, 1, 5, 5), 2u); // exactly as far away as they have to be
+    EXPECT_EQ(countEqualCorners(2, 1, 7, 7), 1u); // a little too near: lengths are approximate
 
-    pthread_attr_t small;   // sorting them needs no deep stack
+    pthread_attr_t small; // sorting them needs no deep stack
     pthread_attr_init(&small), pthread_attr_setstacksize(&small, 256 << 10);
     pthread_t thread;
     u64 count = 0;
@@ -185,7 +189,7 @@ static void quicksort(std::vector<vx_keypoint_t>& corners, s32 low, s32 high)
 TEST_F(KernelPlaces, TheSameOfEqualHarrisCornersStay)
 {
     constexpr u32 step = 6, width = 20 * step, height = 15 * step;
-    constexpr f32 minDistance = 9;   // reaches the eight dots around one
+    constexpr f32 minDistance = 9; // reaches the eight dots around one
     std::minstd_rand random;
     for (const u32 levels : {1, 2, 5}) {
         std::vector<u8> pixels(width * height);
@@ -228,8 +232,9 @@ TEST_F(KernelPlaces, HarrisCornersBetweenOtherPixels)
     for (const contextMode mode : {modeCpu, modeDsp}) {
         vx_keypoint_t corner = {};
         u64 count = 0;
-        EXPECT_EQ(harriscornersu8(mode, pixels.data(), width, height, width * step, step, 0.04f, 1e-3f, 5, 3, 3, 1, &corner,
-                                  &count), 0u);
+        EXPECT_EQ(
+            harriscornersu8(mode, pixels.data(), width, height, width * step, step, 0.04f, 1e-3f, 5, 3, 3, 1, &corner, &count),
+            0u);
         EXPECT_EQ(std::tuple(count, corner.x, corner.y), std::tuple(1u, 30, 10)) << mode;
     }
 }
@@ -244,9 +249,13 @@ TEST_F(KernelPlaces, HarrisCornersRefuseWrongSettings)
                                 scalar(VX_TYPE_FLOAT32, sensitivity), gradientSize, blockSize, corners, count);
     };
     EXPECT_EQ(run(30, 0.15f, 3, 3, corners, count), VX_SUCCESS);
-    for (const auto& [distance, sensitivity, gradientSize, blockSize] :
-         {std::tuple(30.5f, 0.1f, 3, 3), {-0.5f, 0.1f, 3, 3}, {NAN, 0.1f, 3, 3}, {1.0f, 0.03f, 3, 3}, {1.0f, 0.2f, 3, 3},
-          {1.0f, 0.1f, 4, 3}, {1.0f, 0.1f, 3, 9}})
+    for (const auto& [distance, sensitivity, gradientSize, blockSize] : {std::tuple(30.5f, 0.1f, 3, 3),
+                                                                         {-0.5f, 0.1f, 3, 3},
+                                                                         {NAN, 0.1f, 3, 3},
+                                                                         {1.0f, 0.03f, 3, 3},
+                                                                         {1.0f, 0.2f, 3, 3},
+                                                                         {1.0f, 0.1f, 4, 3},
+                                                                         {1.0f, 0.1f, 3, 9}})
         EXPECT_EQ(run(distance, sensitivity, gradientSize, blockSize, corners, count), VX_ERROR_INVALID_PARAMETERS);
     EXPECT_EQ(run(1, 0.1f, 3, 3, corners, nullptr), VX_ERROR_INVALID_REFERENCE);
     EXPECT_EQ(run(1, 0.1f, 3, 3, array(VX_TYPE_UINT8, 9), count), VX_ERROR_INVALID_PARAMETERS);
@@ -280,13 +289,13 @@ TEST_F(KernelPlaces, LinesInTheirOrder)
         return itemsOf<Line>(found);
     };
     EXPECT_FALSE(withGap(0).empty());
-    EXPECT_EQ(withGap(-1), withGap(0));   // unbroken lines
+    EXPECT_EQ(withGap(-1), withGap(0)); // unbroken lines
 
     const auto run = [&](f32 rho, f32 theta) {
         const vx_hough_lines_p_t other = {rho, theta, 15, 10, 2, 0, 0};
         return vxuHoughLinesP(context, picture, &other, found, count);
     };
-    EXPECT_EQ(run(50, 0.05f), VX_SUCCESS);   // votes for lines beyond the edges, too
+    EXPECT_EQ(run(50, 0.05f), VX_SUCCESS); // votes for lines beyond the edges, too
     for (const f32 step : {0.0f, -1.0f, NAN}) EXPECT_EQ(run(step, 0.1f), ZELVI_ERROR_BAD_PARAMETER);
     EXPECT_EQ(run(1, 0), ZELVI_ERROR_BAD_PARAMETER);
     EXPECT_EQ(run(1e-20f, 0.1f), ZELVI_ERROR_NO_MEMORY);
@@ -312,7 +321,7 @@ TEST_F(KernelPlaces, RandomNumbersFollowTheirSeed)
     zelRng(0);
     const u64 first = zelRngNext();
     EXPECT_EQ(first, 0xFFFFFFFFull * 0xF83F630A);
-    EXPECT_EQ(zelRngUniform(5, 5), 5);   // takes none
+    EXPECT_EQ(zelRngUniform(5, 5), 5); // takes none
     EXPECT_EQ(zelRngNext(), u64(u32(first)) * 0xF83F630A + (first >> 32));
     zelRng(0);
     EXPECT_EQ(zelRngUniform(-3, 97), s32(u32(first) % 100) - 3);
@@ -327,20 +336,19 @@ TEST_F(KernelPlaces, ExtremesWithTheirPlaces)
     const vx_array lowest = array(VX_TYPE_COORDINATES2D, 2), highest = array(VX_TYPE_COORDINATES2D, 9);
     const vx_scalar lowCount = scalar<u32>(VX_TYPE_UINT32, 0), highCount = scalar<u32>(VX_TYPE_UINT32, 0);
     const auto test = [&](vx_image picture, vx_scalar low, vx_scalar high, auto check) {
-        everywhere([&] { return vxuMinMaxLoc(context, picture, low, high, lowest, highest, lowCount, highCount); },
-                   [&](vx_graph graph) {
-                       return vxMinMaxLocNode(graph, picture, low, high, lowest, highest, lowCount, highCount);
-                   },
-                   [&] {
-                       const auto low = itemsOf<vx_coordinates2d_t>(lowest), high = itemsOf<vx_coordinates2d_t>(highest);
-                       ASSERT_EQ(low.size(), 2u);   // of 3
-                       ASSERT_EQ(high.size(), 1u);
-                       EXPECT_EQ(std::tuple(low[0].x, low[0].y, low[1].x, low[1].y), std::tuple(7u, 1u, 0u, 2u));
-                       EXPECT_EQ(std::tuple(high[0].x, high[0].y), std::tuple(3u, 3u));
-                       EXPECT_EQ(object(lowCount)->getValue<u32>(), 3u);
-                       EXPECT_EQ(object(highCount)->getValue<u32>(), 1u);
-                       check();
-                   });
+        everywhere(
+            [&] { return vxuMinMaxLoc(context, picture, low, high, lowest, highest, lowCount, highCount); },
+            [&](vx_graph graph) { return vxMinMaxLocNode(graph, picture, low, high, lowest, highest, lowCount, highCount); },
+            [&] {
+                const auto low = itemsOf<vx_coordinates2d_t>(lowest), high = itemsOf<vx_coordinates2d_t>(highest);
+                ASSERT_EQ(low.size(), 2u); // of 3
+                ASSERT_EQ(high.size(), 1u);
+                EXPECT_EQ(std::tuple(low[0].x, low[0].y, low[1].x, low[1].y), std::tuple(7u, 1u, 0u, 2u));
+                EXPECT_EQ(std::tuple(high[0].x, high[0].y), std::tuple(3u, 3u));
+                EXPECT_EQ(object(lowCount)->getValue<u32>(), 3u);
+                EXPECT_EQ(object(highCount)->getValue<u32>(), 1u);
+                check();
+            });
     };
     const vx_image bytes = image<u8>(20, 5, VX_DF_IMAGE_U8, 50), words = image<s16>(20, 5, VX_DF_IMAGE_S16, 50);
     const vx_image large = image<u8>(136, 82, VX_DF_IMAGE_U8, 50);

@@ -10,7 +10,9 @@ using namespace tvk::openvx;
 
 namespace {
 
-constexpr struct { u32 width, height; } sizes[] = {{1, 1}, {2, 5}, {16, 8}, {61, 47}, {104, 3}, {2999, 5}};
+constexpr struct {
+    u32 width, height;
+} sizes[] = {{1, 1}, {2, 5}, {16, 8}, {61, 47}, {104, 3}, {2999, 5}};
 
 struct KernelPyramids : PixelKernelTest {
     static u8* first(const Image& image) { return image.planes[0].data; }
@@ -78,58 +80,61 @@ TEST_F(KernelPyramids, HalveImages)
 {
     for (const vx_int32 size : {1, 3, 5})
         for (const auto [width, height] : sizes) {
-            if (size == 5 && width < 3) continue;   // the vision function leaves such an image alone
-            checkShapes({{U008, width, height}, {U008, (width + 1) / 2, (height + 1) / 2}},
-                        [=](vx_graph graph, const vx_image* in, vx_image out) {
-                            return vxHalfScaleGaussianNode(graph, in[0], out, size);
-                        },
-                        [=](vx_context context, const vx_image* in, vx_image out) {
-                            return vxuHalfScaleGaussian(context, in[0], out, size);
-                        },
-                        [=](const Images& images, bool isPortable) {
-                            const Image &in = *images[0], &out = *images[1];
-                            if (size == 1)
-                                return (void)zelScaleu8_v2C(first(in), width, height, stride(in), first(out), out.width,
-                                                            out.height, stride(out), ZELVI_INTERP_NEAREST,
-                                                            ZELVI_BORDER_UNDEFINED, 0);
-                            if (size == 3)
-                                return (void)zelScaleDownBy2Gaussian3x3u8C(first(in), width, height, stride(in), first(out),
-                                                                           stride(out));
-                            if (isPortable)
-                                return zelScaleDownBy2Gaussian5x5u8_v2C(first(in), width, height, stride(in), first(out),
-                                                                        stride(out));
-                            shrink(in, out);
-                        });
+            if (size == 5 && width < 3) continue; // the vision function leaves such an image alone
+            checkShapes(
+                {{U008, width, height}, {U008, (width + 1) / 2, (height + 1) / 2}},
+                [=](vx_graph graph, const vx_image* in, vx_image out) {
+                    return vxHalfScaleGaussianNode(graph, in[0], out, size);
+                },
+                [=](vx_context context, const vx_image* in, vx_image out) {
+                    return vxuHalfScaleGaussian(context, in[0], out, size);
+                },
+                [=](const Images& images, bool isPortable) {
+                    const Image &in = *images[0], &out = *images[1];
+                    if (size == 1)
+                        return (void)zelScaleu8_v2C(first(in), width, height, stride(in), first(out), out.width, out.height,
+                                                    stride(out), ZELVI_INTERP_NEAREST, ZELVI_BORDER_UNDEFINED, 0);
+                    if (size == 3)
+                        return (void)zelScaleDownBy2Gaussian3x3u8C(first(in), width, height, stride(in), first(out),
+                                                                   stride(out));
+                    if (isPortable)
+                        return zelScaleDownBy2Gaussian5x5u8_v2C(first(in), width, height, stride(in), first(out), stride(out));
+                    shrink(in, out);
+                });
         }
 }
 
 /// Looks at a level by way of a kernel that gives it back as it is.
 TEST_F(KernelPyramids, FillLevels)
 {
-    struct Levels { f32 scale; u32 level, width, height; };
+    struct Levels {
+        f32 scale;
+        u32 level, width, height;
+    };
     for (const auto& [scale, level, width, height] :
          {Levels{0.5f, 0, 61, 47}, {0.5f, 3, 64, 48}, {0.5f, 4, 61, 47}, {0.8408964f, 3, 64, 48}}) {
         SCOPED_TRACE(level);
         const u32 levelWidth = scaledSize(width, scale, level), levelHeight = scaledSize(height, scale, level);
-        checkShapes({{U008, width, height}, {U008, levelWidth, levelHeight}},
-                    [=, this](vx_graph graph, const vx_image* in, vx_image out) {
-                        const vx_pyramid levels = pyramid(level + 1, scale, width, height);
-                        const vx_image last = vxGetPyramidLevel(levels, level);
-                        EXPECT_NE(vxAndNode(graph, last, last, out), nullptr);
-                        return vxGaussianPyramidNode(graph, in[0], levels);
-                    },
-                    [=, this](vx_context context, const vx_image* in, vx_image out) {
-                        const vx_pyramid levels = pyramid(level + 1, scale, width, height);
-                        const vx_image last = vxGetPyramidLevel(levels, level);
-                        const vx_status status = vxuGaussianPyramid(context, in[0], levels);
-                        return status ? status : vxuAnd(context, last, last, out);
-                    },
-                    [=, this](const Images& images, bool) {
-                        const std::vector<Image*>& levels = object(pyramid(level + 1, scale, width, height))->levelImages;
-                        copyPixels(*images[0], *levels[0]);
-                        for (u32 i = 1; i <= level; ++i) shrink(*levels[i - 1], *levels[i]);
-                        copyPixels(*levels[level], *images[1]);
-                    });
+        checkShapes(
+            {{U008, width, height}, {U008, levelWidth, levelHeight}},
+            [=, this](vx_graph graph, const vx_image* in, vx_image out) {
+                const vx_pyramid levels = pyramid(level + 1, scale, width, height);
+                const vx_image last = vxGetPyramidLevel(levels, level);
+                EXPECT_NE(vxAndNode(graph, last, last, out), nullptr);
+                return vxGaussianPyramidNode(graph, in[0], levels);
+            },
+            [=, this](vx_context context, const vx_image* in, vx_image out) {
+                const vx_pyramid levels = pyramid(level + 1, scale, width, height);
+                const vx_image last = vxGetPyramidLevel(levels, level);
+                const vx_status status = vxuGaussianPyramid(context, in[0], levels);
+                return status ? status : vxuAnd(context, last, last, out);
+            },
+            [=, this](const Images& images, bool) {
+                const std::vector<Image*>& levels = object(pyramid(level + 1, scale, width, height))->levelImages;
+                copyPixels(*images[0], *levels[0]);
+                for (u32 i = 1; i <= level; ++i) shrink(*levels[i - 1], *levels[i]);
+                copyPixels(*levels[level], *images[1]);
+            });
     }
 }
 
@@ -138,25 +143,26 @@ TEST_F(KernelPyramids, SplitImagesAndJoinThemAgain)
     constexpr f32 half = VX_SCALE_PYRAMID_HALF;
     for (const u32 format : {U008, S016})
         for (const auto [width, height] : sizes)
-            checkShapes({{format, width, height}, {format, width, height}},
-                        [=](vx_graph graph, const vx_image* in, vx_image out) {
-                            const vx_pyramid details = vxCreateVirtualPyramid(graph, 4, half, 0, 0, VX_DF_IMAGE_VIRT);
-                            const vx_image small = vxCreateVirtualImage(graph, 0, 0, VX_DF_IMAGE_VIRT);
-                            EXPECT_NE(vxLaplacianReconstructNode(graph, details, small, out), nullptr);
-                            return vxLaplacianPyramidNode(graph, in[0], details, small);
-                        },
-                        [=, this](vx_context context, const vx_image* in, vx_image out) {
-                            const vx_pyramid details = pyramid(4, half, width, height, S016);
-                            const vx_image small = image((width + 15) / 16, (height + 15) / 16, format);
-                            const vx_status status = vxuLaplacianPyramid(context, in[0], details, small);
-                            return status ? status : vxuLaplacianReconstruct(context, details, small, out);
-                        },
-                        [=](const Images& images, bool) {
-                            const ImagePlane& pixels = images[0]->planes[0];
-                            for (u32 i = 0; format == S016 && i < width * height; ++i)   // details have 16 bits, too
-                                *reinterpret_cast<s16*>(pixels.at(i % width, i / width)) /= 8;
-                            copyPixels(*images[0], *images[1]);
-                        });
+            checkShapes(
+                {{format, width, height}, {format, width, height}},
+                [=](vx_graph graph, const vx_image* in, vx_image out) {
+                    const vx_pyramid details = vxCreateVirtualPyramid(graph, 4, half, 0, 0, VX_DF_IMAGE_VIRT);
+                    const vx_image small = vxCreateVirtualImage(graph, 0, 0, VX_DF_IMAGE_VIRT);
+                    EXPECT_NE(vxLaplacianReconstructNode(graph, details, small, out), nullptr);
+                    return vxLaplacianPyramidNode(graph, in[0], details, small);
+                },
+                [=, this](vx_context context, const vx_image* in, vx_image out) {
+                    const vx_pyramid details = pyramid(4, half, width, height, S016);
+                    const vx_image small = image((width + 15) / 16, (height + 15) / 16, format);
+                    const vx_status status = vxuLaplacianPyramid(context, in[0], details, small);
+                    return status ? status : vxuLaplacianReconstruct(context, details, small, out);
+                },
+                [=](const Images& images, bool) {
+                    const ImagePlane& pixels = images[0]->planes[0];
+                    for (u32 i = 0; format == S016 && i < width * height; ++i) // details have 16 bits, too
+                        *reinterpret_cast<s16*>(pixels.at(i % width, i / width)) /= 8;
+                    copyPixels(*images[0], *images[1]);
+                });
 }
 
 TEST_F(KernelPyramids, KeepTheDetailsOfAFlatImage)

@@ -20,7 +20,8 @@ struct KernelRefusals : KernelTest {
     /// An image whose pixels lie `step` bytes apart.
     vx_image inProgramMemory(vx_df_image format, s32 step, std::size_t offset = 0)
     {
-        const vx_imagepatch_addressing_t layout = {width, height, step, s32(width) * step, VX_SCALE_UNITY, VX_SCALE_UNITY, 1, 1};
+        const vx_imagepatch_addressing_t layout = {width,          height,         step, s32(width) * step,
+                                                   VX_SCALE_UNITY, VX_SCALE_UNITY, 1,    1};
         void* first = memory + offset;
         return vxCreateImageFromHandle(context, format, &layout, &first, VX_MEMORY_TYPE_HOST);
     }
@@ -124,10 +125,12 @@ TEST_F(KernelRefusals, FunctionsWithAStatusReportEveryRefusal)
     };
     f32 responses[width * height];
     u32 corner[2], count;
-    check([&] {
-        return zelCornerHarrisScoreu8C(memory, width, height, width, responses, 4 * width, corner, 1, &count, 1, 0.04f, 3, 3,
-                                       0, 0, 0);
-    }, ZELVI_ERROR_NO_MEMORY);
+    check(
+        [&] {
+            return zelCornerHarrisScoreu8C(memory, width, height, width, responses, 4 * width, corner, 1, &count, 1, 0.04f, 3,
+                                           3, 0, 0, 0);
+        },
+        ZELVI_ERROR_NO_MEMORY);
 
     std::vector<f32> points, seen;
     const u16 indices[] = {0, 1, 2, 3, 4, 5, 6, 7};

@@ -49,7 +49,10 @@ TEST_F(KernelSelections, RefuseWhatTheyCannotCombine)
     };
     const auto c = handleOf<vx_context>(&context);
     const vx_image bytes = image(U008), words = image(S016), low = image(U008, 3);
-    const struct { vx_status (*function)(vx_context, vx_image, vx_image, vx_image); vx_status onWords; } cases[] = {
+    const struct {
+        vx_status (*function)(vx_context, vx_image, vx_image, vx_image);
+        vx_status onWords;
+    } cases[] = {
         {vxuAnd, VX_FAILURE}, {vxuOr, VX_ERROR_INVALID_FORMAT}, {vxuXor, VX_SUCCESS}, {vxuMin, VX_ERROR_INVALID_PARAMETERS}};
     for (const auto& test : cases) {
         EXPECT_EQ(test.function(c, bytes, bytes, words), test.onWords);

@@ -36,8 +36,12 @@ TEST_F(KernelStatisticsOfParts, AreRightEverywhere)
         };
         check({
             {"histogram", {image(U008, w, h)}, {distribution(20)}, STANDARD_CALLS(Histogram, o[0], o[1]), count},
-            {"mean", {image(U008, w, h)}, {scalar(VX_TYPE_FLOAT32), scalar(VX_TYPE_FLOAT32)},
-             [](vx_graph graph, const AnyHandle* o) { return vxMeanStdDevNode(graph, o[0], o[1], o[2]); }, measureNow, measure},
+            {"mean",
+             {image(U008, w, h)},
+             {scalar(VX_TYPE_FLOAT32), scalar(VX_TYPE_FLOAT32)},
+             [](vx_graph graph, const AnyHandle* o) { return vxMeanStdDevNode(graph, o[0], o[1], o[2]); },
+             measureNow,
+             measure},
         });
     }
 }
@@ -49,7 +53,12 @@ TEST_F(KernelStatistics, CountValues)
 {
     const vx_image picture = image<u8>(24, 3, VX_DF_IMAGE_U8, 109);
     at<u8>(picture, 0, 0) = 9, at<u8>(picture, 1, 0) = 110, at<u8>(picture, 23, 2) = 15;
-    const struct { vx_size bins; s32 offset; u32 range; std::map<u32, u32> counts; } cases[] = {
+    const struct {
+        vx_size bins;
+        s32 offset;
+        u32 range;
+        std::map<u32, u32> counts;
+    } cases[] = {
         {256, 0, 256, {{9, 1}, {15, 1}, {109, 69}, {110, 1}}},
         {10, 10, 100, {{0, 1}, {9, 69}}},
         {5, -10, 5, {}},
@@ -70,7 +79,7 @@ TEST_F(KernelStatistics, CountValues)
     }
     const u8 pixel = 0;
     s32 untouched = 7;
-    EXPECT_EQ(histogramu8(modeCpu, &pixel, 1, 0, 0, 1, 1, 0, 256, 0, &untouched), ZELVI_SUCCESS);   // without bins
+    EXPECT_EQ(histogramu8(modeCpu, &pixel, 1, 0, 0, 1, 1, 0, 256, 0, &untouched), ZELVI_SUCCESS); // without bins
     EXPECT_EQ(untouched, 7);
 }
 
@@ -80,9 +89,13 @@ TEST_F(KernelStatistics, MeasureTheValidRegionAsNodesAndAllAtOnce)
     for (u32 i = 0; i < 64 * 64; ++i) at<u8>(picture, i % 64, i / 64) = i % 64 < 32 ? i % 2 * 100 : 200 - i % 2 * 100;
     object(picture)->setValidRegion({0, 8, 32, 16});
     const vx_scalar mean = scalar(VX_TYPE_FLOAT32, 0.0f), deviation = scalar(VX_TYPE_FLOAT32, 0.0f);
-    struct Measures { f32 mean, deviation; };
-    const struct { vx_image image; Measures whole, valid; } cases[] = {{picture, {100, 70.71068f}, {50, 50}},
-                                                                       {flat, {50, 0}, {50, 0}}};
+    struct Measures {
+        f32 mean, deviation;
+    };
+    const struct {
+        vx_image image;
+        Measures whole, valid;
+    } cases[] = {{picture, {100, 70.71068f}, {50, 50}}, {flat, {50, 0}, {50, 0}}};
     for (const auto& test : cases) {
         Measures expected;
         everywhere(

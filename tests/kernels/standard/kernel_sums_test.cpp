@@ -20,7 +20,7 @@ struct KernelSums : PixelKernelTest {
     Graph& newGraph() { return static_cast<Graph&>(context.enrol(std::make_unique<Graph>(&context))); }
 
     const vx_context c = handleOf<vx_context>(&context);
-    static inline vx_scalar three, quarter, eight, by255;   // for the tables
+    static inline vx_scalar three, quarter, eight, by255; // for the tables
 };
 
 constexpr vx_enum wrap = VX_CONVERT_POLICY_WRAP, saturate = VX_CONVERT_POLICY_SATURATE;
@@ -56,7 +56,10 @@ TEST_F(KernelSums, StayInRange)
         {"bytes and words", {U008, S016}, S016, BOTH(Add, in[0], in[1], saturate), wordSum},
         {"words and bytes", {S016, U008}, S016, BOTH(Add, in[0], in[1], saturate), wordSum},
         {"words", {S016, S016}, S016, BOTH(Add, in[0], in[1], saturate), wordSum},
-        {"bytes less bytes", {U008, U008}, U008, BOTH(Subtract, in[0], in[1], saturate),
+        {"bytes less bytes",
+         {U008, U008},
+         U008,
+         BOTH(Subtract, in[0], in[1], saturate),
          [](const s64* in) { return byte(difference(in)); }},
         {"bytes less words", {U008, S016}, S016, BOTH(Subtract, in[0], in[1], saturate), wordDifference},
         {"words less bytes", {S016, U008}, S016, BOTH(Subtract, in[0], in[1], saturate), wordDifference},
@@ -64,9 +67,9 @@ TEST_F(KernelSums, StayInRange)
     });
 }
 
-#define PRODUCT(node, scale, policy)                                                                  \
-    NODE(vxMultiplyNode(graph, in[0], in[1], node, policy, VX_ROUND_POLICY_TO_ZERO, out)),            \
-    NOW(vxuMultiply(context, in[0], in[1], scale, policy, VX_ROUND_POLICY_TO_NEAREST_EVEN, out))
+#define PRODUCT(node, scale, policy)                                                       \
+    NODE(vxMultiplyNode(graph, in[0], in[1], node, policy, VX_ROUND_POLICY_TO_ZERO, out)), \
+        NOW(vxuMultiply(context, in[0], in[1], scale, policy, VX_ROUND_POLICY_TO_NEAREST_EVEN, out))
 
 TEST_F(KernelSums, MultiplyWithScales)
 {
@@ -76,7 +79,10 @@ TEST_F(KernelSums, MultiplyWithScales)
     const auto fourfold = [](const s64* in) { return word(in[0] * in[1] * 4); };
     check({
         {"bytes", {U008, U008}, U008, PRODUCT(quarter, 0.25f, wrap), quarterOf},
-        {"bytes in range", {U008, U008}, U008, PRODUCT(quarter, 0.25f, saturate),
+        {"bytes in range",
+         {U008, U008},
+         U008,
+         PRODUCT(quarter, 0.25f, saturate),
          [](const s64* in) { return byte((in[0] * in[1] + 2) >> 2); }},
         {"bytes to words", {U008, U008}, S016, PRODUCT(quarter, 0.25f, saturate), quarterOf},
         {"bytes and words", {U008, S016}, S016, PRODUCT(quarter, 0.25f, wrap), quarterOf},
@@ -87,7 +93,10 @@ TEST_F(KernelSums, MultiplyWithScales)
         {"bytes to words by 255", {U008, U008}, S016, PRODUCT(by255, 1 / 255.0f, saturate), inBytes},
         {"bytes and words by 255", {U008, S016}, S016, PRODUCT(by255, 1 / 255.0f, saturate), inBytes},
         {"words and bytes by 255", {S016, U008}, S016, PRODUCT(by255, 1 / 255.0f, wrap), inBytes},
-        {"words by 255", {S016, S016}, S016, PRODUCT(by255, 1 / 255.0f, saturate),
+        {"words by 255",
+         {S016, S016},
+         S016,
+         PRODUCT(by255, 1 / 255.0f, saturate),
          [](const s64* in) { return word(s64(f64(in[0] * in[1]) * f64(1 / 255.0f))); }},
     });
 }
@@ -96,9 +105,15 @@ TEST_F(KernelSums, AddToEarlierImages)
 {
     check({
         {"sum", {U008}, S016, BOTH(AccumulateImage, in[0]), [](const s64* in) { return word(in[1] + in[0]); }},
-        {"sum of squares", {U008}, S016, BOTH(AccumulateSquareImage, in[0], three),
+        {"sum of squares",
+         {U008},
+         S016,
+         BOTH(AccumulateSquareImage, in[0], three),
          [](const s64* in) { return word(in[1] + (in[0] * in[0] >> 3)); }},
-        {"mean", {U008}, U008, BOTH(AccumulateWeightedImage, in[0], quarter),
+        {"mean",
+         {U008},
+         U008,
+         BOTH(AccumulateWeightedImage, in[0], quarter),
          [](const s64* in) { return (64 * in[0] + 192 * in[1] + 128) >> 8; }},
     });
 }
@@ -106,11 +121,21 @@ TEST_F(KernelSums, AddToEarlierImages)
 TEST_F(KernelSums, ShiftForOtherScales)
 {
     const vx_image in1 = image(S016), in2 = image(S016), out = image(S016);
-    const struct { f32 scale; s16 a, b, result; } cases[] = {
-        {0.55f, 3, 1, 3},       {0.52f, 4, 1, 2},          {0.1f, 80, 1, 10},
-        {1 / 256.0f, 255, 255, 254}, {2, 5, 1, 5},         {3, 5, 1, 10},
-        {8, 5, 1, 20},          {1e9f, 1, 1, 32767},       {1e-9f, 16384, 32767, 1},
-        {1e-30f, -32768, -32768, 1}, {1e-30f, 16384, 16384, 0}, {0.004f, 255, 255, 254}};
+    const struct {
+        f32 scale;
+        s16 a, b, result;
+    } cases[] = {{0.55f, 3, 1, 3},
+                 {0.52f, 4, 1, 2},
+                 {0.1f, 80, 1, 10},
+                 {1 / 256.0f, 255, 255, 254},
+                 {2, 5, 1, 5},
+                 {3, 5, 1, 10},
+                 {8, 5, 1, 20},
+                 {1e9f, 1, 1, 32767},
+                 {1e-9f, 16384, 32767, 1},
+                 {1e-30f, -32768, -32768, 1},
+                 {1e-30f, 16384, 16384, 0},
+                 {0.004f, 255, 255, 254}};
     for (const auto& test : cases) {
         pixel<s16>(in1) = test.a, pixel<s16>(in2) = test.b;
         EXPECT_EQ(vxuMultiply(c, in1, in2, test.scale, saturate, 0, out), VX_SUCCESS);
@@ -127,8 +152,12 @@ TEST_F(KernelSums, FollowAScalar)
     Graph& graph = newGraph();
     EXPECT_NE(vxMultiplyNode(handleOf<vx_graph>(&graph), in, in, scale, saturate, VX_ROUND_POLICY_TO_ZERO, out), nullptr);
     EXPECT_EQ(graph.process(), VX_ERROR_INVALID_GRAPH);
-    const struct { f32 scale; u8 pixel; vx_status status; u8 result; } runs[] = {
-        {0.004f, 255, VX_SUCCESS, 255}, {1, 3, VX_SUCCESS, 9}, {-1, 5, VX_ERROR_INVALID_PARAMETERS, 9}};
+    const struct {
+        f32 scale;
+        u8 pixel;
+        vx_status status;
+        u8 result;
+    } runs[] = {{0.004f, 255, VX_SUCCESS, 255}, {1, 3, VX_SUCCESS, 9}, {-1, 5, VX_ERROR_INVALID_PARAMETERS, 9}};
     for (const auto& run : runs) {
         object(scale)->setRaw(&run.scale), pixel<u8>(in) = run.pixel;
         EXPECT_EQ(graph.process(), run.status);

@@ -49,7 +49,7 @@ struct KernelTensors : KernelTest {
         Buffer& storage = object(out)->storage;
         const std::vector<u8> before(storage.begin(), storage.end());
         std::vector<T> first;
-        for (u32 domain : {defaultDSP, u32(ZELVI_RDSP_MDSP)}) {   // no DSP selected, or one that isn't there
+        for (u32 domain : {defaultDSP, u32(ZELVI_RDSP_MDSP)}) { // no DSP selected, or one that isn't there
             const u32 old = std::exchange(defaultDSP, domain);
             everywhere(now, makeNode, [&] {
                 const std::vector<T> found(elements<T>(out), elements<T>(out) + storage.size() / sizeof(T));
@@ -126,11 +126,13 @@ TEST_F(KernelTensors, AddAndRepeatSingleElements)
     const vx_enum policy = VX_CONVERT_POLICY_SATURATE;
     const vx_tensor a = tensor<s16>({2, 2}, {1, 2, 32767, 4}), b = tensor<s16>({1, 2}, {10, 20}),
                     out = empty(VX_TYPE_INT16, {2, 2});
-    EXPECT_EQ(resultOf<s16>(out, [&] { return vxuTensorAdd(context, a, b, policy, out); },
-                            [&](vx_graph graph) { return vxTensorAddNode(graph, a, b, policy, out); }),
+    EXPECT_EQ(resultOf<s16>(
+                  out, [&] { return vxuTensorAdd(context, a, b, policy, out); },
+                  [&](vx_graph graph) { return vxTensorAddNode(graph, a, b, policy, out); }),
               (std::vector<s16>{11, 12, 32767, 24}));
-    EXPECT_EQ(resultOf<s16>(out, [&] { return vxuTensorSubtract(context, a, b, policy, out); },
-                            [&](vx_graph graph) { return vxTensorSubtractNode(graph, a, b, policy, out); }),
+    EXPECT_EQ(resultOf<s16>(
+                  out, [&] { return vxuTensorSubtract(context, a, b, policy, out); },
+                  [&](vx_graph graph) { return vxTensorSubtractNode(graph, a, b, policy, out); }),
               (std::vector<s16>{-9, -8, 32747, -16}));
 }
 
@@ -141,8 +143,8 @@ TEST_F(KernelTensors, MultiplyAndRound)
         const vx_tensor x = empty(typeOf<T>, sizes), y = empty(typeOf<T>, sizes), out = empty(typeOf<T>, sizes);
         std::fill_n(elements<T>(x), 33, a), std::fill_n(elements<T>(y), 33, b);
         const vx_scalar factor = scalar(VX_TYPE_FLOAT32, scale);
-        for (const auto& [rounding, expected] : {std::pair(VX_ROUND_POLICY_TO_ZERO, toZero),
-                                                 std::pair(VX_ROUND_POLICY_TO_NEAREST_EVEN, toNearest)})
+        for (const auto& [rounding, expected] :
+             {std::pair(VX_ROUND_POLICY_TO_ZERO, toZero), std::pair(VX_ROUND_POLICY_TO_NEAREST_EVEN, toNearest)})
             EXPECT_EQ(resultOf<T>(
                           out, [&] { return vxuTensorMultiply(context, x, y, factor, overflow, rounding, out); },
                           [&](vx_graph graph) { return vxTensorMultiplyNode(graph, x, y, factor, overflow, rounding, out); }),
@@ -189,8 +191,8 @@ TEST_F(KernelTensors, ConvertTheirElements)
     check(s16(384), 0.5f, 0, u8(3), u8(3));
     check(s16(-384), 1, 0, s8(-1), s8(-1));
     check(s16(1001), 2, 1, s16(372), s16(372));
-    check(u8(255), 255, 0, s16(256), s16(256));   // 1/255 isn't a multiple of 1/32768
-    check(u8(7), 0, 7, s8(-128), s8(0));   // 0 times infinite
+    check(u8(255), 255, 0, s16(256), s16(256)); // 1/255 isn't a multiple of 1/32768
+    check(u8(7), 0, 7, s8(-128), s8(0));        // 0 times infinite
     check(u8(8), 0, 7, s8(127), s8(-1));
 }
 
@@ -204,21 +206,24 @@ TEST_F(KernelTensors, GetElementsFromTables)
         std::fill_n(elements<T>(out), expected.size(), T(77));
         const vx_lut table = vxCreateLUT(context, typeOf<T>, entries);
         for (vx_size i = 0; i < entries; ++i) reinterpret_cast<T*>(object(table)->storage.data())[i] = T(i + 1);
-        EXPECT_EQ(resultOf<T>(out, [&] { return vxuTensorTableLookup(context, in, table, out); },
-                              [&](vx_graph graph) { return vxTensorTableLookupNode(graph, in, table, out); }), expected);
+        EXPECT_EQ(resultOf<T>(
+                      out, [&] { return vxuTensorTableLookup(context, in, table, out); },
+                      [&](vx_graph graph) { return vxTensorTableLookupNode(graph, in, table, out); }),
+                  expected);
     };
     check({u8(0), u8(9), u8(254), u8(255)}, 256, {u8(1), u8(10), u8(255), u8(0)});
     check({u8(0), u8(199), u8(200), u8(255)}, 200, {u8(1), u8(200), u8(77), u8(77)});
     check({s16(-32768), s16(32767)}, 65536, {s16(1), s16(0)});
-    check({s16(-3), s16(-2), s16(1), s16(2)}, 4, {s16(77), s16(1), s16(4), s16(77)});   // the value 0 has the third entry
+    check({s16(-3), s16(-2), s16(1), s16(2)}, 4, {s16(77), s16(1), s16(4), s16(77)}); // the value 0 has the third entry
 }
 
 TEST_F(KernelTensors, MultiplyMatrices)
 {
     const auto product = [&]<class T>(vx_tensor a, vx_tensor b, vx_tensor bias, vx_tensor out,
                                       vx_tensor_matrix_multiply_params_t flags, T) {
-        return resultOf<T>(out, [&] { return vxuTensorMatrixMultiply(context, a, b, bias, &flags, out); },
-                           [&](vx_graph graph) { return vxTensorMatrixMultiplyNode(graph, a, b, bias, &flags, out); });
+        return resultOf<T>(
+            out, [&] { return vxuTensorMatrixMultiply(context, a, b, bias, &flags, out); },
+            [&](vx_graph graph) { return vxTensorMatrixMultiplyNode(graph, a, b, bias, &flags, out); });
     };
     // 3 rows, 2 columns times 4 columns, each matrix as it is and transposed.
     const u8 a[3][2] = {{1, 2}, {3, 4}, {5, 6}}, b[2][4] = {{1, 0, 2, 5}, {7, 1, 0, 50}},
@@ -272,8 +277,9 @@ TEST_F(KernelTensors, ExchangeTwoDimensions)
     for (const Sizes& sizes : {Sizes{4, 3, 2, 5, 1, 2}, Sizes{16, 9}, Sizes{4, 5, 6}, Sizes{5, 1, 1, 1, 1, 3}, Sizes{1, 1}})
         check(sizes, u8()), check(sizes, s16());
     const vx_tensor in = tensor<s8>({2, 3}, {1, 2, 3, -4, 5, 6}), out = empty(VX_TYPE_INT8, {3, 2});
-    EXPECT_EQ(resultOf<s8>(out, [&] { return vxuTensorTranspose(context, in, out, 1, 0); },
-                           [&](vx_graph graph) { return vxTensorTransposeNode(graph, in, out, 0, 1); }),
+    EXPECT_EQ(resultOf<s8>(
+                  out, [&] { return vxuTensorTranspose(context, in, out, 1, 0); },
+                  [&](vx_graph graph) { return vxTensorTransposeNode(graph, in, out, 0, 1); }),
               (std::vector<s8>{1, 3, 5, 2, -4, 6}));
 }
 
@@ -351,7 +357,7 @@ TEST_F(KernelTensorsOnDsp, HaveTheElementsOfTheCpu)
     }
     for (auto* methods : {&device.methods, &device.kernelMethods})
         for (auto& [number, serve] : *methods)
-            serve = [](RemoteCall& call) {   // a status, and nonsense
+            serve = [](RemoteCall& call) { // a status, and nonsense
                 for (const RemoteBuffer& b : call.outputs) std::memset(b.data, 7, b.size);
             };
     checkAll({});
@@ -370,7 +376,9 @@ TEST_F(KernelTensorsOnDsp, LeaveGapsAsTheyWere)
             EXPECT_EQ(run(mode, results[mode].data()) == 0, mode == modeCpu || calls);
         }
         EXPECT_EQ(device.calls.size(), calls);
-        if (calls) { EXPECT_EQ(results[modeDsp], results[modeCpu]); }
+        if (calls) {
+            EXPECT_EQ(results[modeDsp], results[modeCpu]);
+        }
     };
     const u64 sizes[] = {5, 3}, single[] = {1, 3}, strides[] = {1, 8};
     const tensor_desc_t image{2, sizes, strides}, column{2, single, strides};
@@ -428,7 +436,8 @@ TEST_F(KernelTensorsOnDsp, FollowTheInnermostStride)
                 EXPECT_EQ(tensortablelookups16(mode, in, sizes, 2, from.strides, table, 5, 0, to.strides, out), 0u);
                 EXPECT_EQ(result, to.spread({11, 12, 13, 14}));
                 EXPECT_EQ(tensormultiplymatrixs16(mode, in, sizes, from.strides, unit, sizes, dense, nullptr, nullptr,
-                                                  to.strides, out), 0u);
+                                                  to.strides, out),
+                          0u);
                 EXPECT_EQ(result, to.spread({1, 2, 3, 4}));
             }
 }
@@ -457,9 +466,9 @@ TEST_F(KernelTensors, RefuseOthersOnBothRoads)
         EXPECT_TRUE(!node || vxVerifyGraph(graph) == VX_ERROR_INVALID_GRAPH) << "line " << line;
         vxReleaseNode(&node), vxReleaseGraph(&graph);
     };
-#define REFUSE(status, kernel, ...)                                                                                            \
-    check(                                                                                                                     \
-        __LINE__, status, [&] { return vxu##kernel(context, __VA_ARGS__); },                                                   \
+#define REFUSE(status, kernel, ...)                                          \
+    check(                                                                   \
+        __LINE__, status, [&] { return vxu##kernel(context, __VA_ARGS__); }, \
         [&](vx_graph graph) { return vx##kernel##Node(graph, __VA_ARGS__); })
     REFUSE(size, TensorAdd, bytes, bytes, wrap, low);
     REFUSE(size, TensorAdd, bytes, low, wrap, bytes);

@@ -10,7 +10,10 @@ namespace {
 
 /// A threshold object that the functions of the tables reach.
 struct KernelThresholds : PixelKernelTest {
-    KernelThresholds() { threshold = vxCreateThreshold(handleOf<vx_context>(&context), VX_THRESHOLD_TYPE_BINARY, VX_TYPE_UINT8); }
+    KernelThresholds()
+    {
+        threshold = vxCreateThreshold(handleOf<vx_context>(&context), VX_THRESHOLD_TYPE_BINARY, VX_TYPE_UINT8);
+    }
     static void setRange(vx_int32 lower, vx_int32 upper)
     {
         const vx_enum type = VX_THRESHOLD_TYPE_RANGE;

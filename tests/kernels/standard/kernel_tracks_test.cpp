@@ -36,23 +36,24 @@ TEST_F(KernelTracks, PointsAreFollowed)
     constexpr vx_enum termination = VX_TERM_CRITERIA_ITERATIONS;
 
     for (const auto& [estimates, useEstimates] : {std::pair{none, no}, {near, yes}})
-        everywhere([&] {
-                       return vxuOpticalFlowPyrLK(context, before, after, points, estimates, found, termination, epsilon,
-                                                  iterations, useEstimates, 15);
-                   },
-                   [&](vx_graph graph) {
-                       return vxOpticalFlowPyrLKNode(graph, before, after, points, estimates, found, termination, epsilon,
-                                                     iterations, useEstimates, 15);
-                   },
-                   [&] {
-                       const auto items = itemsOf<vx_keypoint_t>(found);
-                       ASSERT_EQ(items.size(), 4u);   // also in the second run
-                       const auto expect = [&](std::size_t i, s32 x, s32 y, s32 status) {
-                           EXPECT_EQ(std::tuple(items[i].x, items[i].y, items[i].tracking_status), std::tuple(x, y, status));
-                       };
-                       expect(0, 26, 22, 1), expect(1, 0, 0, 1), expect(3, 46, 42, 1);
-                       EXPECT_EQ(items[2].tracking_status, 0);
-                   });
+        everywhere(
+            [&] {
+                return vxuOpticalFlowPyrLK(context, before, after, points, estimates, found, termination, epsilon, iterations,
+                                           useEstimates, 15);
+            },
+            [&](vx_graph graph) {
+                return vxOpticalFlowPyrLKNode(graph, before, after, points, estimates, found, termination, epsilon, iterations,
+                                              useEstimates, 15);
+            },
+            [&] {
+                const auto items = itemsOf<vx_keypoint_t>(found);
+                ASSERT_EQ(items.size(), 4u); // also in the second run
+                const auto expect = [&](std::size_t i, s32 x, s32 y, s32 status) {
+                    EXPECT_EQ(std::tuple(items[i].x, items[i].y, items[i].tracking_status), std::tuple(x, y, status));
+                };
+                expect(0, 26, 22, 1), expect(1, 0, 0, 1), expect(3, 46, 42, 1);
+                EXPECT_EQ(items[2].tracking_status, 0);
+            });
 
     const auto follow = [&](vx_pyramid from, vx_pyramid to, vx_array start, vx_array estimates, vx_scalar useEstimates,
                             vx_size window) {
@@ -65,7 +66,7 @@ TEST_F(KernelTracks, PointsAreFollowed)
     EXPECT_EQ(follow(before, after, points, near, epsilon, 15), VX_FAILURE);
     EXPECT_EQ(follow(nullptr, after, points, near, epsilon, 15), VX_ERROR_INVALID_REFERENCE);
     EXPECT_EQ(itemsOf<vx_keypoint_t>(found).size(), 4u);
-    EXPECT_EQ(follow(before, after, points, near, yes, 3), VX_SUCCESS);   // too small to see anything
+    EXPECT_EQ(follow(before, after, points, near, yes, 3), VX_SUCCESS); // too small to see anything
     for (const vx_keypoint_t& item : itemsOf<vx_keypoint_t>(found)) EXPECT_EQ(item.tracking_status, 0);
     EXPECT_EQ(follow(before, after, none, none, yes, 15), VX_SUCCESS);
     EXPECT_EQ(itemsOf<vx_keypoint_t>(found).size(), 0u);

@@ -19,9 +19,14 @@ protected:
 
 // ---- Depths ----------------------------------------------------------------------------------
 
-static constexpr struct { u32 format, bytes; s64 lowest, highest; } depths[] = {
-    {U008, 1, 0, UINT8_MAX},          {U016, 2, 0, UINT16_MAX},         {S016, 2, INT16_MIN, INT16_MAX},
-    {U032, 4, 0, UINT32_MAX},         {S032, 4, INT32_MIN, INT32_MAX}};
+static constexpr struct {
+    u32 format, bytes;
+    s64 lowest, highest;
+} depths[] = {{U008, 1, 0, UINT8_MAX},
+              {U016, 2, 0, UINT16_MAX},
+              {S016, 2, INT16_MIN, INT16_MAX},
+              {U032, 4, 0, UINT32_MAX},
+              {S032, 4, INT32_MIN, INT32_MAX}};
 
 TEST_F(KernelValues, ChangeTheirDepthEverywhere)
 {
@@ -31,20 +36,21 @@ TEST_F(KernelValues, ChangeTheirDepthEverywhere)
                 for (vx_enum policy : {VX_CONVERT_POLICY_WRAP, VX_CONVERT_POLICY_SATURATE}) {
                     if (from.bytes == to.bytes) continue;
                     const vx_scalar amount = make<vx_scalar, Scalar>(VX_TYPE_INT32, &shift);
-                    const bool isSaturated = from.bytes > to.bytes ? policy == VX_CONVERT_POLICY_SATURATE
-                                                                   : from.format == U008 && to.format == S016;
-                    const PixelKernel kernel = {
-                        "depth", {from.format}, to.format,
-                        [=](vx_graph graph, const vx_image* in, vx_image out) {
-                            return vxConvertDepthNode(graph, in[0], out, policy, amount);
-                        },
-                        [=](vx_context context, const vx_image* in, vx_image out) {
-                            return vxuConvertDepth(context, in[0], out, policy, shift);
-                        },
-                        [=](const s64* in) {
-                            const s64 value = from.bytes > to.bytes ? in[0] >> shift : in[0] << shift;
-                            return isSaturated ? std::clamp(value, to.lowest, to.highest) : value;
-                        }};
+                    const bool isSaturated =
+                        from.bytes > to.bytes ? policy == VX_CONVERT_POLICY_SATURATE : from.format == U008 && to.format == S016;
+                    const PixelKernel kernel = {"depth",
+                                                {from.format},
+                                                to.format,
+                                                [=](vx_graph graph, const vx_image* in, vx_image out) {
+                                                    return vxConvertDepthNode(graph, in[0], out, policy, amount);
+                                                },
+                                                [=](vx_context context, const vx_image* in, vx_image out) {
+                                                    return vxuConvertDepth(context, in[0], out, policy, shift);
+                                                },
+                                                [=](const s64* in) {
+                                                    const s64 value = from.bytes > to.bytes ? in[0] >> shift : in[0] << shift;
+                                                    return isSaturated ? std::clamp(value, to.lowest, to.highest) : value;
+                                                }};
                     SCOPED_TRACE(testing::Message() << from.lowest << ".." << from.highest << " to " << to.lowest << ".."
                                                     << to.highest << ", shift " << shift);
                     if (shift == 7 && policy == VX_CONVERT_POLICY_SATURATE) check({kernel});
@@ -85,7 +91,9 @@ TEST_F(KernelValues, ComeFromTablesEverywhere)
             if (format == U008) entries[i] = u8(i * 7 + 1);
             else reinterpret_cast<s16*>(entries)[i] = s16(i * 7 + 1);
         return PixelKernel{
-            name, {format}, format,
+            name,
+            {format},
+            format,
             [=](vx_graph graph, const vx_image* in, vx_image out) { return vxTableLookupNode(graph, in[0], lut, out); },
             [=](vx_context context, const vx_image* in, vx_image out) { return vxuTableLookup(context, in[0], lut, out); },
             formula};
@@ -104,7 +112,10 @@ TEST_F(KernelValues, RefuseTablesThatDoNotFit)
     EXPECT_EQ(vxuTableLookup(now, image(U016), bytes, image(U016)), VX_ERROR_INVALID_FORMAT);
     EXPECT_EQ(vxuTableLookup(now, image(U008), bytes, image(S016)), VX_ERROR_INVALID_FORMAT);
     EXPECT_EQ(vxuTableLookup(now, image(U008), bytes, image(S032)), VX_ERROR_INVALID_PARAMETERS);
-    const struct { u32 format; vx_lut table; } refused[] = {{U008, few}, {U008, words}, {S016, bytes}};
+    const struct {
+        u32 format;
+        vx_lut table;
+    } refused[] = {{U008, few}, {U008, words}, {S016, bytes}};
     for (const auto& [format, lut] : refused) {
         EXPECT_EQ(vxuTableLookup(now, image(format), lut, image(format)), VX_ERROR_INVALID_PARAMETERS);
         auto& graph = static_cast<Graph&>(context.enrol(std::make_unique<Graph>(&context)));

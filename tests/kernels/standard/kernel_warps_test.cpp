@@ -42,7 +42,9 @@ struct KernelWarps : PixelKernelTest {
     const vx_context c = handleOf<vx_context>(&context);
 };
 
-constexpr struct { u32 width, height; } sizes[] = {{1, 1}, {7, 9}, {104, 11}};
+constexpr struct {
+    u32 width, height;
+} sizes[] = {{1, 1}, {7, 9}, {104, 11}};
 constexpr vx_enum types[] = {VX_INTERPOLATION_NEAREST_NEIGHBOR, VX_INTERPOLATION_BILINEAR};
 
 zelInterpolationType interpolationOf(vx_enum type)
@@ -60,32 +62,33 @@ TEST_F(KernelWarps, WarpByMatrices)
     static constexpr f32 perspectiveRows[] = {0.9f, -0.2f, 5, 0.1f, 1.1f, 2.5f, 0.001f, 0.002f, 1};
     for (const vx_enum type : types)
         for (const auto [width, height] : sizes) {
-            checkShapes({{U008, 40, 24}, {U008, width, height}},
-                        [=](vx_graph graph, const vx_image* in, vx_image out) {
-                            return withBorder(vxWarpAffineNode(graph, in[0], affine, type, out));
-                        },
-                        [=](vx_context context, const vx_image* in, vx_image out) {
-                            return vxuWarpAffine(context, in[0], affine, type, out);
-                        },
-                        [=](const Images& images, bool) {
-                            const Image &in = *images[0], &out = *images[1];
-                            zelTransformAffineClippedu8_v3C(first(in), 40, 24, stride(in), affineRows, first(out), width,
-                                                            height, stride(out), nullptr, interpolationOf(type),
-                                                            ZELVI_BORDER_CONSTANT, 200);
-                        });
-            checkShapes({{U008, 40, 24}, {U008, width, height}},
-                        [=](vx_graph graph, const vx_image* in, vx_image out) {
-                            return withBorder(vxWarpPerspectiveNode(graph, in[0], perspective, type, out));
-                        },
-                        [=](vx_context context, const vx_image* in, vx_image out) {
-                            return vxuWarpPerspective(context, in[0], perspective, type, out);
-                        },
-                        [=, this](const Images& images, bool isPortable) {
-                            const Image &in = *images[0], &out = *images[1];
-                            const auto warp = isPortable || dspAnswers ? zelWarpPerspectiveu8_v4C : zelWarpPerspectiveu8_v4V;
-                            warp(first(in), 40, 24, stride(in), first(out), width, height, stride(out), perspectiveRows,
-                                 interpolationOf(type), ZELVI_BORDER_CONSTANT, 200);
-                        });
+            checkShapes(
+                {{U008, 40, 24}, {U008, width, height}},
+                [=](vx_graph graph, const vx_image* in, vx_image out) {
+                    return withBorder(vxWarpAffineNode(graph, in[0], affine, type, out));
+                },
+                [=](vx_context context, const vx_image* in, vx_image out) {
+                    return vxuWarpAffine(context, in[0], affine, type, out);
+                },
+                [=](const Images& images, bool) {
+                    const Image &in = *images[0], &out = *images[1];
+                    zelTransformAffineClippedu8_v3C(first(in), 40, 24, stride(in), affineRows, first(out), width, height,
+                                                    stride(out), nullptr, interpolationOf(type), ZELVI_BORDER_CONSTANT, 200);
+                });
+            checkShapes(
+                {{U008, 40, 24}, {U008, width, height}},
+                [=](vx_graph graph, const vx_image* in, vx_image out) {
+                    return withBorder(vxWarpPerspectiveNode(graph, in[0], perspective, type, out));
+                },
+                [=](vx_context context, const vx_image* in, vx_image out) {
+                    return vxuWarpPerspective(context, in[0], perspective, type, out);
+                },
+                [=, this](const Images& images, bool isPortable) {
+                    const Image &in = *images[0], &out = *images[1];
+                    const auto warp = isPortable || dspAnswers ? zelWarpPerspectiveu8_v4C : zelWarpPerspectiveu8_v4V;
+                    warp(first(in), 40, 24, stride(in), first(out), width, height, stride(out), perspectiveRows,
+                         interpolationOf(type), ZELVI_BORDER_CONSTANT, 200);
+                });
         }
 }
 
@@ -102,19 +105,20 @@ TEST_F(KernelWarps, RemapByTables)
                 const auto runNow = [=](vx_context context, const vx_image* in, vx_image out) {
                     return vxuRemap(context, in[0], points, type, out);
                 };
-                checkShapes({{U008, 40, 24}, {U008, width + more, height + more}},
-                            [=](vx_graph graph, const vx_image* in, vx_image out) {
-                                if (!more) return makeNode(graph, in, out);
-                                const vx_rectangle_t part = {0, 0, width, height};   // a graph wants the exact size
-                                return makeNode(graph, in, vxCreateImageFromROI(out, &part));
-                            },
-                            runNow,
-                            [=](const Images& images, bool) {
-                                const Image &in = *images[0], &out = *images[1];
-                                zelRemapu8_v2C(first(in), 40, 24, stride(in), first(out), width, height, stride(out),
-                                               object(points)->xs, object(points)->ys, 4 * width, interpolationOf(type),
-                                               ZELVI_BORDER_CONSTANT, 200);
-                            });
+                checkShapes(
+                    {{U008, 40, 24}, {U008, width + more, height + more}},
+                    [=](vx_graph graph, const vx_image* in, vx_image out) {
+                        if (!more) return makeNode(graph, in, out);
+                        const vx_rectangle_t part = {0, 0, width, height}; // a graph wants the exact size
+                        return makeNode(graph, in, vxCreateImageFromROI(out, &part));
+                    },
+                    runNow,
+                    [=](const Images& images, bool) {
+                        const Image &in = *images[0], &out = *images[1];
+                        zelRemapu8_v2C(first(in), 40, 24, stride(in), first(out), width, height, stride(out),
+                                       object(points)->xs, object(points)->ys, 4 * width, interpolationOf(type),
+                                       ZELVI_BORDER_CONSTANT, 200);
+                    });
             }
 }
 

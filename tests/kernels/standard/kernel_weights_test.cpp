@@ -10,9 +10,9 @@
 
 using namespace tvk::openvx;
 
-template <class T> using Filter = u32(contextMode mode, const T* src, u32 width, u32 height, u32 srcStride, T* dst,
-                                      u32 dstStride, s32 diameter, f32 sigmaColor, f32 sigmaSpace, u32 channels,
-                                      zelBorderType border, u8 value);
+template <class T>
+using Filter = u32(contextMode mode, const T* src, u32 width, u32 height, u32 srcStride, T* dst, u32 dstStride, s32 diameter,
+                   f32 sigmaColor, f32 sigmaSpace, u32 channels, zelBorderType border, u8 value);
 ZEL_API Filter<u8> bilateralfilteru8;
 ZEL_API Filter<s16> bilateralfilters16;
 
@@ -27,14 +27,14 @@ struct KernelWeights : PixelKernelTest {
         return made;
     }
     const vx_context c = handleOf<vx_context>(&context);
-    static inline vx_convolution convolution;   // for the functions of the tables
+    static inline vx_convolution convolution; // for the functions of the tables
 };
 
 } // namespace
 
 TEST_F(KernelWeights, ConvolutionsAreRightEverywhere)
 {
-    convolution = makeConvolution(3, {8, 0, -8, 16, 0, -16}, 12);   // 12 counts as 4
+    convolution = makeConvolution(3, {8, 0, -8, 16, 0, -16}, 12); // 12 counts as 4
     const auto filter = [](const Images& images, bool) {
         const ImagePlane& in = images[0]->planes[0];
         for (s64 y = 0; y < in.height; ++y)
@@ -78,7 +78,7 @@ TEST_F(KernelWeights, ConvolutionsRefuseWhatDoesNotFit)
 
 TEST_F(KernelWeights, ConvolutionsOfPyramidsRoundDown)
 {
-    const s16 first[9] = {256}, half[1] = {3};   // the pixel to the right and below
+    const s16 first[9] = {256}, half[1] = {3}; // the pixel to the right and below
     u8 image[4] = {10, 20, 30, 41};
     const auto convolve = [&](const s16* kernel, u32 size, s8 shift, zelBorderType border) {
         return zelFilterConvolve5x5NoRoundingu8V(kernel, size, size, shift, image, 2, 2, 2, image, 2, border, 0);
@@ -109,8 +109,8 @@ struct KernelWeightsInTensors : KernelWeights {
 };
 
 /// One value of an image with `channels` values for each pixel.
-template <class T> f64 smoothed(const T* pixels, s32 width, s32 height, s32 x, s32 y, s32 channel, s32 channels, f64 space,
-                                f64 values)
+template <class T>
+f64 smoothed(const T* pixels, s32 width, s32 height, s32 x, s32 y, s32 channel, s32 channels, f64 space, f64 values)
 {
     const auto at = [&](s32 x, s32 y, s32 c) {
         return f64(pixels[(std::clamp(y, 0, height - 1) * width + std::clamp(x, 0, width - 1)) * channels + c]);
@@ -152,12 +152,14 @@ TEST_F(KernelWeightsInTensors, PixelsFollowTheirFormula)
             for (s32 i = 0; i < count; ++i)
                 ASSERT_NEAR(elements<T>(out)[i],
                             smoothed(elements<T>(in), width, 9, i / channels % width, i / channels / width, i % channels,
-                                     channels, 1.5, values), tolerance) << i << ", " << channels << " channels, run " << run;
+                                     channels, 1.5, values),
+                            tolerance)
+                    << i << ", " << channels << " channels, run " << run;
         }
     };
     for (const s32 width : {70, 72}) {
         compare(u8(), width, VX_TYPE_UINT8, 1, 20, 0.51);
-        compare(u8(), width, VX_TYPE_UINT8, 3, 20, 1);   // with rougher weights
+        compare(u8(), width, VX_TYPE_UINT8, 3, 20, 1); // with rougher weights
         compare(s16(), width, VX_TYPE_INT16, 1, 20, 1);
         compare(s16(), width, VX_TYPE_INT16, 3, 20, 1);
     }
@@ -165,11 +167,16 @@ TEST_F(KernelWeightsInTensors, PixelsFollowTheirFormula)
 
 TEST_F(KernelWeightsInTensors, EdgesMeetTheBorder)
 {
-    const struct { s32 diameter; f32 space; u8 corner, edge; } cases[] = {{5, 1, 111, 105}, {7, 1.5f, 116, 107}};
+    const struct {
+        s32 diameter;
+        f32 space;
+        u8 corner, edge;
+    } cases[] = {{5, 1, 111, 105}, {7, 1.5f, 116, 107}};
     for (const auto& [diameter, space, corner, edge] : cases) {
         std::vector<u8> in(400, 100), out(400);
         EXPECT_EQ(bilateralfilteru8(modeCpu, in.data(), 20, 20, 20, out.data(), 20, diameter, 50, space, 1,
-                                    ZELVI_BORDER_CONSTANT, 200), 0u);
+                                    ZELVI_BORDER_CONSTANT, 200),
+                  0u);
         EXPECT_EQ((std::array{out[0], out[10], out[210]}), (std::array<u8, 3>{corner, edge, 100}));
     }
     // The border lies outside the range of the image.

@@ -19,7 +19,7 @@ struct KernelWindows : PixelKernelTest {
     vx_image image(u32 width, u32 height, u32 format) { return create<vx_image>(c, width, height, format); }
 
     const vx_context c = handleOf<vx_context>(&context);
-    static inline s32 setting;   // for the functions of the tables
+    static inline s32 setting; // for the functions of the tables
 };
 
 template <class T> T& at(const Image& image, u32 x, u32 y) { return *reinterpret_cast<T*>(image.planes[0].at(x, y)); }
@@ -66,9 +66,10 @@ TEST_F(KernelWindows, OnlyTheLargestPixelsStay)
 template <class T> static void suppressManyPictures(u32 format, auto* function, auto makeImage)
 {
     std::minstd_rand random;
-    const struct { u32 width, height, window; } cases[] = {
-        {70, 20, 3}, {70, 20, 5}, {70, 20, 7}, {70, 20, 9}, {61, 33, 11},
-        {75, 50, 21}, {30, 30, 21}, {2100, 5, 3}, {2100, 13, 11}};
+    const struct {
+        u32 width, height, window;
+    } cases[] = {{70, 20, 3},  {70, 20, 5},  {70, 20, 7},  {70, 20, 9},   {61, 33, 11},
+                 {75, 50, 21}, {30, 30, 21}, {2100, 5, 3}, {2100, 13, 11}};
     for (const auto& [width, height, window] : cases) {
         Image &in = makeImage(width, height, format), &mask = makeImage(width, height, U008);
         Image &out = makeImage(width, height, format), &expected = makeImage(width, height, format);
@@ -137,10 +138,12 @@ static s16 scoreOf(vx_enum metric, const Image& in, const Image& temp, u32 x, u3
 
 TEST_F(KernelWindows, TemplatesGetAScoreForEachPosition)
 {
-    const struct { u32 width; Shape temp, out; } cases[] = {
-        {16, {U008, 1, 1}, {S016, 16, 9}}, {16, {U008, 5, 3}, {S016, 12, 7}}, {16, {U008, 5, 3}, {S016, 16, 9}},
-        {16, {U008, 16, 9}, {S016, 3, 2}}, {16, {U008, 8, 3}, {S016, 8, 7}}, {128, {U008, 8, 2}, {S016, 120, 8}}};
-    for (const auto& [width, temp, out] : cases)   // the DSP takes the last two
+    const struct {
+        u32 width;
+        Shape temp, out;
+    } cases[] = {{16, {U008, 1, 1}, {S016, 16, 9}}, {16, {U008, 5, 3}, {S016, 12, 7}}, {16, {U008, 5, 3}, {S016, 16, 9}},
+                 {16, {U008, 16, 9}, {S016, 3, 2}}, {16, {U008, 8, 3}, {S016, 8, 7}},  {128, {U008, 8, 2}, {S016, 120, 8}}};
+    for (const auto& [width, temp, out] : cases) // the DSP takes the last two
         for (setting = VX_COMPARE_HAMMING; setting <= VX_COMPARE_CCORR_NORM; ++setting) {
             if (setting == VX_COMPARE_CCORR) continue;
             const auto work = [&](const Images& images, bool) {
@@ -155,7 +158,7 @@ TEST_F(KernelWindows, TemplatesGetAScoreForEachPosition)
 
 TEST_F(KernelWindows, WindowsAreComparedOneByOne)
 {
-    const u8 window[] = {1, 2, 9, 3, 4, 9}, temp[] = {0, 0, 3, 6}, weights[] = {1, 10, 0, 100};   // of 2 x 2 pixels
+    const u8 window[] = {1, 2, 9, 3, 4, 9}, temp[] = {0, 0, 3, 6}, weights[] = {1, 10, 0, 100}; // of 2 x 2 pixels
     const auto score = [&](zel::WindowComparison* compare, u32 norm) {
         s16 score = -1;
         compare(window, 3, temp, 2, 2, norm, weights, &score, nullptr);

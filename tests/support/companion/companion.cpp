@@ -36,7 +36,6 @@ s32 uQaTable(ZEL_FUNC_MANAGER*, u32 slot) { return companion.filled |= 1 << slot
 s32 uQcTable(ZEL_FUNC_MANAGER*, u32 slot) { return companion.filled |= 1 << slot, 0; }
 s32 uQmTable(ZEL_FUNC_MANAGER*, u32 slot) { return companion.filled |= 1 << slot, 0; }
 s32 uGTable(ZEL_FUNC_MANAGER*, u32 slot) { return companion.filled |= 1 << slot, 0; }
-
 }
 
 static void* getScratch(std::size_t bytes, std::size_t alignment)

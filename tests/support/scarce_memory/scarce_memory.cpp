@@ -2,7 +2,7 @@
 #include "vision/core/scratch.h"
 #include <atomic>
 
-static std::atomic<long> grantsLeft = -1;   // negative: without a limit
+static std::atomic<long> grantsLeft = -1; // negative: without a limit
 
 // The linker sends the calls of malloc here (--wrap), so that a sanitizer can keep its own.
 extern "C" void* __real_malloc(std::size_t bytes);

@@ -7,7 +7,7 @@
 #include <gtest/gtest.h>
 
 struct Companion : testing::Test {
-    Companion() { setProperty("ro.board.platform", "zrd4"); }   // only on such boards is it asked for hardware
+    Companion() { setProperty("ro.board.platform", "zrd4"); } // only on such boards is it asked for hardware
     ~Companion() { fake = original, setDefaultDSPValue(ZELVI_RDSP_CDSP); }
 
     FakeCompanion& fake = fakeCompanion();
@@ -17,19 +17,18 @@ struct Companion : testing::Test {
 TEST_F(Companion, ServesTheModesThatUseIt)
 {
     const u8 a = 5, b = 2;
-    const struct { u32 mode, slot, checks, result; } cases[] = {
-        {0x80000020, ZEL_IMPL_GPU, 1, 99},
-        {ZELVI_OP_CPU_PERFORMANCE, ZEL_IMPL_SIMDU, 1, 3},
-        {7, ZEL_IMPL_CPU, 1, 3},
-        {0x80000008, ZEL_IMPL_RDSP, 0, 99},
-        {ZELVI_OP_PERFORMANCE, ZEL_IMPL_RDSP, 1, 3},   // the picture is too small for it
+    const struct {
+        u32 mode, slot, checks, result;
+    } cases[] = {
+        {0x80000020, ZEL_IMPL_GPU, 1, 99},  {ZELVI_OP_CPU_PERFORMANCE, ZEL_IMPL_SIMDU, 1, 3}, {7, ZEL_IMPL_CPU, 1, 3},
+        {0x80000008, ZEL_IMPL_RDSP, 0, 99}, {ZELVI_OP_PERFORMANCE, ZEL_IMPL_RDSP, 1, 3}, // the picture is too small for it
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.mode);
         EXPECT_EQ(zelSetOperationMode(zelOperationMode(c.mode)), 0);
         EXPECT_EQ(zelImplTable[5], c.slot);
         EXPECT_EQ(zelInternalImplTable[2], c.slot);
-        EXPECT_EQ(zelImplTable[4], std::min(c.slot, 1u));   // it announces a function for this row, but has none
+        EXPECT_EQ(zelImplTable[4], std::min(c.slot, 1u)); // it announces a function for this row, but has none
         EXPECT_EQ(HW_constraint_checks_enable, c.checks);
         u8 difference = 0;
         zelAbsDiffu8(&a, &b, 1, 1, 1, &difference, 1);
@@ -39,7 +38,9 @@ TEST_F(Companion, ServesTheModesThatUseIt)
 
 TEST_F(Companion, FillsTheSlotsOfTheHardwareThatItReports)
 {
-    const struct { u32 domain, hardware, slots; } cases[] = {
+    const struct {
+        u32 domain, hardware, slots;
+    } cases[] = {
         {ZELVI_RDSP_ADSP, ZELVIHW_DSP, 1 << ZEL_IMPL_ADSP},
         {ZELVI_RDSP_CDSP, ZELVIHW_DSP | ZELVIHW_GPU, 1 << ZEL_IMPL_CDSP | 1 << ZEL_IMPL_GPU},
         {ZELVI_RDSP_MDSP, ZELVIHW_GPU, 1 << ZEL_IMPL_GPU},
@@ -68,7 +69,10 @@ TEST_F(Companion, IsAskedOnlyForModesThatMayUseIt)
 
 TEST_F(Companion, NeedsTheSameMajorVersion)
 {
-    const struct { char version[9]; bool fits; } cases[] = {{"1.9.0", true}, {"2.0.0", false}, {"1.9", false}, {"1.2.3456", true}};
+    const struct {
+        char version[9];
+        bool fits;
+    } cases[] = {{"1.9.0", true}, {"2.0.0", false}, {"1.9", false}, {"1.2.3456", true}};
     for (const auto& c : cases) {
         std::memcpy(fake.version, c.version, 8);
         EXPECT_EQ(zelCheckRemoteLibSupport(), c.fits) << c.version;
@@ -113,7 +117,7 @@ TEST_F(Companion, LendsScratchMemoryUntilTheLastUserEnds)
     EXPECT_EQ(fake.lent, 0u);
     zelMemDeInit();
     EXPECT_TRUE(lends());
-    EXPECT_EQ(fake.memoryUsers, 0u);   // it knows nothing of the first start
+    EXPECT_EQ(fake.memoryUsers, 0u); // it knows nothing of the first start
     zelMemDeInit();
     EXPECT_FALSE(lends());
 
@@ -129,7 +133,7 @@ TEST_F(Companion, LendsScratchMemoryUntilTheLastUserEnds)
 
     const auto getScratch = std::exchange(*fake.getScratch, nullptr);
     zelMemInit();
-    EXPECT_FALSE(lends());   // all three functions or none
+    EXPECT_FALSE(lends()); // all three functions or none
     EXPECT_EQ(fake.memoryUsers, 1u);
     zelMemDeInit();
     *fake.getScratch = getScratch;

@@ -38,10 +38,10 @@ TEST(Dispatch, Logs)
     libLogPrint = 0;
     receiveLog(nullptr);
     EXPECT_EQ(lines, (std::vector<std::string>{
-        "zelvi_lib_log: Error at zelFilterGaussian3x3u8_v2\n",
-        "zelvi_runtime_log: zelFilterGaussian3x3u8_v2_SIMDU",
-        "zelvi_runtime_log: zelFilterThresholdu8_v3_CDSP",
-        "zelvi_runtime_log: zelFilterThresholdu8_v3_CDSP",
-        "zelvi_runtime_log: zelFilterThresholdu8_v3_CDSP",
-    }));
+                         "zelvi_lib_log: Error at zelFilterGaussian3x3u8_v2\n",
+                         "zelvi_runtime_log: zelFilterGaussian3x3u8_v2_SIMDU",
+                         "zelvi_runtime_log: zelFilterThresholdu8_v3_CDSP",
+                         "zelvi_runtime_log: zelFilterThresholdu8_v3_CDSP",
+                         "zelvi_runtime_log: zelFilterThresholdu8_v3_CDSP",
+                     }));
 }

@@ -6,8 +6,11 @@
 
 TEST(GpuProbe, LooksAtTheFirstPlatformWithAGpu)
 {
-    const struct { FakePlatform first, second; int result; } cases[] = {
-        {{"ONDREL", 0}, {"ONDREL", 0}, 0}, {{"ONDREL", 1}, {"other", 1}, 1},   {{"other", 1}, {"ONDREL", 1}, 0},
+    const struct {
+        FakePlatform first, second;
+        int result;
+    } cases[] = {
+        {{"ONDREL", 0}, {"ONDREL", 0}, 0}, {{"ONDREL", 1}, {"other", 1}, 1},    {{"other", 1}, {"ONDREL", 1}, 0},
         {{"other", 0}, {"ONDREL", 2}, 1},  {{"ONDREL 2", 1}, {"ONDREL", 1}, 0}, {{"ONDRE", 1}, {"ONDREL", 1}, 0},
     };
     for (const auto& c : cases) {

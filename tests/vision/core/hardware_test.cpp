@@ -3,12 +3,16 @@
 
 TEST(Hardware, FollowsFromCpuInfo)
 {
-    const struct { const char* text; u32 hardware; bool cpuOnly; } cases[] = {
+    const struct {
+        const char* text;
+        u32 hardware;
+        bool cpuOnly;
+    } cases[] = {
         {"processor\t: 0\nFeatures\t: fp asimd evtstrm\nCPU implementer\t: 0x4F\nCPU architecture: 8\n",
          ZELVIHW_VFP | ZELVIHW_NEON | ZELVIHW_VENDOR_CPU | ZELVIHW_ARCH7, false},
         {"Features\t: half vfp neon", ZELVIHW_VFP | ZELVIHW_NEON, false},
         {"Features\t: vfpv3 neonx\nCPU implementer\t: 0x48\nCPU architecture: AArch64\n", 0, false},
-        {"my Features\t: fp\nCPU architecture\nmodel: 8\nFeatures\t:neon\n", 0, false},   // no such lines, or no values in them
+        {"my Features\t: fp\nCPU architecture\nmodel: 8\nFeatures\t:neon\n", 0, false}, // no such lines, or no values in them
         {"Hardware\t: Ondrel ZR102 board", 0, true},
         {"", 0, false},
     };

@@ -12,13 +12,14 @@ static constexpr u32 dsp = ZELVIHW_DSP, gpu = ZELVIHW_GPU;
 
 struct ModeTables : testing::Test {
     ModeTables() { setProperty("ro.board.platform", "zrd4"); }
-    FakeCompanion& fake = fakeCompanion();   // says which hardware there is
+    FakeCompanion& fake = fakeCompanion(); // says which hardware there is
 };
 
 /// Tables of a companion library, without functions.
 struct Choices {
     std::vector<u32> slots, internalSlots;
-    ZEL_FUNC_MANAGER manager = {slots.data(), u32(slots.size()), nullptr, internalSlots.data(), u32(internalSlots.size()), nullptr, 7};
+    ZEL_FUNC_MANAGER manager = {
+        slots.data(), u32(slots.size()), nullptr, internalSlots.data(), u32(internalSlots.size()), nullptr, 7};
 
     explicit Choices(u32 rows = 506, u32 internalRows = 16) : slots(rows), internalSlots(internalRows) {}
     u32 count(u32 slot) const { return std::count(slots.begin(), slots.end(), slot); }
@@ -37,7 +38,7 @@ TEST_F(ModeTables, ChooseSlots)
         {uHWLowPowerModeTable, dsp, 506, 5, 1, 0, 0},
         {uHWLowPowerModeTable, gpu, 506, 7, 1, 0, 0},
         {uQCpuOffloadModeTable, dsp | gpu, 506, 7, 0, 141, 0},
-        {uHWPerformanceModeTable, dsp | gpu, 506, 7, 0, 36, 9},   // two of the 38 functions for the DSP go to the GPU
+        {uHWPerformanceModeTable, dsp | gpu, 506, 7, 0, 36, 9}, // two of the 38 functions for the DSP go to the GPU
         {uHWPerformanceModeTable, gpu, 506, 7, 0, 0, 9},
         {uHWPerformanceModeTable, dsp | gpu, 506, 5, 0, 0, 9},
         {uHWPerformanceModeTable, 0, 506, 7, 0, 0, 0},
@@ -65,7 +66,7 @@ TEST_F(ModeTables, ChooseNoEmptySlot)
 {
     ZEL_FUNC_MANAGER manager = {zelImplTable, 506, zelFuncTable, zelInternalImplTable, 16, zelInternalFuncTable, 7};
     fake.hardware = dsp | gpu;
-    zelFuncTable[7 * 43 + ZEL_IMPL_CDSP] = abort;   // one that the companion library has brought
+    zelFuncTable[7 * 43 + ZEL_IMPL_CDSP] = abort; // one that the companion library has brought
     EXPECT_EQ(uHWLowPowerModeTable(&manager), 0);
     EXPECT_EQ(zelFuncTable[7 * 43 + ZEL_IMPL_CDSP], abort);
     for (u32 row = 0; row < 506; ++row) EXPECT_TRUE(!zelImplTable[row] || zelFuncTable[7 * row + zelImplTable[row]]) << row;
@@ -79,8 +80,8 @@ TEST_F(ModeTables, OfferImplementations)
         void (*offer)();
         u32 hardware, count;
     } cases[] = {
-        {uHWLowPowerMode, dsp | gpu, 49},     {uQCpuOffloadMode, dsp | gpu, 78}, {uQCpuOffloadMode, gpu, 0},
-        {uHWPerformanceMode, dsp | gpu, 20}, {uHWPerformanceMode, dsp, 11},    {uHWPerformanceMode, gpu, 9},
+        {uHWLowPowerMode, dsp | gpu, 49},    {uQCpuOffloadMode, dsp | gpu, 78}, {uQCpuOffloadMode, gpu, 0},
+        {uHWPerformanceMode, dsp | gpu, 20}, {uHWPerformanceMode, dsp, 11},     {uHWPerformanceMode, gpu, 9},
     };
     for (const auto& c : cases) {
         uRNull();

@@ -8,7 +8,7 @@
 static auto rowsOn(u32 slot) { return std::count(zelImplTable, std::end(zelImplTable), slot); }
 static auto internalRowsOn(u32 slot) { return std::count(zelInternalImplTable, std::end(zelInternalImplTable), slot); }
 
-TEST(Modes, OneFunctionMayDiffer)   // has to be the first test: no mode is set yet
+TEST(Modes, OneFunctionMayDiffer) // has to be the first test: no mode is set yet
 {
     zelSetFunctionApiToCore(ZEL_API_AbsDiffu8, ZEL_IMPL_EXT_SIMDU);
     EXPECT_EQ(zelImplTable[5], 0u);
@@ -25,13 +25,17 @@ TEST(Modes, OneFunctionMayDiffer)   // has to be the first test: no mode is set 
 
 TEST(Modes, ChooseForAllFunctions)
 {
-    const struct { u32 mode; s32 result, rows, internalRows; u32 checks; } cases[] = {
+    const struct {
+        u32 mode;
+        s32 result, rows, internalRows;
+        u32 checks;
+    } cases[] = {
         {ZELVI_OP_CPU_PERFORMANCE, 0, 344, 12, 1},
         {7, 0, 0, 0, 1},
         {0x80000010, -1, 344, 12, 1},
         {0x80000002, 0, 0, 0, 1},
         {0x80000008, 0, 344, 12, 0},
-        {ZELVI_OP_PERFORMANCE, 0, 344, 12, 1},   // there is no companion library
+        {ZELVI_OP_PERFORMANCE, 0, 344, 12, 1}, // there is no companion library
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.mode);

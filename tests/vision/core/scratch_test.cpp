@@ -30,7 +30,7 @@ TEST_F(Scratch, SlotsKeepTheirBlocks)
     void* first = get(1000);
     release(first);
     EXPECT_EQ(get(500), first);
-    void* second = get(500);   // the first one is out
+    void* second = get(500); // the first one is out
     EXPECT_NE(second, first);
     release(first);
     void* larger = get(2000);
@@ -40,7 +40,7 @@ TEST_F(Scratch, SlotsKeepTheirBlocks)
     EXPECT_EQ(reinterpret_cast<std::uintptr_t>(aligned) % 64, 0u);
     EXPECT_EQ(aligned == larger, reinterpret_cast<std::uintptr_t>(larger) % 64 == 0);
     release(aligned);
-    EXPECT_EQ(get(2000, 24), aligned);   // no power of two: as 1
+    EXPECT_EQ(get(2000, 24), aligned); // no power of two: as 1
     release(aligned);
     release(second);
 }
@@ -75,7 +75,7 @@ TEST_F(Scratch, ThePoolEndsWithItsLastUser)
     EXPECT_EQ(served(), 32u);
     zelMemDeInit();
     EXPECT_EQ(served(), 33u);
-    zelMemDeInit();   // one too many changes nothing
+    zelMemDeInit(); // one too many changes nothing
     void* plain = get(100);
     zelMemInit();
     EXPECT_EQ(served(), 32u);

@@ -352,7 +352,7 @@ TEST_F(GpuFunctions, LeavesTheRestToTheCpu)
     EXPECT_EQ(zelGpuColorYCrCbH1V2toRGB888u8(src, 7, 8, dst), refused);
 
     std::memset(plain, 7, sizeof plain), std::memset(expected, 7, sizeof expected);
-    zelBilateralFilter5x5u8G(src, w, 7, 32, plain, 32);                // too low for the GPU
+    zelBilateralFilter5x5u8G(src, w, 7, 32, plain, 32); // too low for the GPU
     zelBilateralFilter5x5u8V(src, w, 7, 32, expected, 32);
     EXPECT_TRUE(std::memcmp(plain, expected, sizeof plain) == 0);
 }
@@ -426,7 +426,10 @@ TEST_F(GpuFunctions, ServesSeveralThreads)
 
 TEST_F(PlainGpuFunctions, JoinsBuildOptions)
 {
-    const struct { u32 mask; const char* text; } cases[] = {
+    const struct {
+        u32 mask;
+        const char* text;
+    } cases[] = {
         {0, ""},
         {2, " -cl-fast-relaxed-math -D USETEXTURE"},
         {0x41, " -cl-fast-relaxed-math -cl-mad-enable"},
@@ -485,8 +488,10 @@ TEST_F(GpuFunctions, LendsWorkingMemory)
 TEST_F(GpuFunctions, SharesImages)
 {
     const cl_image_format rgba{CL_RGBA, CL_UNSIGNED_INT8}, unknown{1, CL_UNSIGNED_INT8};
-    const struct { int width, height, depth, rowPitch; u32 size; } cases[] = {
-        {640, 480, 1, 0, 1228800}, {16, 8, 3, 0, 1536}, {16, 100, 1, 256, 25600}};
+    const struct {
+        int width, height, depth, rowPitch;
+        u32 size;
+    } cases[] = {{640, 480, 1, 0, 1228800}, {16, 8, 3, 0, 1536}, {16, 100, 1, 256, 25600}};
     for (const auto& c : cases) {
         void* const image = zelGpuImageAlloc(c.width, c.height, c.depth, c.rowPitch, 0, &rgba);
         ASSERT_TRUE(image) << c.size;

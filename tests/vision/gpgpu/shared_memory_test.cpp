@@ -25,7 +25,7 @@ TEST(SharedMemory, ComesFromTheInstalledAllocator)
     static u8 shared[16];
     static bool full;
     zelSharedMemAlloc_ = [](u32, u32) -> void* { return full ? nullptr : shared; };
-    void* early = zelMemAlloc(100, 16);   // an allocator without a release is not used
+    void* early = zelMemAlloc(100, 16); // an allocator without a release is not used
     EXPECT_NE(early, shared);
     zelSharedMemFree_ = [](void* memory) { return memory == shared ? 0 : -1; };
     EXPECT_EQ(zelMemAlloc(100, 16), shared);

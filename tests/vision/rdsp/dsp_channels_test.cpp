@@ -17,7 +17,8 @@ protected:
     DspChannels() { startPause = {}; }
     ~DspChannels() override
     {
-        for (Channel& channel : visionModule) while (channel.users) channel.close();
+        for (Channel& channel : visionModule)
+            while (channel.users) channel.close();
     }
 };
 
@@ -56,7 +57,7 @@ TEST_F(DspChannels, OfferServices)
     EXPECT_EQ(device.calls.back().scalars, 0x1F010300u);
     device.methods[4] = [](RemoteCall& call) { *static_cast<u64*>(call.outputs[0].data) = 1ull << 40; };
     EXPECT_EQ(zelDsxGetClkQ(), 1ull << 40);
-    EXPECT_EQ(zelDsxGetClkQa(), 0u);               // not open
+    EXPECT_EQ(zelDsxGetClkQa(), 0u); // not open
     device.results = {-1};
     EXPECT_EQ(zelUpdateDSPMsgFlagQ(0), 1u);
     defaultDSP = 7;
@@ -69,19 +70,19 @@ TEST_F(DspChannels, OnlyTheRestartedOneIsReplaced)
 {
     adsp.open(), cdsp.open(), cdsp.open();
     const u64 oldAdsp = adsp.handle, oldCdsp = cdsp.handle;
-    device.results = {-1, -1, 0};                  // probe, session start, session start
+    device.results = {-1, -1, 0}; // probe, session start, session start
     EXPECT_EQ(adspSSRcleanUpSequence(oldAdsp), -1);
     EXPECT_NE(adsp.handle, oldAdsp);
     EXPECT_EQ(cdsp.handle, oldCdsp);
     EXPECT_EQ(device.count(2), 2u);
 
     const u64 newAdsp = adsp.handle;
-    EXPECT_EQ(adspSSRcleanUpSequence(oldAdsp), -1);            // a thread that waited: the new channel stays
+    EXPECT_EQ(adspSSRcleanUpSequence(oldAdsp), -1); // a thread that waited: the new channel stays
     EXPECT_EQ(adsp.handle, newAdsp);
     EXPECT_EQ(adspSSRcleanUpSequence(newAdsp), 0);
 
     device.results = {-1};
-    EXPECT_EQ(adspSSRcleanUpSequence(oldCdsp), -1);            // with two users
+    EXPECT_EQ(adspSSRcleanUpSequence(oldCdsp), -1); // with two users
     EXPECT_NE(cdsp.handle, oldCdsp);
     EXPECT_EQ(cdsp.users, 2);
 }
@@ -99,6 +100,6 @@ TEST_F(DspChannels, ManyThreadsMeetARestart)
             for (int k = 0; k < 200; ++k) zelFilterMedian3x3u8Q(image, 8, 8, 8, result, 8);
         });
     for (std::thread& thread : threads) thread.join();
-    EXPECT_EQ(device.handles.size(), 1u);          // one new channel, one new session
+    EXPECT_EQ(device.handles.size(), 1u); // one new channel, one new session
     EXPECT_EQ(device.count(2), 1u);
 }

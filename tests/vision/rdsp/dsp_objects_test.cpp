@@ -13,8 +13,9 @@ struct DspObjects : testing::Test {
         zel::dsp::visionModule[1].open();
         u32 random = 1;
         for (u8& pixel : image) random = random * 1664525 + 1013904223, pixel = random >> 30 ? 0 : 200;
-        for (u32 y = 0; y < 36; ++y)   // a box that gets brighter downwards
-            for (u32 x = 0; x < 20; ++x) box[(y + 10) * width + x + 10] = u8(50 + (y > 4) + (y > 14 ? std::min(y, 18u) - 14 : 0) + (y > 34));
+        for (u32 y = 0; y < 36; ++y) // a box that gets brighter downwards
+            for (u32 x = 0; x < 20; ++x)
+                box[(y + 10) * width + x + 10] = u8(50 + (y > 4) + (y > 14 ? std::min(y, 18u) - 14 : 0) + (y > 34));
     }
     ~DspObjects() override { zel::dsp::visionModule[1].close(); }
 
@@ -49,7 +50,7 @@ TEST_F(DspObjects, ContoursAreThoseOfTheCpu)
     EXPECT_EQ(search(zelFindContoursTreeu8Qc, &Found::holes), search(zelFindContoursTreeu8C, &Found::holes));
     EXPECT_EQ(search(zelFindContoursCcompu8Qc, &Found::holes), search(zelFindContoursCcompu8C, &Found::holes));
     EXPECT_EQ(device.count(215) + device.count(217) + device.count(218), 3u);
-    const s32 *const sent = static_cast<s32*>(handle);   // to the neighbors above and below, and again
+    const s32* const sent = static_cast<s32*>(handle); // to the neighbors above and below, and again
     EXPECT_EQ(std::tuple(sent[2], sent[6], sent[10]), std::tuple(-64, 64, -64));
     zelFindContoursDelete(handle);
 }
@@ -58,7 +59,7 @@ TEST_F(DspObjects, DetectorsFindTheSame)
 {
     const auto find = [&](auto function, void* detector) {
         Found found;
-        function(detector, box.data(), width, height, width, 2000, &found.count, found.lengths.data(), 360,   // points
+        function(detector, box.data(), width, height, width, 2000, &found.count, found.lengths.data(), 360, // points
                  found.points.data());
         return found;
     };
@@ -70,7 +71,7 @@ TEST_F(DspObjects, DetectorsFindTheSame)
     device.restart();
     EXPECT_EQ(find(zelMseru8Qc, detector), expected);
     zelMserReleaseQc(detector);
-    for (auto [number, lost] : device.objects) zelMserReleaseFxpC(lost);   // in the restart
+    for (auto [number, lost] : device.objects) zelMserReleaseFxpC(lost); // in the restart
 }
 
 TEST_F(DspObjects, TreesFindTheSame)
@@ -82,7 +83,8 @@ TEST_F(DspObjects, TreesFindTheSame)
     const auto query = [&](auto function) {
         Found found;
         std::vector<f32> distances(5);
-        EXPECT_EQ(function(tree, vectors + 360, 0.01f, 5, 1000, 80, nullptr, &found.count, found.points.data(), distances.data()), 0);
+        EXPECT_EQ(
+            function(tree, vectors + 360, 0.01f, 5, 1000, 80, nullptr, &found.count, found.points.data(), distances.data()), 0);
         return found;
     };
     const Found expected = query(zelKDTreeQuery36s8f32C);
@@ -119,7 +121,7 @@ TEST_F(DspObjects, TwinsEndWithTheirSession)
     EXPECT_NE(zel::dsp::numberOf(tree, handle), 0u);
     channel.close();
     channel.open();
-    EXPECT_EQ(zel::dsp::numberOf(tree, handle), 0u);   // a client library may give the same handle again
+    EXPECT_EQ(zel::dsp::numberOf(tree, handle), 0u); // a client library may give the same handle again
     zelKDTreeDestroy36s8f32Qc(tree);
     EXPECT_EQ(device.count(493), 0u);
     for (auto [number, lost] : device.objects) zelKDTreeDestroy36s8f32C(lost);

@@ -34,13 +34,13 @@ protected:
     }
 
     inline static DspOffload* instance;
-    inline static std::string lastLine;            // of the log
+    inline static std::string lastLine; // of the log
     zel::core::AnyFunction functions[std::size(zelFuncTable)], internalFunctions[std::size(zelInternalFuncTable)];
     template <class Row> static void cpu(typename Row::Signature* function)
     {
         zel::core::Place<Row>::functions[ZEL_IMPL_SIMDU] = reinterpret_cast<zel::core::AnyFunction>(function);
     }
-    std::vector<u64> sent() const                  // bytes of each array
+    std::vector<u64> sent() const // bytes of each array
     {
         std::vector<u64> sizes;
         if (!device.calls.empty())
@@ -62,7 +62,7 @@ extern "C" s32 zelvidsp_zelConAdaTracku8Q(u64 handle, const u8* src, s32 srcCoun
 TEST_F(DspOffload, EachKindOfArgumentHasItsForm)
 {
     using Words = std::vector<u32>;
-    constexpr u32 half = 0x3F000000;               // 0.5f
+    constexpr u32 half = 0x3F000000; // 0.5f
     u32 words[9]{}, count = 7;
     s32 integers[6]{};
     f32 floats[12]{};
@@ -81,46 +81,113 @@ TEST_F(DspOffload, EachKindOfArgumentHasItsForm)
         std::function<void()> call;
         u32 method, scalars;
         Words primary;
-        Sizes inputs, outputs;                     // bytes; the primary input is not among them
-        u32 recordsAt = 0;                         // the input that has the words of records
+        Sizes inputs, outputs; // bytes; the primary input is not among them
+        u32 recordsAt = 0;     // the input that has the words of records
         Words records = {};
     } forms[] = {
         {"no input, 64 bits back", [] { zelDsxGetClkQ(); }, 4, 0x04000100, {}, {}, {8}},
-        {"16-bit values, arrays", [&] { zelDotProduct8x8u8Q(image, image, 20, 15, 3, 4, 2, words); },
-         26, 0x1A040100, {64, 300, 15 << 16 | 20, 3, 4, 2, 2, 2}, {64, 300, 8}, {8}},
-        {"16 bits back", [&] { zelPointPolygonTestQ(6, words, 1, 2, floats, shorts); },
-         140, 0x1F030200, {140, 6, 6, 1, 2, 1, 1}, {24, 4}, {2, 4}},
-        {"8-bit values, a status", [&] { zelFilterThresholdRangeu8Q(image, 10, 10, 10, other, 10, 3, 4); },
-         152, 0x1F030200, {152, 100, 10, 10, 10, 100, 100, 10, 0x0403}, {100, 100}, {4, 100}},
+        {"16-bit values, arrays",
+         [&] { zelDotProduct8x8u8Q(image, image, 20, 15, 3, 4, 2, words); },
+         26,
+         0x1A040100,
+         {64, 300, 15 << 16 | 20, 3, 4, 2, 2, 2},
+         {64, 300, 8},
+         {8}},
+        {"16 bits back",
+         [&] { zelPointPolygonTestQ(6, words, 1, 2, floats, shorts); },
+         140,
+         0x1F030200,
+         {140, 6, 6, 1, 2, 1, 1},
+         {24, 4},
+         {2, 4}},
+        {"8-bit values, a status",
+         [&] { zelFilterThresholdRangeu8Q(image, 10, 10, 10, other, 10, 3, 4); },
+         152,
+         0x1F030200,
+         {152, 100, 10, 10, 10, 100, 100, 10, 0x0403},
+         {100, 100},
+         {4, 100}},
         {"a value both ways",
          [&] {
              zelLinearSearch8x36s8Q(words, 1, vector, words, shorts, 1, vector, words, words, 1, nullptr, 0, 9, words, words,
                                     words, 3, &count);
          },
-         195, 0x1F0C0400, {195, 2, 1, 36, 1, 1, 1, 36, 1, 1, 1, 0, 0, 9, 3, 3, 3, 3, 3, 3, 3, 7},
-         {8, 36, 4, 2, 36, 4, 4, 0, 12, 12, 12}, {4, 12, 12, 12}},
+         195,
+         0x1F0C0400,
+         {195, 2, 1, 36, 1, 1, 1, 36, 1, 1, 1, 0, 0, 9, 3, 3, 3, 3, 3, 3, 3, 7},
+         {8, 36, 4, 2, 36, 4, 4, 0, 12, 12, 12},
+         {4, 12, 12, 12}},
         {"a float, an array that only comes back",
          [&] { zelFindMultipleMaximau8Q(image, 10, 10, 10, floats, floats, 5, 7, 3, floats + 2, words, 0.5f); },
-         219, 0x1F040200, {219, 100, 10, 10, 10, 2, 2, 5, 7, 3, half, 7}, {100, 8, 8}, {8, 28}},
-        {"an array sent twice, a missing one", [&] { zelSetElementss32Q(integers, 3, 2, 12, -1, nullptr, 0); },
-         222, 0x1F040100, {222, 6, 6, 6, 3, 2, 12, 0xFFFFFFFF, 0, 0}, {24, 24, 0}, {24}},
-        {"vectors", [&] { zelSumOfSquaredDiffs36xNs8Q(vector, 0.5f, vectors, floats, 2, floats + 2); },
-         258, 0x1F070100, {258, 36, half, 2, 2, 2, 2, 2}, {36, 8, 36, 36, 8, 8}, {8}, 1, {36, 36}},
-        {"levels", [&] { zelPyramidSobelGradientCreatei8Q(&level, &dx, &dy, 1); },
-         310, 0x1F050500, {310, 1, 1, 1, 1}, {16, 32, 4, 4}, {4, 12, 32, 12, 32}, 0, {32, 8, 4, 8}},
-        {"point pairs", [&] { zelGeomAffineFitf32Q(&pairs, floats); },
-         370, 0x1F060100, {370, 1, 9, 9}, {28, 32, 16, 6, 36}, {36}, 0, {8, 4, 4, 2, 2, 3, 3}},
-        {"a window, criteria", [&] { zelMeanShiftu8Q(image, 8, 8, 8, windows, criteria); },
-         395, 0x1F030200, {395, 64, 8, 8, 8, 1, 1, 5, half}, {64, 16}, {4, 16}},
+         219,
+         0x1F040200,
+         {219, 100, 10, 10, 10, 2, 2, 5, 7, 3, half, 7},
+         {100, 8, 8},
+         {8, 28}},
+        {"an array sent twice, a missing one",
+         [&] { zelSetElementss32Q(integers, 3, 2, 12, -1, nullptr, 0); },
+         222,
+         0x1F040100,
+         {222, 6, 6, 6, 3, 2, 12, 0xFFFFFFFF, 0, 0},
+         {24, 24, 0},
+         {24}},
+        {"vectors",
+         [&] { zelSumOfSquaredDiffs36xNs8Q(vector, 0.5f, vectors, floats, 2, floats + 2); },
+         258,
+         0x1F070100,
+         {258, 36, half, 2, 2, 2, 2, 2},
+         {36, 8, 36, 36, 8, 8},
+         {8},
+         1,
+         {36, 36}},
+        {"levels",
+         [&] { zelPyramidSobelGradientCreatei8Q(&level, &dx, &dy, 1); },
+         310,
+         0x1F050500,
+         {310, 1, 1, 1, 1},
+         {16, 32, 4, 4},
+         {4, 12, 32, 12, 32},
+         0,
+         {32, 8, 4, 8}},
+        {"point pairs",
+         [&] { zelGeomAffineFitf32Q(&pairs, floats); },
+         370,
+         0x1F060100,
+         {370, 1, 9, 9},
+         {28, 32, 16, 6, 36},
+         {36},
+         0,
+         {8, 4, 4, 2, 2, 3, 3}},
+        {"a window, criteria",
+         [&] { zelMeanShiftu8Q(image, 8, 8, 8, windows, criteria); },
+         395,
+         0x1F030200,
+         {395, 64, 8, 8, 8, 1, 1, 5, half},
+         {64, 16},
+         {4, 16}},
         {"two lists of windows",
          [&] {
              zelvidsp_zelConAdaTracku8Q(cdsp.handle, image, 64, 8, 8, 8, windows, 1, windows + 1, 2, &criteria, &box, integers);
          },
-         398, 0x1F030200, {398, 64, 8, 8, 8, 1, 2, 5, half}, {64, 16}, {24, 32}},
-        {"a record back", [&] { zelImageMomentsu8Q(image, 8, 8, 8, &moments, 1); },
-         416, 0x1F020100, {416, 64, 8, 8, 8, 1}, {64}, {72}},
-        {"an array that is changed", [&] { zelSolveLDLf32Q(floats, floats + 4, floats + 6, 2, floats + 8); },
-         421, 0x1F050400, {421, 4, 4, 2, 2, 2, 2, 2, 2}, {16, 8, 8, 8}, {4, 16, 8, 8}},
+         398,
+         0x1F030200,
+         {398, 64, 8, 8, 8, 1, 2, 5, half},
+         {64, 16},
+         {24, 32}},
+        {"a record back",
+         [&] { zelImageMomentsu8Q(image, 8, 8, 8, &moments, 1); },
+         416,
+         0x1F020100,
+         {416, 64, 8, 8, 8, 1},
+         {64},
+         {72}},
+        {"an array that is changed",
+         [&] { zelSolveLDLf32Q(floats, floats + 4, floats + 6, 2, floats + 8); },
+         421,
+         0x1F050400,
+         {421, 4, 4, 2, 2, 2, 2, 2, 2},
+         {16, 8, 8, 8},
+         {4, 16, 8, 8}},
     };
     const auto wordsIn = [](const void* data, u64 bytes) {
         return Words(static_cast<const u32*>(data), static_cast<const u32*>(data) + bytes / 4);
@@ -183,9 +250,8 @@ TEST_F(DspOffload, ValuesComeBackOnlyAfterSuccess)
         return zelNCCPatchOnSquare8x8u8Q(image, image, 64, 48, 20, 20, 9, 0, &x, &y, &score, 0, nullptr, nullptr);
     };
     EXPECT_EQ(search(), 7);
-    cpu<Row<323>>([](const u8*, const u8*, u16, u16, u16, u16, s16, s32, u16* x, u16*, s32*, s32, f32*, f32*) {
-        return s32(*x);
-    });
+    cpu<Row<323>>(
+        [](const u8*, const u8*, u16, u16, u16, u16, s16, s32, u16* x, u16*, s32*, s32, f32*, f32*) { return s32(*x); });
     device.results = {-5};
     x = 9;
     EXPECT_EQ(search(), 9);
@@ -237,24 +303,24 @@ TEST_F(DspOffload, SendsWhatIsReadAndWritten)
     EXPECT_EQ(sent(), (Sizes{24, 4}));
     zelFindConvexHullQ(words, 6, words, words, words);
     EXPECT_EQ(sent(), (Sizes{24, 32, 48}));
-    zelImageDetectEdgePixelsu8Q(shorts, words, 64, 0, 5, 20, 10, 4, 1, 2, words, words);       // up to column 21 of row 15
+    zelImageDetectEdgePixelsu8Q(shorts, words, 64, 0, 5, 20, 10, 4, 1, 2, words, words); // up to column 21 of row 15
     EXPECT_EQ(sent(), (Sizes{4 * (64 * 15 + 22), 4 * (64 * 15 + 22), 16}));
     zelTrackBMOpticalFlow16x16u8Q(image, image, 64, 48, 64, 0, 0, 64, 48, 16, 1, 1, 1, 0, words, words, words, words, words);
     EXPECT_EQ(sent(), (Sizes{3072, 3072, 48, 48, 48, 48}));
     zelDotProduct11x12u8Q(image, image, 64, 48, 4, 4, words);
     EXPECT_EQ(sent(), (Sizes{64, 3072, 528}));
     zelClusterEuclideanNormedf32Q(floats, 0, 3, 16, indexes, 3, 2, floats, 12, floats, words, words, sub);
-    EXPECT_EQ(sent(), (Sizes{76, 12, 24, 24, 8, 12, 8}));                                       // point 4 ends at 4 * 16 + 12
-    zelCornerFast9Scoreu8_v2Q(image, 64, 48, 0, 1, 2, words, words, 50, words, 0, words);      // without suppression
+    EXPECT_EQ(sent(), (Sizes{76, 12, 24, 24, 8, 12, 8}));                                 // point 4 ends at 4 * 16 + 12
+    zelCornerFast9Scoreu8_v2Q(image, 64, 48, 0, 1, 2, words, words, 50, words, 0, words); // without suppression
     EXPECT_EQ(sent(), (Sizes{3072, 400, 200, 0}));
-    zelCornerFast9Scoreu8_v2Q(image, 640, 480, 0, 20, 3, words, words, 500, words, 1, words);   // with it
+    zelCornerFast9Scoreu8_v2Q(image, 640, 480, 0, 20, 3, words, words, 500, words, 1, words); // with it
     EXPECT_EQ(sent(), (Sizes{640 * 480, 4000, 2000, 4 * 1981}));
     zelChannelExtractu8Q(image, 61, 47, 64, image, 64, nullptr, 0, ZELVI_CHANNEL_U, ZELVI_FORMAT_NV12, other, 0);
     EXPECT_EQ(sent(), (Sizes{64 * 46 + 61, 64 * 22 + 61, 0, 61 * 22 + 30}));
     zelRotateImageInterleavedu8Q(image, 20, 10, 0, other, 0, ZELVI_ROTATE_90);
     EXPECT_EQ(sent(), (Sizes{400, 400}));
-    EXPECT_EQ(device.calls.back().word(28), 20u);                                               // the new pitch
-    EXPECT_EQ(device.calls.back().word(32), 0u);                                                // quarters less one
+    EXPECT_EQ(device.calls.back().word(28), 20u); // the new pitch
+    EXPECT_EQ(device.calls.back().word(32), 0u);  // quarters less one
     zelDepthFusionBlockConfig blocks[2]{};
     blocks[1].dataIndex = 2;
     zelDepthFusion8x8x8xNs16Q(blocks, shorts, 2, 0, floats, 4, 4, 0, floats, 1);
@@ -266,7 +332,7 @@ TEST_F(DspOffload, SendsWhatIsReadAndWritten)
 
 TEST_F(DspOffload, GivesTheDspWorkingMemoryOfItsOwn)
 {
-    std::vector<u8> work(16 * 64 * 48);            // enough for the CPU
+    std::vector<u8> work(16 * 64 * 48); // enough for the CPU
     std::vector<u32> labels(64 * 48);
     device.methods[432] = [](RemoteCall& call) {
         std::memset(call.outputs[2].data, 1, call.outputs[2].size);
@@ -279,7 +345,7 @@ TEST_F(DspOffload, GivesTheDspWorkingMemoryOfItsOwn)
 
 TEST_F(DspOffload, LeavesWhatIsTooLargeToTheCpu)
 {
-    zelFilterMedian3x3u8Q(image, 65536, 65537, 65536, other, 65536);       // in 32 bits that would be 65536 pixels
+    zelFilterMedian3x3u8Q(image, 65536, 65537, 65536, other, 65536); // in 32 bits that would be 65536 pixels
     EXPECT_EQ(device.calls.size(), 0u);
     EXPECT_EQ(cpuCalls, 1u);
 
@@ -310,7 +376,7 @@ TEST_F(DspOffload, TakesAStrideOf0AsTheCpuDoes)
     same(zelBitwiseOrs32Q, zelBitwiseOrs32,
          [&](auto* f, u8* dst) { f(integers, integers + 1, 16, 12, 64, reinterpret_cast<s32*>(dst), 64, image, 0); });
     EXPECT_EQ(sent().back(), 16u);
-    same(zelChannelExtractu8Q, zelChannelExtractu8, [&](auto* f, u8* dst) {   // here it means no gaps, on both sides
+    same(zelChannelExtractu8Q, zelChannelExtractu8, [&](auto* f, u8* dst) { // here it means no gaps, on both sides
         f(image, 16, 12, 0, nullptr, 0, nullptr, 0, ZELVI_CHANNEL_1, ZELVI_FORMAT_RGB, dst, 0);
     });
     for (const auto& [from, to] : {std::pair(0u, 32u), {32u, 0u}}) {
@@ -338,8 +404,8 @@ TEST_F(DspOffload, ServedRowsGiveTheCpusResults)
     for (const u32 width : {1u, 7u, 20u}) {
         same(zelAbsDiffu8Qc, zelAbsDiffu8C, image, image + 3, 3 * width, 47, 64);
         same(zelColorRGB888ToGrayu8Qc, zelColorRGB888ToGrayu8C, image, width, 48, 64);
-        same(zelColorYCbCr420PseudoPlanarToRGB888u8Qc, zelColorYCbCr420PseudoPlanarToRGB888u8C, image, image + 9, width, 15,
-             64, 64);
+        same(zelColorYCbCr420PseudoPlanarToRGB888u8Qc, zelColorYCbCr420PseudoPlanarToRGB888u8C, image, image + 9, width, 15, 64,
+             64);
     }
     EXPECT_EQ(device.calls.size(), 9u);
     EXPECT_EQ(cpuCalls, 0u);
@@ -357,7 +423,7 @@ TEST_F(DspOffload, ChoosesTheDomain)
     EXPECT_EQ(zelDotProductf32Q(nullptr, nullptr, 0), 6.0f);
     EXPECT_EQ(device.calls.size() + cpuCalls, 0u);
     EXPECT_EQ(zelDotProducts8Qc(v, v, 4), 1000);
-    EXPECT_EQ(zelDotProducts8Qm(v, v, 4), 30);     // not open: the CPU
+    EXPECT_EQ(zelDotProducts8Qm(v, v, 4), 30); // not open: the CPU
     defaultDSP = 1;
 }
 
@@ -378,7 +444,7 @@ TEST_F(DspOffload, TheCpuGetsPackedRowsAndItsStatusIsTheResult)
     EXPECT_EQ(zelFilterSobel3x3u8s16Q(image, 8, 8, 64, dx, nullptr, 0, ZELVI_BORDER_REPLICATE, 9), 16u);
     EXPECT_EQ(sent(), (Sizes{456, 128, 0}));
     EXPECT_EQ(zelFilterSobel3x3u8s16Q(image, 8, 8, 64, nullptr, nullptr, 0, ZELVI_BORDER_REPLICATE, 9), 16u);
-    EXPECT_EQ(device.calls.size(), 1u);            // nothing to compute: not sent
+    EXPECT_EQ(device.calls.size(), 1u); // nothing to compute: not sent
 }
 
 TEST_F(DspOffload, ErodesInPlaceOnceWhenTheDspFails)
@@ -398,14 +464,14 @@ TEST_F(DspOffload, TriesAgainAfterARestart)
 {
     s8 v[2] = {3, 4};
     u32 during = 9;
-    zelSetOperationMode(zelOperationMode(0x80000002));         // portable code
+    zelSetOperationMode(zelOperationMode(0x80000002)); // portable code
     device.methods[6] = [&](RemoteCall& call) {
         during = word(zelImplTable[216]);
         *static_cast<s32*>(call.outputs[0].data) = 9;
     };
-    device.results = {104, 0, 0};                  // the call, the probe, the call again
+    device.results = {104, 0, 0}; // the call, the probe, the call again
     EXPECT_EQ(zelDotProducts8Q(v, v, 2), 9);
-    EXPECT_EQ(during, ZEL_IMPL_SIMDU);             // meanwhile nothing else goes to the DSP
+    EXPECT_EQ(during, ZEL_IMPL_SIMDU); // meanwhile nothing else goes to the DSP
     EXPECT_EQ(zelImplTable[216], ZEL_IMPL_CPU);
     EXPECT_EQ(cpuCalls, 0u);
 
@@ -474,7 +540,7 @@ TEST_F(DspOffload, AStatusLeavesTheInputAsItWas)
     EXPECT_NE(zelBitwiseNotu8Q(image, 8, 8, 8, image, 8), ZELVI_SUCCESS);
     EXPECT_EQ(std::ranges::count(image, 1), 0);
     EXPECT_NE(zelBitwiseNotu8Q(image, 8, 8, 8, image + 64, 8), ZELVI_SUCCESS);
-    EXPECT_EQ(std::ranges::count(image, 1), 64);   // of other outputs no copy is kept
+    EXPECT_EQ(std::ranges::count(image, 1), 64); // of other outputs no copy is kept
 }
 
 // ---- Wrappers written by hand ----------------------------------------------------------------
@@ -495,7 +561,7 @@ TEST_F(DspOffload, ContoursBeginWhereTheDspSays)
     EXPECT_EQ(device.calls[0].scalars, 0x1F030500u);
     EXPECT_EQ(starts[2], points + 95);
     EXPECT_EQ(starts[3], nullptr);
-    index = 100, find();                           // behind the points
+    index = 100, find(); // behind the points
     EXPECT_EQ(n, 77u);
 }
 
@@ -514,7 +580,7 @@ TEST_F(DspOffload, PyramidsTakeTheSizesOfTheDsp)
     EXPECT_EQ(device.calls.back().scalars, 0x1F030500u - 0x100);
     EXPECT_EQ(levels[0].ptr, image);
     EXPECT_EQ(levels[2].height, 11u);
-    EXPECT_EQ(zelPyramidCreateu8Q(image, 64, 48, 3, levels), 5);           // the table doesn't tell how much memory there is
+    EXPECT_EQ(zelPyramidCreateu8Q(image, 64, 48, 3, levels), 5); // the table doesn't tell how much memory there is
     levels[1].width = 32, levels[1].height = 24, levels[2].width = 16, levels[2].height = 12;
     device.results = {0, 0, -1};
     EXPECT_EQ(zelPyramidCreateu8Q(image, 64, 48, 3, levels), 5);
@@ -523,9 +589,9 @@ TEST_F(DspOffload, PyramidsTakeTheSizesOfTheDsp)
     image[5] = image[62] = 5;
     zelPyramidLevel_v2 strided[3] = {{own, 60, 48, 64}, {other, 30, 24, 32}, {other + 768, 15, 12, 16}};
     EXPECT_EQ(zelPyramidCreateu8_v3Q(image, 60, 48, 64, 3, ZELVI_PYRAMID_SCALE_HALF, strided), 0u);
-    EXPECT_EQ(strided[0].ptr, own);                // a copy
+    EXPECT_EQ(strided[0].ptr, own); // a copy
     EXPECT_EQ(own[5], 5);
-    EXPECT_EQ(own[62], 0);                         // beside the image
+    EXPECT_EQ(own[62], 0); // beside the image
     strided[0].width = 59;
     EXPECT_EQ(zelPyramidCreateu8_v3Q(image, 60, 48, 64, 3, ZELVI_PYRAMID_SCALE_HALF, strided), 1u);
 }
@@ -549,7 +615,10 @@ TEST_F(DspOffload, ObjectsLiveOnBothSides)
     cpu<Row<316>>([](u32, u32, u32, u32, u32, f32, f32, void** object) { return *object = &detector, 1; });
     cpu<Row<319>>([](void*) { ++released; });
     cpu<Row<320>>([](void*, const u8*, u32, u32, u32, u32, u32* n, u32*, u32, u32*) { *n = 5; });
-    device.methods[293] = [](RemoteCall& call) { const u32 words[] = {7, 1}; std::memcpy(call.outputs[0].data, words, 8); };
+    device.methods[293] = [](RemoteCall& call) {
+        const u32 words[] = {7, 1};
+        std::memcpy(call.outputs[0].data, words, 8);
+    };
     device.methods[294] = [](RemoteCall& call) { *static_cast<u32*>(call.outputs[0].data) = call.word(4) - 5; };
 
     void* object;
@@ -558,14 +627,14 @@ TEST_F(DspOffload, ObjectsLiveOnBothSides)
     EXPECT_EQ(object, &detector);
     zelMseru8Q(object, image, 8, 8, 0, 4, &n, lengths, 8, points);
     EXPECT_EQ(n, 2u);
-    zelMseru8Qa(object, image, 8, 8, 0, 4, &n, lengths, 8, points);        // another DSP does not know it
+    zelMseru8Qa(object, image, 8, 8, 0, 4, &n, lengths, 8, points); // another DSP does not know it
     EXPECT_EQ(n, 5u);
     zelMserReleaseQa(object);
     EXPECT_EQ(device.count(295), 1u);
     EXPECT_EQ(released, 1u);
 
     zelMserInitQ(8, 8, 1, 2, 3, .1f, .2f, &object);
-    device.results = {104, 0};                     // restarted, and answering again, but without its objects
+    device.results = {104, 0}; // restarted, and answering again, but without its objects
     zelMseru8Q(object, image, 8, 8, 0, 4, &n, lengths, 8, points);
     EXPECT_EQ(n, 5u);
     zelMserReleaseQ(object);

@@ -6,7 +6,7 @@
 struct Session : testing::Test {
     Session()
     {
-        device.methods[2] = [this](RemoteCall& call) {   // with one attribute: 3, and the mode
+        device.methods[2] = [this](RemoteCall& call) { // with one attribute: 3, and the mode
             calls += "start " + device.handles[call.handle] + " in mode " +
                      std::to_string(static_cast<u32*>(call.inputs.at(0).data)[1]) + "\n";
         };
@@ -45,7 +45,10 @@ TEST_F(Session, IsTriedAgainOnlyAfterItsEnd)
 
 TEST_F(Session, FollowsTheOperatingModeAndTheDomain)
 {
-    const struct { u32 domain, mode; const char* calls; } cases[] = {
+    const struct {
+        u32 domain, mode;
+        const char* calls;
+    } cases[] = {
         {ZELVI_RDSP_CDSP, ZELVI_OP_LOW_POWER, "start cdsp in mode 0\n"},
         {ZELVI_RDSP_CDSP, ZELVI_OP_LOW_POWER, ""},
         {ZELVI_RDSP_ADSP, ZELVI_OP_LOW_POWER, "end cdsp\nstart adsp in mode 0\n"},
@@ -58,6 +61,6 @@ TEST_F(Session, FollowsTheOperatingModeAndTheDomain)
         EXPECT_TRUE(zelAvailableHWComponent(zelOperationMode(c.mode)) & ZELVIHW_DSP);
         EXPECT_EQ(called(), c.calls);
     }
-    device.results = {0, -1};   // the old session ends, the new one doesn't start
+    device.results = {0, -1}; // the old session ends, the new one doesn't start
     EXPECT_FALSE(zelAvailableHWComponent(ZELVI_OP_LOW_POWER) & ZELVIHW_DSP);
 }

@@ -6,24 +6,24 @@ using namespace zel::core;
 // ---- Transforms ------------------------------------------------------------------------------
 
 // After the types the condition of the DSP.
-#define TRANSFORM(number, name, S, D, ...)                                                                             \
-    ZEL_API void name(const S* src, u32 width, u32 height, u32 srcStride, D* dst, u32 dstStride)                       \
-    {                                                                                                                  \
-        return ROW(number, DSP(__VA_ARGS__),                                                                           \
-                   GPU(aligned<16>(src, dst) && (!width || multiple<8>(srcStride)) && multiple<8>(dstStride)))(        \
-            src, width, height, srcStride, dst, dstStride);                                                            \
+#define TRANSFORM(number, name, S, D, ...)                                                                      \
+    ZEL_API void name(const S* src, u32 width, u32 height, u32 srcStride, D* dst, u32 dstStride)                \
+    {                                                                                                           \
+        return ROW(number, DSP(__VA_ARGS__),                                                                    \
+                   GPU(aligned<16>(src, dst) && (!width || multiple<8>(srcStride)) && multiple<8>(dstStride)))( \
+            src, width, height, srcStride, dst, dstStride);                                                     \
     }
 #define LARGE (area(width, height) > qcif)
 TRANSFORM(162, zelDCTu8, u8, s16, area(width, height) >= qcif && multiple<8>(width, height, srcStride) && aligned<8>(src))
-TRANSFORM(192, zelDWT53Tabs16, s16, s16, LARGE && multiple<8>(srcStride))
+TRANSFORM(192, zelDWT53Tabs16, s16, s16, LARGE&& multiple<8>(srcStride))
 TRANSFORM(193, zelDWT53TabTransposes16, s16, s16, LARGE)
 TRANSFORM(194, zelDWTHaarTransposeu8, u8, s16, LARGE)
 TRANSFORM(194, zelDWTHarrTransposeu8, u8, s16, LARGE)
-TRANSFORM(195, zelDWTHaaru8, u8, s16, LARGE && multiple<4>(height) && aligned<4>(src))
-TRANSFORM(259, zelIDCTs16, s16, u8, LARGE && multiple<4>(srcStride) && aligned<4>(src))
-TRANSFORM(260, zelIDWT53Tabs16, s16, s16, LARGE && multiple<4>(height) && multiple<8>(width, srcStride) && aligned<8>(src))
+TRANSFORM(195, zelDWTHaaru8, u8, s16, LARGE&& multiple<4>(height) && aligned<4>(src))
+TRANSFORM(259, zelIDCTs16, s16, u8, LARGE&& multiple<4>(srcStride) && aligned<4>(src))
+TRANSFORM(260, zelIDWT53Tabs16, s16, s16, LARGE&& multiple<4>(height) && multiple<8>(width, srcStride) && aligned<8>(src))
 TRANSFORM(261, zelIDWT53TabTransposes16, s16, s16, LARGE)
-TRANSFORM(262, zelIDWTHaars16, s16, u8, LARGE && multiple<8>(width, srcStride) && aligned<8>(src))
+TRANSFORM(262, zelIDWTHaars16, s16, u8, LARGE&& multiple<8>(width, srcStride) && aligned<8>(src))
 TRANSFORM(263, zelIDWTHaarTransposes16, s16, u8, LARGE)
 TRANSFORM(263, zelIDWTHarrTransposes16, s16, u8, LARGE)
 
@@ -49,10 +49,10 @@ ZEL_API void zelSolvef32(const f32* A, s32 numCols, s32 numRows, const f32* b, f
     return ROW(365)(A, numCols, numRows, b, x);
 }
 
-#define SOLVE(number, name)                                                                                            \
-    ZEL_API s32 name(f32* A, const f32* b, f32* tmp, u32 n, f32* x)                                                    \
-    {                                                                                                                  \
-        return ROW(number, GPU(A && b && tmp && x && aligned<16>(A, b, tmp, x)))(A, b, tmp, n, x);                     \
+#define SOLVE(number, name)                                                                        \
+    ZEL_API s32 name(f32* A, const f32* b, f32* tmp, u32 n, f32* x)                                \
+    {                                                                                              \
+        return ROW(number, GPU(A && b && tmp && x && aligned<16>(A, b, tmp, x)))(A, b, tmp, n, x); \
     }
 SOLVE(364, zelSolveCholeskyf32)
 SOLVE(366, zelSolveLDLf32)
@@ -80,16 +80,16 @@ ZEL_API zelStatus zelSVMPredict2Classf32(u32 kernelType, s32 degree, f32 gamma, 
 }
 
 // The DSP wants more than so many elements in one of the matrices.
-#define MULTIPLY(number, name, T, D, elements)                                                                         \
-    ZEL_API void name(const T* src1, u32 src1Width, u32 src1Height, u32 src1Stride, const T* src2, u32 src2Width,      \
-                      u32 src2Stride, D* dst, u32 dstStride)                                                           \
-    {                                                                                                                  \
-        packedIfZero<T>(src1Width, src1Stride);                                                                        \
-        packedIfZero<T>(src2Width, src2Stride);                                                                        \
-        packedIfZero<D>(src2Width, dstStride);                                                                         \
-        return ROW(number, DSP(area(src1Width, src1Height) > elements || area(src2Width, src1Width) > elements),       \
-                   GPU(aligned<16>(src1, src2, dst)))(                                                                 \
-            src1, src1Width, src1Height, src1Stride, src2, src2Width, src2Stride, dst, dstStride);                     \
+#define MULTIPLY(number, name, T, D, elements)                                                                              \
+    ZEL_API void name(const T* src1, u32 src1Width, u32 src1Height, u32 src1Stride, const T* src2, u32 src2Width,           \
+                      u32 src2Stride, D* dst, u32 dstStride)                                                                \
+    {                                                                                                                       \
+        packedIfZero<T>(src1Width, src1Stride);                                                                             \
+        packedIfZero<T>(src2Width, src2Stride);                                                                             \
+        packedIfZero<D>(src2Width, dstStride);                                                                              \
+        return ROW(number, DSP(area(src1Width, src1Height) > elements || area(src2Width, src1Width) > elements),            \
+                   GPU(aligned<16>(src1, src2, dst)))(src1, src1Width, src1Height, src1Stride, src2, src2Width, src2Stride, \
+                                                      dst, dstStride);                                                      \
     }
 MULTIPLY(307, zelMatrixMultiplyf32, f32, f32, qcif / 4)
 MULTIPLY(308, zelMatrixMultiplys8s32, s8, s32, qcif)

@@ -22,7 +22,7 @@ ZEL_API f32 zelDotProductf32(const f32* a, const f32* b, u32 n)
 
 // ---- Vectors of 36, 64 and 128 elements ------------------------------------------------------
 
-#define WITH_ONE(number, name, T, R)                                                                                   \
+#define WITH_ONE(number, name, T, R) \
     ZEL_API R name(const T* a, const T* b) { return ROW(number, DSP(false))(a, b); }
 WITH_ONE(167, zelDotProduct128x1s8, s8, s32)
 WITH_ONE(168, zelDotProduct128x1u8, u8, u32)
@@ -32,10 +32,10 @@ WITH_ONE(176, zelDotProduct64x1u8, u8, u32)
 
 ZEL_API s32 zelDotProduct36x1s8(const s8* a, const s8* b) { return FIXED_ROW(171)(a, b); }
 
-#define WITH_FOUR(number, name, T, R)                                                                                  \
-    ZEL_API void name(const T* a, const T* b0, const T* b1, const T* b2, const T* b3, R* dotProducts)                  \
-    {                                                                                                                  \
-        return ROW(number, DSP(false), GPU(aligned<16>(dotProducts)))(a, b0, b1, b2, b3, dotProducts);                 \
+#define WITH_FOUR(number, name, T, R)                                                                  \
+    ZEL_API void name(const T* a, const T* b0, const T* b1, const T* b2, const T* b3, R* dotProducts)  \
+    {                                                                                                  \
+        return ROW(number, DSP(false), GPU(aligned<16>(dotProducts)))(a, b0, b1, b2, b3, dotProducts); \
     }
 WITH_FOUR(169, zelDotProduct128x4s8, s8, s32)
 WITH_FOUR(170, zelDotProduct128x4u8, u8, u32)
@@ -44,12 +44,12 @@ WITH_FOUR(174, zelDotProduct36x4u8, u8, u32)
 WITH_FOUR(177, zelDotProduct64x4s8, s8, s32)
 WITH_FOUR(178, zelDotProduct64x4u8, u8, u32)
 
-#define WITH_FOUR_NORMED(number, name, T)                                                                              \
-    ZEL_API void name(const T* a, f32 invLengthA, const T* b0, const T* b1, const T* b2, const T* b3,                  \
-                      const f32* invLengthsB, f32* dotProducts)                                                        \
-    {                                                                                                                  \
-        return ROW(number, DSP(false), GPU(aligned<16>(invLengthsB, dotProducts)))(                                    \
-            a, invLengthA, b0, b1, b2, b3, invLengthsB, dotProducts);                                                  \
+#define WITH_FOUR_NORMED(number, name, T)                                                                                      \
+    ZEL_API void name(const T* a, f32 invLengthA, const T* b0, const T* b1, const T* b2, const T* b3, const f32* invLengthsB,  \
+                      f32* dotProducts)                                                                                        \
+    {                                                                                                                          \
+        return ROW(number, DSP(false), GPU(aligned<16>(invLengthsB, dotProducts)))(a, invLengthA, b0, b1, b2, b3, invLengthsB, \
+                                                                                   dotProducts);                               \
     }
 WITH_FOUR_NORMED(181, zelDotProductNorm128x4s8, s8)
 WITH_FOUR_NORMED(182, zelDotProductNorm128x4u8, u8)
@@ -63,22 +63,21 @@ WITH_FOUR_NORMED(186, zelDotProductNorm64x4u8, u8)
 ZEL_API void zelDotProduct8x8u8(const u8* patch, const u8* image, u16 width, u16 height, s32 x, s32 y, u32 count,
                                 u32* dotProducts)
 {
-    return ROW(179, DSP(area(width, height) > qcif && multiple<8>(width)), ACCEL(aligned<16>(dotProducts)))(
-        patch, image, width, height, x, y, count, dotProducts);
+    return ROW(179, DSP(area(width, height) > qcif && multiple<8>(width)),
+               ACCEL(aligned<16>(dotProducts)))(patch, image, width, height, x, y, count, dotProducts);
 }
 
 ZEL_API void zelDotProduct11x12u8(const u8* patch, const u8* image, u16 width, u16 height, s32 x, s32 y, u32* dotProducts)
 {
-    return ROW(166, DSP(area(width, height) > qcif && aligned<4>(patch)), GPU(aligned<16>(dotProducts)))(
-        patch, image, width, height, x, y, dotProducts);
+    return ROW(166, DSP(area(width, height) > qcif && aligned<4>(patch)),
+               GPU(aligned<16>(dotProducts)))(patch, image, width, height, x, y, dotProducts);
 }
 
-#define BLOCKS(number, name, T, R)                                                                                     \
-    ZEL_API R name(const T* src1, u32 width, u32 height, u32 src1Stride, const T* src2, u32 src2Stride)                \
-    {                                                                                                                  \
-        packedIfZero<T>(width, src1Stride, src2Stride);                                                                \
-        return ROW(number, GPU(multiple<8>(src1Stride, src2Stride)))(                                                  \
-            src1, width, height, src1Stride, src2, src2Stride);                                                        \
+#define BLOCKS(number, name, T, R)                                                                                       \
+    ZEL_API R name(const T* src1, u32 width, u32 height, u32 src1Stride, const T* src2, u32 src2Stride)                  \
+    {                                                                                                                    \
+        packedIfZero<T>(width, src1Stride, src2Stride);                                                                  \
+        return ROW(number, GPU(multiple<8>(src1Stride, src2Stride)))(src1, width, height, src1Stride, src2, src2Stride); \
     }
 BLOCKS(40, zelBlockDotProductf32, f32, f32)
 BLOCKS(41, zelBlockDotProductu8, u8, u32)

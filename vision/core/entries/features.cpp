@@ -18,14 +18,14 @@ using namespace zel::core;
 
 // After the further arguments what the GPU wants besides aligned images and corners. No corner lies nearer than 3 pixels to
 // the image's edge.
-#define FAST(number, name, FURTHER, ...)                                                                               \
-    ZEL_API void name(const u8* src, u32 width, u32 height, u32 srcStride, s32 barrier, u32 border, u32* xy,           \
-                      FURTHER(u32*, u32, const u8*))                                                                   \
-    {                                                                                                                  \
-        packedIfZero<u8>(width, srcStride);                                                                            \
-        return ROW(number, DSP(area(width, height) > qcif && multiple<8>(srcStride) && aligned<8>(src)),               \
-                   GPU(aligned<16>(src, xy) && (__VA_ARGS__)))(                                                        \
-            src, width, height, srcStride, barrier, border < 3 ? 3 : border, xy, FURTHER(, , ));                       \
+#define FAST(number, name, FURTHER, ...)                                                                     \
+    ZEL_API void name(const u8* src, u32 width, u32 height, u32 srcStride, s32 barrier, u32 border, u32* xy, \
+                      FURTHER(u32*, u32, const u8*))                                                         \
+    {                                                                                                        \
+        packedIfZero<u8>(width, srcStride);                                                                  \
+        return ROW(number, DSP(area(width, height) > qcif && multiple<8>(srcStride) && aligned<8>(src)),     \
+                   GPU(aligned<16>(src, xy) && (__VA_ARGS__)))(src, width, height, srcStride, barrier,       \
+                                                               border < 3 ? 3 : border, xy, FURTHER(, , ));  \
     }
 FAST(151, zelCornerFast10u8, CORNERS, true)
 FAST(149, zelCornerFast10InMasku8, CORNERS_IN_MASK, true)
@@ -34,13 +34,13 @@ FAST(154, zelCornerFast9InMasku8, CORNERS_IN_MASK, true)
 FAST(155, zelCornerFast9Scoreu8, SCORES, aligned<16>(scores))
 FAST(152, zelCornerFast9InMaskScoreu8, SCORES_IN_MASK, aligned<16>(scores))
 
-#define GPU_CAN_SUPPRESS                                                                                               \
-    (multiple<8>(srcStride) && srcStride >= width && src && xy && scores && aligned<16>(scores)                        \
-     && (!nmsEnabled || (tempBuf && aligned<16>(tempBuf))))
+#define GPU_CAN_SUPPRESS                                                                           \
+    (multiple<8>(srcStride) && srcStride >= width && src && xy && scores && aligned<16>(scores) && \
+     (!nmsEnabled || (tempBuf && aligned<16>(tempBuf))))
 FAST(150, zelCornerFast10Scoreu8, LOCAL_SCORES, GPU_CAN_SUPPRESS)
-FAST(148, zelCornerFast10InMaskScoreu8, LOCAL_SCORES_IN_MASK, GPU_CAN_SUPPRESS && mask && aligned<16>(mask))
+FAST(148, zelCornerFast10InMaskScoreu8, LOCAL_SCORES_IN_MASK, GPU_CAN_SUPPRESS&& mask&& aligned<16>(mask))
 FAST(156, zelCornerFast9Scoreu8_v2, LOCAL_SCORES, GPU_CAN_SUPPRESS)
-FAST(153, zelCornerFast9InMaskScoreu8_v2, LOCAL_SCORES_IN_MASK, GPU_CAN_SUPPRESS && mask && aligned<16>(mask))
+FAST(153, zelCornerFast9InMaskScoreu8_v2, LOCAL_SCORES_IN_MASK, GPU_CAN_SUPPRESS&& mask&& aligned<16>(mask))
 
 // ---- Other corners ---------------------------------------------------------------------------
 
@@ -49,8 +49,8 @@ ZEL_API void zelCornerHarrisu8(const u8* src, u32 width, u32 height, u32 srcStri
 {
     packedIfZero<u8>(width, srcStride);
     return ROW(160, DSP(area(width, height) > qcif && multiple<8>(width) && multiple<4>(srcStride) && aligned<4>(src)),
-               GPU(multiple<8>(srcStride) && aligned<16>(src, corners)))(
-        src, width, height, srcStride, border, corners, nCornersMax, nCorners, threshold);
+               GPU(multiple<8>(srcStride) && aligned<16>(src, corners)))(src, width, height, srcStride, border, corners,
+                                                                         nCornersMax, nCorners, threshold);
 }
 
 ZEL_API void zelCornerHarrisInMasku8(const u8* src, u32 width, u32 height, u32 srcStride, u32 border, u32* corners,
@@ -75,8 +75,8 @@ ZEL_API u32 zelLocalHarrisMaxu8(const u8* src, u32 width, u32 height, u32 srcStr
                                 s32* maxScore)
 {
     packedIfZero<u8>(width, srcStride);
-    return ROW(306, DSP(false), GPU(multiple<8>(width) && aligned<16>(src)))(
-        src, width, height, srcStride, posX, posY, maxX, maxY, maxScore);
+    return ROW(306, DSP(false), GPU(multiple<8>(width) && aligned<16>(src)))(src, width, height, srcStride, posX, posY, maxX,
+                                                                             maxY, maxScore);
 }
 
 ZEL_API zelStatus zelCornerHarrisScoreu8(const u8* src, u32 width, u32 height, u32 srcStride, f32* harrisResp, u32 respStride,
@@ -108,8 +108,8 @@ ZEL_API s32 zelCornerRefineSubPixu8(const u8* src, u32 width, u32 height, u32 sr
 
 ZEL_API s32 zelDescriptor17x17u8To36s8(const u8* patch, s8* descriptorChar, u32* descriptorNormSq)
 {
-    return ROW(164, DSP(aligned<4>(patch, descriptorNormSq) && aligned<8>(descriptorChar)))(
-        patch, descriptorChar, descriptorNormSq);
+    return ROW(164, DSP(aligned<4>(patch, descriptorNormSq) && aligned<8>(descriptorChar)))(patch, descriptorChar,
+                                                                                            descriptorNormSq);
 }
 
 ZEL_API s32 zelDescriptorSampledMeanAndVar36f32(const f32* descriptors, s32 first, s32 last, const s32* vind, f32* means,
@@ -128,27 +128,25 @@ ZEL_API s32 zelGLBPu8(const u8* src, u32 width, u32 height, u32 srcStride, u32 r
 // ---- Places of patches -----------------------------------------------------------------------
 
 // The search of the first functions keeps patches of low variance. The GPU takes areas up to a size.
-#define FIND_PATCH(number, name, name_v2, Size, maxSize)                                                               \
-    ZEL_API s32 name(const u8* patch, const u8* image, u16 imageWidth, u16 imageHeight, u16 searchCenterX,             \
-                     u16 searchCenterY, Size searchSize, u16* bestX, u16* bestY, s32* bestNCC, s32 findSubPixel,       \
-                     f32* subPixelX, f32* subPixelY)                                                                   \
-    {                                                                                                                  \
-        return FIND_PATCH_ROW(number, maxSize)(patch, image, imageWidth, imageHeight, searchCenterX, searchCenterY,    \
-                                               searchSize, 0, bestX, bestY, bestNCC, findSubPixel, subPixelX,          \
-                                               subPixelY);                                                             \
-    }                                                                                                                  \
-    ZEL_API s32 name_v2(const u8* patch, const u8* image, u16 imageWidth, u16 imageHeight, u16 searchCenterX,          \
-                        u16 searchCenterY, Size searchSize, s32 filterLowVariance, u16* bestX, u16* bestY,             \
-                        s32* bestNCC, s32 findSubPixel, f32* subPixelX, f32* subPixelY)                                \
-    {                                                                                                                  \
-        return FIND_PATCH_ROW(number, maxSize)(patch, image, imageWidth, imageHeight, searchCenterX, searchCenterY,    \
-                                               searchSize, filterLowVariance, bestX, bestY, bestNCC, findSubPixel,     \
-                                               subPixelX, subPixelY);                                                  \
+#define FIND_PATCH(number, name, name_v2, Size, maxSize)                                                                      \
+    ZEL_API s32 name(const u8* patch, const u8* image, u16 imageWidth, u16 imageHeight, u16 searchCenterX, u16 searchCenterY, \
+                     Size searchSize, u16* bestX, u16* bestY, s32* bestNCC, s32 findSubPixel, f32* subPixelX, f32* subPixelY) \
+    {                                                                                                                         \
+        return FIND_PATCH_ROW(number, maxSize)(patch, image, imageWidth, imageHeight, searchCenterX, searchCenterY,           \
+                                               searchSize, 0, bestX, bestY, bestNCC, findSubPixel, subPixelX, subPixelY);     \
+    }                                                                                                                         \
+    ZEL_API s32 name_v2(const u8* patch, const u8* image, u16 imageWidth, u16 imageHeight, u16 searchCenterX,                 \
+                        u16 searchCenterY, Size searchSize, s32 filterLowVariance, u16* bestX, u16* bestY, s32* bestNCC,      \
+                        s32 findSubPixel, f32* subPixelX, f32* subPixelY)                                                     \
+    {                                                                                                                         \
+        return FIND_PATCH_ROW(number, maxSize)(patch, image, imageWidth, imageHeight, searchCenterX, searchCenterY,           \
+                                               searchSize, filterLowVariance, bestX, bestY, bestNCC, findSubPixel, subPixelX, \
+                                               subPixelY);                                                                    \
     }
-#define FIND_PATCH_ROW(number, maxSize)                                                                                \
-    ROW(number, DSP(area(imageWidth, imageHeight) > qcif && aligned<8>(patch)),                                        \
-        GPU(image && patch && aligned<16>(image) && multiple<8>(imageWidth) && u16(searchSize) <= maxSize && bestX     \
-            && bestY && bestNCC && (!findSubPixel || (subPixelX && subPixelY))))
+#define FIND_PATCH_ROW(number, maxSize)                                                                                      \
+    ROW(number, DSP(area(imageWidth, imageHeight) > qcif && aligned<8>(patch)),                                              \
+        GPU(image&& patch&& aligned<16>(image) && multiple<8>(imageWidth) && u16(searchSize) <= maxSize && bestX && bestY && \
+            bestNCC && (!findSubPixel || (subPixelX && subPixelY))))
 FIND_PATCH(322, zelNCCPatchOnCircle8x8u8, zelNCCPatchOnCircle8x8u8_v2, u16, 5)
 FIND_PATCH(323, zelNCCPatchOnSquare8x8u8, zelNCCPatchOnSquare8x8u8_v2, s16, 11)
 

@@ -5,8 +5,7 @@
 namespace zel::core {
 
 /// The DSP takes whole groups of K pixels, and enough of them.
-template <u32 K>
-bool suitsDsp(const u8* src, u32 width, u32 height, u32 srcStride, const u8* dst, u32 dstStride)
+template <u32 K> bool suitsDsp(const u8* src, u32 width, u32 height, u32 srcStride, const u8* dst, u32 dstStride)
 {
     return area(srcStride, height) > qcif && multiple<K>(width, srcStride, dstStride) && aligned<K>(src, dst);
 }
@@ -18,8 +17,7 @@ inline bool alignedRows(const u8* src, u32 width, u32 srcStride, const u8* dst, 
 }
 
 /// What the DSP wants for means over boxes. Images may be small.
-template <u32 K>
-bool suitsDspBoxes(const u8* src, u32 width, u32 srcStride, const u8* dst, u32 dstStride)
+template <u32 K> bool suitsDspBoxes(const u8* src, u32 width, u32 srcStride, const u8* dst, u32 dstStride)
 {
     return multiple<K>(width, srcStride, dstStride) && aligned<4>(src) && aligned<8>(dst);
 }
@@ -27,14 +25,14 @@ bool suitsDspBoxes(const u8* src, u32 width, u32 srcStride, const u8* dst, u32 d
 } // namespace zel::core
 
 // A filter without strides and its successor, with conditions that hold for both.
-#define FILTER(number, first, second, ...)                                                                             \
-    ZEL_API void first(const u8* src, u32 width, u32 height, u8* dst)                                                  \
-    {                                                                                                                  \
-        const u32 srcStride = width, dstStride = width;                                                                \
-        return ROW(number, __VA_ARGS__)(src, width, height, srcStride, dst, dstStride);                                \
-    }                                                                                                                  \
-    ZEL_API void second(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride)                   \
-    {                                                                                                                  \
-        packedIfZero<u8>(width, srcStride, dstStride);                                                                 \
-        return ROW(number, __VA_ARGS__)(src, width, height, srcStride, dst, dstStride);                                \
+#define FILTER(number, first, second, ...)                                                           \
+    ZEL_API void first(const u8* src, u32 width, u32 height, u8* dst)                                \
+    {                                                                                                \
+        const u32 srcStride = width, dstStride = width;                                              \
+        return ROW(number, __VA_ARGS__)(src, width, height, srcStride, dst, dstStride);              \
+    }                                                                                                \
+    ZEL_API void second(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride) \
+    {                                                                                                \
+        packedIfZero<u8>(width, srcStride, dstStride);                                               \
+        return ROW(number, __VA_ARGS__)(src, width, height, srcStride, dst, dstStride);              \
     }

@@ -72,11 +72,11 @@ ZEL_API f32 zelGeomPoseEvaluateErrorf32(const zelPointCorrespondenceSet* corrs, 
     return ROW(239)(corrs, pose, projected, reprojErr, invz, reprojVariance);
 }
 
-#define IMPROVE_POSE(number, name)                                                                                     \
-    ZEL_API s32 name(const f32* projected, const f32* reprojErr, const f32* invz, const f32* reprojVariance,           \
-                     s32 numpts, f32* pose)                                                                            \
-    {                                                                                                                  \
-        return ROW(number)(projected, reprojErr, invz, reprojVariance, numpts, pose);                                  \
+#define IMPROVE_POSE(number, name)                                                                                       \
+    ZEL_API s32 name(const f32* projected, const f32* reprojErr, const f32* invz, const f32* reprojVariance, s32 numpts, \
+                     f32* pose)                                                                                          \
+    {                                                                                                                    \
+        return ROW(number)(projected, reprojErr, invz, reprojVariance, numpts, pose);                                    \
     }
 IMPROVE_POSE(241, zelGeomPoseOptimizeGNf32)
 IMPROVE_POSE(243, zelGeomPoseUpdatef32)
@@ -92,12 +92,12 @@ ZEL_API void zelJacobianSE2f32(const u8* warpedImage, const u16* warpedBorder, c
                                f32* sumError, u32* numPixels)
 {
     packedIfZero<u8>(width, targetStride);
-    return ROW(299, DSP(area(width, height) > qcif && multiple<2>(width, height) && aligned<4>(warpedImage, targetImage)
-                        && aligned<8>(targetDX, targetDY)),
-               GPU(aligned<16>(warpedImage, warpedBorder, targetImage, targetDX, targetDY, sumJTJ) && targetStride >= width
-                   && multiple<8>(targetStride)))(
-        warpedImage, warpedBorder, targetImage, targetDX, targetDY, width, height, targetStride, sumJTJ, sumJTE, sumError,
-        numPixels);
+    return ROW(299,
+               DSP(area(width, height) > qcif && multiple<2>(width, height) && aligned<4>(warpedImage, targetImage) &&
+                   aligned<8>(targetDX, targetDY)),
+               GPU(aligned<16>(warpedImage, warpedBorder, targetImage, targetDX, targetDY, sumJTJ) && targetStride >= width &&
+                   multiple<8>(targetStride)))(warpedImage, warpedBorder, targetImage, targetDX, targetDY, width, height,
+                                               targetStride, sumJTJ, sumJTE, sumError, numPixels);
 }
 
 ZEL_API zelStatus zelICPJacobianErrorSE3f32(const u16* depthData, u32 depthWidth, u32 depthHeight, u32 depthStride,
@@ -114,8 +114,8 @@ ZEL_API zelStatus zelICPJacobianErrorSE3f32(const u16* depthData, u32 depthWidth
 ZEL_API void zelGeomDistortPoint2x1f32(const zelCameraCalibration* cameraCalibration, const f32* xyCamera, f32* xyDevice)
 {
     return ROW(234, DSP(aligned<8>(cameraCalibration)),
-               GPU(cameraCalibration && xyCamera && xyDevice && aligned<16>(cameraCalibration)))(
-        cameraCalibration, xyCamera, xyDevice);
+               GPU(cameraCalibration && xyCamera && xyDevice && aligned<16>(cameraCalibration)))(cameraCalibration, xyCamera,
+                                                                                                 xyDevice);
 }
 
 ZEL_API void zelGeomUndistortPoint2x1f32(const zelCameraCalibration* cameraCalibration, const f32* xyDevice, f32* xyCamera)
@@ -125,14 +125,13 @@ ZEL_API void zelGeomUndistortPoint2x1f32(const zelCameraCalibration* cameraCalib
         cameraCalibration, xyDevice, xyCamera);
 }
 
-#define POINTS(number, name)                                                                                           \
-    ZEL_API void name(const zelCameraCalibration* cameraCalibration, const f32* src, u32 srcStride, u32 count,         \
-                      f32* dst, u32 dstStride)                                                                         \
-    {                                                                                                                  \
-        return ROW(number, DSP(aligned<8>(cameraCalibration, src, dst) && multiple<8>(srcStride, dstStride)            \
-                               && count >= 1000),                                                                      \
-                   GPU(cameraCalibration && src && dst && aligned<16>(cameraCalibration, src, dst)                     \
-                       && multiple<8>(srcStride, dstStride)))(cameraCalibration, src, srcStride, count, dst, dstStride); \
+#define POINTS(number, name)                                                                                                   \
+    ZEL_API void name(const zelCameraCalibration* cameraCalibration, const f32* src, u32 srcStride, u32 count, f32* dst,       \
+                      u32 dstStride)                                                                                           \
+    {                                                                                                                          \
+        return ROW(number, DSP(aligned<8>(cameraCalibration, src, dst) && multiple<8>(srcStride, dstStride) && count >= 1000), \
+                   GPU(cameraCalibration && src && dst && aligned<16>(cameraCalibration, src, dst) &&                          \
+                       multiple<8>(srcStride, dstStride)))(cameraCalibration, src, srcStride, count, dst, dstStride);          \
     }
 POINTS(235, zelGeomDistortPoint2xNf32)
 POINTS(247, zelGeomUndistortPoint2xNf32)
@@ -141,16 +140,16 @@ ZEL_API s32 zelGeomProjectPoint3x1f32(const f32* pose, const zelCameraCalibratio
                                       f32* xyCamera, f32* xyDevice)
 {
     return ROW(244, DSP(aligned<8>(cameraCalibration)),
-               GPU(pose && cameraCalibration && xyz && xyCamera && xyDevice
-                   && aligned<16>(cameraCalibration, xyCamera, xyDevice)))(pose, cameraCalibration, xyz, xyCamera, xyDevice);
+               GPU(pose && cameraCalibration && xyz && xyCamera && xyDevice &&
+                   aligned<16>(cameraCalibration, xyCamera, xyDevice)))(pose, cameraCalibration, xyz, xyCamera, xyDevice);
 }
 
 ZEL_API void zelGeomProjectPoint3xNf32(const f32* pose, const zelCameraCalibration* cameraCalibration, const f32* xyz,
                                        u32 srcStride, u32 xyzSize, f32* xyCamera, f32* xyDevice, u32 dstStride, u32* inFront)
 {
     return ROW(245, DSP(aligned<8>(pose, cameraCalibration, xyCamera, xyDevice) && xyzSize >= 100 && multiple<8>(dstStride)),
-               GPU(pose && cameraCalibration && xyz && xyCamera && xyDevice && inFront
-                   && aligned<16>(pose, cameraCalibration, xyz, xyCamera, xyDevice) && multiple<8>(dstStride)))(
+               GPU(pose && cameraCalibration && xyz && xyCamera && xyDevice && inFront &&
+                   aligned<16>(pose, cameraCalibration, xyz, xyCamera, xyDevice) && multiple<8>(dstStride)))(
         pose, cameraCalibration, xyz, srcStride, xyzSize, xyCamera, xyDevice, dstStride, inFront);
 }
 
@@ -205,20 +204,19 @@ ZEL_API void zelFillConvexPolyu8(u32 nPts, const u32* polygon, u32 nChannel, con
 
 ZEL_API void zelPointPolygonTest(u32 nPts, const u32* polygonContour, u32 px, u32 py, f32* distance, u16* resultFlag)
 {
-    return ROW(324, ACCEL(nPts >= 2 && polygonContour && aligned<16>(polygonContour)))(
-        nPts, polygonContour, px, py, distance, resultFlag);
+    return ROW(324, ACCEL(nPts >= 2 && polygonContour && aligned<16>(polygonContour)))(nPts, polygonContour, px, py, distance,
+                                                                                       resultFlag);
 }
 
 ZEL_API void zelFindConvexHull(const u32* polygonContour, u32 nPtsContour, u32* convexHull, u32* nPtsHull, u32* tmpBuff)
 {
-    return ROW(226, ACCEL(nPtsContour && polygonContour && convexHull && tmpBuff
-                          && aligned<16>(polygonContour, convexHull, tmpBuff)))(
-        polygonContour, nPtsContour, convexHull, nPtsHull, tmpBuff);
+    return ROW(226, ACCEL(nPtsContour && polygonContour && convexHull && tmpBuff &&
+                          aligned<16>(polygonContour, convexHull, tmpBuff)))(polygonContour, nPtsContour, convexHull, nPtsHull,
+                                                                             tmpBuff);
 }
 
 ZEL_API void zelBoundingRectangle(const u32* xy, u32 numPoints, u32* rectTopLeftX, u32* rectTopLeftY, u32* rectWidth,
                                   u32* rectHeight)
 {
-    return ROW(42, DSP(numPoints >= 1000 && aligned<8>(xy)))(
-        xy, numPoints, rectTopLeftX, rectTopLeftY, rectWidth, rectHeight);
+    return ROW(42, DSP(numPoints >= 1000 && aligned<8>(xy)))(xy, numPoints, rectTopLeftX, rectTopLeftY, rectWidth, rectHeight);
 }

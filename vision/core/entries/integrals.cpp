@@ -9,8 +9,8 @@ static constexpr u64 gpuPixels = 0x1010101;
 ZEL_API void zelIntegrateImageu8(const u8* src, u32 width, u32 height, u32* dst)
 {
     return ROW(292, DSP(area(width, height) > qcif && aligned<4>(dst)),
-               GPU(multiple<8>(width) && aligned<16>(src, dst) && area(width, height) < gpuPixels))(
-        src, width, height, width, dst, 4 * (width + 1));
+               GPU(multiple<8>(width) && aligned<16>(src, dst) && area(width, height) < gpuPixels))(src, width, height, width,
+                                                                                                    dst, 4 * (width + 1));
 }
 
 ZEL_API void zelIntegrateImageu8_v2(const u8* src, u32 width, u32 height, u32 srcStride, u32* dst, u32 dstStride)
@@ -18,9 +18,9 @@ ZEL_API void zelIntegrateImageu8_v2(const u8* src, u32 width, u32 height, u32 sr
     packedIfZero<u8>(width, srcStride);
     packedIfZero<u32>(width + 1, dstStride);
     return ROW(292, DSP(area(srcStride, height) > qcif && multiple<8>(srcStride, dstStride) && aligned<8>(dst)),
-               GPU(multiple<8>(srcStride, dstStride) && aligned<16>(src, dst) && srcStride >= width
-                   && dstStride >= 4 * (u64{width} + 1) && area(width, height) < gpuPixels))(
-        src, width, height, srcStride, dst, dstStride);
+               GPU(multiple<8>(srcStride, dstStride) && aligned<16>(src, dst) && srcStride >= width &&
+                   dstStride >= 4 * (u64{width} + 1) && area(width, height) < gpuPixels))(src, width, height, srcStride, dst,
+                                                                                          dstStride);
 }
 
 ZEL_API void zelIntegrateImageu8u64(const u8* src, u32 width, u32 height, u32 srcStride, u32* dstIntgrl, u64* dstIntgrlSqrd,
@@ -30,8 +30,8 @@ ZEL_API void zelIntegrateImageu8u64(const u8* src, u32 width, u32 height, u32 sr
     packedIfZero<u32>(width, dstIntgrlStride);
     packedIfZero<u64>(width, dstIntgrlSqrdStride);
     return ROW(293, DSP(area(width, height) > qcif),
-               GPU(multiple<8>(srcStride, dstIntgrlStride, dstIntgrlSqrdStride) && aligned<16>(src) && srcStride >= width
-                   && dstIntgrlStride >= 4 * u64{width} && dstIntgrlSqrdStride >= 8 * u64{width}))(
+               GPU(multiple<8>(srcStride, dstIntgrlStride, dstIntgrlSqrdStride) && aligned<16>(src) && srcStride >= width &&
+                   dstIntgrlStride >= 4 * u64{width} && dstIntgrlSqrdStride >= 8 * u64{width}))(
         src, width, height, srcStride, dstIntgrl, dstIntgrlSqrd, dstIntgrlStride, dstIntgrlSqrdStride);
 }
 
@@ -42,16 +42,17 @@ ZEL_API void zelIntegrateImageYCbCr420PseudoPlanaru8(const u8* srcY, const u8* s
     packedIfZero<u8>(width, srcYStride, srcCStride);
     packedIfZero<u32>(width + 8, integralYStride);
     packedIfZero<u32>(width / 2 + 8, integralCbStride, integralCrStride);
-    return ROW(294, DSP((u64{width} + 1) * (u64{height} + 1) > qcif && multiple<8>(width) && width >= 8 && height >= 2
-                        && multiple<4>(srcYStride, srcCStride) && aligned<4>(srcY, srcC)
-                        && multiple<8>(integralYStride, integralCbStride, integralCrStride)
-                        && aligned<8>(integralY, integralCb, integralCr)),
-               GPU(multiple<16>(width, srcYStride, srcCStride) && srcYStride >= width && srcCStride >= width / 2
-                   && multiple<8>(integralYStride, integralCbStride, integralCrStride) && integralYStride >= 4 * u64{width}
-                   && integralCbStride >= width / 16 && integralCrStride >= width / 16
-                   && aligned<16>(srcY, integralY, integralCb, integralCr)))(
-        srcY, srcC, width, height, srcYStride, srcCStride, integralY, integralCb, integralCr, integralYStride,
-        integralCbStride, integralCrStride);
+    return ROW(294,
+               DSP((u64{width} + 1) * (u64{height} + 1) > qcif && multiple<8>(width) && width >= 8 && height >= 2 &&
+                   multiple<4>(srcYStride, srcCStride) && aligned<4>(srcY, srcC) &&
+                   multiple<8>(integralYStride, integralCbStride, integralCrStride) &&
+                   aligned<8>(integralY, integralCb, integralCr)),
+               GPU(multiple<16>(width, srcYStride, srcCStride) && srcYStride >= width && srcCStride >= width / 2 &&
+                   multiple<8>(integralYStride, integralCbStride, integralCrStride) && integralYStride >= 4 * u64{width} &&
+                   integralCbStride >= width / 16 && integralCrStride >= width / 16 &&
+                   aligned<16>(srcY, integralY, integralCb, integralCr)))(srcY, srcC, width, height, srcYStride, srcCStride,
+                                                                          integralY, integralCb, integralCr, integralYStride,
+                                                                          integralCbStride, integralCrStride);
 }
 
 ZEL_API void zelTiltedIntegralu8s32(const u8* src, u32 width, u32 height, u32 srcStride, s32* dst, u32 dstStride)
@@ -66,17 +67,17 @@ ZEL_API void zelTiltedIntegralu8s32(const u8* src, u32 width, u32 height, u32 sr
 #define PATCH_GPU GPU(multiple<8>(width, srcStride) && aligned<16>(src) && srcStride >= width)
 
 // After the names the conditions of the DSP, for the function without a stride and for its successor.
-#define PATCH(number, name, name_v2, gate, gate_v2)                                                                    \
-    ZEL_API void name(const u8* src, u32 width, u32 height, s32 patchX, s32 patchY, u32* intgrl, u32* intgrlSqrd)      \
-    {                                                                                                                  \
-        const u32 srcStride = width;                                                                                   \
-        return ROW(number, gate, PATCH_GPU)(src, width, height, srcStride, patchX, patchY, intgrl, intgrlSqrd);        \
-    }                                                                                                                  \
-    ZEL_API void name_v2(const u8* src, u32 width, u32 height, u32 srcStride, s32 patchX, s32 patchY,                  \
-                         u32* intgrl, u32* intgrlSqrd)                                                                 \
-    {                                                                                                                  \
-        packedIfZero<u8>(width, srcStride);                                                                            \
-        return ROW(number, gate_v2, PATCH_GPU)(src, width, height, srcStride, patchX, patchY, intgrl, intgrlSqrd);     \
+#define PATCH(number, name, name_v2, gate, gate_v2)                                                                \
+    ZEL_API void name(const u8* src, u32 width, u32 height, s32 patchX, s32 patchY, u32* intgrl, u32* intgrlSqrd)  \
+    {                                                                                                              \
+        const u32 srcStride = width;                                                                               \
+        return ROW(number, gate, PATCH_GPU)(src, width, height, srcStride, patchX, patchY, intgrl, intgrlSqrd);    \
+    }                                                                                                              \
+    ZEL_API void name_v2(const u8* src, u32 width, u32 height, u32 srcStride, s32 patchX, s32 patchY, u32* intgrl, \
+                         u32* intgrlSqrd)                                                                          \
+    {                                                                                                              \
+        packedIfZero<u8>(width, srcStride);                                                                        \
+        return ROW(number, gate_v2, PATCH_GPU)(src, width, height, srcStride, patchX, patchY, intgrl, intgrlSqrd); \
     }
 #define LARGE DSP(area(width, height) > qcif)
 PATCH(295, zelIntegratePatch12x12u8, zelIntegratePatch12x12u8_v2, LARGE, LARGE)
@@ -86,8 +87,8 @@ ZEL_API void zelIntegratePatchu8(const u8* src, u32 width, u32 height, s32 patch
                                  u32* intgrl, u32* intgrlSqrd)
 {
     return ROW(297, DSP(area(width, height) > qcif && aligned<8>(intgrl, intgrlSqrd)),
-               GPU(multiple<8>(width) && aligned<16>(src)))(
-        src, width, height, width, patchX, patchY, patchW, patchH, intgrl, intgrlSqrd);
+               GPU(multiple<8>(width) && aligned<16>(src)))(src, width, height, width, patchX, patchY, patchW, patchH, intgrl,
+                                                            intgrlSqrd);
 }
 
 ZEL_API void zelIntegratePatchu8_v2(const u8* src, u32 width, u32 height, u32 srcStride, s32 patchX, s32 patchY, u32 patchW,

@@ -7,8 +7,8 @@ using namespace zel::core;
 
 ZEL_API void zelColorRGB888ToRGB565Rotate180u8(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride)
 {
-    return INTERNAL_ROW(0, ACCEL(multiple<8>(width, srcStride, dstStride) && aligned<16>(src, dst)))(
-        src, width, height, srcStride, dst, dstStride);
+    return INTERNAL_ROW(0, ACCEL(multiple<8>(width, srcStride, dstStride) && aligned<16>(src, dst)))(src, width, height,
+                                                                                                     srcStride, dst, dstStride);
 }
 
 ZEL_API void zelColorYUV420toRGB565u8Rotate180(const u8* src, u32 width, u32 height, u8* dst)
@@ -20,34 +20,33 @@ ZEL_API s32 zelCopy(void* dst, const void* src, size_t nBytes) { return INTERNAL
 
 // ---- Filters and scaling ---------------------------------------------------------------------
 
-ZEL_API void zelImageGradientScharrInterleaveds16(const u8* src, u32 width, u32 height, u32 srcStride,
-                                                  s16* gradients, u32 gradStride)
+ZEL_API void zelImageGradientScharrInterleaveds16(const u8* src, u32 width, u32 height, u32 srcStride, s16* gradients,
+                                                  u32 gradStride)
 {
     packedIfZero<u8>(width, srcStride);
     packedIfZero<s16[2]>(width - 2, gradStride);
-    return INTERNAL_ROW(3, ACCEL(srcStride >= width && gradStride >= sizeof(s16[2]) * (width - 2) && multiple<8>(srcStride)
-                                 && multiple<16>(gradStride) && aligned<16>(src, gradients)))(
-        src, width, height, srcStride, gradients, gradStride);
+    return INTERNAL_ROW(3, ACCEL(srcStride >= width && gradStride >= sizeof(s16[2]) * (width - 2) && multiple<8>(srcStride) &&
+                                 multiple<16>(gradStride) && aligned<16>(src, gradients)))(src, width, height, srcStride,
+                                                                                           gradients, gradStride);
 }
 
 /// The DSP slots all stand for the remote one.
-ZEL_API zelStatus zelFilterConvSepMxNs16(const u8* src, u32 width, u32 height, u32 srcStride,
-                                         const s16* xKnl, u32 xKnlSize, zelKernelSymmetry xKnlSymm,
-                                         const s16* yKnl, u32 yKnlSize, zelKernelSymmetry yKnlSymm,
+ZEL_API zelStatus zelFilterConvSepMxNs16(const u8* src, u32 width, u32 height, u32 srcStride, const s16* xKnl, u32 xKnlSize,
+                                         zelKernelSymmetry xKnlSymm, const s16* yKnl, u32 yKnlSize, zelKernelSymmetry yKnlSymm,
                                          s16* dst, u32 dstStride, zelBorderType borderType, u8 borderValue,
                                          zelFilterRegion filterRegion)
 {
     packedIfZero<u8>(width, srcStride);
     packedIfZero<s16>(width, dstStride);
-    return INTERNAL_ROW(12, GATE(dspSlots, ZEL_IMPL_RDSP, false), GPU(aligned<16>(src)))(
-        src, width, height, srcStride, xKnl, xKnlSize, xKnlSymm, yKnl, yKnlSize, yKnlSymm, dst, dstStride,
-        borderType, borderValue, filterRegion);
+    return INTERNAL_ROW(12, GATE(dspSlots, ZEL_IMPL_RDSP, false),
+                        GPU(aligned<16>(src)))(src, width, height, srcStride, xKnl, xKnlSize, xKnlSymm, yKnl, yKnlSize,
+                                               yKnlSymm, dst, dstStride, borderType, borderValue, filterRegion);
 }
 
 ZEL_API void zelScaleDownBy2Gaussian5x5f32(const f32* src, u32 width, u32 height, f32* dst)
 {
-    return INTERNAL_ROW(5, ACCEL(src && multiple<8>(width) && multiple<2>(height) && aligned<16>(src)))(
-        src, width, height, dst);
+    return INTERNAL_ROW(5, ACCEL(src && multiple<8>(width) && multiple<2>(height) && aligned<16>(src)))(src, width, height,
+                                                                                                        dst);
 }
 
 ZEL_API void zelScaleDownBy2Gaussian5x5f32_v2(const f32* src, u32 width, u32 height, u32 srcStride, f32* dst, u32 dstStride)
@@ -76,34 +75,30 @@ ZEL_API void zelSumOfAbsoluteDiffs16x16u8(const u8* patch, u32 patchStride, cons
     packedIfZero<u8>(16, patchStride);
     packedIfZero<u8>(width, srcStride);
     packedIfZero<u16>(width, dstStride);
-    return INTERNAL_ROW(9, ACCEL(patch && src && dst && patchStride >= 16 && srcStride >= width
-                                 && dstStride >= sizeof(u16) * width && aligned<16>(src, dst)))(
-        patch, patchStride, src, width, height, srcStride, dst, dstStride);
+    return INTERNAL_ROW(9, ACCEL(patch && src && dst && patchStride >= 16 && srcStride >= width &&
+                                 dstStride >= sizeof(u16) * width && aligned<16>(src, dst)))(patch, patchStride, src, width,
+                                                                                             height, srcStride, dst, dstStride);
 }
 
 // ---- Features --------------------------------------------------------------------------------
 
-ZEL_API s32 zelMserSplitExtu8(
-    void* mserHandle, const u8* src, u32 width, u32 height, u32 srcStride,
-    u32 pointsArraySize, u16* pointsArrayMinus, u16* pointsArrayPlus, u32 maxContours,
-    u32* numContoursMinus, u32* numPointsInContourMinus, u16* recArrayMinus,
-    u32* contourVariationMinus, u32* contourNodeIdMinus, u32* contourNodeCounterMinus,
-    u32* numContoursPlus, u32* numPointsInContourPlus, u16* recArrayPlus,
-    u32* contourVariationPlus, u32* contourNodeIdPlus, u32* contourNodeCounterPlus)
+ZEL_API s32 zelMserSplitExtu8(void* mserHandle, const u8* src, u32 width, u32 height, u32 srcStride, u32 pointsArraySize,
+                              u16* pointsArrayMinus, u16* pointsArrayPlus, u32 maxContours, u32* numContoursMinus,
+                              u32* numPointsInContourMinus, u16* recArrayMinus, u32* contourVariationMinus,
+                              u32* contourNodeIdMinus, u32* contourNodeCounterMinus, u32* numContoursPlus,
+                              u32* numPointsInContourPlus, u16* recArrayPlus, u32* contourVariationPlus, u32* contourNodeIdPlus,
+                              u32* contourNodeCounterPlus)
 {
     packedIfZero<u8>(width, srcStride);
-    return INTERNAL_ROW(4, DSP(multiple<8>(srcStride) && aligned<8>(
-        src, pointsArrayMinus, pointsArrayPlus,
-        numContoursMinus, numPointsInContourMinus, recArrayMinus,
-        contourVariationMinus, contourNodeIdMinus, contourNodeCounterMinus,
-        numContoursPlus, numPointsInContourPlus, recArrayPlus,
-        contourVariationPlus, contourNodeIdPlus, contourNodeCounterPlus)))(
-        mserHandle, src, width, height, srcStride,
-        pointsArraySize, pointsArrayMinus, pointsArrayPlus, maxContours,
-        numContoursMinus, numPointsInContourMinus, recArrayMinus,
-        contourVariationMinus, contourNodeIdMinus, contourNodeCounterMinus,
-        numContoursPlus, numPointsInContourPlus, recArrayPlus,
-        contourVariationPlus, contourNodeIdPlus, contourNodeCounterPlus);
+    return INTERNAL_ROW(4, DSP(multiple<8>(srcStride) &&
+                               aligned<8>(src, pointsArrayMinus, pointsArrayPlus, numContoursMinus, numPointsInContourMinus,
+                                          recArrayMinus, contourVariationMinus, contourNodeIdMinus, contourNodeCounterMinus,
+                                          numContoursPlus, numPointsInContourPlus, recArrayPlus, contourVariationPlus,
+                                          contourNodeIdPlus, contourNodeCounterPlus)))(
+        mserHandle, src, width, height, srcStride, pointsArraySize, pointsArrayMinus, pointsArrayPlus, maxContours,
+        numContoursMinus, numPointsInContourMinus, recArrayMinus, contourVariationMinus, contourNodeIdMinus,
+        contourNodeCounterMinus, numContoursPlus, numPointsInContourPlus, recArrayPlus, contourVariationPlus, contourNodeIdPlus,
+        contourNodeCounterPlus);
 }
 
 ZEL_API zelStatus zelHOGInit(u32 width, u32 height, u32 cellSize, u32 blockSize, u32 blockStride, u32 nbins,
@@ -114,8 +109,8 @@ ZEL_API zelStatus zelHOGInit(u32 width, u32 height, u32 cellSize, u32 blockSize,
     return INTERNAL_ROW(14)(width, height, cellSize, blockSize, blockStride, nbins, method, featureLen, handle);
 }
 
-ZEL_API zelStatus zelExtractHOGu16(const u16* magnitude, u32 width, u32 height, u32 magnitudeStride,
-                                   const u16* angle, u32 angleStride, u32 cellSize, u32 blockSize, u32 blockStride, u32 nbins,
+ZEL_API zelStatus zelExtractHOGu16(const u16* magnitude, u32 width, u32 height, u32 magnitudeStride, const u16* angle,
+                                   u32 angleStride, u32 cellSize, u32 blockSize, u32 blockStride, u32 nbins,
                                    zelHOGNormMethod method, u16* features, u32 featureLen, void* handle)
 {
     packedIfZero<u16>(width, magnitudeStride, angleStride);

@@ -6,28 +6,29 @@ using namespace zel::core;
 // ---- By a fixed factor -----------------------------------------------------------------------
 
 // The DSP wants results that begin at multiples of so many bytes.
-#define SCALE_DOWN(number, first, second, factor, alignment)                                                           \
-    ZEL_API s32 first(const u8* src, u32 width, u32 height, u8* dst)                                                   \
-    {                                                                                                                  \
-        return ROW(number, DSP(area(width, height) > qcif && multiple<8>(width) && aligned<alignment>(src, dst)),      \
-                   GPU(aligned<16>(src, dst)))(src, width, height, width, dst, width / factor);                        \
-    }                                                                                                                  \
-    ZEL_API s32 second(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride)                    \
-    {                                                                                                                  \
-        packedIfZero<u8>(width, srcStride);                                                                            \
-        packedIfZero<u8>(width / factor, dstStride);                                                                   \
-        return ROW(number, DSP(area(width, height) > qcif && multiple<8>(srcStride) && multiple<alignment>(dstStride)  \
-                               && aligned<alignment>(src, dst)),                                                       \
-                   GPU(srcStride >= width && dstStride >= width / factor && multiple<8>(width, srcStride, dstStride)   \
-                       && aligned<16>(src, dst)))(src, width, height, srcStride, dst, dstStride);                      \
+#define SCALE_DOWN(number, first, second, factor, alignment)                                                            \
+    ZEL_API s32 first(const u8* src, u32 width, u32 height, u8* dst)                                                    \
+    {                                                                                                                   \
+        return ROW(number, DSP(area(width, height) > qcif && multiple<8>(width) && aligned<alignment>(src, dst)),       \
+                   GPU(aligned<16>(src, dst)))(src, width, height, width, dst, width / factor);                         \
+    }                                                                                                                   \
+    ZEL_API s32 second(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride)                     \
+    {                                                                                                                   \
+        packedIfZero<u8>(width, srcStride);                                                                             \
+        packedIfZero<u8>(width / factor, dstStride);                                                                    \
+        return ROW(number,                                                                                              \
+                   DSP(area(width, height) > qcif && multiple<8>(srcStride) && multiple<alignment>(dstStride) &&        \
+                       aligned<alignment>(src, dst)),                                                                   \
+                   GPU(srcStride >= width && dstStride >= width / factor && multiple<8>(width, srcStride, dstStride) && \
+                       aligned<16>(src, dst)))(src, width, height, srcStride, dst, dstStride);                          \
     }
 SCALE_DOWN(343, zelScaleDownBy2u8, zelScaleDownBy2u8_v2, 2, 4)
 SCALE_DOWN(344, zelScaleDownBy4u8, zelScaleDownBy4u8_v2, 4, 8)
 
 ZEL_API s32 zelScaleDown3To2u8(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride)
 {
-    return ROW(339, DSP(area(srcStride, height) > qcif && multiple<8>(srcStride) && multiple<2>(dstStride)
-                        && aligned<8>(src, dst)),
+    return ROW(339,
+               DSP(area(srcStride, height) > qcif && multiple<8>(srcStride) && multiple<2>(dstStride) && aligned<8>(src, dst)),
                GPU(aligned<16>(src, dst)))(src, width, height, srcStride, dst, dstStride);
 }
 
@@ -42,10 +43,10 @@ ZEL_API void zelScaleDownBy2Gaussian5x5u8_v2(const u8* src, u32 srcWidth, u32 sr
 {
     packedIfZero<u8>(srcWidth, srcStride);
     packedIfZero<u8>(srcWidth / 2 + srcWidth % 2, dstStride);
-    return ROW(342, DSP(area(srcWidth, srcHeight) > qcif && srcHeight >= 5 && multiple<4>(srcWidth, srcStride)
-                        && aligned<4>(src)),
-               GPU(srcStride >= srcWidth && dstStride >= srcWidth / 2 && multiple<8>(srcStride, dstStride)
-                   && multiple<2>(srcHeight) && aligned<16>(src, dst)))(src, srcWidth, srcHeight, srcStride, dst, dstStride);
+    return ROW(342,
+               DSP(area(srcWidth, srcHeight) > qcif && srcHeight >= 5 && multiple<4>(srcWidth, srcStride) && aligned<4>(src)),
+               GPU(srcStride >= srcWidth && dstStride >= srcWidth / 2 && multiple<8>(srcStride, dstStride) &&
+                   multiple<2>(srcHeight) && aligned<16>(src, dst)))(src, srcWidth, srcHeight, srcStride, dst, dstStride);
 }
 
 ZEL_API zelStatus zelScaleDownBy2Gaussian3x3u8(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst,
@@ -66,8 +67,9 @@ ZEL_API void zelScaleUpBy2Gaussian5x5u8_v2(const u8* src, u32 srcWidth, u32 srcH
 {
     packedIfZero<u8>(srcWidth, srcStride);
     packedIfZero<u8>(2 * srcWidth, dstStride);
-    return ROW(349, DSP(area(srcWidth, srcHeight) > qcif && multiple<4>(srcStride) && multiple<8>(srcWidth, dstStride)
-                        && aligned<4>(src) && aligned<8>(dst)),
+    return ROW(349,
+               DSP(area(srcWidth, srcHeight) > qcif && multiple<4>(srcStride) && multiple<8>(srcWidth, dstStride) &&
+                   aligned<4>(src) && aligned<8>(dst)),
                GPU(multiple<2>(srcWidth)))(src, srcWidth, srcHeight, srcStride, dst, dstStride);
 }
 
@@ -76,8 +78,8 @@ ZEL_API void zelScaleUpBy2Gaussian5x5u8_v2(const u8* src, u32 srcWidth, u32 srcH
 ZEL_API s32 zelScaleDownNNu8(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth, u32 dstHeight,
                              u32 dstStride)
 {
-    return ROW(347, DSP(area(srcStride, srcHeight) > qcif), GPU(aligned<16>(src, dst)))(
-        src, srcWidth, srcHeight, srcStride, dst, dstWidth, dstHeight, dstStride);
+    return ROW(347, DSP(area(srcStride, srcHeight) > qcif), GPU(aligned<16>(src, dst)))(src, srcWidth, srcHeight, srcStride,
+                                                                                        dst, dstWidth, dstHeight, dstStride);
 }
 
 // These two need sizes that are whole parts of the old ones.
@@ -85,8 +87,8 @@ ZEL_API void zelScaleDownu8(const u8* src, u32 srcWidth, u32 srcHeight, u8* dst,
 {
     REQUIRE(divides(dstWidth, srcWidth) && divides(dstHeight, srcHeight));
     return ROW(348, DSP(area(srcWidth, srcHeight) > qcif && aligned<8>(src, dst)),
-               GPU(multiple<8>(srcWidth) && aligned<16>(src, dst)))(
-        src, srcWidth, srcHeight, srcWidth, dst, dstWidth, dstHeight, dstWidth);
+               GPU(multiple<8>(srcWidth) && aligned<16>(src, dst)))(src, srcWidth, srcHeight, srcWidth, dst, dstWidth,
+                                                                    dstHeight, dstWidth);
 }
 
 ZEL_API void zelScaleDownu8_v2(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth, u32 dstHeight,
@@ -96,31 +98,30 @@ ZEL_API void zelScaleDownu8_v2(const u8* src, u32 srcWidth, u32 srcHeight, u32 s
     packedIfZero<u8>(srcWidth, srcStride);
     packedIfZero<u8>(dstWidth, dstStride);
     return ROW(348, DSP(area(srcStride, srcHeight) > qcif && multiple<8>(srcStride, dstStride) && aligned<8>(src, dst)),
-               GPU(srcStride >= srcWidth && dstStride >= dstWidth && multiple<8>(srcWidth, srcStride, dstStride)
-                   && aligned<16>(src, dst)))(src, srcWidth, srcHeight, srcStride, dst, dstWidth, dstHeight, dstStride);
+               GPU(srcStride >= srcWidth && dstStride >= dstWidth && multiple<8>(srcWidth, srcStride, dstStride) &&
+                   aligned<16>(src, dst)))(src, srcWidth, srcHeight, srcStride, dst, dstWidth, dstHeight, dstStride);
 }
 
 // The width stands for a stride of 0 in the functions that are PACKED. In the end the condition of the DSP.
 #define PACKED packedIfZero<u8>(srcWidth, srcStride), packedIfZero<u8>(dstWidth, dstStride)
 #define AS_GIVEN
-#define SCALE(number, name, strides, ...)                                                                              \
-    ZEL_API void name(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth, u32 dstHeight, \
-                      u32 dstStride)                                                                                   \
-    {                                                                                                                  \
-        strides;                                                                                                       \
-        return ROW(number, DSP(area(srcWidth, srcHeight) > qcif && (__VA_ARGS__)),                                     \
-                   GPU(multiple<8>(srcStride, dstStride) && aligned<16>(src, dst)))(                                   \
-            src, srcWidth, srcHeight, srcStride, dst, dstWidth, dstHeight, dstStride);                                 \
+#define SCALE(number, name, strides, ...)                                                                                     \
+    ZEL_API void name(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth, u32 dstHeight,        \
+                      u32 dstStride)                                                                                          \
+    {                                                                                                                         \
+        strides;                                                                                                              \
+        return ROW(number, DSP(area(srcWidth, srcHeight) > qcif && (__VA_ARGS__)),                                            \
+                   GPU(multiple<8>(srcStride, dstStride) && aligned<16>(src, dst)))(src, srcWidth, srcHeight, srcStride, dst, \
+                                                                                    dstWidth, dstHeight, dstStride);          \
     }
 #define ALIGNED (multiple<8>(srcStride, dstStride) && aligned<8>(src, dst))
 SCALE(340, zelScaleDownBLu8, PACKED, area(dstWidth, dstHeight) > qcif)
-SCALE(345, zelScaleDownMNInterleaveu8, AS_GIVEN,
-      ALIGNED && srcWidth <= area(20, dstWidth) && srcHeight <= area(20, dstHeight))
+SCALE(345, zelScaleDownMNInterleaveu8, AS_GIVEN, ALIGNED&& srcWidth <= area(20, dstWidth) && srcHeight <= area(20, dstHeight))
 SCALE(346, zelScaleDownMNu8, PACKED, ALIGNED)
 SCALE(350, zelScaleUpPolyInterleaveu8, AS_GIVEN, ALIGNED)
 SCALE(351, zelScaleUpPolyu8, AS_GIVEN,
-      ALIGNED && multiple<8>(srcWidth, dstWidth) && srcWidth <= dstWidth && dstWidth <= area(254, srcWidth)
-          && srcHeight <= dstHeight)
+      ALIGNED&& multiple<8>(srcWidth, dstWidth) && srcWidth <= dstWidth && dstWidth <= area(254, srcWidth) &&
+          srcHeight <= dstHeight)
 
 ZEL_API zelStatus zelScaleu8(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth, u32 dstHeight,
                              u32 dstStride, zelInterpolationType interpolation)
@@ -140,13 +141,13 @@ ZEL_API zelStatus zelScaleu8_v2(const u8* src, u32 srcWidth, u32 srcHeight, u32 
 // ---- Twice the pixels ------------------------------------------------------------------------
 
 // After the name, how many bytes a column of the source has there and in the destination.
-#define UPSAMPLE(number, name, srcBytes, dstBytes)                                                                     \
-    ZEL_API void name(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstStride)               \
-    {                                                                                                                  \
-        packedIfZero<u8>(srcBytes * srcWidth, srcStride);                                                              \
-        packedIfZero<u8>(dstBytes * srcWidth, dstStride);                                                              \
-        return ROW(number, ACCEL(multiple<8>(srcStride, dstStride) && aligned<16>(src, dst)))(                         \
-            src, srcWidth, srcHeight, srcStride, dst, dstStride);                                                      \
+#define UPSAMPLE(number, name, srcBytes, dstBytes)                                                                        \
+    ZEL_API void name(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstStride)                  \
+    {                                                                                                                     \
+        packedIfZero<u8>(srcBytes * srcWidth, srcStride);                                                                 \
+        packedIfZero<u8>(dstBytes * srcWidth, dstStride);                                                                 \
+        return ROW(number, ACCEL(multiple<8>(srcStride, dstStride) && aligned<16>(src, dst)))(src, srcWidth, srcHeight,   \
+                                                                                              srcStride, dst, dstStride); \
     }
 UPSAMPLE(387, zelUpsample2DInterleavedu8, 2, 4)
 UPSAMPLE(388, zelUpsample2Du8, 1, 2)
@@ -163,8 +164,8 @@ ZEL_API s32 zelPyramidAllocate(zelPyramidLevel* pyramid, u32 baseWidth, u32 base
     return ROW(325)(pyramid, baseWidth, baseHeight, bytesPerPixel, numLevels, allocateBase);
 }
 
-ZEL_API s32 zelPyramidAllocate_v2(zelPyramidLevel_v2* pyramid, u32 baseWidth, u32 baseHeight, u32 baseStride,
-                                  u32 bytesPerPixel, u32 numLevels, s32 allocateBase)
+ZEL_API s32 zelPyramidAllocate_v2(zelPyramidLevel_v2* pyramid, u32 baseWidth, u32 baseHeight, u32 baseStride, u32 bytesPerPixel,
+                                  u32 numLevels, s32 allocateBase)
 {
     return ROW(326)(pyramid, baseWidth, baseHeight, baseStride, bytesPerPixel, numLevels, allocateBase);
 }
@@ -196,8 +197,7 @@ static bool halves(u32 numLevels, u32 width, u32 height)
 ZEL_API s32 zelPyramidCreatef32(const f32* src, u32 srcWidth, u32 srcHeight, u32 numLevels, zelPyramidLevel* pyramid)
 {
     return ROW(327, DSP(area(srcWidth, srcHeight) > qcif / 4),
-               GPU(halves(numLevels, srcWidth, srcHeight) && aligned<16>(src)))(
-        src, srcWidth, srcHeight, numLevels, pyramid);
+               GPU(halves(numLevels, srcWidth, srcHeight) && aligned<16>(src)))(src, srcWidth, srcHeight, numLevels, pyramid);
 }
 
 ZEL_API s32 zelPyramidCreatef32_v2(const f32* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u32 numLevels,
@@ -205,8 +205,8 @@ ZEL_API s32 zelPyramidCreatef32_v2(const f32* src, u32 srcWidth, u32 srcHeight, 
 {
     packedIfZero<f32>(srcWidth, srcStride);
     return ROW(328, DSP(area(srcWidth, srcHeight) > qcif / 4),
-               GPU(halves(numLevels, srcStride, srcHeight) && aligned<16>(src)))(
-        src, srcWidth, srcHeight, srcStride, numLevels, pyramid);
+               GPU(halves(numLevels, srcStride, srcHeight) && aligned<16>(src)))(src, srcWidth, srcHeight, srcStride, numLevels,
+                                                                                 pyramid);
 }
 
 ZEL_API s32 zelPyramidCreateu8(const u8* src, u32 srcWidth, u32 srcHeight, u32 numLevels, zelPyramidLevel* pyramid)
@@ -219,8 +219,8 @@ ZEL_API s32 zelPyramidCreateu8_v2(const u8* src, u32 srcWidth, u32 srcHeight, u3
                                   zelPyramidLevel_v2* pyramid)
 {
     packedIfZero<u8>(srcWidth, srcStride);
-    return ROW(330, DSP(area(srcWidth, srcHeight) > qcif && srcHeight >= 5 && multiple<4>(srcWidth, srcStride)
-                        && aligned<4>(src)),
+    return ROW(330,
+               DSP(area(srcWidth, srcHeight) > qcif && srcHeight >= 5 && multiple<4>(srcWidth, srcStride) && aligned<4>(src)),
                GPU(halves(numLevels, srcStride, srcHeight)))(src, srcWidth, srcHeight, srcStride, numLevels, pyramid);
 }
 
@@ -232,11 +232,10 @@ ZEL_API zelStatus zelPyramidCreateu8_v3(const u8* src, u32 srcWidth, u32 srcHeig
 }
 
 // The first level decides for the DSP.
-#define SOBEL_PYRAMID(number, name)                                                                                    \
-    ZEL_API s32 name(const zelPyramidLevel* imgPyr, zelPyramidLevel* dxPyr, zelPyramidLevel* dyPyr, u32 numLevels)     \
-    {                                                                                                                  \
-        return ROW(number, DSP(!imgPyr || area(imgPyr->width, imgPyr->height) > qcif))(                                \
-            imgPyr, dxPyr, dyPyr, numLevels);                                                                          \
+#define SOBEL_PYRAMID(number, name)                                                                                      \
+    ZEL_API s32 name(const zelPyramidLevel* imgPyr, zelPyramidLevel* dxPyr, zelPyramidLevel* dyPyr, u32 numLevels)       \
+    {                                                                                                                    \
+        return ROW(number, DSP(!imgPyr || area(imgPyr->width, imgPyr->height) > qcif))(imgPyr, dxPyr, dyPyr, numLevels); \
     }
 SOBEL_PYRAMID(333, zelPyramidSobelGradientCreatef32)
 SOBEL_PYRAMID(334, zelPyramidSobelGradientCreatei16)

@@ -8,15 +8,15 @@ using namespace zel::core;
 
 ZEL_API void zelFilterThresholdu8(const u8* src, u32 width, u32 height, u8* dst, u32 threshold)
 {
-    return ROW(219, DSP(suitsDsp<8>(src, width, height, width, dst, width)), GPU(alignedRows(src, width, width, dst, width)))(
-        src, width, height, width, dst, width, threshold);
+    return ROW(219, DSP(suitsDsp<8>(src, width, height, width, dst, width)),
+               GPU(alignedRows(src, width, width, dst, width)))(src, width, height, width, dst, width, threshold);
 }
 
 ZEL_API void zelFilterThresholdu8_v2(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride, u32 threshold)
 {
     packedIfZero<u8>(width, srcStride, dstStride);
     return ROW(219, DSP(suitsDsp<8>(src, width, height, srcStride, dst, dstStride)),
-                    GPU(alignedRows(src, width, srcStride, dst, dstStride)))
+               GPU(alignedRows(src, width, srcStride, dst, dstStride)))
         .traceTwiceIf(src == dst)(src, width, height, srcStride, dst, dstStride, threshold);
 }
 
@@ -24,8 +24,7 @@ ZEL_API zelStatus zelFilterThresholdu8_v3(const u8* src, u32 width, u32 height, 
                                           u32 threshold, u8 trueValue, u8 falseValue)
 {
     packedIfZero<u8>(width, srcStride, dstStride);
-    return ROW(477).traceTwiceIf(src == dst)(
-        src, width, height, srcStride, dst, dstStride, threshold, trueValue, falseValue);
+    return ROW(477).traceTwiceIf(src == dst)(src, width, height, srcStride, dst, dstStride, threshold, trueValue, falseValue);
 }
 
 ZEL_API zelStatus zelFilterThresholdRangeu8(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride,
@@ -39,8 +38,8 @@ ZEL_API zelStatus zelFilterThresholdRangeu8_v2(const u8* src, u32 width, u32 hei
                                                u8 lowThresh, u8 highThresh, u8 trueValue, u8 falseValue)
 {
     packedIfZero<u8>(width, srcStride, dstStride);
-    return ROW(476).traceTwiceIf(src == dst)(
-        src, width, height, srcStride, dst, dstStride, lowThresh, highThresh, trueValue, falseValue);
+    return ROW(476).traceTwiceIf(src == dst)(src, width, height, srcStride, dst, dstStride, lowThresh, highThresh, trueValue,
+                                             falseValue);
 }
 
 ZEL_API void zelFilterThresholdOtsuu8(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride,
@@ -48,25 +47,24 @@ ZEL_API void zelFilterThresholdOtsuu8(const u8* src, u32 width, u32 height, u32 
 {
     packedIfZero<u8>(width, srcStride, dstStride);
     return ROW(218, DSP(suitsDsp<8>(src, width, height, srcStride, dst, dstStride)),
-                    GPU(alignedRows(src, width, srcStride, dst, dstStride)))
+               GPU(alignedRows(src, width, srcStride, dst, dstStride)))
         .traceTwiceIf(src == dst)(src, width, height, srcStride, dst, dstStride, thresholdType);
 }
 
 // ---- A threshold for each pixel --------------------------------------------------------------
 
-#define ADAPTIVE(number, name, ...)                                                                                    \
-    ZEL_API void name(const u8* src, u32 width, u32 height, u32 srcStride, u8 maxValue, zelThreshType thresholdType,   \
-                      s32 value, u8* dst, u32 dstStride)                                                               \
-    {                                                                                                                  \
-        packedIfZero<u8>(width, srcStride, dstStride);                                                                 \
-        return ROW(number, __VA_ARGS__)(                                                                               \
-            src, width, height, srcStride, maxValue, thresholdType, value, dst, dstStride);                            \
+#define ADAPTIVE(number, name, ...)                                                                                     \
+    ZEL_API void name(const u8* src, u32 width, u32 height, u32 srcStride, u8 maxValue, zelThreshType thresholdType,    \
+                      s32 value, u8* dst, u32 dstStride)                                                                \
+    {                                                                                                                   \
+        packedIfZero<u8>(width, srcStride, dstStride);                                                                  \
+        return ROW(number, __VA_ARGS__)(src, width, height, srcStride, maxValue, thresholdType, value, dst, dstStride); \
     }
 ADAPTIVE(15, zelAdaptiveThresholdGaussian11x11u8,
          DSP(area(width, height) > qcif && multiple<4>(width, srcStride, dstStride) && aligned<4>(src, dst)))
 ADAPTIVE(16, zelAdaptiveThresholdGaussian3x3u8,
-         DSP(area(width, height) > qcif && width >= 8 && height >= 3
-             && multiple<8>(width, srcStride, dstStride) && aligned<8>(src, dst)))
+         DSP(area(width, height) > qcif && width >= 8 && height >= 3 && multiple<8>(width, srcStride, dstStride) &&
+             aligned<8>(src, dst)))
 ADAPTIVE(17, zelAdaptiveThresholdGaussian5x5u8,
          DSP(area(width, height) > qcif && width >= 16 && multiple<4>(width, srcStride, dstStride) && aligned<4>(src, dst)))
 ADAPTIVE(18, zelAdaptiveThresholdMean11x11u8,
@@ -78,12 +76,12 @@ ADAPTIVE(20, zelAdaptiveThresholdMean5x5u8,
 
 // ---- Normalisation ---------------------------------------------------------------------------
 
-#define NORMALIZE(number, name, T, D)                                                                                  \
-    ZEL_API zelStatus name(const T* src, u32 width, u32 height, u32 srcStride, u32 patchWidth, u32 patchHeight,        \
-                           u32 useStdDev, D* dst, u32 dstStride)                                                       \
-    {                                                                                                                  \
-        packedIfZero<T>(width, srcStride, dstStride);                                                                  \
-        return ROW(number)(src, width, height, srcStride, patchWidth, patchHeight, useStdDev, dst, dstStride);         \
+#define NORMALIZE(number, name, T, D)                                                                                          \
+    ZEL_API zelStatus name(const T* src, u32 width, u32 height, u32 srcStride, u32 patchWidth, u32 patchHeight, u32 useStdDev, \
+                           D* dst, u32 dstStride)                                                                              \
+    {                                                                                                                          \
+        packedIfZero<T>(width, srcStride, dstStride);                                                                          \
+        return ROW(number)(src, width, height, srcStride, patchWidth, patchHeight, useStdDev, dst, dstStride);                 \
     }
 NORMALIZE(426, zelNormalizeLocalBoxf32, f32, f32)
 NORMALIZE(427, zelNormalizeLocalBoxu8, u8, s8)

@@ -17,8 +17,9 @@ ZEL_API zelStatus zelTransformAffine8x8u8_v2(const u8* src, u32 srcWidth, u32 sr
 {
     packedIfZero<u8>(srcWidth, srcStride);
     packedIfZero<u8>(8, patchStride);
-    return ROW(380, DSP(area(srcStride, srcHeight) > qcif && multiple<8>(srcStride) && multiple<4>(srcWidth)
-                        && aligned<8>(src, nPos, nAffine)),
+    return ROW(380,
+               DSP(area(srcStride, srcHeight) > qcif && multiple<8>(srcStride) && multiple<4>(srcWidth) &&
+                   aligned<8>(src, nPos, nAffine)),
                GPU(srcStride >= srcWidth && patchStride >= 8 && aligned<8>(nPos) && aligned<16>(nAffine)))(
         src, srcWidth, srcHeight, srcStride, nPos, nAffine, patch, patchStride);
 }
@@ -27,8 +28,8 @@ ZEL_API zelStatus zelTransformAffineu8(const u8* src, u32 srcWidth, u32 srcHeigh
                                        u8* patch, s32 patchWidth, s32 patchHeight)
 {
     return ROW(382, DSP(area(srcWidth, srcHeight) > qcif && multiple<4>(srcWidth) && aligned<8>(src, position, affine)),
-               GPU(aligned<8>(position) && aligned<16>(affine)))(
-        src, srcWidth, srcHeight, srcWidth, position, affine, patch, patchWidth, patchHeight, patchWidth);
+               GPU(aligned<8>(position) && aligned<16>(affine)))(src, srcWidth, srcHeight, srcWidth, position, affine, patch,
+                                                                 patchWidth, patchHeight, patchWidth);
 }
 
 ZEL_API zelStatus zelTransformAffineu8_v2(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, const f32* position,
@@ -36,8 +37,8 @@ ZEL_API zelStatus zelTransformAffineu8_v2(const u8* src, u32 srcWidth, u32 srcHe
 {
     packedIfZero<u8>(srcWidth, srcStride);
     packedIfZero<u8>(patchWidth, patchStride);
-    return ROW(382, ACCEL(srcStride >= srcWidth && patchStride >= u32(patchWidth) && aligned<8>(position)
-                          && aligned<16>(affine)))(
+    return ROW(382,
+               ACCEL(srcStride >= srcWidth && patchStride >= u32(patchWidth) && aligned<8>(position) && aligned<16>(affine)))(
         src, srcWidth, srcHeight, srcStride, position, affine, patch, patchWidth, patchHeight, patchStride);
 }
 
@@ -48,32 +49,30 @@ ZEL_API void zelCopyRotated17x17u8(const u8* src, u8* dst, s32 orientation)
 
 // ---- Perspective transforms ------------------------------------------------------------------
 
-#define WARP(number, name)                                                                                             \
-    ZEL_API void name(const u8* src, u32 srcWidth, u32 srcHeight, u8* dst, u32 dstWidth, u32 dstHeight,                \
-                      const f32* projectionMatrix)                                                                     \
-    {                                                                                                                  \
-        return ROW(number, DSP(area(srcWidth, srcHeight) > qcif && multiple<8>(srcWidth, dstWidth)                     \
-                               && aligned<8>(src, dst)),                                                               \
-                   GPU(multiple<8>(srcWidth, srcHeight, dstWidth, dstHeight)                                           \
-                       && aligned<16>(src, dst, projectionMatrix)))(                                                   \
-            src, srcWidth, srcHeight, dst, dstWidth, dstHeight, projectionMatrix);                                     \
+#define WARP(number, name)                                                                                                   \
+    ZEL_API void name(const u8* src, u32 srcWidth, u32 srcHeight, u8* dst, u32 dstWidth, u32 dstHeight,                      \
+                      const f32* projectionMatrix)                                                                           \
+    {                                                                                                                        \
+        return ROW(number, DSP(area(srcWidth, srcHeight) > qcif && multiple<8>(srcWidth, dstWidth) && aligned<8>(src, dst)), \
+                   GPU(multiple<8>(srcWidth, srcHeight, dstWidth, dstHeight) && aligned<16>(src, dst, projectionMatrix)))(   \
+            src, srcWidth, srcHeight, dst, dstWidth, dstHeight, projectionMatrix);                                           \
     }
 WARP(1, zel3ChannelWarpPerspectiveu8)
 WARP(394, zelWarpPerspectiveu8)
 
 // After the number of channels what the GPU wants besides aligned rows.
-#define WARP_WITH_STRIDES(number, name, channels, ...)                                                                 \
-    ZEL_API void name(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth, u32 dstHeight, \
-                      u32 dstStride, const f32* projectionMatrix)                                                      \
-    {                                                                                                                  \
-        packedIfZero<u8>(channels * srcWidth, srcStride);                                                              \
-        packedIfZero<u8>(channels * dstWidth, dstStride);                                                              \
-        return ROW(number, DSP(area(srcStride, srcHeight) > qcif && aligned<8>(src, dst)                               \
-                               && multiple<8>(srcWidth, dstWidth, srcStride, dstStride)),                              \
-                   GPU(srcStride >= area(channels, srcWidth) && dstStride >= area(channels, dstWidth)                  \
-                       && multiple<8>(srcStride, dstStride) && aligned<16>(src, dst, projectionMatrix)                 \
-                       && (__VA_ARGS__)))(                                                                             \
-            src, srcWidth, srcHeight, srcStride, dst, dstWidth, dstHeight, dstStride, projectionMatrix);               \
+#define WARP_WITH_STRIDES(number, name, channels, ...)                                                                  \
+    ZEL_API void name(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth, u32 dstHeight,  \
+                      u32 dstStride, const f32* projectionMatrix)                                                       \
+    {                                                                                                                   \
+        packedIfZero<u8>(channels * srcWidth, srcStride);                                                               \
+        packedIfZero<u8>(channels * dstWidth, dstStride);                                                               \
+        return ROW(number,                                                                                              \
+                   DSP(area(srcStride, srcHeight) > qcif && aligned<8>(src, dst) &&                                     \
+                       multiple<8>(srcWidth, dstWidth, srcStride, dstStride)),                                          \
+                   GPU(srcStride >= area(channels, srcWidth) && dstStride >= area(channels, dstWidth) &&                \
+                       multiple<8>(srcStride, dstStride) && aligned<16>(src, dst, projectionMatrix) && (__VA_ARGS__)))( \
+            src, srcWidth, srcHeight, srcStride, dst, dstWidth, dstHeight, dstStride, projectionMatrix);                \
     }
 WARP_WITH_STRIDES(2, zel3ChannelWarpPerspectiveu8_v2, 3, multiple<8>(srcWidth, srcHeight, dstWidth, dstHeight))
 WARP_WITH_STRIDES(395, zelWarpPerspectiveu8_v2, 1, true)
@@ -114,8 +113,8 @@ ZEL_API void zelTransformAffineClippedu8(const u8* src, u32 srcWidth, u32 srcHei
 {
     packedIfZero<u8>(srcWidth, srcStride);
     packedIfZero<u8>(dstWidth, dstStride);
-    return ROW(381, DSP(area(srcWidth, srcHeight) > qcif))(
-        src, srcWidth, srcHeight, srcStride, affineMatrix, dst, dstWidth, dstHeight, dstStride, dstBorder);
+    return ROW(381, DSP(area(srcWidth, srcHeight) > qcif))(src, srcWidth, srcHeight, srcStride, affineMatrix, dst, dstWidth,
+                                                           dstHeight, dstStride, dstBorder);
 }
 
 ZEL_API zelStatus zelTransformAffineClippedu8_v2(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride,
@@ -124,8 +123,8 @@ ZEL_API zelStatus zelTransformAffineClippedu8_v2(const u8* src, u32 srcWidth, u3
 {
     packedIfZero<u8>(srcWidth, srcStride);
     packedIfZero<u8>(dstWidth, dstStride);
-    return ROW(458, DSP(area(srcWidth, srcHeight) > qcif))(
-        src, srcWidth, srcHeight, srcStride, affineMatrix, dst, dstWidth, dstHeight, dstStride, dstBorder, interpolation);
+    return ROW(458, DSP(area(srcWidth, srcHeight) > qcif))(src, srcWidth, srcHeight, srcStride, affineMatrix, dst, dstWidth,
+                                                           dstHeight, dstStride, dstBorder, interpolation);
 }
 
 ZEL_API zelStatus zelTransformAffineClippedu8_v3(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride,
@@ -146,9 +145,9 @@ ZEL_API void zel3ChannelTransformAffineClippedBCu8(const u8* src, u32 srcWidth, 
     packedIfZero<u8>(3 * srcWidth, srcStride);
     packedIfZero<u8>(3 * dstWidth, dstStride);
     return ROW(0, DSP(area(srcWidth, srcHeight) > qcif && dstHeight >= 20),
-               GPU(srcStride >= area(3, srcWidth) && dstStride >= area(3, dstWidth) && multiple<8>(srcStride, dstStride)
-                   && aligned<16>(src, dst, affineMatrix, dstBorder)))(
-        src, srcWidth, srcHeight, srcStride, affineMatrix, dst, dstWidth, dstHeight, dstStride, dstBorder);
+               GPU(srcStride >= area(3, srcWidth) && dstStride >= area(3, dstWidth) && multiple<8>(srcStride, dstStride) &&
+                   aligned<16>(src, dst, affineMatrix, dstBorder)))(src, srcWidth, srcHeight, srcStride, affineMatrix, dst,
+                                                                    dstWidth, dstHeight, dstStride, dstBorder);
 }
 
 // ---- Coordinate maps -------------------------------------------------------------------------
@@ -183,17 +182,16 @@ ZEL_API zelStatus zelRemapu8_v2(const u8* src, u32 srcWidth, u32 srcHeight, u32 
         packedIfZero<u32>(dstWidth, dstStride);                                                                        \
         packedIfZero<f32>(dstWidth, mapStride);                                                                        \
         const bool large = area(srcWidth, srcHeight) > qcif / 4 || area(dstWidth, dstHeight) > qcif / 4;               \
-        return ROW(number, DSP(large && dsp), GPU(gpu))(                                                               \
-            src, srcWidth, srcHeight, srcStride, dst, dstWidth, dstHeight, dstStride, mapX, mapY, mapStride);          \
+        return ROW(number, DSP(large && dsp), GPU(gpu))(src, srcWidth, srcHeight, srcStride, dst, dstWidth, dstHeight, \
+                                                        dstStride, mapX, mapY, mapStride);                             \
     }
-REMAP_RGBA(337, zelRemapRGBA8888BLu8,
-           (multiple<4>(dstStride) && aligned<4>(dst)),
-           (src && dst && mapX && mapY && aligned<16>(src, dst, mapX, mapY)
-            && multiple<8>(srcWidth, srcStride, dstStride, mapStride) && srcStride >= area(4, srcWidth)
-            && dstStride >= area(4, dstWidth) && mapStride >= area(4, dstWidth)))
+REMAP_RGBA(337, zelRemapRGBA8888BLu8, (multiple<4>(dstStride) && aligned<4>(dst)),
+           (src && dst && mapX && mapY && aligned<16>(src, dst, mapX, mapY) &&
+            multiple<8>(srcWidth, srcStride, dstStride, mapStride) && srcStride >= area(4, srcWidth) &&
+            dstStride >= area(4, dstWidth) && mapStride >= area(4, dstWidth)))
 REMAP_RGBA(338, zelRemapRGBA8888NNu8,
-           (dstWidth >= 4 && multiple<2>(dstWidth) && multiple<4>(srcStride) && multiple<8>(dstStride, mapStride)
-            && aligned<4>(src) && aligned<8>(dst, mapX, mapY)),
+           (dstWidth >= 4 && multiple<2>(dstWidth) && multiple<4>(srcStride) && multiple<8>(dstStride, mapStride) &&
+            aligned<4>(src) && aligned<8>(dst, mapX, mapY)),
            multiple<4>(dstWidth))
 
 // ---- Optical flow ----------------------------------------------------------------------------
@@ -201,19 +199,18 @@ REMAP_RGBA(338, zelRemapRGBA8888NNu8,
 /// The windows that the DSP knows.
 static bool isDspWindow(s32 width, s32 height) { return width == height && (width == 7 || width == 9); }
 
-#define TRACK(number, name)                                                                                            \
-    ZEL_API void name(const u8* src1, const u8* src2, u32 srcWidth, u32 srcHeight, const zelPyramidLevel* src1Pyr,     \
-                      const zelPyramidLevel* src2Pyr, const zelPyramidLevel* dxPyr, const zelPyramidLevel* dyPyr,      \
-                      const f32* featureXY, f32* featureXY_out, s32* featureStatus, s32 featureLen, s32 windowWidth,   \
-                      s32 windowHeight, s32 maxIterations, s32 nPyramidLevels, f32 reserved1, f32 reserved2,           \
-                      f32 reserved3, s32 reserved4)                                                                    \
-    {                                                                                                                  \
-        return ROW(number, DSP(area(srcWidth, srcHeight) > qcif && aligned<8>(src1, src2)                              \
-                               && isDspWindow(windowWidth, windowHeight)),                                             \
-                   GPU(aligned<16>(src1, src2, featureXY, featureXY_out, featureStatus)))(                             \
-            src1, src2, srcWidth, srcHeight, src1Pyr, src2Pyr, dxPyr, dyPyr, featureXY, featureXY_out, featureStatus,  \
-            featureLen, windowWidth, windowHeight, maxIterations, nPyramidLevels, reserved1, reserved2, reserved3,     \
-            reserved4);                                                                                                \
+#define TRACK(number, name)                                                                                                    \
+    ZEL_API void name(const u8* src1, const u8* src2, u32 srcWidth, u32 srcHeight, const zelPyramidLevel* src1Pyr,             \
+                      const zelPyramidLevel* src2Pyr, const zelPyramidLevel* dxPyr, const zelPyramidLevel* dyPyr,              \
+                      const f32* featureXY, f32* featureXY_out, s32* featureStatus, s32 featureLen, s32 windowWidth,           \
+                      s32 windowHeight, s32 maxIterations, s32 nPyramidLevels, f32 reserved1, f32 reserved2, f32 reserved3,    \
+                      s32 reserved4)                                                                                           \
+    {                                                                                                                          \
+        return ROW(number,                                                                                                     \
+                   DSP(area(srcWidth, srcHeight) > qcif && aligned<8>(src1, src2) && isDspWindow(windowWidth, windowHeight)),  \
+                   GPU(aligned<16>(src1, src2, featureXY, featureXY_out, featureStatus)))(                                     \
+            src1, src2, srcWidth, srcHeight, src1Pyr, src2Pyr, dxPyr, dyPyr, featureXY, featureXY_out, featureStatus,          \
+            featureLen, windowWidth, windowHeight, maxIterations, nPyramidLevels, reserved1, reserved2, reserved3, reserved4); \
     }
 TRACK(377, zelTrackLKOpticalFlowf32)
 TRACK(378, zelTrackLKOpticalFlowu8)
@@ -223,8 +220,9 @@ ZEL_API void zelTrackLKOpticalFlowu8_v2(const u8* src1, const u8* src2, u32 srcW
                                         const f32* featureXY, f32* featureXY_out, s32* featureStatus, s32 featureLen,
                                         s32 windowWidth, s32 windowHeight, s32 maxIterations, s32 nPyramidLevels)
 {
-    return ROW(379, DSP(area(srcWidth, srcHeight) > qcif && multiple<8>(srcStride) && aligned<8>(src1, src2)
-                        && isDspWindow(windowWidth, windowHeight)),
+    return ROW(379,
+               DSP(area(srcWidth, srcHeight) > qcif && multiple<8>(srcStride) && aligned<8>(src1, src2) &&
+                   isDspWindow(windowWidth, windowHeight)),
                GPU(aligned<16>(src1, src2, featureXY, featureXY_out, featureStatus)))(
         src1, src2, srcWidth, srcHeight, srcStride, src1Pyr, src2Pyr, featureXY, featureXY_out, featureStatus, featureLen,
         windowWidth, windowHeight, maxIterations, nPyramidLevels);

@@ -40,8 +40,9 @@ IMAGE_AND_SCALAR(zelAddScalars16, s16, clampTo<s16>(a + b))
 extern "C" void zelImageDiffu8f32C(const u8* src1, const u8* src2, u32 srcWidth, u32 srcHeight, u32 srcStride, f32* dst,
                                    u32 dstStride)
 {
-    eachPixel(srcWidth, srcHeight, Plane<f32>{dst, dstStride}, [](u8 a, u8 b) { return f32(a - b); },
-              Plane<const u8>{src1, srcStride}, Plane<const u8>{src2, srcStride});
+    eachPixel(
+        srcWidth, srcHeight, Plane<f32>{dst, dstStride}, [](u8 a, u8 b) { return f32(a - b); },
+        Plane<const u8>{src1, srcStride}, Plane<const u8>{src2, srcStride});
 }
 ZEL_SAME(zelImageDiffu8f32C, zelImageDiffu8f32V)
 
@@ -59,18 +60,18 @@ static void absDiff(const T* src, std::array<T, channels> values, u32 width, u32
     }
 }
 
-#define IMAGE_AND_VALUES(T)                                                                                                \
-    extern "C" void zelAbsDiffVc3##T##C(const T* src, T value0, T value1, T value2, u32 width, u32 height, u32 srcStride,  \
-                                        T* dst, u32 dstStride)                                                             \
-    {                                                                                                                      \
-        absDiff<T, 3>(src, {value0, value1, value2}, width, height, srcStride, dst, dstStride);                            \
-    }                                                                                                                      \
-    extern "C" void zelAbsDiffVc4##T##C(const T* src, T value0, T value1, T value2, T value3, u32 width, u32 height,       \
-                                        u32 srcStride, T* dst, u32 dstStride)                                              \
-    {                                                                                                                      \
-        absDiff<T, 4>(src, {value0, value1, value2, value3}, width, height, srcStride, dst, dstStride);                    \
-    }                                                                                                                      \
-    ZEL_NEON(zelAbsDiffVc3##T##C, zelAbsDiffVc3##T##V)                                                                     \
+#define IMAGE_AND_VALUES(T)                                                                                               \
+    extern "C" void zelAbsDiffVc3##T##C(const T* src, T value0, T value1, T value2, u32 width, u32 height, u32 srcStride, \
+                                        T* dst, u32 dstStride)                                                            \
+    {                                                                                                                     \
+        absDiff<T, 3>(src, {value0, value1, value2}, width, height, srcStride, dst, dstStride);                           \
+    }                                                                                                                     \
+    extern "C" void zelAbsDiffVc4##T##C(const T* src, T value0, T value1, T value2, T value3, u32 width, u32 height,      \
+                                        u32 srcStride, T* dst, u32 dstStride)                                             \
+    {                                                                                                                     \
+        absDiff<T, 4>(src, {value0, value1, value2, value3}, width, height, srcStride, dst, dstStride);                   \
+    }                                                                                                                     \
+    ZEL_NEON(zelAbsDiffVc3##T##C, zelAbsDiffVc3##T##V)                                                                    \
     ZEL_NEON(zelAbsDiffVc4##T##C, zelAbsDiffVc4##T##V)
 
 IMAGE_AND_VALUES(u8)

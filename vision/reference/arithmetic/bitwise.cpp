@@ -3,7 +3,7 @@
 
 using namespace zel;
 
-IMAGES(zelStatus, zelBitwiseAndu8, u8, u8, u8, a & b)
+IMAGES(zelStatus, zelBitwiseAndu8, u8, u8, u8, a& b)
 IMAGES(zelStatus, zelBitwiseXoru8, u8, u8, u8, a ^ b)
 
 extern "C" zelStatus zelBitwiseNotu8C(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride)
@@ -21,11 +21,11 @@ static void bitwiseOr(Plane<const T> src1, Plane<const T> src2, u32 width, u32 h
     else eachPixel(width, height, dst, [](T a, T b) { return a | b; }, src1, src2);
 }
 
-#define BITWISE_OR(T)                                                                                                      \
-    extern "C" void zelBitwiseOr##T##C(const T* src1, const T* src2, u32 width, u32 height, u32 srcStride, T* dst,         \
-                                       u32 dstStride, u8* mask, u32 maskStride)                                            \
-    {                                                                                                                      \
-        bitwiseOr<T>({src1, srcStride}, {src2, srcStride}, width, height, {dst, dstStride}, {mask, maskStride});           \
+#define BITWISE_OR(T)                                                                                              \
+    extern "C" void zelBitwiseOr##T##C(const T* src1, const T* src2, u32 width, u32 height, u32 srcStride, T* dst, \
+                                       u32 dstStride, u8* mask, u32 maskStride)                                    \
+    {                                                                                                              \
+        bitwiseOr<T>({src1, srcStride}, {src2, srcStride}, width, height, {dst, dstStride}, {mask, maskStride});   \
     }
 
 BITWISE_OR(u8)

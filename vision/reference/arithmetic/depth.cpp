@@ -6,8 +6,9 @@ using namespace zel;
 extern "C" zelStatus zelConvertDepthu8s16C(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8 shift, s16* dst,
                                            u32 dstStride)
 {
-    eachPixel(srcWidth, srcHeight, Plane<s16>{dst, dstStride},
-              [left = std::min<u32>(shift, 15)](u8 p) { return std::min(p << left, 32767); }, Plane<const u8>{src, srcStride});
+    eachPixel(
+        srcWidth, srcHeight, Plane<s16>{dst, dstStride},
+        [left = std::min<u32>(shift, 15)](u8 p) { return std::min(p << left, 32767); }, Plane<const u8>{src, srcStride});
     return ZELVI_SUCCESS;
 }
 ZEL_NEON(zelConvertDepthu8s16C, zelConvertDepthu8s16V)

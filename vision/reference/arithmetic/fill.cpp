@@ -21,24 +21,24 @@ static void fill(T* dst, u32 width, u32 height, u32 dstStride, std::array<T, cha
     }
 }
 
-#define FILL(T)                                                                                                            \
-    extern "C" void zelSetElements##T##C(T* dst, u32 width, u32 height, u32 dstStride, T value, const u8* mask,            \
-                                         u32 maskStride)                                                                   \
-    {                                                                                                                      \
-        fill<T, 1>(dst, width, height, dstStride, {value}, mask, maskStride);                                              \
-    }                                                                                                                      \
-    extern "C" void zelSetElementsc3##T##C(T* dst, u32 width, u32 height, u32 dstStride, T value0, T value1, T value2,     \
-                                           const u8* mask, u32 maskStride)                                                 \
-    {                                                                                                                      \
-        fill<T, 3>(dst, width, height, dstStride, {value0, value1, value2}, mask, maskStride);                             \
-    }                                                                                                                      \
-    extern "C" void zelSetElementsc4##T##C(T* dst, u32 width, u32 height, u32 dstStride, T value0, T value1, T value2,     \
-                                           T value3, const u8* mask, u32 maskStride)                                       \
-    {                                                                                                                      \
-        fill<T, 4>(dst, width, height, dstStride, {value0, value1, value2, value3}, mask, maskStride);                     \
-    }                                                                                                                      \
-    ZEL_SAME(zelSetElements##T##C, zelSetElements##T##V)                                                                   \
-    ZEL_NEON(zelSetElementsc3##T##C, zelSetElementsc3##T##V)                                                               \
+#define FILL(T)                                                                                                        \
+    extern "C" void zelSetElements##T##C(T* dst, u32 width, u32 height, u32 dstStride, T value, const u8* mask,        \
+                                         u32 maskStride)                                                               \
+    {                                                                                                                  \
+        fill<T, 1>(dst, width, height, dstStride, {value}, mask, maskStride);                                          \
+    }                                                                                                                  \
+    extern "C" void zelSetElementsc3##T##C(T* dst, u32 width, u32 height, u32 dstStride, T value0, T value1, T value2, \
+                                           const u8* mask, u32 maskStride)                                             \
+    {                                                                                                                  \
+        fill<T, 3>(dst, width, height, dstStride, {value0, value1, value2}, mask, maskStride);                         \
+    }                                                                                                                  \
+    extern "C" void zelSetElementsc4##T##C(T* dst, u32 width, u32 height, u32 dstStride, T value0, T value1, T value2, \
+                                           T value3, const u8* mask, u32 maskStride)                                   \
+    {                                                                                                                  \
+        fill<T, 4>(dst, width, height, dstStride, {value0, value1, value2, value3}, mask, maskStride);                 \
+    }                                                                                                                  \
+    ZEL_SAME(zelSetElements##T##C, zelSetElements##T##V)                                                               \
+    ZEL_NEON(zelSetElementsc3##T##C, zelSetElementsc3##T##V)                                                           \
     ZEL_NEON(zelSetElementsc4##T##C, zelSetElementsc4##T##V)
 
 FILL(u8)

@@ -5,7 +5,7 @@
 
 using namespace zel;
 
-constexpr std::size_t strip = 64;   // pixels moved at a time
+constexpr std::size_t strip = 64; // pixels moved at a time
 
 using Rgb = std::array<u8, 3>;
 

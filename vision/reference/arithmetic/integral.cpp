@@ -17,17 +17,17 @@ ZEL_NEON(zelIntegratePatchu8_v3C, zelIntegratePatchu8_v3V)
 ZEL_NEON(zelIntegratePatchu8C, zelIntegratePatchu8V)
 ZEL_SAME(zelIntegratePatchu8_v3C, integratePatchu8C)
 
-#define PATCH(n)                                                                                                               \
-    extern "C" void zelIntegratePatch##n##x##n##u8C(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, s32 patchX,     \
-                                                    s32 patchY, u32* intgrlImgOut, u32* intgrlSqrdImgOut)                      \
-    {                                                                                                                          \
-        zelIntegratePatchu8C(src, srcWidth, srcHeight, srcStride, patchX, patchY, n, n, intgrlImgOut, intgrlSqrdImgOut);       \
-    }                                                                                                                          \
-    ZEL_NEON(zelIntegratePatch##n##x##n##u8C, zelIntegratePatch##n##x##n##u8V)                                                 \
-    void nccPatchIntegrals##n##x##n##V(const u8* src, u32 srcStride, u32, s32 patchX, s32 patchY, u32* intgrl,                 \
-                                       u32* intgrlSqrd)                                                                        \
-    {                                                                                                                          \
-        zelIntegratePatchu8V(src, 0, 0, srcStride, patchX, patchY, n, n, intgrl, intgrlSqrd);                                  \
+#define PATCH(n)                                                                                                           \
+    extern "C" void zelIntegratePatch##n##x##n##u8C(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, s32 patchX, \
+                                                    s32 patchY, u32* intgrlImgOut, u32* intgrlSqrdImgOut)                  \
+    {                                                                                                                      \
+        zelIntegratePatchu8C(src, srcWidth, srcHeight, srcStride, patchX, patchY, n, n, intgrlImgOut, intgrlSqrdImgOut);   \
+    }                                                                                                                      \
+    ZEL_NEON(zelIntegratePatch##n##x##n##u8C, zelIntegratePatch##n##x##n##u8V)                                             \
+    void nccPatchIntegrals##n##x##n##V(const u8* src, u32 srcStride, u32, s32 patchX, s32 patchY, u32* intgrl,             \
+                                       u32* intgrlSqrd)                                                                    \
+    {                                                                                                                      \
+        zelIntegratePatchu8V(src, 0, 0, srcStride, patchX, patchY, n, n, intgrl, intgrlSqrd);                              \
     }
 PATCH(12)
 PATCH(18)

@@ -41,7 +41,7 @@ private:
         for (; end - from >= section; from += section) {
             T best = from[0];
             for (std::ptrdiff_t i = 0; i < section; ++i) best = Better()(from[i], best) ? from[i] : best;
-            if (reaches(best) || best != best) break;   // not a number hides the others
+            if (reaches(best) || best != best) break; // not a number hides the others
         }
         return std::find_if(from, end, [this](T element) { return reaches(element); });
     }
@@ -74,8 +74,8 @@ static zelStatus listExtremes(Plane<const T> src, u32 width, u32 height, Found<T
 {
     if (!width || !height) return ZELVI_ERROR_BAD_PARAMETER;
     using Limits = std::numeric_limits<T>;
-    constexpr Range<T> empty = Limits::has_infinity ? Range<T>{Limits::infinity(), T(-Limits::infinity())}
-                                                    : Range<T>{Limits::max(), Limits::min()};
+    constexpr Range<T> empty =
+        Limits::has_infinity ? Range<T>{Limits::infinity(), T(-Limits::infinity())} : Range<T>{Limits::max(), Limits::min()};
     Extreme<T, std::less<>> low(*src.data, minCapacity, min.x, min.y);
     Extreme<T, std::greater<>> high(*src.data, maxCapacity, max.x, max.y);
     for (u32 y = 0; y < height; ++y) {
@@ -90,20 +90,20 @@ static zelStatus listExtremes(Plane<const T> src, u32 width, u32 height, Found<T
     return ZELVI_SUCCESS;
 }
 
-#define MIN_MAX(T, portable, simd, listing)                                                                                  \
-    extern "C" zelStatus portable(const T* src, u32 srcWidth, u32 srcHeight, u32 srcStride, T* minVal, T* maxVal,            \
-                                  u32* minLocX, u32* minLocY, u32* maxLocX, u32* maxLocY)                                    \
-    {                                                                                                                        \
-        return findExtremes<T>({src, srcStride}, srcWidth, srcHeight, srcWidth, widened<T>, {minVal, minLocX, minLocY},      \
-                               {maxVal, maxLocX, maxLocY});                                                                  \
-    }                                                                                                                        \
-    ZEL_NEON(portable, simd)                                                                                                 \
-    extern "C" zelStatus listing(const T* src, u32 srcWidth, u32 srcHeight, u32 srcStride, T* minVal, T* maxVal,             \
-                                 u32* minLocX, u32* minLocY, u32* maxLocX, u32* maxLocY, u32* numMinLoc, u32* numMaxLoc,     \
-                                 u32 nMinLocSize, u32 nMaxLocSize)                                                           \
-    {                                                                                                                        \
-        return listExtremes<T>({src, srcStride}, srcWidth, srcHeight, {minVal, minLocX, minLocY}, {maxVal, maxLocX, maxLocY}, \
-                               numMinLoc, numMaxLoc, nMinLocSize, nMaxLocSize);                                              \
+#define MIN_MAX(T, portable, simd, listing)                                                                                    \
+    extern "C" zelStatus portable(const T* src, u32 srcWidth, u32 srcHeight, u32 srcStride, T* minVal, T* maxVal,              \
+                                  u32* minLocX, u32* minLocY, u32* maxLocX, u32* maxLocY)                                      \
+    {                                                                                                                          \
+        return findExtremes<T>({src, srcStride}, srcWidth, srcHeight, srcWidth, widened<T>, {minVal, minLocX, minLocY},        \
+                               {maxVal, maxLocX, maxLocY});                                                                    \
+    }                                                                                                                          \
+    ZEL_NEON(portable, simd)                                                                                                   \
+    extern "C" zelStatus listing(const T* src, u32 srcWidth, u32 srcHeight, u32 srcStride, T* minVal, T* maxVal, u32* minLocX, \
+                                 u32* minLocY, u32* maxLocX, u32* maxLocY, u32* numMinLoc, u32* numMaxLoc, u32 nMinLocSize,    \
+                                 u32 nMaxLocSize)                                                                              \
+    {                                                                                                                          \
+        return listExtremes<T>({src, srcStride}, srcWidth, srcHeight, {minVal, minLocX, minLocY}, {maxVal, maxLocX, maxLocY},  \
+                               numMinLoc, numMaxLoc, nMinLocSize, nMaxLocSize);                                                \
     }
 MIN_MAX(u8, zelMinMaxLocu8C, zelMinMaxLocu8V, zelMinMaxLocu8_v2C)
 MIN_MAX(u16, zelMinMaxLocu16C, zelMinMaxLocu16V, zelMinMaxLocu16_v2C)

@@ -5,7 +5,9 @@
 
 namespace zel {
 
-template <class T> struct Range { T low, high; };
+template <class T> struct Range {
+    T low, high;
+};
 
 /// The range that also holds the elements.
 template <class T> Range<T> widened(Range<T> range, const T* elements, std::size_t count)
@@ -34,7 +36,9 @@ zelStatus findExtremes(Plane<const T> src, u32 width, u32 height, u32 leading, W
 {
     if (!src.data || !width || !height || src.stride < sizeof(T) * width || !min.isComplete() || !max.isComplete())
         return ZELVI_ERROR_BAD_PARAMETER;
-    struct Section { u32 x, y; };   // of a row, from x on
+    struct Section {
+        u32 x, y;
+    }; // of a row, from x on
     Section lowIn = {0, 0}, highIn = {0, 0};
     Range<T> range = {*src.data, *src.data};
     const auto search = [&](u32 left, u32 right, auto widenColumns) {
@@ -51,7 +55,7 @@ zelStatus findExtremes(Plane<const T> src, u32 width, u32 height, u32 leading, W
     const auto write = [&](T extreme, Section section, Found<T> found) {
         const T* const row = src.row(section.y);
         const T* const place = extreme == extreme ? std::find(row + section.x, row + width, extreme) : row;
-        *found.value = *place;   // with its own sign if it is a zero
+        *found.value = *place; // with its own sign if it is a zero
         *found.x = u32(place - row);
         *found.y = section.y;
     };

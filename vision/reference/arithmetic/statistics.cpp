@@ -15,12 +15,14 @@ extern "C" void zelAverages32C(const s32* src, u32 srcWidth, u32 srcHeight, u32 
 }
 ZEL_SAME(zelAverages32C, zelAverages32V)
 
-struct Sums { u64 values, squares; };
+struct Sums {
+    u64 values, squares;
+};
 
 /// Inlined, because callers who ignore the squares don't have them computed.
 [[gnu::always_inline]] static inline Sums sumsOf(Plane<const u8> src, u32 width, u32 height)
 {
-    constexpr std::size_t strip = 65536;   // the sums of so many pixels fit into 32 bits
+    constexpr std::size_t strip = 65536; // the sums of so many pixels fit into 32 bits
     Sums sums{};
     for (u32 y = 0; y < height; ++y)
         for (std::size_t x = 0; x < width; x += strip) {
@@ -55,7 +57,7 @@ extern "C" zelStatus zelImageIntensityStats_v2C(const u8* src, u32 srcWidth, s32
     const auto [sum, squares] = sumsOf(partOf(src, srcWidth, xBegin, yBegin), recWidth, recHeight);
     const u64 count = u64{recWidth} * recHeight;
     const f32 average = f32(sum) / f32(count), deviations = f32(squares) - average * f32(sum);
-    const bool flat = count && squares == sum / count * sum;   // rounding would give these a variance, too
+    const bool flat = count && squares == sum / count * sum; // rounding would give these a variance, too
     *mean = average;
     *variance = flat || deviations < 0 ? 0 : deviations / f32(count - (varianceEstimator == ZELVI_VARIANCE_UNBIASED));
     return ZELVI_SUCCESS;

@@ -16,7 +16,7 @@ extern "C" void zelTiltedIntegralu8s32C(const u8* src, u32 srcWidth, u32 srcHeig
         ZEL_LOG(ERROR, "%s - scratch buffer allocation failed", __func__);
         return;
     }
-    s32* const diagonals = scratch.data();   // the sums from the last row to the upper right
+    s32* const diagonals = scratch.data(); // the sums from the last row to the upper right
     std::fill_n(diagonals, columns, 0);
 
     const Plane<s32> table{dst, dstStride ? dstStride : u32(4 * columns)};

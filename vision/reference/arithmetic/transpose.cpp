@@ -43,7 +43,7 @@ template <> void transposeSquare<Rgb>(const u8* src, std::ptrdiff_t srcStep, u8*
 {
     u8 red[2][16][16], green[2][16][16], blue[2][16][16];
     for (int y = 0; y < 16; ++y)
-#pragma GCC unroll 1   // g++ 12 would move single bytes
+#pragma GCC unroll 1 // g++ 12 would move single bytes
         for (int x = 0; x < 16; ++x) {
             const u8* const pixel = src + y * srcStep + 3 * x;
             red[0][y][x] = pixel[0], green[0][y][x] = pixel[1], blue[0][y][x] = pixel[2];
@@ -71,7 +71,7 @@ static void transpose(const void* src, std::ptrdiff_t srcStep, u32 width, u32 he
     }
     for (std::size_t row = 0; row < height; row += n)
         for (std::size_t column = 0; column < width; column += n) {
-            const std::size_t x = std::min(column, width - n), y = std::min(row, height - n);   // the last ones overlap others
+            const std::size_t x = std::min(column, width - n), y = std::min(row, height - n); // the last ones overlap others
             transposeSquare<T>(from(x, y), srcStep, to(x, y), dstStep);
         }
 }
@@ -79,11 +79,11 @@ static void transpose(const void* src, std::ptrdiff_t srcStep, u32 width, u32 he
 /// The stride without what does not make a whole element.
 template <class T> static std::ptrdiff_t step(u32 stride) { return stride / alignof(T) * alignof(T); }
 
-#define TRANSPOSE(name, T)                                                                                                 \
-    extern "C" void name##C(const T* src, u32 srcWidth, u32 srcHeight, u32 srcStride, T* dst, u32 dstStride)               \
-    {                                                                                                                      \
-        transpose<T>(src, step<T>(srcStride), srcWidth, srcHeight, dst, step<T>(dstStride));                               \
-    }                                                                                                                      \
+#define TRANSPOSE(name, T)                                                                                   \
+    extern "C" void name##C(const T* src, u32 srcWidth, u32 srcHeight, u32 srcStride, T* dst, u32 dstStride) \
+    {                                                                                                        \
+        transpose<T>(src, step<T>(srcStride), srcWidth, srcHeight, dst, step<T>(dstStride));                 \
+    }                                                                                                        \
     ZEL_SAME(name##C, name##V)
 TRANSPOSE(zelTransposeu8, u8)
 TRANSPOSE(zelTransposeu16, u16)

@@ -73,7 +73,7 @@ template <u32 channels>
 static void doubleRow(const u8* __restrict near, const u8* __restrict far, u8* __restrict dst, u32 pixels)
 {
     if (!pixels) return;
-    const auto between = [=](std::size_t i) { return 3 * near[i] + far[i]; };   // four times the value
+    const auto between = [=](std::size_t i) { return 3 * near[i] + far[i]; }; // four times the value
     const std::size_t last = std::size_t{channels} * (pixels - 1);
     for (u32 c = 0; c < channels; ++c)
         dst[c] = (between(c) + 2) >> 2, dst[2 * last + channels + c] = (between(last + c) + 2) >> 2;
@@ -169,7 +169,7 @@ void convert(u32 width, u32 height, Image<const u8> src, Image<u8> dst)
     const bool halved = dst.layout.halfHeight && !src.layout.halfHeight;
     if (!srcRows) return;
     for (u32 row = 0; row < dstRows; ++row) {
-        const bool repeated = doubled && (row % 2 || row / 2 == srcRows);   // also when an odd height leaves no other
+        const bool repeated = doubled && (row % 2 || row / 2 == srcRows); // also when an odd height leaves no other
         if (repeated) {
             const Row<u8> above = dst.chroma(row - 1);
             convertRow({above.layout, above.cb, above.cr}, dst.chroma(row), width);
@@ -179,7 +179,7 @@ void convert(u32 width, u32 height, Image<const u8> src, Image<u8> dst)
     }
 }
 
-constexpr bool Planar = false, PseudoPlanar = true;   // whether the chroma is in pairs
+constexpr bool Planar = false, PseudoPlanar = true; // whether the chroma is in pairs
 
 } // namespace
 
@@ -191,10 +191,14 @@ constexpr bool Planar = false, PseudoPlanar = true;   // whether the chroma is i
 #define TARGET_Planar u8 *dstY, u8 *dstCb, u8 *dstCr, u32 dstYStride, u32 dstCbStride, u32 dstCrStride
 #define TARGET_PseudoPlanar u8 *dstY, u8 *dstC, u32 dstYStride, u32 dstCStride
 
-#define FROM_Planar {srcY, srcYStride}, {srcCb, srcCbStride}, {srcCr, srcCrStride}
-#define FROM_PseudoPlanar {srcY, srcYStride}, {srcC, srcCStride}
-#define TO_Planar {dstY, dstYStride}, {dstCb, dstCbStride}, {dstCr, dstCrStride}
-#define TO_PseudoPlanar {dstY, dstYStride}, {dstC, dstCStride}
+#define FROM_Planar \
+    {srcY, srcYStride}, {srcCb, srcCbStride}, { srcCr, srcCrStride }
+#define FROM_PseudoPlanar \
+    {srcY, srcYStride}, { srcC, srcCStride }
+#define TO_Planar \
+    {dstY, dstYStride}, {dstCb, dstCbStride}, { dstCr, dstCrStride }
+#define TO_PseudoPlanar \
+    {dstY, dstYStride}, { dstC, dstCStride }
 
 #define CONVERTER(from, S, to, D)                                                                                     \
     extern "C" void zelColorYCbCr##from##S##ToYCbCr##to##D##u8C(SOURCE_##S, TARGET_##D)                               \
@@ -238,7 +242,7 @@ template <class Kernel> static void eachRow(u32 height, Plane<const u8> src, Pla
 
 static void blendRow(const u8* near, const u8* far, u8* dst, u32 width)
 {
-    word(chroma_up_vert_)(near, far, dst, width / 2);   // pairs
+    word(chroma_up_vert_)(near, far, dst, width / 2); // pairs
     if (width % 2) dst[width - 1] = (3 * near[width - 1] + far[width - 1] + 2) >> 2;
 }
 
@@ -262,8 +266,7 @@ extern "C" void zelInterleaveu8C(const u8* src1, const u8* src2, u32 srcWidth, u
 {
     const Plane<const u8> first{src1, src1Stride}, second{src2, src2Stride};
     const Plane<u8> pairs{dst, dstStride};
-    for (u32 y = 0; y < srcHeight; ++y)
-        word(izel_yuv_interleave_chroma_)(pairs.row(y), srcWidth, first.row(y), second.row(y));
+    for (u32 y = 0; y < srcHeight; ++y) word(izel_yuv_interleave_chroma_)(pairs.row(y), srcWidth, first.row(y), second.row(y));
 }
 
 extern "C" void zelDeinterleaveu8C(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst1, u32 dst1Stride,

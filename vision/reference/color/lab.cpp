@@ -26,7 +26,7 @@ extern "C" void rgb2labC(const u8* __restrict src, u8* __restrict dst, u32 width
                          const s16*, const s16* cubeRoots)
 {
     const auto light = [=](u8 value) -> s32 { return value > 10 ? gamma[value] : shiftRounded(20369 * value, 12); };
-    const auto root = [=](s32 value) {   // of a value with 15 fractional bits
+    const auto root = [=](s32 value) { // of a value with 15 fractional bits
         if (value <= 290) return shiftRounded(31896 * value, 13) + 2260;
         const s32 k = value >> 7, rest = value & 127;
         return shiftRounded((128 - rest) * cubeRoots[k] + rest * cubeRoots[k + 1], 7);
@@ -52,7 +52,7 @@ extern "C" void zelColorRGBA8888ToLABu8C(const u8* src, u32 width, u32 height, u
     const auto convert = [kernel](const u8* pixels, u8* lab, u32 count) {
         kernel(pixels, lab, count, lightTable.data(), nullptr, nullptr, nullptr, cubeRootTable.data());
     };
-    const u32 rest = width % 8, whole = width - rest;   // the SIMD kernel takes eight pixels at a time
+    const u32 rest = width % 8, whole = width - rest; // the SIMD kernel takes eight pixels at a time
     for (u32 y = 0; y < height; ++y) {
         convert(from.row(y), to.row(y), whole);
         if (!rest) continue;

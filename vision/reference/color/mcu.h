@@ -33,11 +33,10 @@ private:
 } // namespace zel
 
 /// A converter of the portable or the SIMD version, with that version's model called CenteredChroma.
-#define UNITS_TO_RGB(name, halfWidth, halfHeight)                                                        \
-    extern "C" void name(const u8* src, u32 srcWidth, u32 srcHeight, u8* dst)                            \
-    {                                                                                                    \
-        using Image = Units<halfWidth, halfHeight>;                                                      \
-        const Image units{src, (srcWidth + Image::width - 1) / Image::width};                            \
-        toRgb<CenteredChroma, Packed<3, true>, halfWidth>(srcWidth, srcHeight, halfHeight, units, units, \
-                                                          {dst, 3 * srcWidth});                          \
+#define UNITS_TO_RGB(name, halfWidth, halfHeight)                                                                              \
+    extern "C" void name(const u8* src, u32 srcWidth, u32 srcHeight, u8* dst)                                                  \
+    {                                                                                                                          \
+        using Image = Units<halfWidth, halfHeight>;                                                                            \
+        const Image units{src, (srcWidth + Image::width - 1) / Image::width};                                                  \
+        toRgb<CenteredChroma, Packed<3, true>, halfWidth>(srcWidth, srcHeight, halfHeight, units, units, {dst, 3 * srcWidth}); \
     }

@@ -18,7 +18,9 @@ template <class Convert> [[gnu::always_inline]] inline void forStrips(u32 width,
     if (x < width) convert(x, width - x);
 }
 
-struct Pixel { u8 red, green, blue, alpha = 255; };
+struct Pixel {
+    u8 red, green, blue, alpha = 255;
+};
 
 /// A byte for each channel: red, green, blue (and alpha), or with blue first.
 template <u32 bytes, bool redFirst> struct Packed {

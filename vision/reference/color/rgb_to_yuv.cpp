@@ -124,7 +124,9 @@ static void convert(u32 width, u32 height, bool halfHeight, Plane<const u8> src,
     {                                                                                                                       \
         convert(width, height, layout == 420, {src, srcStride ? srcStride : S::size * width},                               \
                 {dstY, dstYStride ? dstYStride : width}, word(rgb##2y_), word(rgb##2##yuv##_),                              \
-                Plane<u8>{dstCbCr, dstCbCrStride ? dstCbCrStride : layout == 444 ? 2 * width : width});                     \
+                Plane<u8>{dstCbCr, dstCbCrStride   ? dstCbCrStride                                                          \
+                                   : layout == 444 ? 2 * width                                                              \
+                                                   : width});                                                               \
     }
 #define FROM(S, rgb)              \
     CONVERTERS(S, rgb, 444, yuv)  \

@@ -33,25 +33,25 @@ void rowToRgb(const u8* luma, const Chroma& chroma, u8* dst, u32 width)
 } // namespace zel
 
 /// For an image with a plane for Cb and one for Cr. A stride of 0 stands for packed rows.
-#define PLANES_TO_RGB(name, Out, halfWidth, halfHeight)                                                                     \
-    extern "C" void name(const u8* srcY, const u8* srcCb, const u8* srcCr, u32 srcWidth, u32 srcHeight, u32 srcYStride,     \
-                         u32 srcCbStride, u32 srcCrStride, u8* dst, u32 dstStride)                                          \
-    {                                                                                                                       \
-        const u32 chromaWidth = (srcWidth + halfWidth) >> halfWidth;                                                        \
-        toRgb<FullRange, Out, halfWidth>(srcWidth, srcHeight, halfHeight, Luma{{srcY, srcYStride ? srcYStride : srcWidth}}, \
-                                         ChromaPlanes{{srcCb, srcCbStride ? srcCbStride : chromaWidth},                     \
-                                                      {srcCr, srcCrStride ? srcCrStride : chromaWidth}},                    \
-                                         {dst, dstStride ? dstStride : Out::size * srcWidth});                              \
+#define PLANES_TO_RGB(name, Out, halfWidth, halfHeight)                                                                       \
+    extern "C" void name(const u8* srcY, const u8* srcCb, const u8* srcCr, u32 srcWidth, u32 srcHeight, u32 srcYStride,       \
+                         u32 srcCbStride, u32 srcCrStride, u8* dst, u32 dstStride)                                            \
+    {                                                                                                                         \
+        const u32 chromaWidth = (srcWidth + halfWidth) >> halfWidth;                                                          \
+        toRgb<FullRange, Out, halfWidth>(                                                                                     \
+            srcWidth, srcHeight, halfHeight, Luma{{srcY, srcYStride ? srcYStride : srcWidth}},                                \
+            ChromaPlanes{{srcCb, srcCbStride ? srcCbStride : chromaWidth}, {srcCr, srcCrStride ? srcCrStride : chromaWidth}}, \
+            {dst, dstStride ? dstStride : Out::size * srcWidth});                                                             \
     }
 
 /// The same with one plane of pairs.
-#define PAIRS_TO_RGB(name, Out, halfWidth, halfHeight)                                                                     \
-    extern "C" void name(const u8* srcY, const u8* srcC, u32 srcWidth, u32 srcHeight, u32 srcYStride, u32 srcCStride,      \
-                         u8* dst, u32 dstStride)                                                                           \
-    {                                                                                                                      \
-        pairsToRgb<FullRange, Out, halfWidth>(srcWidth, srcHeight, halfHeight, {srcY, srcYStride ? srcYStride : srcWidth}, \
-                                              {srcC, srcCStride ? srcCStride : 2 * srcWidth >> halfWidth},                 \
-                                              {dst, dstStride ? dstStride : Out::size * srcWidth});                        \
+#define PAIRS_TO_RGB(name, Out, halfWidth, halfHeight)                                                                         \
+    extern "C" void name(const u8* srcY, const u8* srcC, u32 srcWidth, u32 srcHeight, u32 srcYStride, u32 srcCStride, u8* dst, \
+                         u32 dstStride)                                                                                        \
+    {                                                                                                                          \
+        pairsToRgb<FullRange, Out, halfWidth>(srcWidth, srcHeight, halfHeight, {srcY, srcYStride ? srcYStride : srcWidth},     \
+                                              {srcC, srcCStride ? srcCStride : 2 * srcWidth >> halfWidth},                     \
+                                              {dst, dstStride ? dstStride : Out::size * srcWidth});                            \
     }
 
 /// For one row, with each of the four layouts of chroma.

@@ -25,13 +25,19 @@ template <auto taps> struct Smooth {
     static s16 rounded(s32 sum) { return s16((sum + 16384) >> 15); }
 };
 using Gaussian13 = Smooth<weights(73, 287, 885, 2124, 3969, 5774, 6543, 5774, 3969, 2124, 885, 287, 73)>;
-using Gaussian25 = Smooth<weights(36, 75, 144, 260, 443, 708, 1063, 1499, 1986, 2471, 2889, 3173, 3274,
-                                  3173, 2889, 2471, 1986, 1499, 1063, 708, 443, 260, 144, 75, 36)>;
+using Gaussian25 = Smooth<weights(36, 75, 144, 260, 443, 708, 1063, 1499, 1986, 2471, 2889, 3173, 3274, 3173, 2889, 2471, 1986,
+                                  1499, 1063, 708, 443, 260, 144, 75, 36)>;
 
 struct Largest5 {
     static constexpr std::size_t size = 5;
-    static s32 column(const auto& rows, std::size_t x) { return of([&](auto i) { return rows[i][x]; }); }
-    static s32 pixel(const auto& columns, std::size_t x) { return of([&](auto i) { return columns[x + i]; }); }
+    static s32 column(const auto& rows, std::size_t x)
+    {
+        return of([&](auto i) { return rows[i][x]; });
+    }
+    static s32 pixel(const auto& columns, std::size_t x)
+    {
+        return of([&](auto i) { return columns[x + i]; });
+    }
     static s32 of(auto value)
     {
         const auto larger = [](s32 a, s32 b) { return a > b ? a : b; };
@@ -51,7 +57,7 @@ template <class Found>
 static zelStatus findAdaptiveCorners(Plane<const u8> src, std::size_t width, std::size_t height, s32 threshold, Found found)
 {
     if (width < 5 || height < 5) return ZELVI_SUCCESS;
-    constexpr std::size_t frame = 12;   // darkness around the image
+    constexpr std::size_t frame = 12; // darkness around the image
     const std::size_t wide = width + 2 * frame, high = height + 2 * frame;
     Scratch<u8> framed(wide * high);
     Scratch<s16> words(8 * wide * high);
@@ -67,13 +73,12 @@ static zelStatus findAdaptiveCorners(Plane<const u8> src, std::size_t width, std
     filter<SlopeDown>(image, wide, high, slopeY, ZELVI_BORDER_CONSTANT);
 
     const auto multiply = [&](Plane<s16> a, Plane<s16> b) {
-        forEach(wide * high, [a = a.data, b = b.data, p = product.data](std::size_t i) {
-            p[i] = s16((a[i] * b[i] + 8192) >> 14);
-        });
+        forEach(wide * high,
+                [a = a.data, b = b.data, p = product.data](std::size_t i) { p[i] = s16((a[i] * b[i] + 8192) >> 14); });
     };
     const auto smooth = [&]<class Filter>(Filter, Plane<s16> mean) {
-        filterArea<Filter>({frame, frame, frame + width, frame + height}, Plane<const s16>{product.data, product.stride},
-                           wide, high, mean, ZELVI_BORDER_CONSTANT, s16(0));
+        filterArea<Filter>({frame, frame, frame + width, frame + height}, Plane<const s16>{product.data, product.stride}, wide,
+                           high, mean, ZELVI_BORDER_CONSTANT, s16(0));
     };
     multiply(slopeX, slopeY), smooth(Gaussian13(), xy);
     multiply(slopeX, slopeX), smooth(Gaussian13(), xx), smooth(Gaussian25(), traceX);

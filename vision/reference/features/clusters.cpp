@@ -12,13 +12,15 @@ using namespace zel;
 struct Clusters {
     Clusters(s32 count, s32 dimensions, const f32* centres, s32 stride, f32* sums, u32* members, u32* bindings, f32* distances)
         : count(std::size_t(std::max(count, 0))), dimensions(std::size_t(std::max(dimensions, 0))),
-          centres{centres, u32(stride)}, sums{sums, u32(stride)}, members(members), bindings(bindings), distances(distances) {}
+          centres{centres, u32(stride)}, sums{sums, u32(stride)}, members(members), bindings(bindings), distances(distances)
+    {
+    }
 
     std::size_t count, dimensions;
     Plane<const f32> centres;
     Plane<f32> sums;
     u32 *members, *bindings;
-    f32* distances;   // of all members together
+    f32* distances; // of all members together
 };
 
 /// Centres side by side: their first numbers, then their second ones, and so on.
@@ -29,7 +31,7 @@ using Lanes = std::array<f32, lanes>;
 template <bool unitLength, class T> static Lanes distancesTo(const Lanes* centres, const T* vector, std::size_t dimensions)
 {
     using Four [[gnu::vector_size(16)]] = f32;
-    const std::size_t step = unitLength && dimensions % 4 == 0 ? 4 : 1;   // every fourth number by itself, then their sum
+    const std::size_t step = unitLength && dimensions % 4 == 0 ? 4 : 1; // every fourth number by itself, then their sum
     Four sums[lanes / 4] = {};
     for (std::size_t first = 0; first < step; ++first) {
         Four parts[lanes / 4] = {};
@@ -117,19 +119,20 @@ s32 izelClusterEuclideanf32HelperC(const f32* points, u32, s32 dim, s32 pointStr
 }
 ZEL_SAME(izelClusterEuclideanf32HelperC, izelClusterEuclideanf32HelperV)
 
-#define CLUSTER(name, normed, factorOf)                                                                                    \
-    extern "C" s32 name##C(const f32* points, u32 numPoints, s32 dim, s32 pointStride, const s32* indices, s32 numIndices, \
-                           s32 numClusters, const f32* clusterCenters, s32 clusterCenterStride, f32* newClusterCenters,    \
-                           u32* clusterMemberCounts, u32* clusterBindings, f32* sumOfClusterDistances)                     \
-    {                                                                                                                      \
-        const s32 status = izelClusterEuclideanf32HelperC(                                                                 \
-            points, numPoints, dim, pointStride, indices, numIndices, numClusters, clusterCenters, clusterCenterStride,    \
-            newClusterCenters, clusterMemberCounts, clusterBindings, sumOfClusterDistances, normed);                       \
-        if (status == ZELVI_SUCCESS)                                                                                       \
-            moveCentres({numClusters, dim, nullptr, clusterCenterStride, newClusterCenters, clusterMemberCounts, nullptr,  \
-                         nullptr}, factorOf);                                                                              \
-        return status;                                                                                                     \
-    }                                                                                                                      \
+#define CLUSTER(name, normed, factorOf)                                                                                     \
+    extern "C" s32 name##C(const f32* points, u32 numPoints, s32 dim, s32 pointStride, const s32* indices, s32 numIndices,  \
+                           s32 numClusters, const f32* clusterCenters, s32 clusterCenterStride, f32* newClusterCenters,     \
+                           u32* clusterMemberCounts, u32* clusterBindings, f32* sumOfClusterDistances)                      \
+    {                                                                                                                       \
+        const s32 status = izelClusterEuclideanf32HelperC(                                                                  \
+            points, numPoints, dim, pointStride, indices, numIndices, numClusters, clusterCenters, clusterCenterStride,     \
+            newClusterCenters, clusterMemberCounts, clusterBindings, sumOfClusterDistances, normed);                        \
+        if (status == ZELVI_SUCCESS)                                                                                        \
+            moveCentres(                                                                                                    \
+                {numClusters, dim, nullptr, clusterCenterStride, newClusterCenters, clusterMemberCounts, nullptr, nullptr}, \
+                factorOf);                                                                                                  \
+        return status;                                                                                                      \
+    }                                                                                                                       \
     ZEL_SAME(name##C, name##V)
 CLUSTER(zelClusterEuclideanf32, false, toMean)
 CLUSTER(zelClusterEuclideanNormedf32, true, toUnitLength)

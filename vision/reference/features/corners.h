@@ -43,7 +43,9 @@ public:
 
 private:
     Mask(const u8* bits, u64 width, u32 larger, u32 smaller)
-        : bits_(bits), pitch_((width + 7) / 8), larger_(larger), smaller_(smaller) {}
+        : bits_(bits), pitch_((width + 7) / 8), larger_(larger), smaller_(smaller)
+    {
+    }
 
     const u8* bits_;
     std::size_t pitch_;

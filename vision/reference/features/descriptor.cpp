@@ -31,7 +31,7 @@ ZEL_NEON(sumBandSaturatedC, sumBandSaturatedV)
 /// -1 for a patch without differences.
 static s32 describePatch(SumBand* sumColumns, const u8* patch, s8* descriptor, u32* lengthSquared)
 {
-    s32 sums[36];   // for each square: the differences across and down, and how large they are
+    s32 sums[36]; // for each square: the differences across and down, and how large they are
     for (std::size_t band = 0; band < 3; ++band) {
         BandColumns columns;
         sumColumns(patch, band, columns);

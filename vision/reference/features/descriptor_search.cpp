@@ -9,7 +9,7 @@ extern "C" u32 zelKMeansTreeSearch36x10s8C(const s8* nodeChildrenCenter, const u
                                            const u32* nodeChildrenIndex, const u8* nodeNumChildren, u32 numNodes, const s8* key)
 {
     u32 node = 0;
-    for (u32 depth = 0; depth < numNodes && node < numNodes; ++depth) {   // a damaged tree may be endless
+    for (u32 depth = 0; depth < numNodes && node < numNodes; ++depth) { // a damaged tree may be endless
         const std::size_t first = std::size_t(10) * node, end = first + std::min<std::size_t>(nodeNumChildren[node], 10);
         std::size_t best = first;
         s64 most = std::numeric_limits<s64>::min();
@@ -24,7 +24,9 @@ extern "C" u32 zelKMeansTreeSearch36x10s8C(const s8* nodeChildrenCenter, const u
 }
 
 /// Part of a database of descriptors.
-struct Range { std::size_t first, count; };
+struct Range {
+    std::size_t first, count;
+};
 static Range rangeAt(const u32* table, std::size_t entry) { return {table[2 * entry], table[2 * entry + 1]}; }
 
 struct Candidate {
@@ -43,7 +45,7 @@ extern "C" void zelLinearSearch8x36s8C(const u32* dbLUT, u32 numDBLUT, const s8*
     u32 count = 0;
     for (std::size_t i = 0; i < numSrcDesc && count < maxNumCorrespondences; ++i) {
         if (srcDescIdx[i] >= numDBLUT) continue;
-        std::array<Candidate, 9> nearest;   // one more than wanted, for the one that drops out
+        std::array<Candidate, 9> nearest; // one more than wanted, for the one that drops out
         auto end = nearest.begin();
         const Range range = rangeAt(dbLUT, srcDescIdx[i]);
         for (std::size_t j = range.first; j < std::min<std::size_t>(range.first + range.count, numDescDB); ++j) {
@@ -68,16 +70,16 @@ extern "C" void zelLinearSearch8x36s8C(const u32* dbLUT, u32 numDBLUT, const s8*
 
 /// Sorts each range by its targets.
 extern "C" s32 zelLinearSearchPrepare8x36s8C(const u32* dbLUT, u32 numDBLUT, s8* descDB, u32* descDBInvLenQ38,
-                                             u16* descDBTargetId, u32* descDBOldIdx, u32 numDescDB) try {
+                                             u16* descDBTargetId, u32* descDBOldIdx, u32 numDescDB)
+try {
     std::vector<u32> order;
     for (std::size_t i = 0; i < numDBLUT; ++i) {
         const auto [first, count] = rangeAt(dbLUT, i);
         if (first + count > numDescDB) return -1;
         order.resize(count);
         std::iota(order.begin(), order.end(), 0);
-        std::stable_sort(order.begin(), order.end(), [targets = descDBTargetId + first](u32 a, u32 b) {
-            return targets[a] < targets[b];
-        });
+        std::stable_sort(order.begin(), order.end(),
+                         [targets = descDBTargetId + first](u32 a, u32 b) { return targets[a] < targets[b]; });
         const auto reorder = [&]<class T>(T* items) {
             const std::vector<T> before(items, items + count);
             for (std::size_t k = 0; k < count; ++k) items[k] = before[order[k]];

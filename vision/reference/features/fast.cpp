@@ -17,7 +17,7 @@ void zelIsPixelACorner(const u8* pixels, u32 stride, s32 threshold, u8* flags, u
     make_offsets(offsets, s32(stride));
     threshold = std::clamp(threshold, 0, 255);
     for (std::size_t x = 0; x < std::size_t(16) * blocks; ++x) {
-        bool quiet = false;   // two opposite pixels are like the centre
+        bool quiet = false; // two opposite pixels are like the centre
         for (std::size_t i = 0; i < 8; ++i)
             quiet |= std::max(std::abs(pixels[offsets[i] + s64(x)] - pixels[x]),
                               std::abs(pixels[offsets[i + 8] + s64(x)] - pixels[x])) <= threshold;
@@ -41,8 +41,11 @@ void nms_processing(const u32* corners, const u32* strengths, u32*, u32 count, u
                     u32* keptCount)
 {
     constexpr s64 row = s64(1) << 32;
-    const auto placeOf = [&](std::size_t i) { return corners[2 * i + 1] * row + corners[2 * i]; };   // grows in raster order
-    struct Neighbours { s64 first, last; std::size_t from = 0; };
+    const auto placeOf = [&](std::size_t i) { return corners[2 * i + 1] * row + corners[2 * i]; }; // grows in raster order
+    struct Neighbours {
+        s64 first, last;
+        std::size_t from = 0;
+    };
     Neighbours around[] = {{-row - 1, -row + 1}, {-1, -1}, {1, 1}, {row - 1, row + 1}};
     u32 kept = 0;
     for (std::size_t i = 0; i < count; ++i) {
@@ -61,8 +64,16 @@ void nms_processing(const u32* corners, const u32* strengths, u32*, u32 count, u
 
 // ---- Detectors -------------------------------------------------------------------------------
 
-struct Search { Plane<const u8> src; u32 width, height; s32 barrier; u32 border; };
-struct MaskBits { const u8* bits; u32 width, height; };
+struct Search {
+    Plane<const u8> src;
+    u32 width, height;
+    s32 barrier;
+    u32 border;
+};
+struct MaskBits {
+    const u8* bits;
+    u32 width, height;
+};
 
 /// Lists the corners that the mask leaves, with their strengths if there is room for them.
 template <std::size_t run>
@@ -92,29 +103,27 @@ static void detectLocal(const Search& image, u32* xy, u32* scores, u32 capacity,
 
 #define IMAGE const u8 *src, u32 width, u32 height, u32 srcStride, s32 barrier, u32 border
 #define MASK const u8 *mask, u32 maskWidth, u32 maskHeight
-#define FAST(run, plain, inMask, scored, scoredInMask)                                                                 \
-    extern "C" void plain##C(IMAGE, u32* xy, u32 capacity, u32* count)                                                 \
-    {                                                                                                                  \
-        detect<run>({{src, srcStride}, width, height, barrier, border}, xy, nullptr, capacity, count);                 \
-    }                                                                                                                  \
-    ZEL_SAME(plain##C, plain##V)                                                                                       \
-    extern "C" void inMask##C(IMAGE, u32* xy, u32 capacity, u32* count, MASK)                                          \
-    {                                                                                                                  \
-        const MaskBits bits{mask, maskWidth, maskHeight};                                                              \
-        detect<run>({{src, srcStride}, width, height, barrier, border}, xy, nullptr, capacity, count, &bits);          \
-    }                                                                                                                  \
-    ZEL_SAME(inMask##C, inMask##V)                                                                                     \
-    extern "C" void scored##C(IMAGE, u32* xy, u32* scores, u32 capacity, u32* count, u32 suppress, u32* all)           \
-    {                                                                                                                  \
-        detectLocal<run>({{src, srcStride}, width, height, barrier, border}, xy, scores, capacity, count, suppress,    \
-                         all);                                                                                         \
-    }                                                                                                                  \
-    extern "C" void scoredInMask##C(IMAGE, u32* xy, u32* scores, u32 capacity, u32* count, MASK, u32 suppress,         \
-                                    u32* all)                                                                          \
-    {                                                                                                                  \
-        const MaskBits bits{mask, maskWidth, maskHeight};                                                              \
-        detectLocal<run>({{src, srcStride}, width, height, barrier, border}, xy, scores, capacity, count, suppress,    \
-                         all, &bits);                                                                                  \
+#define FAST(run, plain, inMask, scored, scoredInMask)                                                                    \
+    extern "C" void plain##C(IMAGE, u32* xy, u32 capacity, u32* count)                                                    \
+    {                                                                                                                     \
+        detect<run>({{src, srcStride}, width, height, barrier, border}, xy, nullptr, capacity, count);                    \
+    }                                                                                                                     \
+    ZEL_SAME(plain##C, plain##V)                                                                                          \
+    extern "C" void inMask##C(IMAGE, u32* xy, u32 capacity, u32* count, MASK)                                             \
+    {                                                                                                                     \
+        const MaskBits bits{mask, maskWidth, maskHeight};                                                                 \
+        detect<run>({{src, srcStride}, width, height, barrier, border}, xy, nullptr, capacity, count, &bits);             \
+    }                                                                                                                     \
+    ZEL_SAME(inMask##C, inMask##V)                                                                                        \
+    extern "C" void scored##C(IMAGE, u32* xy, u32* scores, u32 capacity, u32* count, u32 suppress, u32* all)              \
+    {                                                                                                                     \
+        detectLocal<run>({{src, srcStride}, width, height, barrier, border}, xy, scores, capacity, count, suppress, all); \
+    }                                                                                                                     \
+    extern "C" void scoredInMask##C(IMAGE, u32* xy, u32* scores, u32 capacity, u32* count, MASK, u32 suppress, u32* all)  \
+    {                                                                                                                     \
+        const MaskBits bits{mask, maskWidth, maskHeight};                                                                 \
+        detectLocal<run>({{src, srcStride}, width, height, barrier, border}, xy, scores, capacity, count, suppress, all,  \
+                         &bits);                                                                                          \
     }
 FAST(9, zelCornerFast9u8, zelCornerFast9InMasku8, zelCornerFast9Scoreu8_v2, zelCornerFast9InMaskScoreu8_v2)
 FAST(10, zelCornerFast10u8, zelCornerFast10InMasku8, zelCornerFast10Scoreu8, zelCornerFast10InMaskScoreu8)

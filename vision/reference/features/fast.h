@@ -18,7 +18,9 @@ template <std::size_t run> s32 cornerStrength(const u8* centre, const s32* offse
 {
     u8 ring[32];
     for (std::size_t i = 0; i < 16; ++i) ring[i] = ring[i + 16] = centre[offsets[i]];
-    struct Extremes { u8 low[32], high[32]; } pairs, fours, eights;   // of as many neighbours
+    struct Extremes {
+        u8 low[32], high[32];
+    } pairs, fours, eights; // of as many neighbours
     const auto join = [](const u8* low, const u8* high, std::size_t ahead, std::size_t count, Extremes& joined) {
         for (std::size_t i = 0; i < count; ++i) joined.low[i] = smaller(low[i], low[i + ahead]);
         for (std::size_t i = 0; i < count; ++i) joined.high[i] = larger(high[i], high[i + ahead]);

@@ -8,7 +8,9 @@
 using namespace zel;
 
 /// A row of the gradients' products.
-struct Products { s16 *xx, *yy, *xy; };
+struct Products {
+    s16 *xx, *yy, *xy;
+};
 
 /// Each gradient is half the difference of two neighbours.
 static void multiplyGradients(const u8* right, const u8* left, const u8* below, const u8* above, std::size_t count,
@@ -41,7 +43,7 @@ static void computeResponses(const Products* const (&rows)[5], std::size_t count
                              typename Response::Value* __restrict out)
 {
     const std::size_t columns = count + 4;
-    const auto down = [&](s16* Products::*plane, s32* __restrict sum) {
+    const auto down = [&](s16* Products::* plane, s32* __restrict sum) {
         const s16 *a = rows[0]->*plane, *b = rows[1]->*plane, *c = rows[2]->*plane, *d = rows[3]->*plane, *e = rows[4]->*plane;
         forEach(columns, [=](std::size_t i) { sum[i] = a[i] + e[i] + 4 * (b[i] + d[i]) + 6 * c[i]; });
     };
@@ -64,7 +66,7 @@ static zelStatus findPeaks(Plane<const u8> src, std::size_t width, std::size_t h
     using Value = typename Response::Value;
     border = std::max<std::size_t>(border, 5);
     if (width <= 2 * border || height <= 2 * border) return ZELVI_SUCCESS;
-    const std::size_t first = border - 2, columns = width - 2 * first;   // with responses
+    const std::size_t first = border - 2, columns = width - 2 * first; // with responses
     const std::size_t pitch = columns + 4;
     Scratch<s16> products(15 * pitch);
     Scratch<s32> sums(3 * pitch);
@@ -78,7 +80,7 @@ static zelStatus findPeaks(Plane<const u8> src, std::size_t width, std::size_t h
     }
     const auto responsesOf = [&](std::size_t y) { return responses.data() + y % 5 * pitch; };
 
-    for (std::size_t y = border - 4; y < height - border + 4; ++y) {   // products of row y, responses two rows above
+    for (std::size_t y = border - 4; y < height - border + 4; ++y) { // products of row y, responses two rows above
         const u8* const p = src.row(y) + first - 2;
         multiplyGradients(p + 1, p - 1, src.row(y + 1) + first - 2, src.row(y - 1) + first - 2, pitch, ring[y % 5]);
         if (y < border) continue;
@@ -126,8 +128,8 @@ extern "C" void zelCornerHarrisInMasku8C(const u8* src, u32 width, u32 height, u
     CornerList list(corners, capacity, count);
     const auto excluded = Mask::fit(mask, maskWidth, maskHeight, width, height);
     const auto found = [&](std::size_t x, std::size_t y) { return excluded->excludes(x, y) || list.add(x, y); };
-    if (capacity && excluded
-        && findPeaks<HarrisResponse>({src, srcStride}, width, height, border, threshold, found) != ZELVI_SUCCESS)
+    if (capacity && excluded &&
+        findPeaks<HarrisResponse>({src, srcStride}, width, height, border, threshold, found) != ZELVI_SUCCESS)
         ZEL_LOG(ERROR, "zelCornerHarrisInMasku8: no memory");
 }
 ZEL_SAME(zelCornerHarrisInMasku8C, zelCornerHarrisInMasku8V)
@@ -139,7 +141,7 @@ extern "C" zelStatus zelGoodFeatureToTracku8C(const u8* src, u32 width, u32 heig
     CornerList list(corners, capacity, count);
     const f32 least = minDistance > 1 ? minDistance * minDistance : 0;
     const auto crowded = [&](s64 x, s64 y) {
-        for (std::size_t i = *count; i-- > 0;) {   // rows above rows
+        for (std::size_t i = *count; i-- > 0;) { // rows above rows
             const s64 dx = corners[2 * i] - x, dy = corners[2 * i + 1] - y;
             if (f32(dy * dy) >= least) return false;
             if (f32(dx * dx + dy * dy) < least) return true;
@@ -156,10 +158,10 @@ extern "C" u32 zelLocalHarrisMaxu8C(const u8* src, u32 width, u32 height, u32 sr
                                     s32* maxScore)
 {
     if (x < 5 || y < 5 || x + u64(6) > width || y + u64(6) > height) return 0;
-    const Plane patch{src + std::size_t(y - 5) * srcStride + x - 5, srcStride};   // 11 x 11 pixels
+    const Plane patch{src + std::size_t(y - 5) * srcStride + x - 5, srcStride}; // 11 x 11 pixels
     s16 memory[9][3][9];
     Products products[9];
-    for (std::size_t i = 0; i < 9; ++i) {   // here the gradients point the other way
+    for (std::size_t i = 0; i < 9; ++i) { // here the gradients point the other way
         products[i] = {memory[i][0], memory[i][1], memory[i][2]};
         const u8* const row = patch.row(i + 1);
         multiplyGradients(row, row + 2, patch.row(i) + 1, patch.row(i + 2) + 1, 9, products[i]);

@@ -9,8 +9,9 @@ using namespace zel;
 static zelStatus respond(const u8* src, u32 width, u32 height, u32 srcStride, Plane<f32> responses, f32 sensitivity,
                          u32 aperture, u32 blockSize)
 {
-    const auto derive = aperture == 3 ? zelFilterSobel3x3u8s16V
-                                      : aperture == 5 ? zelFilterSobel5x5u8s16V : zelFilterSobel7x7u8s16V;
+    const auto derive = aperture == 3   ? zelFilterSobel3x3u8s16V
+                        : aperture == 5 ? zelFilterSobel5x5u8s16V
+                                        : zelFilterSobel7x7u8s16V;
     const std::size_t size = std::size_t(width) * height;
     const Scratch<s16> gradients(2 * size);
     const Scratch<f32> products(3 * size);
@@ -43,8 +44,8 @@ static zelStatus normalize(Plane<f32> responses, u32 width, u32 height)
 {
     f32 least, most;
     u32 places[4];
-    const zelStatus status = zelMinMaxLocf32V(responses.data, width, height, responses.stride, &least, &most,
-                                              places, places + 1, places + 2, places + 3);
+    const zelStatus status = zelMinMaxLocf32V(responses.data, width, height, responses.stride, &least, &most, places,
+                                              places + 1, places + 2, places + 3);
     if (status != ZELVI_SUCCESS) return status;
     const f32 range = most - least, factor = range > 0x1p-52f ? 1 / range * 255 : 0;
     for (std::size_t y = 0; y < height; ++y)
@@ -69,8 +70,8 @@ extern "C" zelStatus zelCornerHarrisScoreu8C(const u8* src, u32 width, u32 heigh
                                              u32* corners, u32 capacity, u32* count, f32 threshold, f32 sensitivity,
                                              u32 aperture, u32 blockSize, u32 suppress, f32 window, u32 normalized)
 {
-    if ((aperture != 3 && aperture != 5 && aperture != 7) || !blockSize || blockSize > std::min(width, height)
-        || respStride < sizeof(f32) * width)
+    if ((aperture != 3 && aperture != 5 && aperture != 7) || !blockSize || blockSize > std::min(width, height) ||
+        respStride < sizeof(f32) * width)
         return ZELVI_ERROR_BAD_PARAMETER;
     const Plane responses{response, respStride};
     zelStatus status = respond(src, width, height, srcStride, responses, sensitivity, aperture, blockSize);

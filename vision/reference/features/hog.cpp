@@ -9,14 +9,16 @@
 
 using namespace zel;
 
-struct Gradients { Plane<const u16> lengths, angles; };
+struct Gradients {
+    Plane<const u16> lengths, angles;
+};
 
 struct Shape {
     std::size_t blocksAcross() const { return (width - block) / stride + 1; }
     std::size_t blocksDown() const { return (height - block) / stride + 1; }
     std::size_t cellsOfBlock() const { return std::size_t(block / cell) * (block / cell); }
 
-    u32 width, height, cell, block, stride, bins;   // sides in pixels
+    u32 width, height, cell, block, stride, bins; // sides in pixels
 };
 
 /// How many cells best fill a side. The last one may reach out of the image.
@@ -25,7 +27,7 @@ static std::size_t cellsAlong(u32 side, u32 cell) { return std::size_t(std::lrou
 /// How many numbers describe the image. None if the sizes make no sense.
 static std::optional<u32> lengthOf(const Shape& s, zelHOGNormMethod method)
 {
-    if (!s.cell || !s.bins || f64(s.width) * s.height * s.bins > 0x1p58) return {};   // then no size of memory wraps
+    if (!s.cell || !s.bins || f64(s.width) * s.height * s.bins > 0x1p58) return {}; // then no size of memory wraps
     f64 length;
     if (method == ZELVI_HOG_NORM_FHOG) {
         const std::size_t across = cellsAlong(s.width, s.cell), down = cellsAlong(s.height, s.cell);
@@ -41,7 +43,9 @@ static std::optional<u32> lengthOf(const Shape& s, zelHOGNormMethod method)
 // ---- Blocks ----------------------------------------------------------------------------------
 
 /// The two bins that an angle votes for, and how many of 32 votes each gets.
-struct Vote { u8 bin, other, votes, otherVotes; };
+struct Vote {
+    u8 bin, other, votes, otherVotes;
+};
 using Votes = std::array<Vote, 180>;
 
 static Votes votesFor(u32 allBins)
@@ -136,7 +140,9 @@ static zelStatus describeBlocksOfCells(const Shape& shape, const Gradients& grad
 // ---- Cells with signed directions ------------------------------------------------------------
 
 /// The cell that a row or column of pixels votes for, with 0 before the first, and how much of 256 it and the next one get.
-struct Share { u32 cell, here, next; };
+struct Share {
+    u32 cell, here, next;
+};
 
 static Share shareOf(std::size_t pixel, u32 size)
 {
@@ -148,7 +154,7 @@ static Share shareOf(std::size_t pixel, u32 size)
 static zelStatus describeCells(const Shape& shape, const Gradients& gradients, u16* out)
 {
     const std::size_t across = cellsAlong(shape.width, shape.cell), down = cellsAlong(shape.height, shape.cell);
-    const std::size_t bins = shape.bins, pitch = across + 2;   // a cell more on each side takes the votes that go astray
+    const std::size_t bins = shape.bins, pitch = across + 2; // a cell more on each side takes the votes that go astray
     const std::size_t counters = pitch * (down + 2) * 2 * bins;
     const Scratch<u32> cells(counters);
     const Scratch<f32> energies(across * down);
@@ -264,14 +270,18 @@ static zelStatus extract(const Request& r)
                                                         : extractBlocks<describeBlocks>(r);
 }
 
-#define EXTRACT(name, extract)                                                                                             \
-    extern "C" zelStatus name##C(const u16* magnitude, u32 width, u32 height, u32 magnitudeStride, const u16* angle,       \
-                                 u32 angleStride, u32 cellSize, u32 blockSize, u32 blockStride, u32 nbins,                 \
-                                 zelHOGNormMethod method, u16* features, u32 featureLen, void* handle)                     \
-    {                                                                                                                      \
-        return extract({{width, height, cellSize, blockSize, blockStride, nbins},                                          \
-                        {{magnitude, magnitudeStride}, {angle, angleStride}}, method, features, featureLen, handle});      \
-    }                                                                                                                      \
+#define EXTRACT(name, extract)                                                                                       \
+    extern "C" zelStatus name##C(const u16* magnitude, u32 width, u32 height, u32 magnitudeStride, const u16* angle, \
+                                 u32 angleStride, u32 cellSize, u32 blockSize, u32 blockStride, u32 nbins,           \
+                                 zelHOGNormMethod method, u16* features, u32 featureLen, void* handle)               \
+    {                                                                                                                \
+        return extract({{width, height, cellSize, blockSize, blockStride, nbins},                                    \
+                        {{magnitude, magnitudeStride}, {angle, angleStride}},                                        \
+                        method,                                                                                      \
+                        features,                                                                                    \
+                        featureLen,                                                                                  \
+                        handle});                                                                                    \
+    }                                                                                                                \
     ZEL_SAME(name##C, name##V)
 EXTRACT(zelExtractHOGu16_reg_slow, extractBlocks<describeBlocks>)
 EXTRACT(zelExtractHOGu16_reg_fp, extractBlocks<describeBlocksOfCells>)

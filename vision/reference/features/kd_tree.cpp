@@ -61,11 +61,13 @@ s32 KDTrees36s8f32_selectDivision(const f32* spreads)
 
 void KDTrees36s8f32_divideTree(KDTrees36s8f32* tree, s32* root, s32 first, s32 last)
 {
-    randValue(100);   // others rely on the numbers that follow
+    randValue(100); // others rely on the numbers that follow
     std::iota(tree->order.get(), tree->order.get() + tree->count, 1);
     tree->order[tree->count - 1] = 0;
-    struct Range { s32 first, last, *node; };
-    const auto pending = std::make_unique<Range[]>(std::size_t(tree->count));   // they don't overlap
+    struct Range {
+        s32 first, last, *node;
+    };
+    const auto pending = std::make_unique<Range[]>(std::size_t(tree->count)); // they don't overlap
     std::size_t count = 0;
     for (pending[count++] = {first, last, root}; count > 0;) {
         const Range range = pending[--count];
@@ -93,8 +95,9 @@ void KDTrees36s8f32_clear(KDTrees36s8f32* tree)
     tree->descriptors = nullptr, tree->wanted = 0;
 }
 
-s32 KDTrees36s8f32_Init(KDTrees36s8f32* tree, s32 count) try {
-    std::construct_at(tree);   // whatever the memory holds
+s32 KDTrees36s8f32_Init(KDTrees36s8f32* tree, s32 count)
+try {
+    std::construct_at(tree); // whatever the memory holds
     tree->query = -1000, tree->farthest = 123663;
     tree->nodes = std::make_unique<TreeNodes>();
     tree->nodes->items = std::make_unique<TreeNode[]>(2 * std::size_t(count));
@@ -105,7 +108,8 @@ s32 KDTrees36s8f32_Init(KDTrees36s8f32* tree, s32 count) try {
     return -1;
 }
 
-s32 KDTrees36s8f32_buildIndex(KDTrees36s8f32* tree, const DescriptorSet* descriptors) try {
+s32 KDTrees36s8f32_buildIndex(KDTrees36s8f32* tree, const DescriptorSet* descriptors)
+try {
     KDTrees36s8f32_clear(tree);
     const s32 count = descriptors->count;
     tree->query = -1000, tree->count = count;
@@ -160,7 +164,7 @@ void KDTrees36s8f32_searchLevel(KDTrees36s8f32* tree, heaplocal* found, const De
 void KDTrees36s8f32_getNeighbors(KDTrees36s8f32* tree, heaplocal* found, s32 wanted, const Descriptor* query, s32 mostChecks)
 {
     tree->visits = 0;
-    if (!tree->descriptors) return;   // empty, cleared or never built
+    if (!tree->descriptors) return; // empty, cleared or never built
     tree->wanted = wanted;
     tree->branches->count = 0;
     --tree->query;
@@ -172,9 +176,13 @@ void KDTrees36s8f32_getNeighbors(KDTrees36s8f32* tree, heaplocal* found, s32 wan
 
 // ---- What callers see ------------------------------------------------------------------------
 
-struct Index { KDTrees36s8f32 tree; DescriptorSet descriptors; };
+struct Index {
+    KDTrees36s8f32 tree;
+    DescriptorSet descriptors;
+};
 
-extern "C" s32 zelKDTreeCreate36s8f32C(const s8* vectors, const f32* invLengths, s32 numVectors, void** handle) try {
+extern "C" s32 zelKDTreeCreate36s8f32C(const s8* vectors, const f32* invLengths, s32 numVectors, void** handle)
+try {
     *handle = nullptr;
     const s32 count = std::max(numVectors, 0);
     auto index = std::make_unique<Index>();
@@ -197,7 +205,8 @@ extern "C" s32 zelKDTreeDestroy36s8f32C(void* handle)
 }
 
 extern "C" s32 zelKDTreeQuery36s8f32C(void* handle, const s8* query, f32 queryInvLen, s32 maxNNs, f32 maxDistance,
-                                      s32 maxChecks, const u8*, u32* numNNsFound, u32* NNInds, f32* NNDists) try {
+                                      s32 maxChecks, const u8*, u32* numNNsFound, u32* NNInds, f32* NNDists)
+try {
     *numNNsFound = 0;
     Index* const index = static_cast<Index*>(handle);
     const s32 wanted = index ? std::min(maxNNs, index->tree.count) : 0;

@@ -11,13 +11,26 @@ struct Descriptor {
     const s8* values;
     f32 inverseLength;
 };
-struct DescriptorSet { s32 count; std::unique_ptr<Descriptor[]> items; };
+struct DescriptorSet {
+    s32 count;
+    std::unique_ptr<Descriptor[]> items;
+};
 
 /// Separates its descriptors by one of their numbers. A leaf holds the index of one descriptor instead, and has no children.
-struct TreeNode { s32 number; f32 split; s32 lower, upper; };
-struct TreeNodes { s32 count; std::unique_ptr<TreeNode[]> items; };
+struct TreeNode {
+    s32 number;
+    f32 split;
+    s32 lower, upper;
+};
+struct TreeNodes {
+    s32 count;
+    std::unique_ptr<TreeNode[]> items;
+};
 
-struct Neighbour { u32 index; f32 distance; };
+struct Neighbour {
+    u32 index;
+    f32 distance;
+};
 
 } // namespace zel
 
@@ -29,7 +42,7 @@ struct heaplocal {
 };
 
 struct KDTrees36s8f32 {
-    std::unique_ptr<u32[]> order;   // of the descriptors while the tree is built, later the query that saw each of them last
+    std::unique_ptr<u32[]> order; // of the descriptors while the tree is built, later the query that saw each of them last
     s32 query, count;
     std::unique_ptr<f32[]> means, spreads, samples;
     s32 root;

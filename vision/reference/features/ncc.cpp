@@ -8,7 +8,10 @@
 
 using namespace zel;
 
-struct Patch { const u8* pixels; u32 width, height; };
+struct Patch {
+    const u8* pixels;
+    u32 width, height;
+};
 
 // ---- Sums ------------------------------------------------------------------------------------
 
@@ -60,7 +63,10 @@ struct SearchArea {
 };
 
 /// The score is 128 for a perfect match. subX and subY lead from the pixel to the peak.
-struct Match { s32 x = 0, y = 0, score = 0; f32 subX = 0, subY = 0; };
+struct Match {
+    s32 x = 0, y = 0, score = 0;
+    f32 subX = 0, subY = 0;
+};
 enum class SearchResult { found, nothingAlike, flatPatch, flatWindow, noMemory };
 
 /// All windows have to lie inside the image. multiply(x, y, count, out) does what multiplyWindows does, from the window whose
@@ -102,8 +108,12 @@ public:
 
 private:
     /// How much a window varies, and how much it does so like the patch, times the number of pixels.
-    struct Window { s32 likeness, variance; };
-    struct Place { s32 dx, dy; };
+    struct Window {
+        s32 likeness, variance;
+    };
+    struct Place {
+        s32 dx, dy;
+    };
 
     s32 varianceOf(u64 sum, u64 squares) const { return s32(squares - sum * sum / pixels_); }
     Window windowAt(s32 dx, s32 dy, u32 product) const
@@ -161,8 +171,8 @@ private:
     const SearchArea& area_;
     Multiply multiply_;
     u64 pixels_, patchSum_ = 0;
-    s32 patchVariance_, left_, top_;   // of the first window's first pixel
-    std::size_t width_, height_;       // of all windows together
+    s32 patchVariance_, left_, top_; // of the first window's first pixel
+    std::size_t width_, height_;     // of all windows together
     Scratch<u32> sums_, squares_, products_;
 };
 
@@ -202,8 +212,8 @@ extern "C" s32 zelNCCPatchOnSquare8x8u8C(const u8* patch, const u8* image, u16 w
     *bestX = *bestY = 0, *bestScore = 0;
     if (side < 0 || side > 19) return 1;
     const s32 half = side / 2;
-    const s32 result = findIn({x, y, half, half}, patch, image, width, height, leastVariance, bestX, bestY, bestScore, refine,
-                              subX, subY);
+    const s32 result =
+        findIn({x, y, half, half}, patch, image, width, height, leastVariance, bestX, bestY, bestScore, refine, subX, subY);
     if (result == -1 && half > 5)
         ZEL_LOG(ERROR, "%s@%d: %s Assertion failed\n", "src/simdu/zelviNCCPatchV", 464, "sumW <= ((2*5+1)+8)");
     return result;
@@ -218,7 +228,7 @@ extern "C" s32 zelNCCPatchesOnRectu8C(const u8* patches, u32 patchWidth, u32 pat
                                       f32* subY, u32 count)
 {
     const u64 pixels = u64(patchWidth) * patchHeight;
-    if (pixels == 0 || pixels > 66051) return count ? 3 : 0;   // more squares do not fit into 32 bits
+    if (pixels == 0 || pixels > 66051) return count ? 3 : 0; // more squares do not fit into 32 bits
     const auto surrounds = [](s64 length, s64 at, u32 search, u32 patch) {
         const s64 reach = s64(search / 2) + patch / 2;
         return at >= reach && at < std::min<s64>(length, 0x7FFFFFFF) - reach;

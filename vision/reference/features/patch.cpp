@@ -28,7 +28,7 @@ extern "C" void zelCopyRotated17x17u8C(const u8* src, u8* dst, s32 orientation)
     const auto [cosine, sine] = phasorOf(orientation);
     for (s32 y = -8; y <= 8; ++y)
         for (s32 x = -8; x <= 8; ++x) {
-            const s32 column = x * cosine - y * sine, row = x * sine + y * cosine;   // in 1/16384 pixels
+            const s32 column = x * cosine - y * sine, row = x * sine + y * cosine; // in 1/16384 pixels
             const auto between = [](s32 a, s32 b, s32 place) { return a + ((b - a) * (place & 0x3FFF) >> 14); };
             const u8* const p = src + 12 * 25 + 12 + (row >> 14) * 25 + (column >> 14);
             *dst++ = between(between(p[0], p[1], column), between(p[25], p[26], column), row);

@@ -5,24 +5,12 @@
 using namespace zel;
 
 const s16 IND_T[8] = {0, 1, 3, 6, 10, 15, 21, 28};
-const s16 SINTQ[36] = {
-    0,
-    0, 0,
-    0, 28377, -28378,
-    0, 32767, 0, -32768,
-    0, 31163, 19260, -19261, -31164,
-    0, 28377, 28377, 0, -28378, -28378,
-    0, 25618, 31945, 14217, -14218, -31946, -25619,
-    0, 23170, 32767, 23170, 0, -23170, -32768, -23170};
-const s16 COSTQ[36] = {
-    32767,
-    32767, -32768,
-    32767, -16384, -16384,
-    32767, 0, -32768, 0,
-    32767, 10126, -26510, -26510, 10126,
-    32767, 16383, -16384, -32768, -16384, 16383,
-    32767, 20430, -7292, -29523, -29523, -7292, 20430,
-    32767, 23170, 0, -23170, -32768, -23170, 0, 23170};
+const s16 SINTQ[36] = {0,     0,      0,      0,      28377, -28378, 0,     32767,  0,      -32768, 0,      31163,
+                       19260, -19261, -31164, 0,      28377, 28377,  0,     -28378, -28378, 0,      25618,  31945,
+                       14217, -14218, -31946, -25619, 0,     23170,  32767, 23170,  0,      -23170, -32768, -23170};
+const s16 COSTQ[36] = {32767,  32767,  -32768, 32767, -16384, -16384, 32767,  0,      -32768, 0,      32767, 10126,
+                       -26510, -26510, 10126,  32767, 16383,  -16384, -32768, -16384, 16383,  32767,  20430, -7292,
+                       -29523, -29523, -7292,  20430, 32767,  23170,  0,      -23170, -32768, -23170, 0,     23170};
 
 /// A point between four pixels.
 struct CirclePoint {
@@ -35,7 +23,7 @@ struct CirclePoint {
         weights[2] = fy * (32768 - fx) >> 6, weights[3] = fy * fx >> 6;
     }
     s64 left, right, top, bottom;
-    u32 weights[4];   // together nearly 2^24
+    u32 weights[4]; // together nearly 2^24
 };
 
 /// Sets a bit in the codes of the pixels that are not brighter than the point.
@@ -46,7 +34,7 @@ static void addPoint(const CirclePoint& point, u8 bit, const u8* top, const u8* 
     const u8 *const c = bottom + point.left, *const d = bottom + point.right;
     const u32 u = point.weights[0], v = point.weights[1], w = point.weights[2], z = point.weights[3];
     forEach(count, [=](std::size_t x) {
-        const u32 brightness = u * a[x] + v * b[x] + w * c[x] + z * d[x] + 1020;   // what the weights lack
+        const u32 brightness = u * a[x] + v * b[x] + w * c[x] + z * d[x] + 1020; // what the weights lack
         codes[x] |= brightness >= u32(pixels[x]) << 24 ? bit : u8(0);
     });
 }

@@ -2,5 +2,5 @@
 #pragma once
 #include "vision/core/rows.h"
 
-ZEL_API const s16 IND_T[8];   // where the points of each circle begin
-ZEL_API const s16 SINTQ[36], COSTQ[36];   // in 1/32768
+ZEL_API const s16 IND_T[8];             // where the points of each circle begin
+ZEL_API const s16 SINTQ[36], COSTQ[36]; // in 1/32768

@@ -6,8 +6,8 @@
 
 using namespace zel;
 
-s32 getRectSubPix(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, f32* patch, u32 patchWidth, u32 patchHeight,
-                  f32 x, f32 y)
+s32 getRectSubPix(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, f32* patch, u32 patchWidth, u32 patchHeight, f32 x,
+                  f32 y)
 {
     if (!patchWidth || !patchHeight || !srcWidth || !srcHeight) return -1;
     sampleAround({src, srcStride}, srcWidth, srcHeight, {x, y}, patchWidth, patchHeight, patch);
@@ -34,7 +34,9 @@ struct Side {
 static std::size_t roomFor(std::size_t columns) { return (columns + 3) & ~std::size_t(3); }
 
 /// The gradients' products, and these times the way from the corner.
-struct Sums { f32 xx, xy, yy, x, y; };
+struct Sums {
+    f32 xx, xy, yy, x, y;
+};
 
 /// Four numbers beside each other, from as many columns.
 using Quad = f32 __attribute__((vector_size(16)));
@@ -80,7 +82,7 @@ extern "C" s32 zelCornerRefineSubPixu8C(const u8* src, u32 srcWidth, u32 srcHeig
     if (!srcWidth || !srcHeight) return 0;
     const Side width(windowWidth), height(windowHeight);
     const std::size_t pitch = roomFor(width.size + 2), rows = height.size + 2;
-    const bool huge = std::max(windowWidth, windowHeight) >> 30;   // the product below would not fit
+    const bool huge = std::max(windowWidth, windowHeight) >> 30; // the product below would not fit
     const Scratch<f32> memory(huge ? SIZE_MAX : pitch * rows + pitch + rows);
     if (!memory) {
         ZEL_LOG(ERROR, "zelCornerRefineSubPixu8: no memory");

@@ -10,13 +10,15 @@ ZEL_API s32 getRectSubPix(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStr
 
 namespace zel {
 
-struct Position { f32 x, y; };
+struct Position {
+    f32 x, y;
+};
 
 /// Fills a patch with the image from a position on, also between its pixels. Beyond the image lies the nearest pixel.
 inline void sampleFrom(Position corner, Plane<const u8> src, s64 width, s64 height, std::size_t patchWidth,
                        std::size_t patchHeight, f32* patch)
 {
-    constexpr f32 far = 0x1p40f;                   // beyond every image, yet a patch further still fits into 64 bits
+    constexpr f32 far = 0x1p40f; // beyond every image, yet a patch further still fits into 64 bits
     corner = {std::clamp(corner.x, -far, far), std::clamp(corner.y, -far, far)};
     const s64 left = toInt<s64>(std::floor(corner.x)), top = toInt<s64>(std::floor(corner.y));
     const f32 right = std::max(corner.x - f32(left), 0.0001f), down = corner.y - f32(top);
@@ -30,7 +32,8 @@ inline void sampleFrom(Position corner, Plane<const u8> src, s64 width, s64 heig
             return (1 - right) * first + right * second;
         };
         if (inside) forEach(patchWidth, [=](std::size_t j) { patch[j] = mixed(left + s64(j), left + s64(j) + 1); });
-        else for (std::size_t j = 0; j < patchWidth; ++j) patch[j] = mixed(columnAt(j), columnAt(j + 1));
+        else
+            for (std::size_t j = 0; j < patchWidth; ++j) patch[j] = mixed(columnAt(j), columnAt(j + 1));
     }
 }
 /// The same, with the position in the middle.

@@ -32,17 +32,17 @@ static zelStatus smoothWithSigmas(Smoothing<radius>* smoothing, Plane<const u8> 
                      differenceWeights(gaussian(sigmaColor, fastExp)));
 }
 
-#define BILATERAL(radius, distances, smoothing, name, nameWithSigmas)                                                      \
-    extern "C" void name(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride)                      \
-    {                                                                                                                      \
-        if (smoothing<radius>({src, srcStride}, width, height, {dst, dstStride}, distances, colorWeight))                  \
-            ZEL_LOG(ERROR, "%s: no memory", #name);                                                                        \
-    }                                                                                                                      \
-    extern "C" zelStatus nameWithSigmas(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride,       \
-                                        f32 sigmaColor, f32 sigmaSpace)                                                    \
-    {                                                                                                                      \
-        return smoothWithSigmas<radius>(smoothing<radius>, {src, srcStride}, width, height, {dst, dstStride}, distances,   \
-                                        sigmaColor, sigmaSpace);                                                           \
+#define BILATERAL(radius, distances, smoothing, name, nameWithSigmas)                                                    \
+    extern "C" void name(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride)                    \
+    {                                                                                                                    \
+        if (smoothing<radius>({src, srcStride}, width, height, {dst, dstStride}, distances, colorWeight))                \
+            ZEL_LOG(ERROR, "%s: no memory", #name);                                                                      \
+    }                                                                                                                    \
+    extern "C" zelStatus nameWithSigmas(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride,     \
+                                        f32 sigmaColor, f32 sigmaSpace)                                                  \
+    {                                                                                                                    \
+        return smoothWithSigmas<radius>(smoothing<radius>, {src, srcStride}, width, height, {dst, dstStride}, distances, \
+                                        sigmaColor, sigmaSpace);                                                         \
     }
 BILATERAL(2, spaceWeight55, smooth, zelBilateralFilter5x5u8C, zelBilateralFilter5x5u8_v2C)
 BILATERAL(2, spaceWeight55, smoothByVectors, zelBilateralFilter5x5u8V, zelBilateralFilter5x5u8_v2V)
@@ -103,7 +103,7 @@ static void writeMeans(const f32* a, const f32* b, std::size_t width, u8* __rest
 {
     for (std::size_t x = 0; x < width; ++x) {
         const f32 mean = (a[x] + b[x]) * 0.5f + 0.5f;
-        means[x] = u8(s32(std::min(mean > 0 ? mean : 0, 255.0f)));   // as toInt<u8>, without branches
+        means[x] = u8(s32(std::min(mean > 0 ? mean : 0, 255.0f))); // as toInt<u8>, without branches
     }
 }
 
@@ -135,7 +135,7 @@ extern "C" zelStatus zelBilateralFilterRecursiveu8C(const u8* src, u32 width, u3
     std::copy_n(across(height - 1), width, up);
     for (std::size_t y = height; y-- > 0;) {
         if (y + 1 < height) stepAlongColumns(across(y), up, shares, width, up);
-        if (y > 0) lookUpShares(inColumns, in.row(y - 1), in.row(y), width, shares);   // first: dst may be src
+        if (y > 0) lookUpShares(inColumns, in.row(y - 1), in.row(y), width, shares); // first: dst may be src
         writeMeans(down(y), up, width, dst + y * dstStride);
     }
     return ZELVI_SUCCESS;

@@ -9,9 +9,12 @@
 namespace zel {
 
 /// The places of a disk, row by row.
-struct Offset { s32 x, y; };
+struct Offset {
+    s32 x, y;
+};
 template <s32 radius> inline constexpr std::size_t placeCount = radius == 2 ? 13 : radius == 3 ? 29 : 49;
-template <s32 radius> inline constexpr std::array<Offset, placeCount<radius>> disk = [] {
+template <s32 radius>
+inline constexpr std::array<Offset, placeCount<radius>> disk = [] {
     std::array<Offset, placeCount<radius>> places{};
     std::size_t count = 0;
     for (s32 y = -radius; y <= radius; ++y)
@@ -73,7 +76,7 @@ zelStatus bilateral(Plane<const T> src, std::size_t width, std::size_t height, P
                 }
                 if (border > ZELVI_BORDER_REPLICATE)
                     for (std::size_t k = 0; k < count; ++k)
-                        if (x + k + offset.x >= width || y + offset.y >= height) weights[k] = 0;   // before the image they wrap
+                        if (x + k + offset.x >= width || y + offset.y >= height) weights[k] = 0; // before the image they wrap
                 for (std::size_t k = 0; k < count; ++k) {
                     const f32 weight = distances[i] * weights[k];
                     for (std::size_t c = k * channels; c < (k + 1) * channels; ++c) sums[c] += weight * pixels[c];
@@ -92,8 +95,9 @@ template <s32 radius>
 zelStatus smooth(Plane<const u8> src, u32 width, u32 height, Plane<u8> dst, const DistanceWeights<radius>& distances,
                  const DifferenceWeights& differences)
 {
-    return bilateral<radius, 1, u8>(src, width, height, dst, distances, [&](s32 difference) { return differences[difference]; },
-                                    [](f32 mean) { return mean + 0.5f; }, ZELVI_BORDER_CONSTANT, 0);
+    return bilateral<radius, 1, u8>(
+        src, width, height, dst, distances, [&](s32 difference) { return differences[difference]; },
+        [](f32 mean) { return mean + 0.5f; }, ZELVI_BORDER_CONSTANT, 0);
 }
 template <s32 radius> using Smoothing = decltype(smooth<radius>);
 

@@ -34,7 +34,7 @@ static zelStatus traceEdges(Plane<const s16> dx, Plane<const s16> dy, std::size_
 {
     constexpr u8 weak = 128, edge = 255;
     if (width == 0 || height == 0) return ZELVI_SUCCESS;
-    const std::size_t pitch = width + 2;   // a column more on each side, and a row
+    const std::size_t pitch = width + 2; // a column more on each side, and a row
     Scratch<u8> map(pitch * (height + 2));
     Scratch<u32> lengths(3 * pitch);
     Scratch<std::size_t> pending(width * height);
@@ -58,7 +58,7 @@ static zelStatus traceEdges(Plane<const s16> dx, Plane<const s16> dy, std::size_
         std::swap(here, below);
     }
 
-    while (top != pending.data()) {   // weak pixels become edges where they touch one
+    while (top != pending.data()) { // weak pixels become edges where they touch one
         const std::size_t at = *--top, above = at - pitch, below = at + pitch;
         for (std::size_t next : {above - 1, above, above + 1, at - 1, at + 1, below - 1, below, below + 1})
             if (map.data()[next] == weak) map.data()[next] = edge, *top++ = next;

@@ -99,7 +99,7 @@ static s32 rounded(s32 threshold, s32 steepest)
 }
 static s32 exact(s32 threshold, s32 steepest)
 {
-    const s64 limited = std::min(threshold, 65535);   // far more than any gradient reaches
+    const s64 limited = std::min(threshold, 65535); // far more than any gradient reaches
     return s32(std::min<s64>(limited * limited * steepest >> 16, 0x7FFFFFFF));
 }
 

@@ -35,8 +35,8 @@ ZEL_NEON(zelFilterConvolveMxNu8s16C, zelFilterConvolveMxNu8s16V)
 extern "C" zelStatus convolveRoundingDownC(const s16* kernel, u32 M, u32 N, s8 shift, Plane<const u8> src, u32 width,
                                            u32 height, Plane<u8> dst)
 {
-    return convolve<PortableSums>(kernel, M, N, {Scaling::roundedDown, shift}, src, width, height, dst,
-                                  ZELVI_BORDER_REPLICATE, 0);
+    return convolve<PortableSums>(kernel, M, N, {Scaling::roundedDown, shift}, src, width, height, dst, ZELVI_BORDER_REPLICATE,
+                                  0);
 }
 ZEL_NEON(convolveRoundingDownC, convolveRoundingDownV)
 
@@ -70,14 +70,14 @@ static zelStatus convolveAreas(Kernel across, Kernel down, Plane<const u8> frame
     return ZELVI_SUCCESS;
 }
 
-extern "C" zelStatus zelFilterConvSepMxNs16C(const u8* src, u32 width, u32 height, u32 srcStride,
-                                             const s16* xKnl, u32 xKnlSize, zelKernelSymmetry xKnlSymm,
-                                             const s16* yKnl, u32 yKnlSize, zelKernelSymmetry yKnlSymm,
-                                             s16* dst, u32 dstStride, zelBorderType border, u8 value, zelFilterRegion region)
+extern "C" zelStatus zelFilterConvSepMxNs16C(const u8* src, u32 width, u32 height, u32 srcStride, const s16* xKnl, u32 xKnlSize,
+                                             zelKernelSymmetry xKnlSymm, const s16* yKnl, u32 yKnlSize,
+                                             zelKernelSymmetry yKnlSymm, s16* dst, u32 dstStride, zelBorderType border,
+                                             u8 value, zelFilterRegion region)
 {
     const bool all = region == ZELVI_FILTER_REGION_ALL, frameOnly = region == ZELVI_FILTER_REGION_BORDER;
-    const bool knownForms = xKnlSymm <= ZELVI_KERNEL_ANTISYMMETRIC_X
-        && (!yKnlSymm || yKnlSymm == ZELVI_KERNEL_SYMMETRIC_Y || yKnlSymm == ZELVI_KERNEL_ANTISYMMETRIC_Y);
+    const bool knownForms = xKnlSymm <= ZELVI_KERNEL_ANTISYMMETRIC_X &&
+                            (!yKnlSymm || yKnlSymm == ZELVI_KERNEL_SYMMETRIC_Y || yKnlSymm == ZELVI_KERNEL_ANTISYMMETRIC_Y);
     if (region > ZELVI_FILTER_REGION_INTERIOR || (frameOnly && border == ZELVI_BORDER_UNDEFINED)) return ZELVI_SUCCESS;
     if ((all || frameOnly) && border > ZELVI_BORDER_REPLICATE) return ZELVI_ERROR_BAD_PARAMETER;
     if (!frameOnly && !knownForms) return ZELVI_ERROR_BAD_PARAMETER;

@@ -22,7 +22,7 @@ void copyFramed(Plane<const T> src, std::size_t width, std::size_t height, T* ds
     if (!width || !height) return;
     const bool replicate = border == ZELVI_BORDER_REPLICATE;
     if (border != ZELVI_BORDER_CONSTANT) value = 0;
-    const auto fill = [&](const T* pixel, std::size_t count) {   // null: with the value
+    const auto fill = [&](const T* pixel, std::size_t count) { // null: with the value
         for (std::size_t i = 0; i < count * channels; ++i) *dst++ = pixel ? pixel[i % channels] : value;
     };
     for (std::size_t y = 0; y < height + 2 * rows; ++y) {

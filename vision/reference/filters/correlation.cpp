@@ -59,11 +59,11 @@ extern "C" zelStatus zelFilterCorrSepMxNu8C(const s8* kernelX, u32 M, const s8* 
 }
 ZEL_NEON(zelFilterCorrSepMxNu8C, zelFilterCorrSepMxNu8V)
 
-#define CORRELATION(N, name, general)                                                                                          \
-    extern "C" void name(const s16* kernel, const s16* src, u32 width, u32 height, u32 srcStride, s16* tmp, s16* dst,          \
-                         u32 dstStride)                                                                                        \
-    {                                                                                                                          \
-        general(kernel, N, src, width, height, srcStride, tmp, dst, dstStride);                                                \
+#define CORRELATION(N, name, general)                                                                                 \
+    extern "C" void name(const s16* kernel, const s16* src, u32 width, u32 height, u32 srcStride, s16* tmp, s16* dst, \
+                         u32 dstStride)                                                                               \
+    {                                                                                                                 \
+        general(kernel, N, src, width, height, srcStride, tmp, dst, dstStride);                                       \
     }
 CORRELATION(9, zelFilterCorrSep9x9s16C, zelFilterCorrSepNxNs16C)
 CORRELATION(9, zelFilterCorrSep9x9s16V, zelFilterCorrSepNxNs16V)
@@ -84,14 +84,14 @@ struct CautiousSum {
     CautiousSum operator*(CautiousSum other) const { return {value * other.value}; }
     void operator+=(CautiousSum other)
     {
-        const s32 sum = value + other.value;   // may wrap
+        const s32 sum = value + other.value; // may wrap
         const bool fits = ((value ^ sum) & (other.value ^ sum)) >= 0 && sum != std::numeric_limits<s32>::max();
         value = fits ? sum : value;
     }
 };
 
-extern "C" void zelConvValids16C(const s16* src1, u32 src1Width, u32 src1Height, u32 src1Stride,
-                                 const s16* src2, u32 src2Width, u32 src2Height, u32 src2Stride, s32* dst, u32 dstStride)
+extern "C" void zelConvValids16C(const s16* src1, u32 src1Width, u32 src1Height, u32 src1Stride, const s16* src2, u32 src2Width,
+                                 u32 src2Height, u32 src2Stride, s32* dst, u32 dstStride)
 {
     if (!src2Width || !src2Height || src2Width > src1Width || src2Height > src1Height) return;
     const u32 width = src1Width - src2Width + 1, height = src1Height - src2Height + 1;

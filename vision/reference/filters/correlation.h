@@ -12,7 +12,7 @@ template <class Sum, class Weight, class T, class D, class Finish>
 void correlate(Weight weight, std::size_t across, std::size_t down, Plane<const T> src, std::size_t width, std::size_t height,
                Plane<D> dst, Finish finish)
 {
-    constexpr std::size_t block = 64;   // sums that fit in registers
+    constexpr std::size_t block = 64; // sums that fit in registers
     for (std::size_t y = 0; y < height; ++y)
         for (std::size_t x = 0; x < width; x += block) {
             const std::size_t count = std::min(block, width - x);
@@ -34,9 +34,9 @@ void correlate(Weight weight, std::size_t across, std::size_t down, Plane<const 
 /// How a sum of 32 bits becomes a pixel: divided by 2^shift, and then in the range of the pixel's type.
 struct Scaling {
     enum Kind {
-        rounded,       // halves up. Any shift does what its number says
-        roundedDown,   // for shifts from 0 to 31
-        wrapped,       // rounded, and then only the lower 16 bits; for shifts from 0 to 32
+        rounded,     // halves up. Any shift does what its number says
+        roundedDown, // for shifts from 0 to 31
+        wrapped,     // rounded, and then only the lower 16 bits; for shifts from 0 to 32
     };
     Scaling(Kind kind, int shift) : kind(kind), shift(std::clamp(shift, -16, 32)) {}
 

@@ -30,7 +30,7 @@ static std::size_t paddedSize(u32 image, u32 kernel, zelBorderType border)
     const u64 needed = std::max(u64{image} + (border == ZELVI_BORDER_REPLICATE ? kernel - 1 : kernel / 2), u64{kernel});
     u32 logarithm, size;
     powerof2(s32(std::min<u64>(needed, 1 << 30)), &logarithm, &size);
-    return std::max(size, 4u);   // there is no transform of a single sample
+    return std::max(size, 4u); // there is no transform of a single sample
 }
 
 void PadImageConvu8(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 M, u32 N, zelBorderType borderType,
@@ -52,7 +52,7 @@ void PadKernelConvs16(const s16* kernel, u32 srcWidth, u32 srcHeight, s16* dst, 
 {
     const std::size_t width = paddedSize(srcWidth, M, borderType), height = paddedSize(srcHeight, N, borderType);
     const bool replicates = borderType == ZELVI_BORDER_REPLICATE;
-    const std::size_t left = replicates ? M - 1 : M / 2, top = replicates ? N - 1 : N / 2;   // these begin at the far end
+    const std::size_t left = replicates ? M - 1 : M / 2, top = replicates ? N - 1 : N / 2; // these begin at the far end
     std::fill_n(dst, width * height, 0);
     for (std::size_t i = 0; i < N; ++i)
         for (std::size_t j = 0; j < M; ++j)
@@ -83,7 +83,7 @@ static zelStatus convolve(const s16* kernel, u32 M, u32 N, s32 shift, const u8* 
 {
     if (!M || !N || !srcWidth || !srcHeight) return ZELVI_ERROR_BAD_PARAMETER;
     const std::size_t width = paddedSize(srcWidth, M, border), height = paddedSize(srcHeight, N, border);
-    if (width > 4096 || height > 4096) return ZELVI_ERROR_BAD_PARAMETER;   // the longest transforms
+    if (width > 4096 || height > 4096) return ZELVI_ERROR_BAD_PARAMETER; // the longest transforms
     Scratch<u8> image(width * height);
     Scratch<s16> plane(width * height);
     Scratch<f32> spectrum(2 * width * height), kernelSpectrum(2 * width * height);
@@ -109,8 +109,9 @@ static zelStatus convolve(const s16* kernel, u32 M, u32 N, s32 shift, const u8* 
     MultiplyComplex(spectrum.data(), kernelSpectrum.data(), 2 * w, h, spectrum.data(), scale);
     status = core::word(zelIFFTf32s16_)(spectrum.data(), 2 * w, h, 8 * w, plane.data(), 2 * w);
     if (status) return zelStatus(status);
-    eachPixel(srcWidth, srcHeight, dst, [lost = std::min(lost, 40)](s16 result) { return clampTo<D>(s64{result} << lost); },
-              Plane<const s16>{plane.data(), 2 * w});
+    eachPixel(
+        srcWidth, srcHeight, dst, [lost = std::min(lost, 40)](s16 result) { return clampTo<D>(s64{result} << lost); },
+        Plane<const s16>{plane.data(), 2 * w});
     return ZELVI_SUCCESS;
 }
 

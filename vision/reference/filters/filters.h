@@ -10,8 +10,9 @@ namespace zel {
 /// f(0) + ... + f(count - 1), without a loop.
 template <std::size_t count> constexpr auto sumOf(auto f)
 {
-    return [&]<std::size_t... i>(std::index_sequence<i...>) { return (f(std::integral_constant<std::size_t, i>()) + ...); }
-        (std::make_index_sequence<count>());
+    return [&]<std::size_t... i>(std::index_sequence<i...>) {
+        return (f(std::integral_constant<std::size_t, i>()) + ...);
+    }(std::make_index_sequence<count>());
 }
 
 /// Weights for the rows of the window and for its columns. `finish` makes the pixel from the sum.
@@ -37,7 +38,7 @@ inline constexpr auto smooth11 = weights(1, 10, 45, 120, 210, 252, 210, 120, 45,
 
 template <class T, s32 bits> T shifted(auto sum) { return T(sum >> bits); }
 template <u32 reciprocal> u8 mean(u16 sum) { return u8((sum * reciprocal + 32768) >> 16); }
-inline u8 ninth(u16 sum) { return u8(u16(sum + 4) * 7282u >> 16); }   // as mean<7282>, but cheaper
+inline u8 ninth(u16 sum) { return u8(u16(sum + 4) * 7282u >> 16); } // as mean<7282>, but cheaper
 inline s16 unchanged(s16 sum) { return sum; }
 inline s16 saturated(s32 sum) { return s16(std::clamp(sum, -32768, 32767)); }
 
@@ -60,13 +61,15 @@ using SobelY7 = Weighted<slope7, smooth7, s32, saturated>;
 template <auto weight, class T> void blurFrame(Plane<const T> src, std::size_t width, std::size_t height, Plane<T> dst)
 {
     constexpr std::size_t size = weight.size(), radius = size / 2;
-    struct Column { s64 sum, total; };   // of its pixels inside the image
+    struct Column {
+        s64 sum, total;
+    }; // of its pixels inside the image
     for (const Area& side : frameOf(width, height, radius, radius))
         for (std::size_t y = side.top; y < side.bottom; ++y) {
             std::array<const T*, size> rows;
             std::array<s64, size> down;
             for (std::size_t i = 0; i < size; ++i) {
-                const bool inside = y + i - radius < height;   // before the image the row wraps around
+                const bool inside = y + i - radius < height; // before the image the row wraps around
                 down[i] = inside ? weight[i] : 0;
                 rows[i] = src.row(inside ? y + i - radius : y);
             }
@@ -80,8 +83,8 @@ template <auto weight, class T> void blurFrame(Plane<const T> src, std::size_t w
             for (std::size_t x = side.left; x < side.right; ++x) {
                 std::copy(columns.begin() + 1, columns.end(), columns.begin());
                 columns[size - 1] = columnAt(x + radius);
-                dst.row(y)[x] = T(sumOf<size>([&](auto j) { return weight[j] * columns[j].sum; })
-                                  / sumOf<size>([&](auto j) { return weight[j] * columns[j].total; }));
+                dst.row(y)[x] = T(sumOf<size>([&](auto j) { return weight[j] * columns[j].sum; }) /
+                                  sumOf<size>([&](auto j) { return weight[j] * columns[j].total; }));
             }
         }
 }

@@ -16,16 +16,16 @@ constexpr std::array<u32, 121> knl11x11 = productsOf<smooth11>();
 template <class Filter, auto weight, class T>
 static void smooth(Plane<const T> src, u32 width, u32 height, Plane<T> dst, bool edges)
 {
-    filter<Filter>(src, width, height, dst, edges ? ZELVI_BORDER_REPLICATE : ZELVI_BORDER_UNDEFINED);   // whole rows are faster
+    filter<Filter>(src, width, height, dst, edges ? ZELVI_BORDER_REPLICATE : ZELVI_BORDER_UNDEFINED); // whole rows are faster
     if (edges) blurFrame<weight>(src, width, height, dst);
 }
 
-#define GAUSSIAN(name, T, Filter, weight)                                                                                  \
-    extern "C" void zelFilterGaussian##name##C(const T* src, u32 width, u32 height, u32 srcStride, T* dst, u32 dstStride,  \
-                                               s32 blurBorder)                                                             \
-    {                                                                                                                      \
-        smooth<Filter, weight>(Plane{src, srcStride}, width, height, Plane{dst, dstStride}, blurBorder == 1);              \
-    }                                                                                                                      \
+#define GAUSSIAN(name, T, Filter, weight)                                                                                 \
+    extern "C" void zelFilterGaussian##name##C(const T* src, u32 width, u32 height, u32 srcStride, T* dst, u32 dstStride, \
+                                               s32 blurBorder)                                                            \
+    {                                                                                                                     \
+        smooth<Filter, weight>(Plane{src, srcStride}, width, height, Plane{dst, dstStride}, blurBorder == 1);             \
+    }                                                                                                                     \
     ZEL_SAME(zelFilterGaussian##name##C, zelFilterGaussian##name##V)
 
 GAUSSIAN(3x3u8, u8, Gaussian3, smooth3)

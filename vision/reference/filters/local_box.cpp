@@ -68,7 +68,7 @@ private:
 
     void closeBlock()
     {
-        for (std::size_t i = length_ - 1; i > 1; --i)   // no window takes all of the block before
+        for (std::size_t i = length_ - 1; i > 1; --i) // no window takes all of the block before
             forEach(width_, [upper = place(i - 1), lower = place(i)](std::size_t x) { upper[x] = upper[x] + lower[x]; });
         std::fill_n(place(length_ + 1), width_, Sums{});
         next_ = 0;

@@ -16,7 +16,7 @@ struct WindowSide {
     std::size_t end(std::size_t pixel) const { return std::min(pixel + onwards, size); }
     std::size_t count(std::size_t pixel) const { return end(pixel) - first(pixel); }
 
-    std::size_t before, onwards;   // how many lie before the window's own pixel, and how many from it on
+    std::size_t before, onwards; // how many lie before the window's own pixel, and how many from it on
     std::size_t size;
 };
 

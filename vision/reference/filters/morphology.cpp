@@ -26,7 +26,7 @@ template <auto pick, u8 neutral>
 static zelStatus extreme(Plane<const u8> src, std::size_t width, std::size_t height, std::size_t size, Plane<u8> dst)
 {
     if (width == 0 || height == 0) return ZELVI_SUCCESS;
-    constexpr std::size_t group = 64;   // columns that go down together
+    constexpr std::size_t group = 64; // columns that go down together
     const std::size_t across = std::min(size / 2, width - 1), down = std::min(size / 2, height - 1);
     const std::size_t columns = width + 2 * across, rows = height + 2 * down, most = std::max(columns, rows * group);
     Scratch<u8> first(most), second(most);

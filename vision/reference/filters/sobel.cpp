@@ -33,7 +33,7 @@ template <class D, Scale scale> static D scaled(auto slope)
 {
     if constexpr (scale == whole) return D(slope);
     else if constexpr (std::is_floating_point_v<D>) return slope * 0.125f;
-    else return D(s16(slope) >> 3);   // 16 bits hold it, and vectors take twice as many of them
+    else return D(s16(slope) >> 3); // 16 bits hold it, and vectors take twice as many of them
 }
 
 /// Pairs of slopes, without room for the pixels at the edges. A source stride of 0 stands for packed rows, also below.

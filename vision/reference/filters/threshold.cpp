@@ -65,7 +65,7 @@ static u32 levelBetween(const u8* src, u32 width, u32 height, u32 srcStride)
     for (s32 i = 0; i < 256; ++i) total += f64(i) * histogram[i];
     const f64 part = 1 / (f64(width) * height), mean = total * part;
 
-    f64 dark = 0, darkMean = 0, best = 0;   // `dark` is the share of pixels up to a level
+    f64 dark = 0, darkMean = 0, best = 0; // `dark` is the share of pixels up to a level
     u32 level = 0;
     for (u32 i = 0; i < 256; ++i) {
         const f64 share = histogram[i] * part;

@@ -6,11 +6,11 @@ namespace zel {
 
 /// With w and t for the pixels of the window and of the template.
 enum class Term {
-    differingBits,     // w ^ t
-    distance,          // |w - t|
-    squaredDistance,   // (w - t)^2
-    product,           // w * t
-    square,            // w * w
+    differingBits,   // w ^ t
+    distance,        // |w - t|
+    squaredDistance, // (w - t)^2
+    product,         // w * t
+    square,          // w * w
 };
 
 /// Writes the sums, modulo 2^32, of `count` windows that begin side by side. The template has no gaps between its rows.

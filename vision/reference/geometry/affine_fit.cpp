@@ -45,7 +45,8 @@ extern "C" s32 zelInvertAffineTransformf32C(const f32* M, f32* invAffineMat)
     const f32 determinant = a * e - b * d, scale = determinant == 0 ? 0 : 1 / determinant;
     const f32 inverse[4] = {e * scale, -b * scale, -d * scale, a * scale};
     const f32 result[9] = {inverse[0], inverse[1], -c * inverse[0] - f * inverse[1],
-                           inverse[2], inverse[3], -c * inverse[2] - f * inverse[3], 0, 0, 1};
+                           inverse[2], inverse[3], -c * inverse[2] - f * inverse[3],
+                           0,          0,          1};
     std::ranges::copy(result, invAffineMat);
     return 0;
 }

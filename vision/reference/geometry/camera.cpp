@@ -47,17 +47,17 @@ static void movePoints(const Calibration& calibration, const f32* src, u32 srcSt
 }
 
 /// Functions for one point and for many.
-#define POINTS(name, formula)                                                                                              \
-    extern "C" void name##2x1f32C(const Calibration* calibration, const f32* src, f32* dst)                                \
-    {                                                                                                                      \
-        movePoints<formula>(*calibration, src, 0, 1, dst, 0);                                                              \
-    }                                                                                                                      \
-    ZEL_SAME(name##2x1f32C, name##2x1f32V)                                                                                 \
-    extern "C" void name##2xNf32C(const Calibration* calibration, const f32* src, u32 srcStride, u32 count, f32* dst,      \
-                                  u32 dstStride)                                                                           \
-    {                                                                                                                      \
-        movePoints<formula>(*calibration, src, srcStride, count, dst, dstStride);                                          \
-    }                                                                                                                      \
+#define POINTS(name, formula)                                                                                         \
+    extern "C" void name##2x1f32C(const Calibration* calibration, const f32* src, f32* dst)                           \
+    {                                                                                                                 \
+        movePoints<formula>(*calibration, src, 0, 1, dst, 0);                                                         \
+    }                                                                                                                 \
+    ZEL_SAME(name##2x1f32C, name##2x1f32V)                                                                            \
+    extern "C" void name##2xNf32C(const Calibration* calibration, const f32* src, u32 srcStride, u32 count, f32* dst, \
+                                  u32 dstStride)                                                                      \
+    {                                                                                                                 \
+        movePoints<formula>(*calibration, src, srcStride, count, dst, dstStride);                                     \
+    }                                                                                                                 \
     ZEL_SAME(name##2xNf32C, name##2xNf32V)
 
 POINTS(zelGeomDistortPoint, distort<f32>)

@@ -4,30 +4,35 @@
 
 namespace zel::fusion {
 
-struct Voxel { s16 distance, weight; };
-struct Camera { f32 focalX, focalY, centreX, centreY; };
+struct Voxel {
+    s16 distance, weight;
+};
+struct Camera {
+    f32 focalX, focalY, centreX, centreY;
+};
 struct DepthImage {
     Plane<const f32> pixels;
     u32 width, height;
 };
 
 /// How the camera sees a row of voxels: where in the image, how deep, and how much longer than that the ray is.
-struct RowInView { f32 columns[8], lines[8], z[8], rays[8]; };
+struct RowInView {
+    f32 columns[8], lines[8], z[8], rays[8];
+};
 
 inline constexpr s32 largestWeight = 127;
-inline constexpr f32 farthest = 32766;   // the distance of a voxel that lies the whole truncation before the surface, or more
+inline constexpr f32 farthest = 32766; // the distance of a voxel that lies the whole truncation before the surface, or more
 
 /// A block has 8x8x8 voxels in a grid of 9x9x9.
 template <auto updateRow>
-void fuse(const zelDepthFusionBlockConfig& block, Voxel* voxels, const DepthImage& depths, const Camera& camera,
-          s32 mostWeight)
+void fuse(const zelDepthFusionBlockConfig& block, Voxel* voxels, const DepthImage& depths, const Camera& camera, s32 mostWeight)
 {
     mostWeight = std::min(mostWeight, largestWeight);
     const f32 scale = 1 / block.truncation;
     const auto startOf = [&](std::size_t axis, s32 j, s32 k) {
         return block.origin[axis] + f32(j) * block.stepJ[axis] + f32(k) * block.stepK[axis];
     };
-    f32 corners[3][3][3];   // 1 / depth at every fourth voxel; for the others it is interpolated
+    f32 corners[3][3][3]; // 1 / depth at every fourth voxel; for the others it is interpolated
     for (s32 k = 0; k < 3; ++k)
         for (s32 j = 0; j < 3; ++j)
             for (s32 i = 0; i < 3; ++i) corners[k][j][i] = 1 / (startOf(2, 4 * j, 4 * k) + f32(4 * i) * block.stepI[2]);
@@ -45,7 +50,7 @@ void fuse(const zelDepthFusionBlockConfig& block, Voxel* voxels, const DepthImag
             RowInView seen;
             for (s32 i = 0; i < 4; ++i)
                 over[i] = between(inverse[0], inverse[1], i), over[i + 4] = between(inverse[1], inverse[2], i);
-#pragma GCC unroll 1   // so that it becomes vector code
+#pragma GCC unroll 1 // so that it becomes vector code
             for (s32 i = 0; i < 8; ++i) {
                 const f32 x = (startX + f32(i) * block.stepI[0]) * over[i], y = (startY + f32(i) * block.stepI[1]) * over[i];
                 seen.columns[i] = camera.centreX + camera.focalX * x;

@@ -6,7 +6,7 @@
 
 using namespace zel;
 
-constexpr f32 nothing = -10000;   // where there is no depth
+constexpr f32 nothing = -10000; // where there is no depth
 
 extern "C" zelStatus zelUndistortDisparityConvertDepthf32C(const f32* src, u32 srcWidth, u32 srcHeight, u32 srcStride,
                                                            const u8* mask, u32 maskStride, const f32* pixelDistortion,
@@ -15,13 +15,14 @@ extern "C" zelStatus zelUndistortDisparityConvertDepthf32C(const f32* src, u32 s
                                                            u32 dstStride)
 {
     const auto run = [&](auto depthOf) {
-        eachPixel(srcWidth, srcHeight, Plane<f32>{dst, dstStride},
-                  [=, a = imageDistortion[0], b = imageDistortion[1]](f32 disparity, f32 distortion, u8 valid) {
-                      const f32 result = depthOf(disparity + distortion * powerOfTwo((a - b * disparity) * 1.442695f));
-                      return valid ? result : 0;
-                  },
-                  Plane<const f32>{src, srcStride}, Plane<const f32>{pixelDistortion, pixelDistortionStride},
-                  Plane<const u8>{mask, maskStride});
+        eachPixel(
+            srcWidth, srcHeight, Plane<f32>{dst, dstStride},
+            [=, a = imageDistortion[0], b = imageDistortion[1]](f32 disparity, f32 distortion, u8 valid) {
+                const f32 result = depthOf(disparity + distortion * powerOfTwo((a - b * disparity) * 1.442695f));
+                return valid ? result : 0;
+            },
+            Plane<const f32>{src, srcStride}, Plane<const f32>{pixelDistortion, pixelDistortionStride},
+            Plane<const u8>{mask, maskStride});
     };
     if (convertDepth) run([a = depthParam[0], b = depthParam[1]](f32 disparity) { return 1 / (b + a * disparity); });
     else run([](f32 disparity) { return disparity; });
@@ -63,8 +64,7 @@ extern "C" zelStatus zelRegisterDepthImagef32C(const f32* src, u32 srcWidth, u32
         return point.z < before ? before = point.z : nothing;
     };
     for (u32 y = 0; y < srcHeight; ++y)
-        for (u32 x = 0; x < srcWidth; ++x)
-            Plane{dst, dstStride}.row(y)[x] = depthAt(x, y, Plane{src, srcStride}.row(y)[x]);
+        for (u32 x = 0; x < srcWidth; ++x) Plane{dst, dstStride}.row(y)[x] = depthAt(x, y, Plane{src, srcStride}.row(y)[x]);
     return ZELVI_SUCCESS;
 }
 ZEL_SAME(zelRegisterDepthImagef32C, zelRegisterDepthImagef32V)
@@ -72,7 +72,7 @@ ZEL_SAME(zelRegisterDepthImagef32C, zelRegisterDepthImagef32V)
 extern "C" zelStatus zelConvertDepthImageToPointCloudf32C(const f32* src, u32 srcWidth, u32 srcHeight, u32 srcStride,
                                                           const f32* Kdinv, f32* dst, u32 dstStride)
 {
-    f32 matrix[9];   // a copy, so that the compiler knows that it stays the same
+    f32 matrix[9]; // a copy, so that the compiler knows that it stays the same
     std::copy_n(Kdinv, 9, matrix);
     for (u32 y = 0; y < srcHeight; ++y)
         [&](const f32* depths, f32* points) {

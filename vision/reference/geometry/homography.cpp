@@ -57,8 +57,8 @@ extern "C" void zelGeomHomographyFitf32C(const zelPointCorrespondenceSet* corrs,
 {
     std::fill_n(homography, 9, 0);
     if (corrs->numIndices < 4) return;
-    fitEquations<f32>(*corrs, zelSolveCholeskyf32, homography)
-        || fitEquations<f64>(*corrs, solveSymmetric<InOrder, f64>, homography);
+    fitEquations<f32>(*corrs, zelSolveCholeskyf32, homography) ||
+        fitEquations<f64>(*corrs, solveSymmetric<InOrder, f64>, homography);
     homography[8] = 1;
 }
 ZEL_SAME(zelGeomHomographyFitf32C, zelGeomHomographyFitf32V)
@@ -115,8 +115,8 @@ static zelStatus fitSingularValues(const zelPointCorrespondenceSet& set, f32* ho
     const auto normalise = core::word(normalise2dpts_);
     normalise(x, y, from, u32(n)), normalise(u, v, to, u32(n));
     for (i = 0; i < n; ++i) {
-        const f32 rows[] = {0, 0, 0, -x[i], -y[i], -1, v[i] * x[i], v[i] * y[i], v[i],
-                            x[i], y[i], 1, 0, 0, 0, -u[i] * x[i], -u[i] * y[i], -u[i]};
+        const f32 rows[] = {0,    0,    0, -x[i], -y[i], -1, v[i] * x[i],  v[i] * y[i],  v[i],
+                            x[i], y[i], 1, 0,     0,     0,  -u[i] * x[i], -u[i] * y[i], -u[i]};
         std::ranges::copy(rows, &matrix[18 * i]);
     }
     // The last row of the right factor is what the equations leave open. Eight of them show it only in a full factor.
@@ -141,7 +141,7 @@ extern "C" void zelGetPerspectiveTransformf32C(const f32* src1, const f32* src2,
     f32 x[4], y[4], u[4], v[4], from[9], to[9], matrix[64] = {}, wanted[8], h[9] = {};
     for (int i = 0; i < 4; ++i) x[i] = src1[2 * i], y[i] = src1[2 * i + 1], u[i] = src2[2 * i], v[i] = src2[2 * i + 1];
     normalise2dptsC(x, y, from, 4), normalise2dptsC(u, v, to, 4);
-    if (!std::isfinite(from[0]) || !std::isfinite(to[0])) return;   // the points are all the same
+    if (!std::isfinite(from[0]) || !std::isfinite(to[0])) return; // the points are all the same
     for (int i = 0; i < 4; ++i) {
         const f32 first[] = {x[i], y[i], 1, 0, 0, 0, -u[i] * x[i], -u[i] * y[i]};
         const f32 second[] = {0, 0, 0, x[i], y[i], 1, -v[i] * x[i], -v[i] * y[i]};

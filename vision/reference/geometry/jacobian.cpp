@@ -10,9 +10,9 @@ void addJacobianColumnsC(const JacobianRow& row, s32 first, s32 end, JacobianSum
     for (s32 x = first; x < end; ++x) {
         const s32 gx = row.image[x + 1] - row.image[x - 1] + row.dx[x], gy = row.below[x] - row.above[x] + row.dy[x];
         const s32 turn = (x - row.centre) * gy - row.y * gx, difference = row.image[x] - row.target[x];
-        s = {s.xx + s64{gx} * gx, s.xy + s64{gx} * gy, s.xt + s64{gx} * turn,
-             s.yy + s64{gy} * gy, s.yt + s64{gy} * turn, s.tt + s64{turn} * turn,
-             s.ex + s64{difference} * gx, s.ey + s64{difference} * gy, s.et + s64{difference} * turn,
+        s = {s.xx + s64{gx} * gx,           s.xy + s64{gx} * gy,         s.xt + s64{gx} * turn,
+             s.yy + s64{gy} * gy,           s.yt + s64{gy} * turn,       s.tt + s64{turn} * turn,
+             s.ex + s64{difference} * gx,   s.ey + s64{difference} * gy, s.et + s64{difference} * turn,
              s.error + std::abs(difference)};
     }
     sums = s;
@@ -38,10 +38,11 @@ static void findEquations(AddJacobianColumns* addColumns, const u8* warpedImage,
         const std::size_t start = row * targetStride;
         const u8* const image = warpedImage + start;
         addColumns({image, image - targetStride, image + targetStride, targetImage + start, targetDX + start, targetDY + start,
-                    s32(imageWidth / 2), s32(row) - s32(imageHeight / 2)}, first, end, sums);
+                    s32(imageWidth / 2), s32(row) - s32(imageHeight / 2)},
+                   first, end, sums);
     }
     const auto [xx, xy, xt, yy, yt, tt, ex, ey, et, error] = sums;
-    constexpr f32 scale = 1.53787e-5f;   // pixels from 0 to 1
+    constexpr f32 scale = 1.53787e-5f; // pixels from 0 to 1
     const s64 matrix[9] = {xx, xy, xt, 0, yy, yt, 0, 0, tt}, vector[3] = {ex, ey, et};
     for (int i = 0; i < 9; ++i) sumJTJ[i] = f32(matrix[i]) * scale;
     for (int i = 0; i < 3; ++i) sumJTE[i] = f32(vector[i]) * scale;

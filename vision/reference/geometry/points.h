@@ -6,7 +6,9 @@
 
 namespace zel {
 
-template <class Real> struct Point { Real x, y; };
+template <class Real> struct Point {
+    Real x, y;
+};
 
 template <class Real> Real squaredLength(Point<Real> p) { return p.x * p.x + p.y * p.y; }
 
@@ -20,7 +22,9 @@ template <class Real> Real affineError(const f32* affine, Point<Real> from, Poin
 }
 
 /// The same for a matrix of 3x3, and a limit for it. Both are times the squared depth of the point.
-template <class Real> struct ErrorAndLimit { Real error, limit; };
+template <class Real> struct ErrorAndLimit {
+    Real error, limit;
+};
 template <class Real> ErrorAndLimit<Real> homographyError(const f32* h, f32 limit, Point<Real> from, Point<Real> to)
 {
     const auto along = [=](const f32* row) { return row[2] + (from.x * row[0] + from.y * row[1]); };
@@ -59,7 +63,9 @@ template <class Real> Point<Real> distort(const zelCameraCalibration& c, Point<R
 /// A camera for depth images. Depths are in millimetres.
 struct DepthCamera {
     explicit DepthCamera(const f32* numbers)
-        : fx(numbers[0]), fy(numbers[1]), cx(numbers[2]), cy(numbers[3]), inverseFx(numbers[4]), inverseFy(numbers[5]) {}
+        : fx(numbers[0]), fy(numbers[1]), cx(numbers[2]), cy(numbers[3]), inverseFx(numbers[4]), inverseFy(numbers[5])
+    {
+    }
 
     /// Without their fractions, these are the nearest column and row.
     template <class Real> Point<Real> pixelOf(Vector<Real> p) const

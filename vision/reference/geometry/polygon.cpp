@@ -9,7 +9,7 @@
 
 using namespace zel;
 
-using Wide = __int128;   // for products of differences of any coordinates
+using Wide = __int128; // for products of differences of any coordinates
 
 /// Above 0 when the way from a over b to c turns counter-clockwise on the screen.
 static Wide turn(Pixel a, Pixel b, Pixel c)
@@ -21,13 +21,15 @@ s32 v_collinear(s32 ax, s32 ay, s32 bx, s32 by, s32 cx, s32 cy) { return turn({a
 
 // ---- Lines -----------------------------------------------------------------------------------
 
-struct Point { s64 x, y; };
+struct Point {
+    s64 x, y;
+};
 
 /// Cuts a line where it leaves the image, first at the top and bottom, then at the sides. False when nothing is left.
 static bool clip(Point& a, Point& b, s64 right, s64 bottom)
 {
     const auto beyond = [](s64 place, s64 last) { return place < 0 ? -1 : place > last ? 1 : 0; };
-    const auto passes = [=](s64 first, s64 second, s64 last) {   // on one side of the image
+    const auto passes = [=](s64 first, s64 second, s64 last) { // on one side of the image
         return beyond(first, last) && beyond(first, last) == beyond(second, last);
     };
     const auto part = [](s64 way, s64 length, s64 whole) { return s64(Wide(way) * length / whole); };
@@ -79,7 +81,7 @@ static void fillPixels(u8* pixels, std::size_t count, const u8* color, std::size
 namespace {
 /// A side of a polygon on its way down, in 1/65536 of a pixel.
 struct Side {
-    std::size_t vertex, step;   // what it leads to, and from there to the next
+    std::size_t vertex, step; // what it leads to, and from there to the next
     s64 end, x, slope;
 
     /// Turns to the next edge that leads down from row y. False when there is none.
@@ -119,7 +121,7 @@ extern "C" void zelFillConvexPolyu8C(u32 nPts, const u32* polygon, u32 nChannel,
             const s64 right = std::min<s64>((std::max(a.x, b.x) + 32768) >> 16, s64(dstWidth) - 1);
             if (left <= right) fillPixels(Plane{dst, dstStride}.row(y) + left * nChannel, right + 1 - left, color, nChannel);
         }
-        rows = y < 0 ? std::min({a.end, b.end, s64{0}}) - y : 1;   // nothing to draw above the image
+        rows = y < 0 ? std::min({a.end, b.end, s64{0}}) - y : 1; // nothing to draw above the image
         a.x += rows * a.slope, b.x += rows * b.slope;
     }
 }
@@ -181,7 +183,7 @@ static std::size_t findHull(std::span<const Pixel> contour, Pixel* sorted, Pixel
     for (std::size_t i = contour.size(); i-- > 0;) extend(middle, sorted[i]);
     if (count < 4) return 0;
 
-    Pixel *const end = chain + count - 1, *start = end;   // the last corner is the first one again
+    Pixel *const end = chain + count - 1, *start = end; // the last corner is the first one again
     for (std::size_t i = contour.size(); start == end;) start = std::find(chain, end, contour[--i]);
     std::rotate_copy(chain, start, end, hull);
     hull[count - 1] = *start;

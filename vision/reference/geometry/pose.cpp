@@ -57,7 +57,7 @@ static f32 limitOf(const Residuals& r)
     if (!squares || r.count == 0) return 0;
     f32 *const first = squares.data(), *const middle = first + r.count / 2;
     std::copy_n(r.squares, r.count, first);
-    const auto isLess = [](f32 a, f32 b) { return a < b || (a == a && b != b); };   // NaN comes last
+    const auto isLess = [](f32 a, f32 b) { return a < b || (a == a && b != b); }; // NaN comes last
     std::nth_element(first, middle, first + r.count, isLess);
     const f32 deviation = (1 + 5 / (2 * f32(r.count) - 6)) * 1.4826f * std::sqrt(*middle), limit = 4.6851f * deviation;
     return limit * limit;
@@ -77,9 +77,9 @@ static void exponential(const std::array<f32, 6>& step, f32* pose)
     const auto [x, y, z] = axis * (std::sin(angle / 2) / angle);
     const f64 first = (1 - std::cos(angle)) / (angle * angle), second = (angle - std::sin(angle)) / (angle * angle * angle);
     const Vector<f64> aside = cross(axis, shift), t = shift + aside * first + cross(axis, aside) * second;
-    const f64 result[12] = {1 - 2 * (y * y + z * z), 2 * (x * y - w * z), 2 * (x * z + w * y), t.x,
-                            2 * (x * y + w * z), 1 - 2 * (x * x + z * z), 2 * (y * z - w * x), t.y,
-                            2 * (x * z - w * y), 2 * (y * z + w * x), 1 - 2 * (x * x + y * y), t.z};
+    const f64 result[12] = {1 - 2 * (y * y + z * z), 2 * (x * y - w * z),     2 * (x * z + w * y),     t.x,
+                            2 * (x * y + w * z),     1 - 2 * (x * x + z * z), 2 * (y * z - w * x),     t.y,
+                            2 * (x * z - w * y),     2 * (y * z + w * x),     1 - 2 * (x * x + y * y), t.z};
     std::ranges::copy(result, pose);
 }
 
@@ -125,14 +125,12 @@ static f32 refine(const zelPointCorrespondenceSet& set, s32 minSteps, s32 maxSte
     if (!memory) return -1;
     f32 *const places = memory.data(), *const inverseDepths = places + 2 * count, *const errors = inverseDepths + count;
     f32* const squares = errors + 2 * count;
-    const auto errorOf = [&](const f32* pose) {
-        return evaluate(&set, pose, places, errors, inverseDepths, squares);
-    };
+    const auto errorOf = [&](const f32* pose) { return evaluate(&set, pose, places, errors, inverseDepths, squares); };
 
     f32 pose[12];
     std::copy_n(initial, 12, pose), std::copy_n(initial, 12, refined);
     f32 best = errorOf(pose), before = best;
-    const MemoryWatch watch;   // a step without memory looks like one with nothing left to improve
+    const MemoryWatch watch; // a step without memory looks like one with nothing left to improve
     for (s32 step = 1; step <= maxSteps; ++step) {
         if (improve({places, errors, inverseDepths, squares, count}, solver, pose)) break;
         const f32 error = errorOf(pose);
@@ -146,21 +144,21 @@ static f32 refine(const zelPointCorrespondenceSet& set, s32 minSteps, s32 maxSte
 // ---- Exported functions ----------------------------------------------------------------------
 
 /// The SIMD versions also solve equations of very different size, as points far away make them.
-#define POSE_STEPS(suffix, evaluate, solver)                                                                               \
-    extern "C" s32 zelGeomPoseUpdatef32##suffix(const f32* projected, const f32* reprojErr, const f32* invz,               \
-                                                const f32* reprojVariance, s32 numpts, f32* pose)                          \
-    {                                                                                                                      \
-        return findStep({projected, reprojErr, invz, reprojVariance, std::size_t(std::max(numpts, 0))}, solver, pose);     \
-    }                                                                                                                      \
-    extern "C" s32 zelGeomPoseOptimizeGNf32##suffix(const f32* projected, const f32* reprojErr, const f32* invz,           \
-                                                    const f32* reprojVariance, s32 numpts, f32* pose)                      \
-    {                                                                                                                      \
-        return improve({projected, reprojErr, invz, reprojVariance, std::size_t(std::max(numpts, 0))}, solver, pose);      \
-    }                                                                                                                      \
-    extern "C" f32 zelGeomPoseRefineGNf32##suffix(const zelPointCorrespondenceSet* corrs, s16 minIterations,               \
-                                                  s16 maxIterations, f32, const f32* initpose, f32* refinedpose)           \
-    {                                                                                                                      \
-        return refine(*corrs, minIterations, maxIterations, evaluate, solver, initpose, refinedpose);                      \
+#define POSE_STEPS(suffix, evaluate, solver)                                                                           \
+    extern "C" s32 zelGeomPoseUpdatef32##suffix(const f32* projected, const f32* reprojErr, const f32* invz,           \
+                                                const f32* reprojVariance, s32 numpts, f32* pose)                      \
+    {                                                                                                                  \
+        return findStep({projected, reprojErr, invz, reprojVariance, std::size_t(std::max(numpts, 0))}, solver, pose); \
+    }                                                                                                                  \
+    extern "C" s32 zelGeomPoseOptimizeGNf32##suffix(const f32* projected, const f32* reprojErr, const f32* invz,       \
+                                                    const f32* reprojVariance, s32 numpts, f32* pose)                  \
+    {                                                                                                                  \
+        return improve({projected, reprojErr, invz, reprojVariance, std::size_t(std::max(numpts, 0))}, solver, pose);  \
+    }                                                                                                                  \
+    extern "C" f32 zelGeomPoseRefineGNf32##suffix(const zelPointCorrespondenceSet* corrs, s16 minIterations,           \
+                                                  s16 maxIterations, f32, const f32* initpose, f32* refinedpose)       \
+    {                                                                                                                  \
+        return refine(*corrs, minIterations, maxIterations, evaluate, solver, initpose, refinedpose);                  \
     }
 POSE_STEPS(C, zelGeomPoseEvaluateErrorf32C, zelSolveCholeskyf32C)
 POSE_STEPS(V, zelGeomPoseEvaluateErrorf32V, (solveSymmetric<InOrder, f32>))

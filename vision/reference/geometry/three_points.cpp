@@ -73,7 +73,7 @@ static Point unit(Point a) { return a * (1 / std::sqrt(dot(a, a))); }
 namespace {
 /// The points p with p * M * p = 0, for a symmetric matrix M. All multiples of a point stand for the same one.
 struct Conic {
-    Point x, y, z;   // the rows of M
+    Point x, y, z; // the rows of M
 
     f64 between(Point p, Point q) const { return dot(p, {dot(x, q), dot(y, q), dot(z, q)}); }
     f64 determinant() const { return dot(x, cross(y, z)); }
@@ -108,7 +108,7 @@ static f64 loneCubicRoot(f64 a, f64 b, f64 c)
 /// one of those sums is a pair of lines.
 static std::array<Point, 4> intersections(const Conic& first, const Conic& second)
 {
-    Conic curved = second, other = first;   // curved: as far from a pair of lines as can be
+    Conic curved = second, other = first; // curved: as far from a pair of lines as can be
     for (const f64 factor : {0, 1, -1}) {
         const Conic sum = first.plus(second, factor);
         if (std::abs(sum.determinant()) <= std::abs(curved.determinant())) continue;
@@ -116,8 +116,8 @@ static std::array<Point, 4> intersections(const Conic& first, const Conic& secon
         other = second.plus(first, -factor);
     }
     const f64 scale = 1 / curved.determinant();
-    const f64 root = loneCubicRoot(curved.slopeTowards(other) * scale, other.slopeTowards(curved) * scale,
-                                   other.determinant() * scale);
+    const f64 root =
+        loneCubicRoot(curved.slopeTowards(other) * scale, other.slopeTowards(curved) * scale, other.determinant() * scale);
     const Conic lines = other.plus(curved, root);
 
     const auto isShorter = [](Point a, Point b) { return dot(a, a) < dot(b, b); };
@@ -133,10 +133,12 @@ static std::array<Point, 4> intersections(const Conic& first, const Conic& secon
 
 namespace {
 
-constexpr f64 tolerance = 1e-4;   // of the elements of a rotation
+constexpr f64 tolerance = 1e-4; // of the elements of a rotation
 
 /// The distances of the second and the third point from the camera, counted in distances of the first.
-struct Ratios { f64 u, v; };
+struct Ratios {
+    f64 u, v;
+};
 
 using Pose = std::array<f32, 12>;
 
@@ -170,9 +172,9 @@ private:
     std::optional<Pose> poseAt(Ratios ratios) const;
 
     Point corner_, rays_[3];
-    f64 alpha_, beta_, gamma_;   // cosines between the rays, opposite the first, second and third
-    f64 aa_, bb_, cc_;           // squares of the sides, likewise
-    Point e1_, e2_, e3_;         // axes at the first point, which puts the others at (x1, 0, 0) and (x2, y2, 0)
+    f64 alpha_, beta_, gamma_; // cosines between the rays, opposite the first, second and third
+    f64 aa_, bb_, cc_;         // squares of the sides, likewise
+    Point e1_, e2_, e3_;       // axes at the first point, which puts the others at (x1, 0, 0) and (x2, y2, 0)
     f64 x1_, x2_, y2_;
 };
 
@@ -198,7 +200,7 @@ std::optional<Pose> Triangle::poseAt(Ratios ratios) const
     if (!(u > 0)) return {};
     const f64 distance = std::sqrt(bb_ / (v * v - 2 * v * beta_ + 1));
     const Point origin = rays_[0] * distance;
-    const Point r1 = (rays_[1] * (u * distance) - origin) * (1 / x1_);   // the axes as the camera sees them
+    const Point r1 = (rays_[1] * (u * distance) - origin) * (1 / x1_); // the axes as the camera sees them
     const Point r2 = (rays_[2] * (v * distance) - origin - r1 * x2_) * (1 / y2_), r3 = cross(r1, r2);
     for (const f64 error : {dot(r1, r1) - 1, dot(r2, r2) - 1, dot(r3, r3) - 1, dot(r1, r2)})
         if (!(std::abs(error) < tolerance)) return {};
@@ -221,8 +223,8 @@ Poses Triangle::posesByQuartic() const
     const f64 A4 = (K - 1) * (K - 1) - 4 * c * alpha * alpha;
     if (A4 == 0) return {};
     const f64 A3 = 4 * (K * (1 - K) * beta - (1 - a - c) * alpha * gamma + 2 * c * alpha * alpha * beta);
-    const f64 A2 = 2 * (K * K - 1 + 2 * K * K * beta * beta + 2 * (1 - c) * alpha * alpha
-                        - 4 * (a + c) * alpha * beta * gamma + 2 * (1 - a) * gg);
+    const f64 A2 = 2 * (K * K - 1 + 2 * K * K * beta * beta + 2 * (1 - c) * alpha * alpha - 4 * (a + c) * alpha * beta * gamma +
+                        2 * (1 - a) * gg);
     const f64 A1 = 4 * (-K * (1 + K) * beta + 2 * a * gg * beta - (1 - a - c) * alpha * gamma);
     const f64 A0 = (1 + K) * (1 + K) - 4 * a * gg;
     f64 roots[4];
@@ -256,7 +258,7 @@ Poses Triangle::posesByConics() const
 static Poses findPoses(const Point (&points)[3], const Point (&seen)[3])
 {
     const Point across = cross(seen[1] - seen[0], seen[2] - seen[0]);
-    if (!(across.z * across.z >= 1e-10)) return {};   // they lie on a line
+    if (!(across.z * across.z >= 1e-10)) return {}; // they lie on a line
     const Triangle triangle(points, seen);
     const Poses usual = triangle.posesByQuartic(), complete = triangle.posesByConics();
     const bool hasAll = std::ranges::all_of(complete.all(), [&](const Pose& pose) { return usual.has(pose); });

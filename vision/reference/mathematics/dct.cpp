@@ -37,7 +37,7 @@ static Column8 frequencies(const Column8& x, s32 bits, s32 plainBits)
     const Quad even = (b - c + a - d) * 4433;
     const auto odd = oddTerms(x[3] - x[4], x[2] - x[5], x[1] - x[6], x[0] - x[7]);
     const auto scaled = [=](Quad value) { return shiftedBy(value, bits); };
-    return {shiftedBy(a + d + b + c, plainBits), scaled(odd[3]), scaled(even + (a - d) * 6270), scaled(odd[2]),
+    return {shiftedBy(a + d + b + c, plainBits), scaled(odd[3]), scaled(even + (a - d) * 6270),  scaled(odd[2]),
             shiftedBy(a + d - b - c, plainBits), scaled(odd[1]), scaled(even - (b - c) * 15137), scaled(odd[0])};
 }
 static Column8 samples(const Column8& x, s32 bits)

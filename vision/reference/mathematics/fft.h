@@ -24,7 +24,9 @@ inline One halfDifference(One a, One b) { return {halved(s64(a.value) - b.value)
 /// Divided by a power of two, rounded half up.
 inline One shifted(One a, s32 bits) { return {bits ? (a.value >> bits) + (a.value >> (bits - 1) & 1) : a.value}; }
 
-template <class Number> struct Complex { Number re, im; };
+template <class Number> struct Complex {
+    Number re, im;
+};
 template <class N> Complex<N> operator+(Complex<N> a, Complex<N> b) { return {a.re + b.re, a.im + b.im}; }
 template <class N> Complex<N> operator-(Complex<N> a, Complex<N> b) { return {a.re - b.re, a.im - b.im}; }
 template <class N> Complex<N> shifted(Complex<N> a, s32 bits) { return {shifted(a.re, bits), shifted(a.im, bits)}; }
@@ -78,21 +80,21 @@ template <class Number, bool turned = false> void combineFour(Complex<Number>* x
 {
     const auto a = x[0] + x[span], b = x[0] - x[span], c = x[2 * span] + x[3 * span], d = x[2 * span] - x[3 * span];
     x[0] = a + c, x[2 * span] = a - c;
-    if (turned) x[span] = {-b.im + d.re, b.re + d.im}, x[3 * span] = {-b.im - d.re, b.re - d.im};   // by a quarter
+    if (turned) x[span] = {-b.im + d.re, b.re + d.im}, x[3 * span] = {-b.im - d.re, b.re - d.im}; // by a quarter
     else x[span] = {b.re - -d.im, b.im - d.re}, x[3 * span] = {b.re + -d.im, b.im + d.re};
 }
 
 /// Turns samples in reversed order into their spectrum. Nothing is scaled. The count is a power of two.
 template <class Number> void transform(Complex<Number>* x, std::size_t count)
 {
-    std::size_t span = 1;   // the distance of samples that belong together
+    std::size_t span = 1; // the distance of samples that belong together
     for (; count / span > 4 || (span == 1 && count == 4); span *= 4)
         for (std::size_t group = 0; group < count / (4 * span); ++group) {
             const std::array factors{groupFactors[3 * group], groupFactors[3 * group + 1], groupFactors[3 * group + 2]};
             for (std::size_t i = 0; i < span; ++i) {
                 Complex<Number>* const p = x + 4 * group * span + i;
                 combineFour<Number, true>(p, span);
-                for (std::size_t k = 0; k < 3; ++k) p[(k + 1) * span] = p[(k + 1) * span] * factors[k];   // and turned back
+                for (std::size_t k = 0; k < 3; ++k) p[(k + 1) * span] = p[(k + 1) * span] * factors[k]; // and turned back
             }
         }
     for (std::size_t i = 0; count / span == 4 && i < span; ++i) combineFour(x + i, span);

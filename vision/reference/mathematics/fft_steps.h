@@ -31,7 +31,7 @@ ZEL_API void Radix2BTFLYsc32(zelCplx32* x);
 ZEL_API void Radix4BTFLYsc32(zelCplx32* x);
 ZEL_API void Radix4BTFLYqv3sc32(zelCplx32* x);
 
-ZEL_API u32 bitrev(u32 v, s32 bits);      // the last bits in reverse order
-ZEL_API f32 fix2float(s32 v, s32 q);      // v / 2^q
-ZEL_API u8 satu8(s32 v);                  // in the range of the type
+ZEL_API u32 bitrev(u32 v, s32 bits); // the last bits in reverse order
+ZEL_API f32 fix2float(s32 v, s32 q); // v / 2^q
+ZEL_API u8 satu8(s32 v);             // in the range of the type
 ZEL_API s16 sats16(s32 v);

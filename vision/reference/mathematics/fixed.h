@@ -45,7 +45,7 @@ inline Fix operator+(Fix a, Fix b)
     if (a.m == 0) std::swap(a, b);
     if (b.m == 0) b.q = a.q;
     const s16 finer = s16(a.q - b.q);
-    if (finer > 0) std::swap(a, b);   // now b has the finer fraction
+    if (finer > 0) std::swap(a, b); // now b has the finer fraction
     const int shift = std::abs(int{finer});
     const s64 sum = s64{a.m} + (shift < 32 ? b.m >> shift : 0);
     if (sum != s32(sum)) return {s32(sum >> 1), s16(a.q - 1)};
@@ -65,7 +65,7 @@ inline Fix reciprocal(Fix a)
 /// Of a number from 0 on. With 24 bits.
 inline Fix squareRoot(Fix a)
 {
-    if (a.m == 0) return {0, 198};   // finer than any other
+    if (a.m == 0) return {0, 198}; // finer than any other
     if (a.q % 2) a.m >>= 1, --a.q;
     const int half = headroom(a.m) / 2;
     const s32 root = s32(std::sqrt(std::ldexp(f64(a.m), 2 * half + 16)) + 0.5);

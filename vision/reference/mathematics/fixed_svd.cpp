@@ -104,7 +104,7 @@ static void measureSquares(FixRows rows, Output squares)
 /// are then estimated or measured anew. `turns` follows the rotations.
 static bool sweep(FixRows rows, Output squares, FixRows turns, bool estimates)
 {
-    constexpr Fix precision{0x32AA5DEF, 69};   // 0.0000012^2
+    constexpr Fix precision{0x32AA5DEF, 69}; // 0.0000012^2
     bool turned = false;
     for (std::size_t i = 0; i + 1 < rows.count; ++i)
         for (std::size_t j = i + 1; j < rows.count; ++j) {
@@ -169,7 +169,7 @@ static void sortValues(Output values, FixRows rows, FixRows turns)
 static void normaliseRows(FixRows rows, Output values, f64* work)
 {
     for (std::size_t i = 0; i < rows.count; ++i) {
-        const Fix scale = reciprocal(values[i]);   // of 0 it is 0
+        const Fix scale = reciprocal(values[i]); // of 0 it is 0
         for (std::size_t k = 0; k < rows.size; ++k) {
             const Fix element = normalised(rows[i][k] * scale);
             rows[i].set(k, element), work[i * rows.size + k] = std::ldexp(element.m, -element.q);
@@ -194,7 +194,9 @@ void zelSVDs32C(const s32* srcMant, const s16* srcQ, u32 m, u32 n, s32* wMant, s
     const Output values{wMant, wQ}, left{uMant, uQ}, right{vtMant, vtQ}, all{mantissas.data(), exponents.data()};
     const FixRows rows{all, count, size}, turns{all.from(std::ptrdiff_t(count * size)), count, count};
 
-    const auto clear = [](auto* array, std::size_t length) { if (array) std::fill_n(array, length, 0); };
+    const auto clear = [](auto* array, std::size_t length) {
+        if (array) std::fill_n(array, length, 0);
+    };
     clear(wMant, width), clear(uMant, height * width), clear(vtMant, width * width);
     clear(wQ, width), clear(uQ, height * width), clear(vtQ, width * width);
     const bool wide = height < width;
@@ -242,8 +244,8 @@ void zelSVBkSb_32s(s32 m, s32 n, const s32* wMant, const s16* wQ, s32 wStep, con
     const Input values{wMant, wQ, wStep};
     Fix sum = fixedZero;
     for (std::size_t i = 0; i < count; ++i) sum = sum + values[i];
-    const Fix least = normalised(sum * Fix{0x5087D800, 50});   // 0.0000012 of it
-    Fix single;   // a single column needs no buffer
+    const Fix least = normalised(sum * Fix{0x5087D800, 50}); // 0.0000012 of it
+    Fix single;                                              // a single column needs no buffer
     const Output buffer = columns == 1 ? Output{&single.m, &single.q} : Output{bufMant, bufQ};
     for (std::size_t i = 0; i < count; ++i) {
         if (!(magnitude(values[i]) > least)) continue;

@@ -5,7 +5,7 @@
 
 namespace zel {
 
-template <class F> One collect(One, F f) { return {f(0)}; }   // f of each lane
+template <class F> One collect(One, F f) { return {f(0)}; } // f of each lane
 inline void transpose(Complex<One> (&)[1]) {}
 inline void storeSpectrum(f32* to, Complex<One> x, f32 scale)
 {
@@ -39,7 +39,7 @@ template <class Number, class T> zelStatus forward(Plane<const T> src, u32 width
 {
     constexpr u32 lanes = Number::lanes;
     if (!isLength(width, 4) || !isLength(height, 1)) return ZELVI_ERROR_BAD_PARAMETER;
-    const u32 blocks = width / 2 / lanes + 1;   // half of the columns and one. The others mirror them
+    const u32 blocks = width / 2 / lanes + 1; // half of the columns and one. The others mirror them
     Scratch<Complex<Number>> work(blocks * lanes), columns(std::size_t(blocks) * height);
     if (!work || !columns) return ZELVI_ERROR_NO_MEMORY;
     Complex<Number>* const row = work.data();
@@ -77,7 +77,7 @@ template <class Number, class T> zelStatus forward(Plane<const T> src, u32 width
 template <class Number, class T> zelStatus inverse(Plane<const f32> src, u32 width, u32 height, Plane<T> dst)
 {
     constexpr u32 lanes = Number::lanes;
-    if (height == 1 && width > 1)   // a row is a column too
+    if (height == 1 && width > 1) // a row is a column too
         return inverse<Number, T>({src.data, 2 * sizeof(f32)}, 1, width, {dst.data, sizeof(T)});
     if (!isLength(width, 1) || !isLength(height, 4)) return ZELVI_ERROR_BAD_PARAMETER;
     const u32 blocks = (width + lanes - 1) / lanes, half = height / 2;
@@ -95,7 +95,7 @@ template <class Number, class T> zelStatus inverse(Plane<const f32> src, u32 wid
         const auto parts = [&](u32 x) {
             return collect(Number(), [&](u32 lane) { return s32(u32(toInt(rows[lane][x] * scale)) << bits); });
         };
-        for (u32 x = 0; x < width; ++x) row[across[x]] = {parts(2 * x + 1), parts(2 * x)};   // exchanged, see merge
+        for (u32 x = 0; x < width; ++x) row[across[x]] = {parts(2 * x + 1), parts(2 * x)}; // exchanged, see merge
         transform(row, width);
         storeRows(row, half + 1 - y, columns.data(), blocks, half + 1, 0, [&](u32 i) { return y + i; });
     }

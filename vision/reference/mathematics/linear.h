@@ -5,7 +5,7 @@
 #include <cmath>
 #include <cstring>
 
-ZEL_API s32 zelSolveLUf32V(f32* A, f32* b, u32 n, u8* pivot, f32* x);   // in no table
+ZEL_API s32 zelSolveLUf32V(f32* A, f32* b, u32 n, u8* pivot, f32* x); // in no table
 
 namespace zel {
 
@@ -41,7 +41,7 @@ struct ByFour {
 private:
     static std::array<f32, 4> sums(const f32* a, const f32* b, std::size_t count)
     {
-        using Lanes [[gnu::vector_size(16)]] = f32;   // of four plain sums Clang makes scalar additions
+        using Lanes [[gnu::vector_size(16)]] = f32; // of four plain sums Clang makes scalar additions
         const auto load = [](const f32* from) {
             Lanes four;
             std::memcpy(&four, from, sizeof four);
@@ -57,8 +57,7 @@ private:
 
 /// Cholesky's method. Turns the upper triangle of A into R, with A = transposed(R) * R, but leaves the squares on the diagonal.
 /// False if the equations leave an unknown open.
-template <class Sums, class Real>
-bool solveSymmetric(Real* A, const Real* b, Real* inverseDiagonal, std::size_t size, Real* x)
+template <class Sums, class Real> bool solveSymmetric(Real* A, const Real* b, Real* inverseDiagonal, std::size_t size, Real* x)
 {
     for (std::size_t k = 0; k < size; ++k) {
         Real* const row = A + k * size;
@@ -151,7 +150,7 @@ template <class Real> void completeRow(Rows<Real> rows, std::size_t index)
 {
     Real* const row = rows[index];
     std::fill_n(row, rows.size, 1 / std::sqrt(Real(rows.size)));
-    if (separate(rows, index) < Real(0.001)) {   // nearly made of the others: take the axis that they cover least
+    if (separate(rows, index) < Real(0.001)) { // nearly made of the others: take the axis that they cover least
         std::fill_n(row, rows.size, 0);
         Real least = 2;
         std::size_t axis = 0;
@@ -163,7 +162,7 @@ template <class Real> void completeRow(Rows<Real> rows, std::size_t index)
         row[axis] = 1;
         separate(rows, index);
     }
-    const Real length = separate(rows, index);   // once more, for precision
+    const Real length = separate(rows, index); // once more, for precision
     for (std::size_t i = 0; i < rows.size; ++i) row[i] /= length;
 }
 

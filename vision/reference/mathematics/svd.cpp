@@ -100,7 +100,7 @@ static void transpose(const f32* from, std::size_t height, std::size_t width, f3
 /// are multiplied by a power of two, which changes no digit. Returns its exponent.
 static int scaleIntoRange(f32* elements, std::size_t count)
 {
-    constexpr int leastExponent = -8, mostExponent = 29;   // of the root of the sum of all squares
+    constexpr int leastExponent = -8, mostExponent = 29; // of the root of the sum of all squares
     f64 squares = 0;
     for (std::size_t i = 0; i < count; ++i) squares += f64{elements[i]} * elements[i];
     if (!std::isnormal(squares)) return 0;

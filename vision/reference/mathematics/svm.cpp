@@ -48,13 +48,13 @@ static zelStatus predict(u32 kernelType, s32 degree, f32 gamma, f32 coef0, Plane
     }
 }
 
-#define PREDICT(suffix, Sums)                                                                                              \
-    extern "C" zelStatus zelSVMPredict2Classf32##suffix(u32 kernelType, s32 degree, f32 gamma, f32 coef0, const f32* sv,   \
-                                                        u32 svLen, u32 svNum, u32 svStride, const f32* svCoef, f32 rho,    \
-                                                        const f32* vec, u32 vecNum, u32 vecStride, f32* confidence)        \
-    {                                                                                                                      \
+#define PREDICT(suffix, Sums)                                                                                               \
+    extern "C" zelStatus zelSVMPredict2Classf32##suffix(u32 kernelType, s32 degree, f32 gamma, f32 coef0, const f32* sv,    \
+                                                        u32 svLen, u32 svNum, u32 svStride, const f32* svCoef, f32 rho,     \
+                                                        const f32* vec, u32 vecNum, u32 vecStride, f32* confidence)         \
+    {                                                                                                                       \
         return predict<Sums>(kernelType, degree, gamma, coef0, {sv, svStride}, svLen, svNum, svCoef, rho, {vec, vecStride}, \
-                             vecNum, confidence);                                                                          \
+                             vecNum, confidence);                                                                           \
     }
 PREDICT(C, InOrder)
 PREDICT(V, ByFour)

@@ -62,7 +62,7 @@ static bool transform(Plane<const T> src, std::size_t width, std::size_t height,
     std::fill_n(planeRow(height), width, 0);
 
     for (std::size_t y = 0; y < height; ++y) transformRow<Wavelet, back>(src.row(y), width, even, odd, planeRow(y));
-    const auto place = [=](std::size_t y) { return y % 2 ? (height + 1) / 2 + y / 2 : y / 2; };   // among the frequencies
+    const auto place = [=](std::size_t y) { return y % 2 ? (height + 1) / 2 + y / 2 : y / 2; }; // among the frequencies
     for (std::size_t y = 0; y < height; ++y) {
         const s16* rows[5];
         for (std::ptrdiff_t i = 0; i < 5; ++i) {
@@ -110,11 +110,11 @@ static void run(const T* src, u32 width, u32 height, u32 srcStride, D* dst, u32 
         ZEL_LOG(ERROR, "No memory for a wavelet transform of %u x %u pixels", width, height);
 }
 
-#define WAVELET(name, T, D, ...)                                                                                           \
-    extern "C" void name##C(const T* src, u32 width, u32 height, u32 srcStride, D* dst, u32 dstStride)                     \
-    {                                                                                                                      \
-        run<__VA_ARGS__>(src, width, height, srcStride, dst, dstStride);                                                   \
-    }                                                                                                                      \
+#define WAVELET(name, T, D, ...)                                                                       \
+    extern "C" void name##C(const T* src, u32 width, u32 height, u32 srcStride, D* dst, u32 dstStride) \
+    {                                                                                                  \
+        run<__VA_ARGS__>(src, width, height, srcStride, dst, dstStride);                               \
+    }                                                                                                  \
     ZEL_SAME(name##C, name##V)
 WAVELET(zelDWTHaaru8, u8, s16, Haar, false, false)
 WAVELET(zelDWTHaarTransposeu8, u8, s16, Haar, false, true)

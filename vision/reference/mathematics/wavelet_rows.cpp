@@ -37,30 +37,30 @@ static void synthesize(D* dst, const s16* src, u32 n, std::size_t twoSteps, u32 
         }
 }
 
-#define ROW(name, parameters, ...)     \
+#define ROW(name, parameters, ...)        \
     void name parameters { __VA_ARGS__; } \
     ZEL_SAME(name, name##V)
 
-ROW(izel_dwt_haar_uint8_randomwrite, (s16* dst, const u8* src, u32 n, u32 step), analyse<Haar>(dst, src, n, step))
-ROW(izel_dwt_haar_uint8_randomwrite_4lines, (s16* dst, const u8* src, u32 n, u32 step, u32 srcStride),
+ROW(izel_dwt_haar_uint8_randomwrite, (s16 * dst, const u8* src, u32 n, u32 step), analyse<Haar>(dst, src, n, step))
+ROW(izel_dwt_haar_uint8_randomwrite_4lines, (s16 * dst, const u8* src, u32 n, u32 step, u32 srcStride),
     analyse<Haar>(dst, src, n, step, 4, srcStride))
-ROW(izel_dwt_haar_int16_seqwrite, (s16* dst, const s16* src, u32 n, u32 step), analyse<Haar>(dst, src, n, step))
-ROW(dwt_haar_int16_randomwrite, (s16* dst, const s16* src, u32 n, u32 step), analyse<Haar>(dst, src, n, step))
-ROW(dwt_haar_int16_randomwrite_4lines, (s16* dst, const s16* src, u32 n, u32 step, u32 srcStride),
+ROW(izel_dwt_haar_int16_seqwrite, (s16 * dst, const s16* src, u32 n, u32 step), analyse<Haar>(dst, src, n, step))
+ROW(dwt_haar_int16_randomwrite, (s16 * dst, const s16* src, u32 n, u32 step), analyse<Haar>(dst, src, n, step))
+ROW(dwt_haar_int16_randomwrite_4lines, (s16 * dst, const s16* src, u32 n, u32 step, u32 srcStride),
     analyse<Haar>(dst, src, n, step, 4, srcStride / 2))
-ROW(izel_dwt_53tab_int16_randomwrite, (s16* dst, s16* buf, u32 n, u32 step), analyse<LeGall>(dst, buf + 2, n, step))
-ROW(izel_dwt_53tab_int16_randomwrite_2lines, (s16* dst, s16* buf, u32 n, u32 step),
+ROW(izel_dwt_53tab_int16_randomwrite, (s16 * dst, s16* buf, u32 n, u32 step), analyse<LeGall>(dst, buf + 2, n, step))
+ROW(izel_dwt_53tab_int16_randomwrite_2lines, (s16 * dst, s16* buf, u32 n, u32 step),
     analyse<LeGall>(dst, buf + 2, n, step, 2, n + 4))
 
-ROW(izel_wavelet_transform_inverse_1d_int16_haar, (s16* dst, const s16* src, u32 n, u32 twoSteps),
+ROW(izel_wavelet_transform_inverse_1d_int16_haar, (s16 * dst, const s16* src, u32 n, u32 twoSteps),
     synthesize<Haar>(dst, src, n, twoSteps))
-ROW(izel_wavelet_transform_inverse_1d_int16_haar_4lines, (s16* dst, const s16* src, u32 n, u32 twoSteps),
+ROW(izel_wavelet_transform_inverse_1d_int16_haar_4lines, (s16 * dst, const s16* src, u32 n, u32 twoSteps),
     synthesize<Haar>(dst, src, n, twoSteps, 4, n))
-ROW(izel_wavelet_transform_inverse_1d_uint8_haar, (u8* dst, const s16* src, u32 n), synthesize<Haar>(dst, src, n, 2))
-ROW(idwt_haar_uint8_randomwrite, (u8* dst, const s16* src, u32 n, u32 twoSteps), synthesize<Haar>(dst, src, n, twoSteps))
-ROW(idwt_haar_uint8_randomwrite_4lines, (u8* dst, const s16* src, u32 n, u32 twoSteps, u32 srcStride),
+ROW(izel_wavelet_transform_inverse_1d_uint8_haar, (u8 * dst, const s16* src, u32 n), synthesize<Haar>(dst, src, n, 2))
+ROW(idwt_haar_uint8_randomwrite, (u8 * dst, const s16* src, u32 n, u32 twoSteps), synthesize<Haar>(dst, src, n, twoSteps))
+ROW(idwt_haar_uint8_randomwrite_4lines, (u8 * dst, const s16* src, u32 n, u32 twoSteps, u32 srcStride),
     synthesize<Haar>(dst, src, n, twoSteps, 4, srcStride / 2))
-ROW(izel_wavelet_transform_inverse_1d_int16, (s16* dst, s16* buf, s32 n, u32 twoSteps),
+ROW(izel_wavelet_transform_inverse_1d_int16, (s16 * dst, s16* buf, s32 n, u32 twoSteps),
     synthesize<LeGall>(dst, buf + 2, u32(std::max(n, 0)), twoSteps))
-ROW(izel_wavelet_transform_inverse_1d_int16_2lines, (s16* dst, s16* buf, s32 n, u32 twoSteps),
+ROW(izel_wavelet_transform_inverse_1d_int16_2lines, (s16 * dst, s16* buf, s32 n, u32 twoSteps),
     synthesize<LeGall>(dst, buf + 2, u32(std::max(n, 0)), twoSteps, 2, std::size_t(n) + 4))

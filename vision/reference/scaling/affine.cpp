@@ -10,14 +10,17 @@ static s64 fixedPoint(f32 value) { return toInt<s64>(std::clamp(value * 65536, -
 struct Grid {
     Grid(const f32* m, std::size_t width)
         : origin{fixedPoint(m[2]), fixedPoint(m[5])}, column{fixedPoint(m[0]), fixedPoint(m[3])},
-          row{fixedPoint(m[1]), fixedPoint(m[4])},
-          toLast{fixedPoint(m[0] * f32(width - 1)), fixedPoint(m[3] * f32(width - 1))} {}
+          row{fixedPoint(m[1]), fixedPoint(m[4])}, toLast{fixedPoint(m[0] * f32(width - 1)), fixedPoint(m[3] * f32(width - 1))}
+    {
+    }
 
     Fixed origin, column, row, toLast;
 };
 
 /// The pixels `first` to `end` - 1 of a row.
-struct Run { std::size_t first, end; };
+struct Run {
+    std::size_t first, end;
+};
 
 /// Looks for the first pixel from the left, then from the right. Rounding may place the two ends a little differently.
 static Run findRun(Fixed start, const Grid& grid, std::size_t width, auto insideFromLeft, auto insideFromRight)
@@ -92,8 +95,8 @@ static void sampleSafely(SampleLine* portable, SampleLine* simd, auto safe, cons
 /// Fills each row, then has its run made: makeRun(position, step, run, row). `runs` receives the runs, unless it is null. A run
 /// of nothing but the last pixel begins behind that pixel, unless it is `exact`.
 template <std::size_t channels, bool exact = false>
-static void warpRows(const Source& src, const f32* matrix, Plane<u8> dst, Size size, u32* runs,
-                     auto insideFromLeft, auto insideFromRight, auto makeRun)
+static void warpRows(const Source& src, const f32* matrix, Plane<u8> dst, Size size, u32* runs, auto insideFromLeft,
+                     auto insideFromRight, auto makeRun)
 {
     const auto [width, height] = size;
     const Grid grid(matrix, width);
@@ -190,27 +193,31 @@ extern "C" void zel3ChannelTransformAffineClippedBCu8C(const u8* src, u32 srcWid
 }
 ZEL_SAME(zel3ChannelTransformAffineClippedBCu8C, zel3ChannelTransformAffineClippedBCu8V)
 
-#define CLIPPED_WARP(name, simd)                                                                                             \
-    extern "C" zelStatus name(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, const f32* matrix, u8* dst,         \
-                              u32 dstWidth, u32 dstHeight, u32 dstStride, u32* dstBorder,                                    \
-                              zelInterpolationType interpolation, zelBorderType border, u8 value)                            \
-    {                                                                                                                        \
-        if (interpolation > ZELVI_INTERP_AREA) return ZELVI_ERROR_BAD_PARAMETER;                                             \
-        const Source source{.data = src, .width = srcWidth, .height = srcHeight, .stride = srcStride, .replicates = true,    \
-                            .fill = border == ZELVI_BORDER_CONSTANT ? value : u8(0)};                                        \
-        const auto warp = interpolation == ZELVI_INTERP_NEAREST ? warpNearest<simd> : warpBilinear<simd>;                    \
-        warp(source, matrix, {dst, dstStride}, {dstWidth, dstHeight}, dstBorder);                                            \
-        return ZELVI_SUCCESS;                                                                                                \
+#define CLIPPED_WARP(name, simd)                                                                                              \
+    extern "C" zelStatus name(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, const f32* matrix, u8* dst,          \
+                              u32 dstWidth, u32 dstHeight, u32 dstStride, u32* dstBorder, zelInterpolationType interpolation, \
+                              zelBorderType border, u8 value)                                                                 \
+    {                                                                                                                         \
+        if (interpolation > ZELVI_INTERP_AREA) return ZELVI_ERROR_BAD_PARAMETER;                                              \
+        const Source source{.data = src,                                                                                      \
+                            .width = srcWidth,                                                                                \
+                            .height = srcHeight,                                                                              \
+                            .stride = srcStride,                                                                              \
+                            .replicates = true,                                                                               \
+                            .fill = border == ZELVI_BORDER_CONSTANT ? value : u8(0)};                                         \
+        const auto warp = interpolation == ZELVI_INTERP_NEAREST ? warpNearest<simd> : warpBilinear<simd>;                     \
+        warp(source, matrix, {dst, dstStride}, {dstWidth, dstHeight}, dstBorder);                                             \
+        return ZELVI_SUCCESS;                                                                                                 \
     }
 CLIPPED_WARP(zelTransformAffineClippedu8_v3C, false)
 CLIPPED_WARP(zelTransformAffineClippedu8_v3V, true)
 
-#define BLACK_CLIPPED_WARP(name, whole)                                                                                      \
-    extern "C" zelStatus name(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, const f32* matrix, u8* dst,         \
+#define BLACK_CLIPPED_WARP(name, whole)                                                                                       \
+    extern "C" zelStatus name(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, const f32* matrix, u8* dst,          \
                               u32 dstWidth, u32 dstHeight, u32 dstStride, u32* dstBorder, zelInterpolationType interpolation) \
-    {                                                                                                                        \
-        return whole(src, srcWidth, srcHeight, srcStride, matrix, dst, dstWidth, dstHeight, dstStride, dstBorder,            \
-                     interpolation, ZELVI_BORDER_UNDEFINED, 0);                                                              \
+    {                                                                                                                         \
+        return whole(src, srcWidth, srcHeight, srcStride, matrix, dst, dstWidth, dstHeight, dstStride, dstBorder,             \
+                     interpolation, ZELVI_BORDER_UNDEFINED, 0);                                                               \
     }
 BLACK_CLIPPED_WARP(zelTransformAffineClippedu8_v2C, zelTransformAffineClippedu8_v3C)
 BLACK_CLIPPED_WARP(zelTransformAffineClippedu8_v2V, zelTransformAffineClippedu8_v3V)

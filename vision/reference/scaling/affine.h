@@ -5,7 +5,9 @@
 namespace zel {
 
 /// In 1/65536 of a pixel, but wide enough for any matrix.
-struct Fixed { s64 x, y; };
+struct Fixed {
+    s64 x, y;
+};
 inline Fixed operator+(Fixed a, Fixed b) { return {a.x + b.x, a.y + b.y}; }
 inline Fixed operator*(Fixed a, s64 factor) { return {a.x * factor, a.y * factor}; }
 

@@ -45,8 +45,8 @@ extern "C" zelStatus zelTransformAffineu8_v2C(const u8* src, u32 srcWidth, u32 s
             if (!inside) return ZELVI_ERROR_FAILURE;
         }
     if (patchWidth <= 0 || patchHeight <= 0) return ZELVI_SUCCESS;
-    const Source source{.data = src, .width = srcWidth, .height = srcHeight, .stride = srcStride, .margin = 1,
-                        .replicates = true};
+    const Source source{
+        .data = src, .width = srcWidth, .height = srcHeight, .stride = srcStride, .margin = 1, .replicates = true};
     samplePatch(source, across(-halfWidth, -halfHeight), down(-halfWidth, -halfHeight), affine, {patch, patchStride},
                 {std::size_t(patchWidth), std::size_t(patchHeight)});
     return ZELVI_SUCCESS;

@@ -57,11 +57,11 @@ extern "C" s32 zelTrackBMOpticalFlow16x16u8C(const u8* src1, const u8* src2, u32
                                              u32* locY, u32* mvX, u32* mvY)
 {
     const auto holdsBlock = [](u32 first, u32 end, u32 size) { return end <= size && end >= first && end - first >= 16; };
-    if (srcStride < srcWidth || !holdsBlock(roiLeft, roiRight, srcWidth) || !holdsBlock(roiTop, roiBottom, srcHeight)
-        || shiftSize == 0 || searchStep == 0)
+    if (srcStride < srcWidth || !holdsBlock(roiLeft, roiRight, srcWidth) || !holdsBlock(roiTop, roiBottom, srcHeight) ||
+        shiftSize == 0 || searchStep == 0)
         return 2;
     const Plane first{src1, srcStride}, second{src2, srcStride};
-    const Place last{srcWidth - 16, srcHeight - 16};   // of blocks in the image
+    const Place last{srcWidth - 16, srcHeight - 16}; // of blocks in the image
     const auto endOf = [=](u64 end, u64 most) { return std::min((end + shiftSize - 1) / shiftSize * shiftSize, most); };
 
     u32 count = 0;

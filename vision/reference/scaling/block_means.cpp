@@ -30,12 +30,12 @@ public:
     explicit Divisor(u64 count) : count_(count), reciprocal_((u64{1} << bits) / count + 1) {}
     u8 meanOf(u64 sum) const
     {
-        const u64 mean = sum * reciprocal_ >> bits;   // 1 too large at most, and only for millions of bytes
+        const u64 mean = sum * reciprocal_ >> bits; // 1 too large at most, and only for millions of bytes
         return u8(mean - (mean * count_ > sum));
     }
 
 private:
-    static constexpr int bits = 55;   // the product has 9 more at most
+    static constexpr int bits = 55; // the product has 9 more at most
     u64 count_, reciprocal_;
 };
 } // namespace
@@ -62,7 +62,7 @@ template <std::size_t across> static zelStatus meansOfEqualBlocks(Plane<const u8
 static zelStatus meansOfAnyBlocks(Plane<const u8> src, Size from, Plane<u8> dst, Size to)
 {
     const Scratch<u32> sums(from.width), widths(to.width);
-    const Scratch<u64> totals(from.width + 1);   // of all columns before each
+    const Scratch<u64> totals(from.width + 1); // of all columns before each
     if (!sums || !widths || !totals) return ZELVI_ERROR_NO_MEMORY;
     totals[0] = 0;
     findWidths(from.width, {widths.data(), to.width});

@@ -16,7 +16,9 @@ void zel::smoothEveryOtherC(const std::array<const u8*, 5>& rows, std::size_t co
         forEach(part, [&](std::size_t i) { out[x + i] = u8(u16(Filter::pixel(columns, 2 * i) + rounding) >> 8); });
     }
 }
-namespace zel { ZEL_NEON(smoothEveryOtherC, smoothEveryOtherV) }
+namespace zel {
+ZEL_NEON(smoothEveryOtherC, smoothEveryOtherV)
+}
 
 /// Odd sizes are rounded down.
 static void halvePacked(const u8* src, u32 width, u32 height, u8* dst, SmoothEveryOther* inner)

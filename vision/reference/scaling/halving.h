@@ -37,7 +37,7 @@ void halve(Plane<const T> src, Size from, Plane<T> dst, Size to, SmoothEveryOthe
 
     for (std::size_t y = 0; y < to.height; ++y) {
         T* const out = dst.row(y);
-        std::size_t firstRow = 0, lastRow = size;   // of the window, inside the image
+        std::size_t firstRow = 0, lastRow = size; // of the window, inside the image
         while (2 * y + firstRow < radius) ++firstRow;
         while (2 * y + lastRow > from.height + radius) --lastRow;
         const u32 down = std::accumulate(&weight[firstRow], &weight[lastRow], 0u);
@@ -56,14 +56,15 @@ void halve(Plane<const T> src, Size from, Plane<T> dst, Size to, SmoothEveryOthe
             forEach(2 * count + size - 2, [&](std::size_t i) { columns.set(i, Filter::column(rows, i)); });
             const auto sum = [&](std::size_t i) { return Filter::pixel(columns, 2 * i); };
             if (down == line) forEach(count, [&](std::size_t i) { out[x + i] = T(Sum(sum(i) + half) / whole); });
-            else for (std::size_t i = 0; i < count; ++i) out[x + i] = overWeight(sum(i), line * down, T());
+            else
+                for (std::size_t i = 0; i < count; ++i) out[x + i] = overWeight(sum(i), line * down, T());
         }
-        for (std::size_t x = 0; x < to.width; x += std::max<std::size_t>(to.width - 1, 1)) {   // columns with weights outside
+        for (std::size_t x = 0; x < to.width; x += std::max<std::size_t>(to.width - 1, 1)) { // columns with weights outside
             Sum sum = 0;
             u32 total = 0;
             for (std::size_t i = firstRow; i < lastRow; ++i)
                 for (std::size_t j = 0; j < size; ++j) {
-                    const std::size_t column = 2 * x + j - radius;   // before 0 it wraps around
+                    const std::size_t column = 2 * x + j - radius; // before 0 it wraps around
                     const s32 share = column < from.width ? weight[i] * weight[j] : 0;
                     if (share) sum += Sum(share) * src.row(2 * y + i - radius)[column], total += u32(share);
                 }

@@ -36,8 +36,8 @@ static Source bordered(const u8* src, u32 width, u32 height, u32 stride, zelBord
 }
 
 /// Both versions of a function.
-#define WARP(Result, name, parameters, ...)                                        \
-    extern "C" Result name##C parameters { return Result(Warp<1>::__VA_ARGS__); }  \
+#define WARP(Result, name, parameters, ...)                                       \
+    extern "C" Result name##C parameters { return Result(Warp<1>::__VA_ARGS__); } \
     extern "C" Result name##V parameters { return Result(Warp<4>::__VA_ARGS__); }
 
 WARP(void, zelWarpPerspectiveu8,

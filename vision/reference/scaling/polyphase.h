@@ -8,18 +8,30 @@ namespace zel {
 
 /// For every 32nd between two pixels the weights of the pixels before, at, behind and two behind the position. They sum to 512.
 inline constexpr auto phases = [] {
-    std::array<std::array<s16, 4>, 32> all = {{
-        {0, 512, 0, 0}, {-7, 511, 8, 0}, {-14, 507, 19, 0}, {-19, 501, 32, -2}, {-24, 493, 46, -3}, {-28, 483, 62, -5},
-        {-31, 472, 78, -7}, {-34, 459, 96, -9}, {-36, 444, 116, -12}, {-37, 428, 135, -14}, {-37, 410, 156, -17},
-        {-37, 391, 177, -19}, {-37, 372, 199, -22}, {-36, 352, 221, -25}, {-35, 331, 243, -27}, {-33, 309, 265, -29},
-        {-32, 288, 288, -32}}};
+    std::array<std::array<s16, 4>, 32> all = {{{0, 512, 0, 0},
+                                               {-7, 511, 8, 0},
+                                               {-14, 507, 19, 0},
+                                               {-19, 501, 32, -2},
+                                               {-24, 493, 46, -3},
+                                               {-28, 483, 62, -5},
+                                               {-31, 472, 78, -7},
+                                               {-34, 459, 96, -9},
+                                               {-36, 444, 116, -12},
+                                               {-37, 428, 135, -14},
+                                               {-37, 410, 156, -17},
+                                               {-37, 391, 177, -19},
+                                               {-37, 372, 199, -22},
+                                               {-36, 352, 221, -25},
+                                               {-35, 331, 243, -27},
+                                               {-33, 309, 265, -29},
+                                               {-32, 288, 288, -32}}};
     for (std::size_t i = 17; i < 32; ++i) std::reverse_copy(all[32 - i].begin(), all[32 - i].end(), all[i].begin());
     return all;
 }();
 
 /// The four pixels around a position.
 struct Taps {
-    explicit Taps(s64 position)   // in 1/131072 of a pixel, from one and a half pixels before the image
+    explicit Taps(s64 position) // in 1/131072 of a pixel, from one and a half pixels before the image
     {
         const s64 place = ((position >> 11) + 1) >> 1;
         first = (place >> 5) - 2;
@@ -36,7 +48,7 @@ struct Taps {
 
 /// Makes a row of the result from a line of the source. Positions count as for Taps.
 template <std::size_t channels> struct PlainAcross {
-    explicit operator bool() const { return true; }   // other filters may lack memory
+    explicit operator bool() const { return true; } // other filters may lack memory
     void operator()(const u8* line, u8* __restrict out) const
     {
         s64 position = start;
@@ -66,7 +78,7 @@ bool enlargeSmoothly(Plane<const u8> src, Size from, Plane<u8> dst, Size to)
     const s64 stepX = (s64(width) << 17) / s64(to.width), stepY = (s64(height) << 17) / s64(to.height);
     const s64 startX = (stepX + 131072) >> 1, centred = (stepY + 131072) >> 1;
     const s64 startY = channels == 1 ? centred : (centred + stepY - 133120) >> 1;
-    constexpr std::size_t margin = 4;   // copies of the first and of the last pixel
+    constexpr std::size_t margin = 4; // copies of the first and of the last pixel
     Scratch<u8> memory((width + 2 * margin) * channels + lineWindow);
     const Across<channels> across{startX, stepX, to.width};
     if (!memory || !across) return false;

@@ -32,7 +32,10 @@ extern "C" void zelPyramidDelete_v2C(zelPyramidLevel_v2* pyramid, u32 numLevels,
     release(pyramid, numLevels, startLevel);
 }
 
-struct Extent { u32 width, height; u64 stride; };
+struct Extent {
+    u32 width, height;
+    u64 stride;
+};
 
 /// Gives memory to the levels from `first` on, of the extents that extentOf(i) tells. If there is too little, none keeps any.
 template <class Level> static bool allocate(Level* levels, u32 count, u32 first, auto extentOf)
@@ -51,9 +54,7 @@ extern "C" s32 zelPyramidAllocateC(zelPyramidLevel* pyramid, u32 baseWidth, u32 
                                    s32 allocateBase)
 {
     if (numLevels == 0 || numLevels > mostLevels) return -1;
-    const auto extentOf = [=](u32 i) {
-        return Extent{baseWidth >> i, baseHeight >> i, u64{baseWidth >> i} * bytesPerPixel};
-    };
+    const auto extentOf = [=](u32 i) { return Extent{baseWidth >> i, baseHeight >> i, u64{baseWidth >> i} * bytesPerPixel}; };
     return allocate(pyramid, numLevels, allocateBase ? 0 : 1, extentOf) ? 0 : -1;
 }
 
@@ -121,20 +122,19 @@ template <class T, auto function> static void halveLevel(const zelPyramidLevel_v
     const auto src = static_cast<const T*>(from.ptr);
     const auto dst = static_cast<T*>(to.ptr);
     if (from.width >= 3 && from.height >= 2) return function(src, from.width, from.height, from.stride, dst, to.stride);
-    using Sum = std::conditional_t<sizeof(T) == 1, u16, T>;   // the functions leave such an image alone
+    using Sum = std::conditional_t<sizeof(T) == 1, u16, T>; // the functions leave such an image alone
     halve<smooth5, Sum>(Plane{src, from.stride}, {from.width, from.height}, Plane{dst, to.stride}, {to.width, to.height});
 }
 
-#define PYRAMID(name, function, T, halve)                                                                               \
-    extern "C" s32 name(const T* src, u32 srcWidth, u32 srcHeight, u32 numLevels, zelPyramidLevel* pyramid)             \
-    {                                                                                                                   \
-        return createPyramid(function, halvePacked<T, halve>, src, srcWidth, srcHeight, 0, numLevels, pyramid);         \
+#define PYRAMID(name, function, T, halve)                                                                       \
+    extern "C" s32 name(const T* src, u32 srcWidth, u32 srcHeight, u32 numLevels, zelPyramidLevel* pyramid)     \
+    {                                                                                                           \
+        return createPyramid(function, halvePacked<T, halve>, src, srcWidth, srcHeight, 0, numLevels, pyramid); \
     }
-#define PYRAMID_WITH_STRIDES(name, function, T, halve)                                                                  \
-    extern "C" s32 name(const T* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u32 numLevels,                        \
-                        zelPyramidLevel_v2* pyramid)                                                                    \
-    {                                                                                                                   \
-        return createPyramid(function, halveLevel<T, halve>, src, srcWidth, srcHeight, srcStride, numLevels, pyramid);  \
+#define PYRAMID_WITH_STRIDES(name, function, T, halve)                                                                        \
+    extern "C" s32 name(const T* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u32 numLevels, zelPyramidLevel_v2* pyramid) \
+    {                                                                                                                         \
+        return createPyramid(function, halveLevel<T, halve>, src, srcWidth, srcHeight, srcStride, numLevels, pyramid);        \
     }
 PYRAMID(zelPyramidCreateu8C, nullptr, u8, zelScaleDownBy2Gaussian5x5u8)
 PYRAMID(zelPyramidCreateu8V, __func__, u8, zelScaleDownBy2Gaussian5x5u8V)
@@ -206,18 +206,18 @@ static s32 createGradients(const zelPyramidLevel* images, zelPyramidLevel* dx, z
 }
 
 /// The portable version of a function calls the entry for slopes of type T, the other one goes straight to their SIMD version.
-#define GRADIENT_PYRAMIDS(name, T, slopes)                                                                                 \
-    extern "C" s32 name##C(const zelPyramidLevel* imgPyr, zelPyramidLevel* dxPyr, zelPyramidLevel* dyPyr, u32 numLevels)   \
-    {                                                                                                                      \
+#define GRADIENT_PYRAMIDS(name, T, slopes)                                                                                  \
+    extern "C" s32 name##C(const zelPyramidLevel* imgPyr, zelPyramidLevel* dxPyr, zelPyramidLevel* dyPyr, u32 numLevels)    \
+    {                                                                                                                       \
         return createGradients<T>(imgPyr, dxPyr, dyPyr, numLevels, [](const u8* src, u32 width, u32 height, T* dx, T* dy) { \
-            slopes(src, width, height, 0, dx, dy);                                                                         \
-        });                                                                                                                \
-    }                                                                                                                      \
-    extern "C" s32 name##V(const zelPyramidLevel* imgPyr, zelPyramidLevel* dxPyr, zelPyramidLevel* dyPyr, u32 numLevels)   \
-    {                                                                                                                      \
+            slopes(src, width, height, 0, dx, dy);                                                                          \
+        });                                                                                                                 \
+    }                                                                                                                       \
+    extern "C" s32 name##V(const zelPyramidLevel* imgPyr, zelPyramidLevel* dxPyr, zelPyramidLevel* dyPyr, u32 numLevels)    \
+    {                                                                                                                       \
         return createGradients<T>(imgPyr, dxPyr, dyPyr, numLevels, [](const u8* src, u32 width, u32 height, T* dx, T* dy) { \
-            slopes##V(src, width, height, width, dx, dy, u32(width * sizeof(T)));                                          \
-        });                                                                                                                \
+            slopes##V(src, width, height, width, dx, dy, u32(width * sizeof(T)));                                           \
+        });                                                                                                                 \
     }
 GRADIENT_PYRAMIDS(zelPyramidSobelGradientCreatei16, s16, zelImageGradientSobelPlanars16)
 GRADIENT_PYRAMIDS(zelPyramidSobelGradientCreatei8, s8, zelImageGradientSobelPlanars8)

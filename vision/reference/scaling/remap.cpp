@@ -10,7 +10,11 @@ extern "C" zelStatus zelRemapu8_v2C(const u8* src, u32 srcWidth, u32 srcHeight, 
                                     zelInterpolationType interpolation, zelBorderType border, u8 value)
 {
     if (interpolation == ZELVI_INTERP_AREA) return ZELVI_ERROR_UNSUPPORTED_MODE;
-    const Source source{.data = src, .width = srcWidth, .height = srcHeight, .stride = srcStride, .margin = 1,
+    const Source source{.data = src,
+                        .width = srcWidth,
+                        .height = srcHeight,
+                        .stride = srcStride,
+                        .margin = 1,
                         .beyond = border == ZELVI_BORDER_UNDEFINED ? u8(0) : value,
                         .fill = border == ZELVI_BORDER_CONSTANT ? value : u8(0)};
     const auto positions = mapped(Plane{mapX, mapStride}, Plane{mapY, mapStride});

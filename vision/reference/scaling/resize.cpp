@@ -10,7 +10,7 @@ void zel::bilinearTaps(std::size_t from, std::span<Tap<f32>> taps)
     const f32 scale = f32(from) / f32(taps.size());
     f32 position = scale * 0.5f;
     for (Tap<f32>& tap : taps) {
-        const f32 place = std::min(position - 0.5f, f32(from));   // the sum of the steps may pass the frame of the image
+        const f32 place = std::min(position - 0.5f, f32(from)); // the sum of the steps may pass the frame of the image
         const f32 whole = std::min(std::floor(place), f32(from) - 1);
         tap = {s32(whole), s32(whole) + 1, 1 - (place - whole), place - whole};
         position += scale;
@@ -35,7 +35,9 @@ template <class Real> static Tap<f32> tapBetween(Real start, Real stop, Real inv
 }
 
 namespace {
-struct Brightness { f32 least = 1, most = 1; };   // as factors
+struct Brightness {
+    f32 least = 1, most = 1;
+}; // as factors
 } // namespace
 
 /// Edges grow by addition in single precision. So the last ones may lie behind the image, and large ones are coarse. A tap

@@ -7,11 +7,14 @@
 namespace zel {
 
 /// What a column or row of the result is made of: two of the source, with their weights.
-template <class Number> struct Tap { s32 first, last; Number firstWeight, lastWeight; };
+template <class Number> struct Tap {
+    s32 first, last;
+    Number firstWeight, lastWeight;
+};
 
 /// Blends two pixels of a source row for each column of the result.
 template <class Number> struct PlainFold {
-    explicit operator bool() const { return true; }   // other folds may lack memory
+    explicit operator bool() const { return true; } // other folds may lack memory
     void operator()(const u8* row, Number* __restrict values) const
     {
         for (const Tap<Number>& tap : columns) *values++ = tap.firstWeight * row[tap.first] + tap.lastWeight * row[tap.last];
@@ -23,7 +26,10 @@ template <class Number> struct PlainFold {
 template <class Number, class Fold = PlainFold<Number>>
 zelStatus blend(auto rowOf, std::span<const Tap<Number>> columns, std::span<const Tap<Number>> rows, Plane<u8> dst, auto finish)
 {
-    struct Line { s32 row; Number* values; };
+    struct Line {
+        s32 row;
+        Number* values;
+    };
     Scratch<Number> memory(2 * columns.size());
     const Fold fold{columns};
     if (!memory || !fold) return ZELVI_ERROR_NO_MEMORY;
@@ -41,9 +47,8 @@ zelStatus blend(auto rowOf, std::span<const Tap<Number>> columns, std::span<cons
         const Tap<Number>& tap = rows[y];
         const Number *const above = folded(tap.first, tap.last), *const below = folded(tap.last, tap.first);
         u8* const out = dst.row(y);
-        forEach(columns.size(), [=](std::size_t x) {
-            out[x] = finish(tap.firstWeight * above[x] + tap.lastWeight * below[x]);
-        });
+        forEach(columns.size(),
+                [=](std::size_t x) { out[x] = finish(tap.firstWeight * above[x] + tap.lastWeight * below[x]); });
     }
     return ZELVI_SUCCESS;
 }
@@ -65,7 +70,7 @@ zelStatus resizeBilinear(Plane<const u8> src, Size from, Plane<u8> dst, Size to,
 
     const bool replicates = border == ZELVI_BORDER_REPLICATE;
     const u8 beyond = border == ZELVI_BORDER_UNDEFINED ? 0 : value;
-    const auto rowOf = [=, out = framed.data()](s32 y) {   // with a pixel more at either end
+    const auto rowOf = [=, out = framed.data()](s32 y) { // with a pixel more at either end
         const s32 nearest = std::clamp(y, 0, s32(from.height) - 1);
         const u8* const row = src.row(nearest);
         std::memcpy(out + 1, row, from.width);

@@ -12,16 +12,16 @@ inline constexpr std::size_t strip = 128;
 struct Source {
     const u8* data;
     std::size_t width, height, stride;
-    s32 margin = 0;            // how far outside a position may lie: not at all, or by less than a pixel
-    u8 beyond = 0;             // the pixels there,
-    bool replicates = false;   // or the nearest ones of the image
-    u8 fill = 0;               // the result for positions further out
+    s32 margin = 0;          // how far outside a position may lie: not at all, or by less than a pixel
+    u8 beyond = 0;           // the pixels there,
+    bool replicates = false; // or the nearest ones of the image
+    u8 fill = 0;             // the result for positions further out
 };
 
 /// Where the pixels of a strip come from. Those from too far out, or from no number, are not `inside` and count as (0, 0).
 template <class Distance> struct Places {
-    s32 x[strip], y[strip];               // the pixel, or the first of four
-    Distance right[strip], down[strip];   // from there
+    s32 x[strip], y[strip];             // the pixel, or the first of four
+    Distance right[strip], down[strip]; // from there
     s32 inside[strip];
 };
 
@@ -65,8 +65,7 @@ template <std::size_t channels> struct Corners {
     u8 top[strip][std::bit_ceil(pair)], bottom[strip][std::bit_ceil(pair)];
 };
 
-template <std::size_t channels>
-void fetch(const Source& src, const auto& places, std::size_t count, Corners<channels>& corners)
+template <std::size_t channels> void fetch(const Source& src, const auto& places, std::size_t count, Corners<channels>& corners)
 {
     const u8* const data = src.data;
     const std::size_t width = src.width, height = src.height, stride = src.stride;
@@ -94,10 +93,7 @@ inline f32 blended(s32 a, s32 b, s32 c, s32 d, f32 right, f32 down)
     const f32 top = right * f32(b - a) + f32(a), bottom = right * f32(d - c) + f32(c);
     return top + down * (bottom - top);
 }
-inline u8 truncated(s32 a, s32 b, s32 c, s32 d, f32 right, f32 down)
-{
-    return u8(s32(blended(a, b, c, d, right, down)));
-}
+inline u8 truncated(s32 a, s32 b, s32 c, s32 d, f32 right, f32 down) { return u8(s32(blended(a, b, c, d, right, down))); }
 inline u8 rounded(s32 a, s32 b, s32 c, s32 d, f32 right, f32 down)
 {
     return u8(s32(blended(a, b, c, d, right, down) + nearlyHalf));
@@ -158,8 +154,7 @@ template <std::size_t channels, auto blend> void resample(const Source& src, aut
     });
 }
 
-template <std::size_t channels>
-void resampleNearest(const Source& src, f32 first, auto&& positionsOf, Plane<u8> dst, Size size)
+template <std::size_t channels> void resampleNearest(const Source& src, f32 first, auto&& positionsOf, Plane<u8> dst, Size size)
 {
     Places<f32> places;
     eachStrip<channels>(src, positionsOf, dst, size, [&](const f32* u, const f32* v, std::size_t count, u8* out) {
@@ -175,8 +170,12 @@ inline auto mapped(Plane<const f32> mapX, Plane<const f32> mapY)
     return [=](std::size_t x, std::size_t y, std::size_t) { return std::pair(mapX.row(y) + x, mapY.row(y) + x); };
 }
 
-template <std::size_t count> struct Lanes { using Type [[gnu::vector_size(4 * count)]] = f32; };
-template <> struct Lanes<1> { using Type = f32; };
+template <std::size_t count> struct Lanes {
+    using Type [[gnu::vector_size(4 * count)]] = f32;
+};
+template <> struct Lanes<1> {
+    using Type = f32;
+};
 
 /// A value that grows by addition, from pixel to pixel and from row to row. `lanes` sums run side by side.
 template <std::size_t lanes> class Ramp {
@@ -184,7 +183,7 @@ public:
     Ramp(f32 start, f32 step, f32 nextRow) : row_(start), step_(step), nextRow_(nextRow) { beginRow(); }
 
     void down() { row_ += nextRow_, beginRow(); }
-    void next(f32* values, std::size_t count)   // those of a strip, in whole blocks
+    void next(f32* values, std::size_t count) // those of a strip, in whole blocks
     {
         const f32 step = f32(lanes) * step_;
         auto now = now_;
@@ -192,6 +191,7 @@ public:
             for (std::size_t i = 0; i < block; i += lanes, now += step) std::memcpy(values + i, &now, sizeof now);
         now_ = now;
     }
+
 private:
     static constexpr std::size_t block = 16;
     static_assert(strip % block == 0);
@@ -224,6 +224,7 @@ public:
         });
         return {u_, v_};
     }
+
 private:
     Ramp<lanes> x_, y_, w_;
     f32 u_[strip], v_[strip];

@@ -84,7 +84,7 @@ ZEL_SAME(zelScaleDownu8C, zelScaleDownu8V)
 struct Length {
     explicit Length(u32 pixels) : pixels(pixels), bits(std::bit_width(u16(pixels))), zeros(std::countr_zero(pixels | 0x8000)) {}
     u32 pixels;
-    s32 bits, zeros;   // zeros at the end
+    s32 bits, zeros; // zeros at the end
 };
 
 /// Picks about pixel i * from / to for each i, by a reciprocal in fixed point. With `split`, products are made in two parts.

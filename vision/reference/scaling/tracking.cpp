@@ -68,14 +68,14 @@ template <class PyramidLevel> struct Images {
 
 struct Tracker {
     s32 halfWidth, halfHeight, iterations;
-    f32 precision;   // squared length of a step that is short enough
+    f32 precision; // squared length of a step that is short enough
 
     enum Status : s32 { tracked = 1, flat = -2, lost = -4 };
 
     /// The floats in `work`: a patch with a pixel more on each side than the window, and three of the window's size.
     std::size_t workSize() const
     {
-        constexpr s32 hugeHalf = 1 << 28;          // below it, the bytes fit into 64 bits
+        constexpr s32 hugeHalf = 1 << 28; // below it, the bytes fit into 64 bits
         return std::max(halfWidth, halfHeight) < hugeHalf ? areaWithRim(1) + 3 * areaWithRim(0) : SIZE_MAX;
     }
 
@@ -117,8 +117,8 @@ private:
         f32 xx = 0, xy = 0, yy = 0, inverse = 0;
         for (s32 step = 0; step < iterations; ++step) {
             Window seen = inside(second, to);
-            seen = {std::max(seen.left, known.left), std::max(seen.top, known.top),
-                    std::min(seen.right, known.right), std::min(seen.bottom, known.bottom)};
+            seen = {std::max(seen.left, known.left), std::max(seen.top, known.top), std::min(seen.right, known.right),
+                    std::min(seen.bottom, known.bottom)};
             if (seen.width() < 1 || seen.height() < 1) return end(lost);
             sample(second, middle(to, seen), seen.width(), seen.height(), other);
 
@@ -222,7 +222,7 @@ template <class PyramidLevel>
 static void trackIn(void* scratch, s32 scratchBytes, const Images<PyramidLevel>& images, const Points& points,
                     const Tracker& tracker)
 {
-    constexpr s64 bytesPerLevel = 20;              // part of the size that callers have to bring, though nothing is kept there
+    constexpr s64 bytesPerLevel = 20; // part of the size that callers have to bring, though nothing is kept there
     if (!scratch || !canTrack(images, points, tracker)) return;
     const s64 workBytes = scratchBytes - bytesPerLevel * images.count;
     if (workBytes < 0 || std::size_t(workBytes) / sizeof(f32) < tracker.workSize()) return;
@@ -262,10 +262,9 @@ extern "C" zelStatus zelTrackLKOpticalFlowu8_v3C(const u8* src1, const u8* src2,
                                                  f32 maxEpsilon, s32 use_initial_estimate)
 {
     const Tracker tracker = trackerFor(windowWidth >> 1, windowHeight >> 1, maxIterations, s32(termCriteria), maxEpsilon);
-    return track<zelPyramidLevel_v2>({src1, src2, src1Pyr, src2Pyr, nPyramidLevels},
-                                     {featureXY, use_initial_estimate ? featureXY_estimate : featureXY, featureXY_out,
-                                      featureStatus, featureLen},
-                                     tracker);
+    return track<zelPyramidLevel_v2>(
+        {src1, src2, src1Pyr, src2Pyr, nPyramidLevels},
+        {featureXY, use_initial_estimate ? featureXY_estimate : featureXY, featureXY_out, featureStatus, featureLen}, tracker);
 }
 
 void lkOpticalFlow_v3(const u8* first, const u8* second, u32, u32, u32, const zelPyramidLevel_v2* firstPyramid,

@@ -8,8 +8,8 @@
 /// 2 * half + 1 pixels each way. `until` is a zelTerminationCriteria, and epsilon the squared length of a step that is short
 /// enough.
 ///
-/// For windows of w x h pixels `scratch` has at least 20 * levels + 4 * ((w + 2) * (h + 2) + 3 * w * h) bytes, aligned for floats.
-/// With less, with a missing argument or with halves below 2 nothing is written.
+/// For windows of w x h pixels `scratch` has at least 20 * levels + 4 * ((w + 2) * (h + 2) + 3 * w * h) bytes, aligned for
+/// floats. With less, with a missing argument or with halves below 2 nothing is written.
 ZEL_API void lkOpticalFlow_v3(const u8* first, const u8* second, u32 width, u32 height, u32 stride,
                               const zelPyramidLevel_v2* firstPyramid, const zelPyramidLevel_v2* secondPyramid, const f32* from,
                               f32 epsilon, f32* to, s32* status, s32 count, s32 halfWidth, s32 halfHeight, s32 maxIterations,

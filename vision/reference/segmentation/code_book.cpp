@@ -15,14 +15,14 @@ struct zelBGCodeWord {
     zelBGCodeWord* next;        // of the same pixel
     u32 lastUpdate, stale;      // when it last matched, and the longest time without a match
     Colour boxMin, boxMax;      // all colours seen
-    Colour learnLow, learnHigh;   // those that match in an update
+    Colour learnLow, learnHigh; // those that match in an update
 };
 static_assert(sizeof(zelBGCodeWord) == 32);
 
 struct zelBGCodeBookModel {
-    u32 width, height, time;   // the time counts updates
+    u32 width, height, time; // the time counts updates
     Colour bounds, modMin, modMax;
-    zelBGCodeWord** words;   // a list for each pixel
+    zelBGCodeWord** words; // a list for each pixel
     zelMemStorage* storage;
     zelBGCodeWord* unused;
 };

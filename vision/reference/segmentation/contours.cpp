@@ -9,12 +9,15 @@
 using namespace zel;
 
 enum class Borders {
-    outer,   // only those around something
+    outer, // only those around something
     all,
-    levels,   // all, each hole linked below the border around it
+    levels, // all, each hole linked below the border around it
     tree    // all, linked as they lie in each other
 };
-struct Contours { u32 capacity, *count, *holes, *lengths, **starts, *points, pointsSize; Link* links; };
+struct Contours {
+    u32 capacity, *count, *holes, *lengths, **starts, *points, pointsSize;
+    Link* links;
+};
 
 /// Finds borders row by row. Pixels are 0 or 1, and 0 at the edges. Border pixels become 2, or -2 where a 0 follows on the row.
 /// When borders are linked, `owners` gets the border's number for each of its pixels; it has the image's pitch.
@@ -70,7 +73,7 @@ static void trace(s8* image, std::size_t width, std::size_t height, std::size_t 
         for (std::size_t y = 1; y + 1 < height; ++y) {
             s8* const row = image + y * pitch;
             s32 near = -1;       // the last border on this row
-            bool inside = false;   // an outer border, for a search that ignores holes
+            bool inside = false; // an outer border, for a search that ignores holes
             for (std::size_t x = 1; (x = nextChange(row, x, width)) < width; ++x) {
                 const s8 before = row[x - 1];
                 if (before != 0) inside = before > 0;
@@ -110,7 +113,7 @@ template <Borders borders> static void find(u8* image, u32 width, u32 height, u3
     Scratch<s32> owners(pitch * height);
     if (!owners) return logNoMemory("zelFindContours");
     trace<borders>(pixels, width, height, pitch, owners.data(), out);
-    for (std::size_t y = 1; y + 1 < height; ++y)   // callers see the numbers of the borders, from 2 on, as far as they fit
+    for (std::size_t y = 1; y + 1 < height; ++y) // callers see the numbers of the borders, from 2 on, as far as they fit
         forMarked<2>(image + y * pitch, width, [numbers = &owners[y * pitch], row = pixels + y * pitch](std::size_t x) {
             const s8 number = s8(std::min(numbers[x] + 2, 127));
             row[x] = row[x] < 0 ? -number : number;
@@ -137,14 +140,14 @@ extern "C" void zelFindContoursListu8C(u8* src, u32 srcWidth, u32 srcHeight, u32
         {maxNumContours, numContours, nullptr, numContourPoints, contourStartPoints, pointBuffer, pointBufferSize, nullptr});
 }
 
-#define FIND_WITH_HOLES(function, borders)                                                                                     \
-    extern "C" void function(u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u32 maxNumContours, u32* numContours,        \
-                             u32* holeFlag, u32* numContourPoints, u32** contourStartPoints, u32* pointBuffer,                 \
-                             u32 pointBufferSize, s32* hierarchy, void*)                                                       \
-    {                                                                                                                          \
-        find<borders>(src, srcWidth, srcHeight, srcStride,                                                                     \
-                      {maxNumContours, numContours, holeFlag, numContourPoints, contourStartPoints, pointBuffer,               \
-                       pointBufferSize, linksIn(hierarchy)});                                                                  \
+#define FIND_WITH_HOLES(function, borders)                                                                              \
+    extern "C" void function(u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u32 maxNumContours, u32* numContours, \
+                             u32* holeFlag, u32* numContourPoints, u32** contourStartPoints, u32* pointBuffer,          \
+                             u32 pointBufferSize, s32* hierarchy, void*)                                                \
+    {                                                                                                                   \
+        find<borders>(src, srcWidth, srcHeight, srcStride,                                                              \
+                      {maxNumContours, numContours, holeFlag, numContourPoints, contourStartPoints, pointBuffer,        \
+                       pointBufferSize, linksIn(hierarchy)});                                                           \
     }
 FIND_WITH_HOLES(zelFindContoursCcompu8C, Borders::levels)
 FIND_WITH_HOLES(zelFindContoursTreeu8C, Borders::tree)

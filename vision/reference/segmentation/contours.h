@@ -5,6 +5,8 @@
 namespace zel {
 
 /// Of a contour, in the order that callers know. -1: none.
-struct Link { s32 next, previous, child, parent; };
+struct Link {
+    s32 next, previous, child, parent;
+};
 
 } // namespace zel

@@ -11,9 +11,18 @@
 #include <cstring>
 #include <span>
 
-struct IZEL_Points { s32 x, y; };
-struct IZEL_Edges { IZEL_Points start, end; f32 slope; };   // the slope in columns per row, set when edges are filled
-struct IZEL_Edges_Fix { IZEL_Points start, end; s32 slope; u16 shift; };   // slope / 2^shift columns per row
+struct IZEL_Points {
+    s32 x, y;
+};
+struct IZEL_Edges {
+    IZEL_Points start, end;
+    f32 slope;
+}; // the slope in columns per row, set when edges are filled
+struct IZEL_Edges_Fix {
+    IZEL_Points start, end;
+    s32 slope;
+    u16 shift;
+}; // slope / 2^shift columns per row
 
 namespace zel {
 
@@ -80,7 +89,7 @@ struct InIntegers {
     }
     static s32 columnAt(const Edge& e, s32 y)
     {
-        const __int128 rest = s64{e.end.y} - y, dx = s64{e.end.x} - e.start.x;   // their product may have 66 bits
+        const __int128 rest = s64{e.end.y} - y, dx = s64{e.end.x} - e.start.x; // their product may have 66 bits
         return s32(e.end.x - s64(rest * dx / (s64{e.end.y} - e.start.y)));
     }
 };
@@ -94,7 +103,7 @@ template <class Measure, std::size_t channels> void drawLine(const Canvas<channe
     if (length == 0) return canvas.set(from.x, from.y);
     const auto slope = Measure::slope(flat ? dy : dx, length);
     const s64 start = flat ? from.x : from.y, size = flat ? canvas.width : canvas.height;
-    const s64 first = std::max<s64>(0, step > 0 ? -start : start - size + 1);   // the others lie outside
+    const s64 first = std::max<s64>(0, step > 0 ? -start : start - size + 1); // the others lie outside
     const s64 last = std::min(length, step > 0 ? size - start : start + 1);
     for (s64 i = first; i < last; ++i) {
         const s64 along = i * step, aside = slope(i);
@@ -162,7 +171,7 @@ struct ContourSet {
             if (links[contour].next >= 0) return links[contour].next;
         return -1;
     }
-    const u32 *holes, *lengths;   // holes may be null
+    const u32 *holes, *lengths; // holes may be null
     u32* const* starts;
     const Link* links;
 };
@@ -187,15 +196,15 @@ u32 allEdges(const Canvas<channels>& holeCanvas, s32 contour, s32 depth, const C
 // ---- What other programs may call ------------------------------------------------------------
 
 // For each layout of an image, with the types of a colour. All lines are one pixel wide, whatever the thickness.
-#define ZEL_DRAWING(Layout, Edge, ...)                                                                                         \
-    ZEL_CPP_API void izelDrawLine##Layout(u8* dst, u32 width, u32 height, u32 stride, const IZEL_Points* start,                \
-                                          const IZEL_Points* end, s32 thickness, __VA_ARGS__);                                 \
-    ZEL_CPP_API void izelDrawEgdeBuffer##Layout(u8* dst, u32 width, u32 height, u32 stride, const Edge* edges, u32 count,      \
-                                                s32 thickness, __VA_ARGS__);                                                   \
-    ZEL_CPP_API void izelFillEgdeBuffer##Layout(u8* dst, u32 width, u32 height, u32 stride, Edge* edges, u32 count,            \
-                                                s32 thickness, __VA_ARGS__);                                                   \
-    ZEL_CPP_API u32 izelRetrieveAllEdges##Layout(                                                                              \
-        u8* dst, u32 width, u32 height, u32 stride, s32 contour, s32 depth, const u32* points, const u32* holeFlag,            \
+#define ZEL_DRAWING(Layout, Edge, ...)                                                                                    \
+    ZEL_CPP_API void izelDrawLine##Layout(u8* dst, u32 width, u32 height, u32 stride, const IZEL_Points* start,           \
+                                          const IZEL_Points* end, s32 thickness, __VA_ARGS__);                            \
+    ZEL_CPP_API void izelDrawEgdeBuffer##Layout(u8* dst, u32 width, u32 height, u32 stride, const Edge* edges, u32 count, \
+                                                s32 thickness, __VA_ARGS__);                                              \
+    ZEL_CPP_API void izelFillEgdeBuffer##Layout(u8* dst, u32 width, u32 height, u32 stride, Edge* edges, u32 count,       \
+                                                s32 thickness, __VA_ARGS__);                                              \
+    ZEL_CPP_API u32 izelRetrieveAllEdges##Layout(                                                                         \
+        u8* dst, u32 width, u32 height, u32 stride, s32 contour, s32 depth, const u32* points, const u32* holeFlag,       \
         const u32* numContourPoints, u32* const* contourStartPoints, const s32* hierarchy, Edge* edges, __VA_ARGS__);
 ZEL_DRAWING(, IZEL_Edges, u8)
 ZEL_DRAWING(Fix, IZEL_Edges_Fix, u8)
@@ -204,15 +213,15 @@ ZEL_DRAWING(Planar, IZEL_Edges, u8, u8, u8)
 #undef ZEL_DRAWING
 
 // For each kind of edge. An order says whether one edge comes before another.
-#define ZEL_EDGES(Fix, Edge)                                                                                                   \
-    ZEL_CPP_API u32 izelRetrieveEdges##Fix(u32 numPoints, const u32* points, Edge* edges);                                     \
-    ZEL_CPP_API u32 edgeCompareX##Fix(const Edge* a, const Edge* b);                                                           \
-    ZEL_CPP_API u32 edgeCompareY##Fix(const Edge* a, const Edge* b);                                                           \
-    ZEL_CPP_API void izelQuicksortEdges##Fix(Edge* edges, s32 first, s32 last, decltype(edgeCompareX##Fix)* order);            \
-    ZEL_CPP_API u32 izelQuicksortPartitionEdges##Fix(Edge* edges, s32 first, s32 last, s32 pivot,                              \
-                                                     decltype(edgeCompareX##Fix)* order);                                      \
-    ZEL_CPP_API void izelCopyEdge##Fix(Edge* to, const Edge* from);                                                            \
-    ZEL_CPP_API void izelSwapEdgeValue##Fix(Edge* a, Edge* b);                                                                 \
+#define ZEL_EDGES(Fix, Edge)                                                                                        \
+    ZEL_CPP_API u32 izelRetrieveEdges##Fix(u32 numPoints, const u32* points, Edge* edges);                          \
+    ZEL_CPP_API u32 edgeCompareX##Fix(const Edge* a, const Edge* b);                                                \
+    ZEL_CPP_API u32 edgeCompareY##Fix(const Edge* a, const Edge* b);                                                \
+    ZEL_CPP_API void izelQuicksortEdges##Fix(Edge* edges, s32 first, s32 last, decltype(edgeCompareX##Fix)* order); \
+    ZEL_CPP_API u32 izelQuicksortPartitionEdges##Fix(Edge* edges, s32 first, s32 last, s32 pivot,                   \
+                                                     decltype(edgeCompareX##Fix)* order);                           \
+    ZEL_CPP_API void izelCopyEdge##Fix(Edge* to, const Edge* from);                                                 \
+    ZEL_CPP_API void izelSwapEdgeValue##Fix(Edge* a, Edge* b);                                                      \
     ZEL_CPP_API void izelSwapEdge##Fix(Edge* edge);
 ZEL_EDGES(, IZEL_Edges)
 ZEL_EDGES(Fix, IZEL_Edges_Fix)

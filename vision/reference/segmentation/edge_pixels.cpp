@@ -17,7 +17,7 @@ extern "C" void zelImageDetectEdgePixelsu8C(const s16* gxgy, const u32* mag, u32
     const u32 most = std::min(nEdgePixelsMax, 256u);
     const std::size_t step = gridSize, left = std::max(topLeftX, 2u), top = std::max(topLeftY, 2u);
     const std::size_t right = left + width, bottom = top + height, columns = (width - 1) / step + 2;
-    Scratch<u8> passed(columns * ((height - 1) / step + 1));   // crossings behind an edge of their row
+    Scratch<u8> passed(columns * ((height - 1) / step + 1)); // crossings behind an edge of their row
     if (!passed) return logNoMemory(__func__);
     std::memset(passed.data(), 0, columns * ((height - 1) / step + 1));
     const auto crossing = [&](std::size_t x, std::size_t y) -> u8& {

@@ -7,7 +7,9 @@
 using namespace zel;
 
 namespace {
-struct Run { u32 y, left, right; };   // without the last column
+struct Run {
+    u32 y, left, right;
+}; // without the last column
 
 /// What becomes of the pixels of the destination that aren't filled.
 enum class Others { kept, black, copied };
@@ -22,11 +24,11 @@ static zelStatus floodFill(Plane<const u8> src, u32 width, u32 height, Plane<u8>
     if (found) *found = {};
     if (x >= width || y >= height) return ZELVI_ERROR_BAD_PARAMETER;
     Scratch<u8> map(std::size_t(width) * height);
-    Scratch<Run> runs((std::size_t(width) + 1) / 2 * height);   // room for every run of the image
+    Scratch<Run> runs((std::size_t(width) + 1) / 2 * height); // room for every run of the image
     if (!map || !runs) return ZELVI_ERROR_NO_MEMORY;
     const u8 wanted = src.row(y)[x];
     const auto row = [&](std::size_t y) { return map.data() + y * width; };
-    u32 firstMapped = y, endMapped = y;   // these rows grow with the region, one by one
+    u32 firstMapped = y, endMapped = y; // these rows grow with the region, one by one
     const auto mapRow = [&](u32 y) {
         if (y >= firstMapped && y < endMapped) return;
         forEach(width, [=, in = src.row(y), out = row(y)](std::size_t x) { out[x] = in[x] == wanted ? open : 0; });

@@ -6,8 +6,12 @@
 using namespace zel;
 
 /// The tables of a 4:2:0 image, as zelIntegrateImageYCbCr420PseudoPlanaru8 makes them. Strides are in elements.
-struct Tables { Plane<const u32> y, cb, cr; };
-struct BlockSums { s32 y, cb, cr; };
+struct Tables {
+    Plane<const u32> y, cb, cr;
+};
+struct BlockSums {
+    s32 y, cb, cr;
+};
 
 static BlockSums sumsOf(const Tables& image, u32 x, u32 y, u32 width, u32 height)
 {

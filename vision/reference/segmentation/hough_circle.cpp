@@ -84,13 +84,17 @@ static void vote(s64 x, s64 y, s64 stepX, s64 stepY, s64 leastRadius, s64 mostRa
         }
 }
 
-struct CircleSearch { u32 distance, votes, leastRadius, mostRadius; };
+struct CircleSearch {
+    u32 distance, votes, leastRadius, mostRadius;
+};
 
 /// `most` circles at the most. False when there is no memory. Votes count for centres and for radii.
 static bool findCircles(Plane<const u8> edges, Plane<const s16> dx, Plane<const s16> dy, s32 width, s32 height,
                         const CircleSearch& search, zelCircle* circles, u32 most, u32* count)
 {
-    struct Point { s32 x, y; };
+    struct Point {
+        s32 x, y;
+    };
     *count = 0;
     const std::size_t pitch = std::size_t(width) + 2, pixels = std::size_t(width) * std::size_t(height);
     Scratch<s32> votes(pitch * (std::size_t(height) + 2)), centres(pixels);
@@ -173,11 +177,11 @@ extern "C" void zelHoughCircleu8C(const u8* src, u32 srcWidth, u32 srcHeight, u3
     Scratch<u8> edges(size);
     Scratch<s16> dx(size), dy(size);
     if (!edges || !dx || !dy) return logNoMemory(__func__);
-    std::fill_n(dx.data(), size, 0), std::fill_n(dy.data(), size, 0);   // those at the edges of the image stay
+    std::fill_n(dx.data(), size, 0), std::fill_n(dy.data(), size, 0); // those at the edges of the image stay
     const MemoryWatch memory;
     zelFilterCanny3x3u8C(src, srcWidth, srcHeight, srcStride, edges.data(), srcWidth, s32(std::max(cannyThreshold / 2, 1u)),
                          s32(cannyThreshold));
-    if (memory.sawRefusal()) return;   // the edges are unwritten
+    if (memory.sawRefusal()) return; // the edges are unwritten
     zelImageGradientSobelPlanars16_v3C(src, srcWidth, srcHeight, srcStride, dx.data(), dy.data(), 2 * srcWidth);
 
     if (maxRadius == 0) maxRadius = std::max(srcWidth, srcHeight);

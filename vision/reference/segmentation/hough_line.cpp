@@ -11,7 +11,7 @@
 using namespace zel;
 
 constexpr f64 rightAngle = 1.5707963267948966;
-constexpr f32 nearby = 4;   // pixels between lines that are the same
+constexpr f32 nearby = 4; // pixels between lines that are the same
 
 static bool isSecondHalf(f32 angle) { return angle >= rightAngle; }
 static f32 angleOf(const zelHoughTileSegment& segment) { return segment.angle * 3.1415927f * 0.015625f; }
@@ -74,8 +74,12 @@ extern "C" void localMaxSearchInArea(const u16* accumulator, int numAngles, int 
 // ---- Lines in a tile -------------------------------------------------------------------------
 
 namespace {
-struct Spot { f32 x, y; };
-struct Chord { Spot first, last; };
+struct Spot {
+    f32 x, y;
+};
+struct Chord {
+    Spot first, last;
+};
 } // namespace
 
 /// Where a line crosses the edges of a tile. `angle`, of its normal, goes from 0 to a right angle.
@@ -168,8 +172,12 @@ extern "C" const f32* linearRegression(const f32* a, const f32* b, u16 count, f3
 
 /// The part of the line through some points that lies in a rectangle. It is closer to the direction `along`.
 namespace {
-struct Extent { f32 start, size; };
-struct Ends { f32 along[2], across[2]; };
+struct Extent {
+    f32 start, size;
+};
+struct Ends {
+    f32 along[2], across[2];
+};
 } // namespace
 static Ends fitEnds(const f32* along, const f32* across, u16 count, Extent alongExtent, Extent acrossExtent)
 {
@@ -178,7 +186,7 @@ static Ends fitEnds(const f32* along, const f32* across, u16 count, Extent along
     linearRegression(across, along, count, &slope, &intercept);
     for (int i = 0; i < 2; ++i) {
         f32 &u = ends.along[i] = alongExtent.start + f32(i) * alongExtent.size, &v = ends.across[i];
-        if (slope == std::numeric_limits<f32>::max()) {   // all at the same place
+        if (slope == std::numeric_limits<f32>::max()) { // all at the same place
             f64 sum = 0;
             for (const f32 place : std::span(along, std::min<u16>(count, 512))) sum += place;
             u = f32(sum / std::max<u16>(count, 1)), v = acrossExtent.start + f32(i) * acrossExtent.size;
@@ -243,7 +251,7 @@ static bool isSimilar(const zelHoughTileParams& params, const zelHoughTileInfo& 
                       const zelHoughTileSegment& segment, const f32* point)
 {
     const f32 angle = angleOf(segment), turn = std::abs(line.angle - angle);
-    if (turn >= 0.14726215563702155 && turn <= 2.9943304979527716) return false;   // 3 and 61 steps of angles
+    if (turn >= 0.14726215563702155 && turn <= 2.9943304979527716) return false; // 3 and 61 steps of angles
     const bool otherHalf = isSecondHalf(angle) != isSecondHalf(line.angle);
     f32 own = segment.distance, distance = line.distance;
     if (point) {
@@ -320,7 +328,7 @@ extern "C" u32 tryExtendWithPattern(const zelHoughTileParams* params, zelHoughTi
 {
     const f32 point[] = {line->ends[end][1], line->ends[end][0]};
     for (const u32 direction : std::span(directions, 3)) {
-        if (direction % 2 == 0 && (direction % 4 == 0) != isSecondHalf(line->angle)) continue;   // the other diagonal
+        if (direction % 2 == 0 && (direction % 4 == 0) != isSecondHalf(line->angle)) continue; // the other diagonal
         const s32 column = line->columns[end] + behind[direction].x, row = line->rows[end] + behind[direction].y;
         if (column < 0 || row < 0 || column >= params->columns || row >= params->rows) continue;
         *tile = tileAt(*params, u32(column), u32(row));
@@ -410,7 +418,7 @@ extern "C" void zelHoughLineu8C(const u8* src, u32 srcWidth, u32 srcHeight, u32 
 
     f32 sines[angles], cosines[angles], angle = 0;
     for (u32 i = 0; i < angles; ++i, angle += 0.049087387f) sines[i] = std::sin(angle), cosines[i] = std::cos(angle);
-    const s32 leastVotes = s32(std::min(s64{toInt(threshold * 8)} + 8, s64{65535}));   // as many as a tile can count
+    const s32 leastVotes = s32(std::min(s64{toInt(threshold * 8)} + 8, s64{65535})); // as many as a tile can count
     const auto vote = core::word(houghCPUAccumInArea_);
     for (u32 row = 0; row < rows; ++row)
         for (u32 column = 0; column < columns; ++column) {

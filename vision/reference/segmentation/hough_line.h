@@ -5,19 +5,25 @@
 #include "vision/core/helpers.h"
 
 /// One of the strongest lines of a tile. The angle is in 1/64 of half a turn.
-struct zelHoughTileSegment { u16 angle, distance, votes, used, rank; };
+struct zelHoughTileSegment {
+    u16 angle, distance, votes, used, rank;
+};
 
 /// How an image is cut into tiles, which have room for so many segments each.
-struct zelHoughTileParams { u16 columns, rows, tileWidth, tileHeight, numAngles, imageWidth, imageHeight, segmentsPerTile; };
+struct zelHoughTileParams {
+    u16 columns, rows, tileWidth, tileHeight, numAngles, imageWidth, imageHeight, segmentsPerTile;
+};
 
 /// A tile. Those at the right and at the bottom may be smaller than the others.
-struct zelHoughTileInfo { u16 width, height, column, row; };
+struct zelHoughTileInfo {
+    u16 width, height, column, row;
+};
 
 /// A line that grows from tile to tile. For each end there is the tile that it has reached, and the edge of that tile.
 struct zelHoughLineState {
-    f32 ends[2][2];   // x and y
+    f32 ends[2][2]; // x and y
     f32 angle, votes, distance;
-    f32 x[512], y[512];   // of the ends of all pieces
+    f32 x[512], y[512]; // of the ends of all pieces
     u16 columns[2], rows[2], edges[2], pieces;
 };
 

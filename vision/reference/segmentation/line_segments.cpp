@@ -26,7 +26,11 @@ static s16 angleOf(s32 gx, s32 gy)
     return s16(gy >= 0 ? upper : -upper);
 }
 
-namespace { struct Slope { s32 x, y; }; }
+namespace {
+struct Slope {
+    s32 x, y;
+};
+} // namespace
 static s32 square(Slope slope) { return slope.x * slope.x + slope.y * slope.y; }
 
 /// Three rows and columns around a pixel.
@@ -58,7 +62,7 @@ extern "C" void followEdge(u32 width, u32 height, u32 seedIndex, s16 seedX, s16 
         for (const s64 place : {here - pitch - 1, here - pitch, here - pitch + 1, here - 1, here + 1, here + pitch - 1,
                                 here + pitch, here + pitch + 1}) {
             if (flags[place] != freeEdge || count == most) continue;
-            s64 away = s64{angles[place]} * count - sum;   // from the mean, so many times
+            s64 away = s64{angles[place]} * count - sum; // from the mean, so many times
             while (away > s64{halfTurn} * count) away -= s64{2 * halfTurn} * count;
             while (away < -s64{halfTurn} * count) away += s64{2 * halfTurn} * count;
             if (std::abs(away) > s64{count} * angleTolerance) continue;
@@ -99,8 +103,12 @@ extern "C" s32 getMaximaCoordinatesNxN(const u8* img, s32 width, s32 height, s32
 // ---- Segments --------------------------------------------------------------------------------
 
 namespace {
-struct Point { u16 x, y; };
-struct Line { f64 a, b, c; };   // a * x + b * y + c = 0
+struct Point {
+    u16 x, y;
+};
+struct Line {
+    f64 a, b, c;
+}; // a * x + b * y + c = 0
 } // namespace
 static f64 residual(const Line& line, Point p) { return line.a * p.x + line.b * p.y + line.c; }
 
@@ -139,7 +147,11 @@ static f64 reachOf(const Line& line, const Point* points, u32 count)
     return closest + half;
 }
 
-namespace { struct Spot { f32 x, y; }; }
+namespace {
+struct Spot {
+    f32 x, y;
+};
+} // namespace
 /// The place beside a point on the line, unless the point is out of reach or the place outside the image.
 static std::optional<Spot> projected(const Line& line, f64 reach, Point p, u32 width, u32 height)
 {

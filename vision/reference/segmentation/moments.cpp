@@ -77,15 +77,15 @@ extern "C" void zelSwap_fixed(u32* valueA, u16* partA, u32* valueB, u16* partB)
 }
 ZEL_SAME(zelSwap_fixed, zelSwap_fixed32)
 
-#define MOMENTS(T, Sum, sumsOf, OTHER_VERSION)                                                                                 \
-    extern "C" void zelMomentsInTile##T##C(const T* src, u32 width, u32 height, u32 stride, f32* moments)                      \
-    {                                                                                                                          \
-        momentsOf<Sum>(Plane<const T>{src, stride}, width, height, moments, sumsOf);                                           \
-    }                                                                                                                          \
-    OTHER_VERSION(zelMomentsInTile##T##C, zelMomentsInTile##T##V)                                                              \
-    extern "C" void zelImageMoments##T##C(const T* src, u32 width, u32 height, u32 stride, zelMoments* moments, u8 binary)     \
-    {                                                                                                                          \
-        momentsOfImage(Plane<const T>{src, stride}, width, height, binary, core::word(zelMomentsInTile##T##_), *moments);      \
+#define MOMENTS(T, Sum, sumsOf, OTHER_VERSION)                                                                             \
+    extern "C" void zelMomentsInTile##T##C(const T* src, u32 width, u32 height, u32 stride, f32* moments)                  \
+    {                                                                                                                      \
+        momentsOf<Sum>(Plane<const T>{src, stride}, width, height, moments, sumsOf);                                       \
+    }                                                                                                                      \
+    OTHER_VERSION(zelMomentsInTile##T##C, zelMomentsInTile##T##V)                                                          \
+    extern "C" void zelImageMoments##T##C(const T* src, u32 width, u32 height, u32 stride, zelMoments* moments, u8 binary) \
+    {                                                                                                                      \
+        momentsOfImage(Plane<const T>{src, stride}, width, height, binary, core::word(zelMomentsInTile##T##_), *moments);  \
     }
 
 MOMENTS(u8, s32, sumsOfBytes, ZEL_NEON)

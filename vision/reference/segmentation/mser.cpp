@@ -21,9 +21,9 @@ struct Detector {
     }
     const u32 width, height;
     const Stability limits;
-    const bool corners;   // pixels that touch at a corner are connected
+    const bool corners; // pixels that touch at a corner are connected
     std::vector<u8> pixels;
-    Levels levels{};   // of the image in turn
+    Levels levels{}; // of the image in turn
     StableRegions bright{pixels.size()}, dark{pixels.size()};
 };
 
@@ -43,14 +43,14 @@ static Detector* newDetector(u32 width, u32 height, u32 delta, u32 minArea, u32 
     return nullptr;
 }
 
-#define INIT(function, corners)                                                                                                \
-    extern "C" s32 function(u32 width, u32 height, u32 delta, u32 minArea, u32 maxArea, f32 maxVariation, f32 minDiversity,    \
-                            void** mserHandle)                                                                                 \
-    {                                                                                                                          \
-        Detector* const handle = newDetector(width, height, delta, minArea, maxArea, maxVariation, minDiversity, corners);     \
-        if (handle) *mserHandle = handle;                                                                                      \
-        else ZEL_LOG(ERROR, "Failed to initialize MSER handle!\n");                                                            \
-        return handle != nullptr;                                                                                              \
+#define INIT(function, corners)                                                                                             \
+    extern "C" s32 function(u32 width, u32 height, u32 delta, u32 minArea, u32 maxArea, f32 maxVariation, f32 minDiversity, \
+                            void** mserHandle)                                                                              \
+    {                                                                                                                       \
+        Detector* const handle = newDetector(width, height, delta, minArea, maxArea, maxVariation, minDiversity, corners);  \
+        if (handle) *mserHandle = handle;                                                                                   \
+        else ZEL_LOG(ERROR, "Failed to initialize MSER handle!\n");                                                         \
+        return handle != nullptr;                                                                                           \
     }
 INIT(zelMserInitFxpC, false)
 INIT(zelMserNN8InitC, true)
@@ -92,7 +92,7 @@ static void writeBox(const u16* points, std::size_t count, u16* box)
 }
 
 /// Writes nothing when a condition does not hold.
-#define REQUIRE(condition)                                                                                                     \
+#define REQUIRE(condition) \
     if (!(condition)) return (void)ZEL_LOG(ERROR, "%s@%d: %s Assertion failed\n", __FILE__, __LINE__, #condition)
 
 static void requirePoints(u32 numPoints) { REQUIRE(numPoints > 0); }
@@ -129,7 +129,7 @@ struct Output {
     u32 *count = nullptr, *lengths = nullptr;
     u16* points = nullptr;
     u32* widePoints = nullptr;
-    u32* starts = nullptr;   // with these the points are a path, which regions share with those inside them
+    u32* starts = nullptr; // with these the points are a path, which regions share with those inside them
     u16* boxes = nullptr;
     u32 *variations = nullptr, *nodes = nullptr, *counters = nullptr;
     s8* polarities = nullptr;
@@ -159,7 +159,7 @@ struct Found {
     const StableRegions& search;
     u32 count;
     s8 polarity;
-    u32 firstNode;   // the two searches number their nodes one after the other
+    u32 firstNode; // the two searches number their nodes one after the other
 
     u64 points() const
     {
@@ -220,7 +220,12 @@ static bool write(const Found& found, u32 width, u32 height, u32 pathStart, cons
 
 // ---- Detection -------------------------------------------------------------------------------
 
-namespace { struct Image { const u8* data; u32 width, height, stride; }; }
+namespace {
+struct Image {
+    const u8* data;
+    u32 width, height, stride;
+};
+} // namespace
 
 /// Calls work(false) and work(true), the first on a thread of its own if there is one.
 template <class Work> static void runBoth(bool threads, Work work)
@@ -319,7 +324,7 @@ static s32 detect(void* mserHandle, bool corners, const Image& image, u32 maxCon
         written[dark] = write(found[dark], image.width, image.height, dark ? room / 2 : 0, outputs[dark]);
     });
     if (!written[0] || !written[1]) {
-        noteNoMemory();   // it may have been the other thread that got none
+        noteNoMemory(); // it may have been the other thread that got none
         return 0;
     }
     brightCount = found[0].count;
@@ -335,32 +340,32 @@ static s32 detect(void* mserHandle, bool corners, const Image& image, u32 maxCon
 #define PLAIN(...)
 #define IMAGE(T) T(void*) mserHandle, T(const u8*) srcPtr, T(u32) srcWidth, T(u32) srcHeight, T(u32) srcStride
 #define REGIONS(T) IMAGE(T), T(u32) maxContours, T(u32*) numContours
-#define TREE(T, Polarity)                                                                                                      \
+#define TREE(T, Polarity) \
     T(u32*) contourVariation, T(Polarity*) contourPolarity, T(u32*) contourNodeId, T(u32*) contourNodeCounter
 
 #define WIDE(T) REGIONS(T), T(u32*) numPointsInContour, T(u32) pointsArraySize, T(u32*) pointsArray
 #define WIDE_TREE(T) REGIONS(T), T(u32*) numPointsInContour, T(u32*) pointsArray, T(u32) pointsArraySize, TREE(T, s32)
 #define POINTS(T) REGIONS(T), T(u16*) recArray, T(u32*) numPointsInContour, T(u32) pointsArraySize, T(u16*) pointsArray
 #define POINTS_TREE(T) POINTS(T), TREE(T, s8)
-#define PATH_TREE(T)                                                                                                           \
-    REGIONS(T), T(u16*) recArray, T(u32*) staPointsInPath, T(u32*) numPointsInContour, T(u32) pathArraySize,                   \
+#define PATH_TREE(T)                                                                                         \
+    REGIONS(T), T(u16*) recArray, T(u32*) staPointsInPath, T(u32*) numPointsInContour, T(u32) pathArraySize, \
         T(u16*) pathArray, TREE(T, s8)
-#define SPLIT_PART(T, Part)                                                                                                    \
-    T(u32*)                                                                                                                    \
-    numContours##Part, T(u32*) numPointsInContour##Part, T(u16*) recArray##Part, T(u32*) contourVariation##Part,               \
+#define SPLIT_PART(T, Part)                                                                                      \
+    T(u32*)                                                                                                      \
+    numContours##Part, T(u32*) numPointsInContour##Part, T(u16*) recArray##Part, T(u32*) contourVariation##Part, \
         T(u32*) contourNodeId##Part, T(u32*) contourNodeCounter##Part
-#define SPLIT(T)                                                                                                               \
-    IMAGE(T), T(u32) pointsArraySize, T(u16*) pointsArrayMinus, T(u16*) pointsArrayPlus, T(u32) maxContours,                   \
+#define SPLIT(T)                                                                                             \
+    IMAGE(T), T(u32) pointsArraySize, T(u16*) pointsArrayMinus, T(u16*) pointsArrayPlus, T(u32) maxContours, \
         SPLIT_PART(T, Minus), SPLIT_PART(T, Plus)
 
 /// A function, and its versions on one thread and on several.
-#define MSER(core, Result, single, threaded, ARGUMENTS, ...)                                                                   \
-    extern "C" s32 core(ARGUMENTS(TYPED), u32 threads)                                                                         \
-    {                                                                                                                          \
-        const Image image{srcPtr, srcWidth, srcHeight, srcStride};                                                             \
-        return __VA_ARGS__;                                                                                                    \
-    }                                                                                                                          \
-    extern "C" Result single(ARGUMENTS(TYPED)) { return Result(core(ARGUMENTS(PLAIN), 0)); }                                   \
+#define MSER(core, Result, single, threaded, ARGUMENTS, ...)                                 \
+    extern "C" s32 core(ARGUMENTS(TYPED), u32 threads)                                       \
+    {                                                                                        \
+        const Image image{srcPtr, srcWidth, srcHeight, srcStride};                           \
+        return __VA_ARGS__;                                                                  \
+    }                                                                                        \
+    extern "C" Result single(ARGUMENTS(TYPED)) { return Result(core(ARGUMENTS(PLAIN), 0)); } \
     extern "C" Result threaded(ARGUMENTS(TYPED)) { return Result(core(ARGUMENTS(PLAIN), 1)); }
 
 MSER(privateMseru8FxpC, void, zelMseru8FxpSTC, zelMseru8FxpMTC, WIDE,
@@ -376,23 +381,23 @@ MSER(privateMserExtu8FxpC, void, zelMserExtu8FxpSTC, zelMserExtu8FxpMTC, WIDE_TR
              .counters = contourNodeCounter,
              .widePolarities = contourPolarity}))
 
-#define MSER_POINTS(core, single, threaded, corners)                                                                           \
-    MSER(core, s32, single, threaded, POINTS,                                                                                  \
-         detect(mserHandle, corners, image, maxContours, pointsArraySize, threads,                                             \
+#define MSER_POINTS(core, single, threaded, corners)                               \
+    MSER(core, s32, single, threaded, POINTS,                                      \
+         detect(mserHandle, corners, image, maxContours, pointsArraySize, threads, \
                 {.count = numContours, .lengths = numPointsInContour, .points = pointsArray, .boxes = recArray}) == 1)
 MSER_POINTS(privateMseru8_v2C, zelMseru8_v2STC, zelMseru8_v2MTC, false)
 MSER_POINTS(privateMserNN8u8C, zelMserNN8u8STC, zelMserNN8u8MTC, true)
 
-#define MSER_POINTS_TREE(core, single, threaded, corners)                                                                      \
-    MSER(core, s32, single, threaded, POINTS_TREE,                                                                             \
-         detect(mserHandle, corners, image, maxContours, pointsArraySize, threads,                                             \
-                {.count = numContours,                                                                                         \
-                 .lengths = numPointsInContour,                                                                                \
-                 .points = pointsArray,                                                                                        \
-                 .boxes = recArray,                                                                                            \
-                 .variations = contourVariation,                                                                               \
-                 .nodes = contourNodeId,                                                                                       \
-                 .counters = contourNodeCounter,                                                                               \
+#define MSER_POINTS_TREE(core, single, threaded, corners)                          \
+    MSER(core, s32, single, threaded, POINTS_TREE,                                 \
+         detect(mserHandle, corners, image, maxContours, pointsArraySize, threads, \
+                {.count = numContours,                                             \
+                 .lengths = numPointsInContour,                                    \
+                 .points = pointsArray,                                            \
+                 .boxes = recArray,                                                \
+                 .variations = contourVariation,                                   \
+                 .nodes = contourNodeId,                                           \
+                 .counters = contourNodeCounter,                                   \
                  .polarities = contourPolarity}) == 1)
 MSER_POINTS_TREE(privateMserExtu8_v2C, zelMserExtu8_v2STC, zelMserExtu8_v2MTC, false)
 MSER_POINTS_TREE(privateMserExtNN8u8C, zelMserExtNN8u8STC, zelMserExtNN8u8MTC, true)

@@ -14,7 +14,7 @@ template <class Result, class... Arguments> struct Threaded<Result(Arguments...)
 } // namespace zel
 
 ZEL_API zel::Threaded<zel::core::Row<320>::Signature>::Type privateMseru8FxpC;    // 2: some regions are left out
-ZEL_API zel::Threaded<zel::core::Row<313>::Signature>::Type privateMserExtu8FxpC;   // the same
+ZEL_API zel::Threaded<zel::core::Row<313>::Signature>::Type privateMserExtu8FxpC; // the same
 ZEL_API zel::Threaded<zel::core::Row<321>::Signature>::Type privateMseru8_v2C, privateMserNN8u8C;
 ZEL_API zel::Threaded<zel::core::Row<314>::Signature>::Type privateMserExtu8_v2C, privateMserExtNN8u8C;
 ZEL_API zel::Threaded<zel::core::Row<315>::Signature>::Type privateMserExtu8_v3C;

@@ -89,16 +89,16 @@ static s32 track(const Weights<T>& image, zelTrackWindow& window, zelTrackCriter
     return steps;
 }
 
-#define TRACKING(T)                                                                                                            \
-    extern "C" u32 zelMeanShift##T##C(const T* src, u32 width, u32 height, u32 stride, zelTrackWindow* window,                 \
-                                      zelTrackCriteria criteria)                                                               \
-    {                                                                                                                          \
-        return meanShift<T>({src, width, height, stride, zelImageMoments##T##C}, *window, criteria);                           \
-    }                                                                                                                          \
-    extern "C" s32 zelConAdaTrack##T##C(const T* src, u32 width, u32 height, u32 stride, zelTrackWindow* window,               \
-                                        zelTrackCriteria criteria, zelTrackBox* box)                                           \
-    {                                                                                                                          \
-        return track<T>({src, width, height, stride, zelImageMoments##T##C}, *window, criteria, *box);                         \
+#define TRACKING(T)                                                                                              \
+    extern "C" u32 zelMeanShift##T##C(const T* src, u32 width, u32 height, u32 stride, zelTrackWindow* window,   \
+                                      zelTrackCriteria criteria)                                                 \
+    {                                                                                                            \
+        return meanShift<T>({src, width, height, stride, zelImageMoments##T##C}, *window, criteria);             \
+    }                                                                                                            \
+    extern "C" s32 zelConAdaTrack##T##C(const T* src, u32 width, u32 height, u32 stride, zelTrackWindow* window, \
+                                        zelTrackCriteria criteria, zelTrackBox* box)                             \
+    {                                                                                                            \
+        return track<T>({src, width, height, stride, zelImageMoments##T##C}, *window, criteria, *box);           \
     }
 TRACKING(u8)
 TRACKING(s32)

@@ -11,7 +11,11 @@ using namespace zel;
 extern "C" int min1(int a, int b) { return std::min(a, b); }
 extern "C" int max1(int a, int b) { return std::max(a, b); }
 
-namespace { struct Place { u32 x, y; }; }
+namespace {
+struct Place {
+    u32 x, y;
+};
+} // namespace
 
 /// Visits the pixels that belong together, from a first one on. join(from, to) decides about each neighbour, by place in the
 /// image, and remembers the answer. Returns how many there are; `list` has room for all pixels.
@@ -52,11 +56,15 @@ template <class T> static void copyRows(Plane<const T> from, std::size_t width, 
 template <std::size_t channels>
 static zelStatus segment(const u8* pixels, u32 width, u32 height, s32 threshold, u32 leastSize, u32* labels)
 {
-    struct Region { u8 mean[channels]; bool small, close; u32 nearest; };
+    struct Region {
+        u8 mean[channels];
+        bool small, close;
+        u32 nearest;
+    };
     const std::size_t size = std::size_t(width) * height;
     Scratch<u32> numbers(size);
     Scratch<Place> places(size);
-    Scratch<Region> known(size + 1);   // the first number is 1
+    Scratch<Region> known(size + 1); // the first number is 1
     if (!numbers || !places || !known) return ZELVI_ERROR_NO_MEMORY;
     const auto pixel = [=](std::size_t place) { return pixels + place * channels; };
     u32* const fresh = numbers.data();

@@ -36,7 +36,7 @@ extern "C" void* allocateMemBlock(zelMemStorage* storage, u32 size)
         }
     }
     if (!storage) return ZEL_LOG(ERROR, "NULL storage pointer\n"), nullptr;
-    if (!storage->current) return nullptr;   // no bytes of no block
+    if (!storage->current) return nullptr; // no bytes of no block
     void* const memory = reinterpret_cast<u8*>(storage->current) + blockSize - storage->freeSpace;
     storage->freeSpace = (storage->freeSpace - size) / 4 * 4;
     return memory;

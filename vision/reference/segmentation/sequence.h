@@ -4,24 +4,30 @@
 #include "zel/zel_types.h"
 
 /// The memory behind it belongs to the storage.
-struct zelMemBlock { zelMemBlock *previous, *next; };
+struct zelMemBlock {
+    zelMemBlock *previous, *next;
+};
 
 struct zelMemStorage {
     zelMemBlock *first, *current;
-    u32 blockSize;   // with the links
-    u32 freeSpace;   // at the end of the current block
+    u32 blockSize; // with the links
+    u32 freeSpace; // at the end of the current block
 };
 
 /// Elements of one size, from the first block of a storage on. So a storage serves one sequence.
 struct zelSeq {
     s32 count, elementSize;
-    u8 *blockEnd, *next;   // of the block that is being filled
+    u8 *blockEnd, *next; // of the block that is being filled
     u32 elementsPerBlock;
     s32 headerOffset;
     zelMemStorage* storage;
 };
 
-struct zelSeqReader { u8 *element, *blockEnd; zelMemBlock* block; const zelSeq* sequence; };
+struct zelSeqReader {
+    u8 *element, *blockEnd;
+    zelMemBlock* block;
+    const zelSeq* sequence;
+};
 
 // Functions for other programs. Failures are lines in the log.
 ZEL_API void zelInitMemStorage(zelMemStorage* storage);

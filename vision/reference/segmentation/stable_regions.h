@@ -7,13 +7,24 @@
 
 namespace zel {
 
-struct Stability { s32 delta; u32 leastArea, mostArea; f32 mostVariation, leastDiversity; };
+struct Stability {
+    s32 delta;
+    u32 leastArea, mostArea;
+    f32 mostVariation, leastDiversity;
+};
 
 /// The first `size` pixels of a list. The nodes tell its place in the tree of all regions.
-struct StableRegion { u32 size, first; f32 variation; u32 node, nodes; };
+struct StableRegion {
+    u32 size, first;
+    f32 variation;
+    u32 node, nodes;
+};
 
 /// The levels of an image, rows without a gap, and how many pixels that are not at its edges have each level.
-struct Levels { const u8* data; u32 width, height, counts[256]; };
+struct Levels {
+    const u8* data;
+    u32 width, height, counts[256];
+};
 
 /// A search, with memory for any number of images up to a size.
 class StableRegions {
@@ -37,8 +48,13 @@ public:
     }
 
 private:
-    struct Pixel { u32 place, next; };
-    struct Record { s32 level; u32 area, older; };   // 0 is none
+    struct Pixel {
+        u32 place, next;
+    };
+    struct Record {
+        s32 level;
+        u32 area, older;
+    }; // 0 is none
     struct Component {
         s32 level;
         u32 node, area = 0, first = 0, last = 0, record = 0, reported = 0;
@@ -57,7 +73,7 @@ private:
     u32 recorded_ = 0, nodes_ = 0;
     std::size_t most_ = 0;
     std::vector<u8> next_;     // the neighbour to look at next; 0 for pixels that have not been reached
-    std::vector<u32> waiting_;   // pixels that have been reached, a stack for each level
+    std::vector<u32> waiting_; // pixels that have been reached, a stack for each level
     std::vector<Pixel> pixels_;
     std::vector<Record> records_;
     std::vector<StableRegion> regions_;
@@ -71,7 +87,7 @@ template <s32 order, int neighbours> bool StableRegions::find(const Levels& imag
     s64 steps[neighbours];
     for (int i = 0; i < neighbours; ++i) steps[i] = stepY[i * 8 / neighbours] * s64(width) + stepX[i * 8 / neighbours];
 
-    u8* const next = next_.data();   // locals, because writing bytes could change any member
+    u8* const next = next_.data(); // locals, because writing bytes could change any member
     u32* const waiting = waiting_.data();
     Pixel* const pixels = pixels_.data();
     u32 tops[256];
@@ -88,11 +104,11 @@ template <s32 order, int neighbours> bool StableRegions::find(const Levels& imag
     recorded_ = 0, nodes_ = 1;
     u32 here = u32(width) + 1, used = 0;
     next[here] = 1;
-    Component components[256], *top = components;   // one for each level at most
+    Component components[256], *top = components; // one for each level at most
     *top = {.level = levels[here], .node = 0};
     for (;;) {
         s32 level = levels[here];
-        for (u32 i = next[here]; i <= neighbours; ++i) {   // down to where all neighbours have been reached
+        for (u32 i = next[here]; i <= neighbours; ++i) { // down to where all neighbours have been reached
             const u32 other = u32(here + steps[i - 1]);
             if (next[other]) continue;
             next[other] = 1;

@@ -16,8 +16,9 @@ TEST(ColorEntries, ConvertAlignedPlanesOnAccelerators)
         EXPECT_EQ(planar(32, at(), 20), "0111111");
     }
     EXPECT_EQ(passed<102>([] {
-        zelColorYCbCr420PseudoPlanarToYCbCr444Planaru8(at(1), at(2), 3, 4, 5, 6, at(7), at(8), at(9), 10, 11, 12);
-    }), std::tuple(at(1), at(2), 3, 4, 5, 6, at(7), at(8), at(9), 10, 11, 12));
+                  zelColorYCbCr420PseudoPlanarToYCbCr444Planaru8(at(1), at(2), 3, 4, 5, 6, at(7), at(8), at(9), 10, 11, 12);
+              }),
+              std::tuple(at(1), at(2), 3, 4, 5, 6, at(7), at(8), at(9), 10, 11, 12));
 }
 
 TEST(ColorEntries, ChooseSlotsBySizeAndAddress)

@@ -18,15 +18,19 @@ TEST(FeatureEntries, TestWhatTheGpuNeedsToSuppressWeakCorners)
         u32 stride, nmsEnabled;
         u32* tempBuf;
         const char* slots;
-    } cases[] = {{0, 0, nullptr, "0123456"}, {0, 1, nullptr, "0121456"}, {0, 1, at(8), "0121456"},
-                 {0, 1, at(16), "0123456"}, {176, 0, at(), "0121456"}};
+    } cases[] = {{0, 0, nullptr, "0123456"},
+                 {0, 1, nullptr, "0121456"},
+                 {0, 1, at(8), "0121456"},
+                 {0, 1, at(16), "0123456"},
+                 {176, 0, at(), "0121456"}};
     for (const auto& c : cases) {
         EXPECT_EQ(reached<156>([&] {
-            zelCornerFast9Scoreu8_v2(at(), 184, 144, c.stride, 9, 3, at(), at(), 1, at(), c.nmsEnabled, c.tempBuf);
-        }), c.slots);
+                      zelCornerFast9Scoreu8_v2(at(), 184, 144, c.stride, 9, 3, at(), at(), 1, at(), c.nmsEnabled, c.tempBuf);
+                  }),
+                  c.slots);
         const auto inMask = [&](u8* mask) {
-            zelCornerFast10InMaskScoreu8(at(), 184, 144, c.stride, 9, 3, at(), at(), 1, at(), mask, 1, 1,
-                                         c.nmsEnabled, c.tempBuf);
+            zelCornerFast10InMaskScoreu8(at(), 184, 144, c.stride, 9, 3, at(), at(), 1, at(), mask, 1, 1, c.nmsEnabled,
+                                         c.tempBuf);
         };
         EXPECT_EQ(reached<148>([&] { inMask(at()); }), c.slots);
         EXPECT_EQ(reached<148>([&] { inMask(nullptr); }), "0121456");
@@ -36,9 +40,9 @@ TEST(FeatureEntries, TestWhatTheGpuNeedsToSuppressWeakCorners)
 TEST(FeatureEntries, RaiseTheBorderOfCorners)
 {
     for (const auto& [given, expected] : {std::pair(0u, 3u), {2, 3}, {3, 3}, {7, 7}})
-        EXPECT_EQ(passed<152>([=] {
-            zelCornerFast9InMaskScoreu8(at(), 100, 9, 0, -9, given, at(1), at(2), 5, at(3), at(4), 6, 7);
-        }), std::tuple(at(), 100, 9, 100, -9, expected, at(1), at(2), 5, at(3), at(4), 6, 7));
+        EXPECT_EQ(
+            passed<152>([=] { zelCornerFast9InMaskScoreu8(at(), 100, 9, 0, -9, given, at(1), at(2), 5, at(3), at(4), 6, 7); }),
+            std::tuple(at(), 100, 9, 100, -9, expected, at(1), at(2), 5, at(3), at(4), 6, 7));
 }
 
 TEST(FeatureEntries, FindPatches)
@@ -52,15 +56,14 @@ TEST(FeatureEntries, FindPatches)
     EXPECT_EQ(circle(5, 1), "0121456");
     EXPECT_EQ(circle(6, 0), "0121456");
     const auto square = [](s16 width) {
-        return reached<323>([=] {
-            zelNCCPatchOnSquare8x8u8(at(), at(), 176, 144, 9, 9, width, at(), at(), at(), 0, at(), at());
-        });
+        return reached<323>(
+            [=] { zelNCCPatchOnSquare8x8u8(at(), at(), 176, 144, 9, 9, width, at(), at(), at(), 0, at(), at()); });
     };
     EXPECT_EQ(square(11), "0113111");
     EXPECT_EQ(square(-1), "0111111");
-    EXPECT_EQ(passed<322>([] {
-        zelNCCPatchOnCircle8x8u8(at(), at(1), 3, 4, 5, 6, 7, at(8), at(9), at(10), 11, at(12), at(13));
-    }), std::tuple(at(), at(1), 3, 4, 5, 6, 7, 0, at(8), at(9), at(10), 11, at(12), at(13)));
+    EXPECT_EQ(
+        passed<322>([] { zelNCCPatchOnCircle8x8u8(at(), at(1), 3, 4, 5, 6, 7, at(8), at(9), at(10), 11, at(12), at(13)); }),
+        std::tuple(at(), at(1), 3, 4, 5, 6, 7, 0, at(8), at(9), at(10), 11, at(12), at(13)));
 }
 
 TEST(FeatureEntries, FillInStrides)

@@ -11,9 +11,7 @@ TEST(GeometryEntries, KeepPointsFromTheDspAndTheGpu)
     EXPECT_EQ(reached<245>([] { zelGeomProjectPoint3xNf32(at(), at(), at(), 12, 100, at(), at(), 8, nullptr); }), "0121456");
     EXPECT_EQ(reached<42>([] { zelBoundingRectangle(at(), 999, at(), at(), at(), at()); }), "0113111");
     const auto jacobian = [](u32 width) {
-        return reached<299>([=] {
-            zelJacobianSE2f32(at(), at(), at(), at(), at(), width, 144, 184, at(), at(), at(), at());
-        });
+        return reached<299>([=] { zelJacobianSE2f32(at(), at(), at(), at(), at(), width, 144, 184, at(), at(), at(), at()); });
     };
     EXPECT_EQ(jacobian(177), "0113111");
     EXPECT_EQ(jacobian(178), "0123456");

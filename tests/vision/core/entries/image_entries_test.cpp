@@ -83,12 +83,12 @@ TEST(ImageEntries, FillInStrides)
               std::tuple(at(), 100, 9, 200, at(2), 200, at(1), 100));
     EXPECT_EQ(passed<434>([] { zelIntegratePatchu8_v3(at(), 100, 9, 0, 3, 4, 5, 6, at(1), 0, at(2), 0); }),
               std::tuple(at(), 100, 9, 100, 3, 4, 5, 6, at(1), 24, at(2), 24));
-    EXPECT_EQ(passed<294>([] {
-        zelIntegrateImageYCbCr420PseudoPlanaru8(at(), at(1), 640, 9, 0, 0, at(), at(), at(), 0, 0, 0);
-    }), std::tuple(at(), at(1), 640, 9, 640, 640, at(), at(), at(), 2592, 1312, 1312));
-    EXPECT_EQ(passed<491>([] {
-        zelMinMaxLocs32_v2(at(), 100, 9, 0, at(1), at(2), at(3), at(4), at(5), at(6), at(7), at(8), 9, 10);
-    }), std::tuple(at(), 100, 9, 400, at(1), at(2), at(3), at(4), at(5), at(6), at(7), at(8), 9, 10));
+    EXPECT_EQ(
+        passed<294>([] { zelIntegrateImageYCbCr420PseudoPlanaru8(at(), at(1), 640, 9, 0, 0, at(), at(), at(), 0, 0, 0); }),
+        std::tuple(at(), at(1), 640, 9, 640, 640, at(), at(), at(), 2592, 1312, 1312));
+    EXPECT_EQ(
+        passed<491>([] { zelMinMaxLocs32_v2(at(), 100, 9, 0, at(1), at(2), at(3), at(4), at(5), at(6), at(7), at(8), 9, 10); }),
+        std::tuple(at(), 100, 9, 400, at(1), at(2), at(3), at(4), at(5), at(6), at(7), at(8), 9, 10));
     EXPECT_EQ(passed<430>([] { zelTransposeRGB888u8(at(), 100, 9, 0, at(1), 0); }), std::tuple(at(), 100, 9, 300, at(1), 27));
     for (const auto& [degree, stride] : {std::pair(0u, 0u), {1, 18}, {2, 200}, {3, 18}, {4, 0}})
         EXPECT_EQ(passed<500>([=] { zelRotateImageInterleavedu8(at(), 100, 9, 0, at(1), 0, zelRotateDegree(degree)); }),

@@ -24,17 +24,18 @@ TEST(InternalEntries, ChooseSlotsByTheirArguments)
 
     // All DSPs stand for the remote implementation.
     EXPECT_EQ(reached<InternalRow<12>>([] {
-        zelFilterConvSepMxNs16(at(1), 9, 9, 0, at(), 3, ZELVI_KERNEL_GENERAL, at(), 3, ZELVI_KERNEL_GENERAL, at(), 0,
-                               ZELVI_BORDER_CONSTANT, 0, ZELVI_FILTER_REGION_ALL);
-    }), "0121222");
+                  zelFilterConvSepMxNs16(at(1), 9, 9, 0, at(), 3, ZELVI_KERNEL_GENERAL, at(), 3, ZELVI_KERNEL_GENERAL, at(), 0,
+                                         ZELVI_BORDER_CONSTANT, 0, ZELVI_FILTER_REGION_ALL);
+              }),
+              "0121222");
 }
 
 TEST(InternalEntries, SplitRegionsOnTheDspWithAlignedArraysOnly)
 {
     const auto split = [](Address last) {
         return reached<InternalRow<4>>([=] {
-            zelMserSplitExtu8(at(1), at(), 16, 9, 0, 1, at(), at(), 1, at(), at(), at(), at(), at(), at(),
-                              at(), at(), at(), at(), at(), last);
+            zelMserSplitExtu8(at(1), at(), 16, 9, 0, 1, at(), at(), 1, at(), at(), at(), at(), at(), at(), at(), at(), at(),
+                              at(), at(), last);
         });
     };
     EXPECT_EQ(split(at()), "0123456");

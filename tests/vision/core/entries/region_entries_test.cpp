@@ -44,6 +44,6 @@ TEST(RegionEntries, FillAndGrow)
     const auto grow = [](u32 channels) {
         return reached<288>([=] { zelImageSegmentationRegionGrow(at(), 640, 480, 0, channels, 9, 9, at(), 0, at()); });
     };
-    EXPECT_EQ(grow(1), "0113111");   // a row holds no whole number of 8 pixels of 3 bytes
+    EXPECT_EQ(grow(1), "0113111"); // a row holds no whole number of 8 pixels of 3 bytes
     EXPECT_EQ(grow(3), "0123456");
 }

@@ -12,7 +12,7 @@ TEST(ScalingEntries, WantLargeAndAlignedImages)
     EXPECT_EQ(half(184, 0), "0123456");
     EXPECT_EQ(half(184, 4), "0121456");
     EXPECT_EQ(half(184, 2), "0111111");
-    EXPECT_EQ(reached<344>([] { zelScaleDownBy4u8_v2(at(), 200, 144, 0, at(), 0); }), "0111111");   // rows of 50 bytes
+    EXPECT_EQ(reached<344>([] { zelScaleDownBy4u8_v2(at(), 200, 144, 0, at(), 0); }), "0111111"); // rows of 50 bytes
     EXPECT_EQ(reached<344>([] { zelScaleDownBy4u8_v2(at(), 192, 144, 0, at(), 0); }), "0123456");
     EXPECT_EQ(reached<340>([] { zelScaleDownBLu8(at(), 640, 480, 0, at(), 176, 144, 0); }), "0113111");
     EXPECT_EQ(reached<340>([] { zelScaleDownBLu8(at(1), 640, 480, 0, at(), 184, 144, 0); }), "0121456");

@@ -17,7 +17,7 @@ TEST(TrackingEntries, FollowWindows)
         return reached<143>([=] { zelConAdaTracks32(at(), 176, 144, stride, at(), {9, 1}, at()); });
     };
     EXPECT_EQ(track(0), "0123456");
-    EXPECT_EQ(track(696), "0121456");   // less than a row
+    EXPECT_EQ(track(696), "0121456"); // less than a row
 }
 
 TEST(TrackingEntries, LearnTheBackground)
@@ -34,7 +34,7 @@ TEST(TrackingEntries, LearnTheBackground)
         });
     };
     EXPECT_EQ(foreground(159, 8), "0121456");
-    EXPECT_EQ(foreground(144, 256), "0113111");   // 256 x 99 pixels are as many as 176 x 144
+    EXPECT_EQ(foreground(144, 256), "0113111"); // 256 x 99 pixels are as many as 176 x 144
     EXPECT_EQ(foreground(144, 264), "0123456");
     EXPECT_EQ(reached<386>([] { zelUpdateMotionHistoryu8s32(at(), 88, 72, 0, at(), 0, 9, 9); }), "0113111");
     EXPECT_EQ(reached<386>([] { zelUpdateMotionHistoryu8s32(at(8), 88, 73, 0, at(), 353, 9, 9); }), "0121456");
@@ -52,8 +52,8 @@ TEST(TrackingEntries, FindShapes)
 TEST(TrackingEntries, FillInStrides)
 {
     EXPECT_EQ(passed<227>([] {
-                  zelFindForegroundIntegrateImageYCbCr420u32(at(), at(1), at(2), at(3), at(4), at(5), 641, 480, 0, 0, 0, at(6), 80,
-                                                             60, 0, 0.5f);
+                  zelFindForegroundIntegrateImageYCbCr420u32(at(), at(1), at(2), at(3), at(4), at(5), 641, 480, 0, 0, 0, at(6),
+                                                             80, 60, 0, 0.5f);
               }),
               std::tuple(at(), at(1), at(2), at(3), at(4), at(5), 641, 480, 2596, 1312, 1312, at(6), 80, 60, 80, 0.5f));
     EXPECT_EQ(passed<386>([] { zelUpdateMotionHistoryu8s32(at(), 88, 72, 0, at(1), 0, 8, 9); }),

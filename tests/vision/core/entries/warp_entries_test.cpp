@@ -29,9 +29,8 @@ TEST(WarpEntries, TransformImages)
     EXPECT_EQ(threeChannels(184, 184), "0121456");
     EXPECT_EQ(threeChannels(180, 0), "0111111");
     const auto clipped = [](u32 height, u32 dstHeight) {
-        return reached<0>([=] {
-            zel3ChannelTransformAffineClippedBCu8(at(), 176, height, 0, at(), at(), 64, dstHeight, 0, at());
-        });
+        return reached<0>(
+            [=] { zel3ChannelTransformAffineClippedBCu8(at(), 176, height, 0, at(), at(), 64, dstHeight, 0, at()); });
     };
     EXPECT_EQ(clipped(144, 20), "0113111");
     EXPECT_EQ(clipped(145, 19), "0113111");
@@ -83,7 +82,7 @@ TEST(WarpEntries, MatchBlocksInWholeSteps)
                                          at());
         });
     };
-    EXPECT_EQ(match(200, 16, at()), "0123456");   // 208 x 128 pixels
+    EXPECT_EQ(match(200, 16, at()), "0123456"); // 208 x 128 pixels
     EXPECT_EQ(match(200, 8, at()), "0113111");
     EXPECT_EQ(match(200, 0, at()), "0113111");
     EXPECT_EQ(match(212, 0, nullptr), "0121456");

@@ -49,19 +49,19 @@ TEST_F(PixelArithmetic, SimdEqualsPortable)
 
 TEST_F(PixelArithmetic, CutsOrClampsWhatDoesNotFit)
 {
-    const auto check = []<class A, class B, class D>(zelStatus (*function)(const A*, u32, u32, u32, const B*, u32,
-                                                                           zelConvertPolicy, D*, u32),
-                                                     int a, int b, int wrapped, int saturated) {
-        const A first = a;
-        const B second = b;
-        D result = 99;
-        EXPECT_EQ(function(&first, 1, 1, 0, &second, 0, zelConvertPolicy(2), &result, 0), ZELVI_ERROR_BAD_PARAMETER);
-        EXPECT_EQ(result, 99);
-        EXPECT_EQ(function(&first, 1, 1, 0, &second, 0, ZELVI_CONVERT_POLICY_WRAP, &result, 0), ZELVI_SUCCESS);
-        EXPECT_EQ(result, wrapped);
-        EXPECT_EQ(function(&first, 1, 1, 0, &second, 0, ZELVI_CONVERT_POLICY_SATURATE, &result, 0), ZELVI_SUCCESS);
-        EXPECT_EQ(result, saturated);
-    };
+    const auto check =
+        []<class A, class B, class D>(zelStatus (*function)(const A*, u32, u32, u32, const B*, u32, zelConvertPolicy, D*, u32),
+                                      int a, int b, int wrapped, int saturated) {
+            const A first = a;
+            const B second = b;
+            D result = 99;
+            EXPECT_EQ(function(&first, 1, 1, 0, &second, 0, zelConvertPolicy(2), &result, 0), ZELVI_ERROR_BAD_PARAMETER);
+            EXPECT_EQ(result, 99);
+            EXPECT_EQ(function(&first, 1, 1, 0, &second, 0, ZELVI_CONVERT_POLICY_WRAP, &result, 0), ZELVI_SUCCESS);
+            EXPECT_EQ(result, wrapped);
+            EXPECT_EQ(function(&first, 1, 1, 0, &second, 0, ZELVI_CONVERT_POLICY_SATURATE, &result, 0), ZELVI_SUCCESS);
+            EXPECT_EQ(result, saturated);
+        };
     check(zelAddu8C, 200, 100, 44, 255);
     check(zelSubtractu8C, 10, 20, 246, 0);
     check(zelAdds16_v2C, 30000, 10000, -25536, 32767);
@@ -95,7 +95,9 @@ TEST_F(PixelArithmetic, ApproximatesRootsAndDirections)
 {
     EXPECT_FLOAT_EQ(zelIsqrt(1), 0.99999565f);
     EXPECT_FLOAT_EQ(zelIsqrt(4), 0.49999782f);
-    const struct { f32 y, x, turns; } directions[] = {
+    const struct {
+        f32 y, x, turns;
+    } directions[] = {
         {0, 0, 0}, {0, 1, 0}, {1, 0, 1}, {0, -1, 2}, {-1, 0, 3}, {-0.0f, 1, 4}, {1, 1, 0.5f},
     };
     for (const auto& [y, x, turns] : directions) EXPECT_EQ(zelAtan2(y, x), turns) << x << ", " << y;
@@ -106,7 +108,7 @@ TEST_F(PixelArithmetic, DrawsTheNumbersThatFollowASeed)
     EXPECT_EQ(randValue(1), 0);
     EXPECT_EQ(randValue(0), 16807);
     EXPECT_EQ(randValue(-5), 282475249);
-    randValue(2147483647);   // the state in which the first call without a seed finds it
+    randValue(2147483647); // the state in which the first call without a seed finds it
     EXPECT_EQ(randValue(0), 2147483647);
     EXPECT_EQ(randValue(0), 16807);
 }

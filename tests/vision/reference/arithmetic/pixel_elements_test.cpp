@@ -53,7 +53,7 @@ TEST_F(PixelElements, ScalesProductsByPowersOfTwo)
     EXPECT_EQ(pixel<u8>(zelElementMultiplyu8C, u8(200), u8(200), 0, wrap), 64);
     EXPECT_EQ(pixel<u8>(zelElementMultiplyu8C, u8(3), u8(5), -1, saturate), 30);
     EXPECT_EQ(pixel<s16>(zelElementMultiplyu8s16C, u8(255), u8(255), 0, wrap), -511);
-    EXPECT_EQ(pixel<s16>(zelElementMultiplyu8s16C, u8(1), u8(3), 1, unknown), 2);   // every result fits
+    EXPECT_EQ(pixel<s16>(zelElementMultiplyu8s16C, u8(1), u8(3), 1, unknown), 2); // every result fits
     EXPECT_EQ(pixel<s16>(zelElementMultiplyu8s16C, u8(1), u8(3), 0, unknown), 99);
     EXPECT_EQ(pixel<s16>(zelElementMultiplys16C, s16(-32768), s16(-32768), -1, saturate), 32767);
     EXPECT_EQ(pixel<s16>(zelElementMultiplys16C, s16(-32768), s16(-32768), 15, wrap), -32768);
@@ -69,10 +69,14 @@ TEST_F(PixelElements, ScalesProductsByPowersOfTwo)
 
 TEST_F(PixelElements, WeighsPixels)
 {
-    const struct { u8 a, b; f32 alpha, beta; int result; } cases[] = {
-        {1, 2, 0.5f, 0.5f, 2},     {255, 0, -1, 0, 0},           {100, 0, 0.3f, 0, 30},  // 77 / 256
-        {128, 0, 1 / 512.f, 0, 1}, {1, 129, 1, -1 / 512.f, 0},                           // at least 1 / 256
-        {255, 0, 200, 0, 0},       {255, 255, 1e30f, 1, 254},                            // lose their upper bits
+    const struct {
+        u8 a, b;
+        f32 alpha, beta;
+        int result;
+    } cases[] = {
+        {1, 2, 0.5f, 0.5f, 2},     {255, 0, -1, 0, 0},         {100, 0, 0.3f, 0, 30}, // 77 / 256
+        {128, 0, 1 / 512.f, 0, 1}, {1, 129, 1, -1 / 512.f, 0},                        // at least 1 / 256
+        {255, 0, 200, 0, 0},       {255, 255, 1e30f, 1, 254},                         // lose their upper bits
     };
     for (const auto& [a, b, alpha, beta, result] : cases)
         EXPECT_EQ(pixel<u8>(zelAddWeightedu8C, a, b, alpha, beta), result) << alpha << ", " << beta;
@@ -80,9 +84,20 @@ TEST_F(PixelElements, WeighsPixels)
 
 TEST_F(PixelElements, MeasuresGradients)
 {
-    const struct { int x, y, length, code; } cases[] = {
-        {0, 0, 0, 0},   {1, 0, 0, 0},     {0, 1, 0, 64},     {-1, 0, 0, 128},   {0, -1, 0, 192},       {1, 1, 1, 32},
-        {3, 4, 4, 38},  {5, 12, 12, 48}, {300, 400, 499, 38}, {1000, -1, 999, 0}, {-32768, -32768, 32767, 160},
+    const struct {
+        int x, y, length, code;
+    } cases[] = {
+        {0, 0, 0, 0},
+        {1, 0, 0, 0},
+        {0, 1, 0, 64},
+        {-1, 0, 0, 128},
+        {0, -1, 0, 192},
+        {1, 1, 1, 32},
+        {3, 4, 4, 38},
+        {5, 12, 12, 48},
+        {300, 400, 499, 38},
+        {1000, -1, 999, 0},
+        {-32768, -32768, 32767, 160},
     };
     for (const auto& [x, y, length, code] : cases) {
         EXPECT_EQ(pixel<s16>(zelMagnitudes16C, s16(x), s16(y)), length) << x << ", " << y;
@@ -111,12 +126,12 @@ TEST_F(PixelElements, FillsWhereTheMaskAllows)
 {
     std::array<u8, 12> image{};
     const u8 mask[] = {0, 1, 255};
-    zelSetElementsu8C(image.data(), 3, 2, 6, 7, mask, 0);   // the first row for all
+    zelSetElementsu8C(image.data(), 3, 2, 6, 7, mask, 0); // the first row for all
     EXPECT_EQ(image, (std::array<u8, 12>{0, 7, 7, 0, 0, 0, 0, 7, 7}));
     zelSetElementsc4u8C(image.data(), 1, 2, 0, 1, 2, 3, 4, nullptr, 0);
     EXPECT_EQ(image, (std::array<u8, 12>{1, 2, 3, 4, 1, 2, 3, 4, 7}));
 
-    const u32 bits[] = {0x80000000, 0x7FA00001, 0x3F800000};   // -0, not a number, 1
+    const u32 bits[] = {0x80000000, 0x7FA00001, 0x3F800000}; // -0, not a number, 1
     f32 values[3], pixel[3];
     std::memcpy(values, bits, sizeof bits);
     zelSetElementsc3f32C(pixel, 1, 1, 0, values[0], values[1], values[2], nullptr, 0);
@@ -140,7 +155,11 @@ TEST_F(PixelElements, ChangesTheDepth)
         zelConvertDepths16u8C(&p, 1, 1, 2, shift, zelConvertPolicy(policy), &result, 1);
         return result;
     };
-    const struct { s16 pixel; u8 shift; int wrapped, saturated; } cases[] = {
+    const struct {
+        s16 pixel;
+        u8 shift;
+        int wrapped, saturated;
+    } cases[] = {
         {-1, 0, 255, 0}, {300, 0, 44, 255}, {-8, 2, 254, 0}, {4095, 4, 255, 255}, {-32768, 31, 255, 0},
     };
     for (const auto& [pixel, shift, wrapped, saturated] : cases) {
@@ -152,9 +171,8 @@ TEST_F(PixelElements, ChangesTheDepth)
 
 TEST_F(PixelElements, DampsDetailAwayFromEdges)
 {
-    s16 image[2][16] = {{0,   100, 100,  100,    // the small copy, which has an upright edge, and its vertical detail
-                         0,   100, -100, 0,
-                         100, 100, 100,  100,    // horizontal and diagonal detail
+    s16 image[2][16] = {{0, 100, 100, 100, // the small copy, which has an upright edge, and its vertical detail
+                         0, 100, -100, 0, 100, 100, 100, 100, // horizontal and diagonal detail
                          100, 100, -100, 100}};
     const s16 damped[] = {0, 100, 75, 40, 0, 100, -75, 0, 40, 40, 64, 25, 40, 40, -64, 25};
     for (int i = 0; i < 16; ++i) image[1][i] = image[0][i % 4 * 4 + i / 4];
@@ -164,11 +182,11 @@ TEST_F(PixelElements, DampsDetailAwayFromEdges)
         EXPECT_EQ(image[1][i], damped[i % 4 * 4 + i / 4]) << i;
     }
 
-    std::array<s16, 25> odd{}, last{};   // what belongs to the last row or column of the small copy stays
+    std::array<s16, 25> odd{}, last{}; // what belongs to the last row or column of the small copy stays
     for (const int i : {3, 4, 8, 9, 13, 14, 15, 16, 17, 20, 21, 22}) odd[i] = 9;
     for (const int i : {13, 14, 17, 22}) last[i] = 9;
     zelEdgeWeightings16C(odd.data(), 5, 5, 10, 0, 1, 9, 9, 0);
     EXPECT_EQ(odd, last);
-    zelEdgeWeightings16C(last.data() + 13, 2, 1, 10, 0, 1, 9, 9, 0);   // too small for a gradient
+    zelEdgeWeightings16C(last.data() + 13, 2, 1, 10, 0, 1, 9, 9, 0); // too small for a gradient
     EXPECT_EQ(odd, last);
 }

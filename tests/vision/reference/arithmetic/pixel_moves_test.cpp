@@ -23,12 +23,15 @@ TEST_F(PixelMoves, SimdEqualsPortable)
     SAME(zelVecNormalize36s8f32, a(36, h), stride(a), b(h, 1), h, 0.3f, d(36 * h, 1), c(1, 1));
     SAME(zelCopyRotated17x17u8, a(25 * 25, 1), d(17 * 17, 1), 13 * w);
     forEachSize([&] {
-        if (w) compare("zelTransposeRGB888u8", zelTransposeRGB888u8C, zelTransposeRGB888u8V, a(3 * w, h), w, h, stride(a),
-                       d(3 * h, w), stride(d));
+        if (w)
+            compare("zelTransposeRGB888u8", zelTransposeRGB888u8C, zelTransposeRGB888u8V, a(3 * w, h), w, h, stride(a),
+                    d(3 * h, w), stride(d));
     });
 }
 
-struct Place { u32 x, y; };
+struct Place {
+    u32 x, y;
+};
 
 /// Moves images of pixels of so many bytes, and expects each at the place that a formula gives, and nothing else changed.
 template <class Function, class... Options>
@@ -92,13 +95,16 @@ TEST_F(PixelMoves, ReportRefusals)
             EXPECT_EQ(rotate(first, 2, 2, 4, first, 6, ZELVI_ROTATE_180), ZELVI_ERROR_BAD_PARAMETER);
     EXPECT_EQ(zelTransposeRGB888u8V(nullptr, 2, 2, 6, image, 6), ZELVI_ERROR_BAD_PARAMETER);
     EXPECT_EQ(std::vector(image, image + 16), before);
-    EXPECT_EQ(zelRotateImageu8C(image, 3, 2, 3, image, 0, ZELVI_ROTATE_180), ZELVI_SUCCESS);   // the same stride
+    EXPECT_EQ(zelRotateImageu8C(image, 3, 2, 3, image, 0, ZELVI_ROTATE_180), ZELVI_SUCCESS); // the same stride
     EXPECT_EQ(image[0], 6);
 }
 
 TEST_F(PixelMoves, Flip)
 {
-    const struct { zelFlipDir dir; Place (*place)(u32 x, u32 y, u32 w, u32 h); } cases[] = {
+    const struct {
+        zelFlipDir dir;
+        Place (*place)(u32 x, u32 y, u32 w, u32 h);
+    } cases[] = {
         {zelFlipDir(0), [](u32 x, u32 y, u32, u32) { return Place{x, y}; }},
         {ZELVI_FLIP_HORIZONTAL, [](u32 x, u32 y, u32 w, u32) { return Place{w - 1 - x, y}; }},
         {ZELVI_FLIP_VERTICAL, [](u32 x, u32 y, u32, u32 h) { return Place{x, h - 1 - y}; }},
@@ -142,7 +148,7 @@ TEST_F(PixelMoves, FlipInPlace)
     receiveLog(nullptr);
     EXPECT_EQ(lines, 1);
     EXPECT_EQ(pixels[0], 1);
-    EXPECT_EQ(zelFlipRGB888u8C(pixels, 2, 1, 5, pixels, 5, ZELVI_FLIP_HORIZONTAL), ZELVI_ERROR_BAD_PARAMETER);   // 5 < 2 * 3
+    EXPECT_EQ(zelFlipRGB888u8C(pixels, 2, 1, 5, pixels, 5, ZELVI_FLIP_HORIZONTAL), ZELVI_ERROR_BAD_PARAMETER); // 5 < 2 * 3
 }
 
 TEST_F(PixelMoves, CopyBytes)
@@ -164,7 +170,7 @@ TEST_F(PixelMoves, TurnPatches)
         for (int y = -8; y <= 8; ++y)
             for (int x = -8; x <= 8; ++x) {
                 const f64 exact = 5 * (12 + x * cosine - y * sine) + 3 * (12 + x * sine + y * cosine);
-                const f64 lost = exact - turned[(y + 8) * 17 + x + 8];   // interpolation rounds down, at most thrice
+                const f64 lost = exact - turned[(y + 8) * 17 + x + 8]; // interpolation rounds down, at most thrice
                 if (direction % 64) ASSERT_NEAR(lost, 1.1, 1.2) << orientation << ": " << x << ", " << y;
                 else ASSERT_NEAR(lost, 0, 1e-6) << orientation << ": " << x << ", " << y;
             }

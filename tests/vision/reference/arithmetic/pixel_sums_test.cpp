@@ -11,7 +11,7 @@ using PixelSums = Versions;
 #ifdef __aarch64__
 constexpr bool neon = true;
 #else
-constexpr bool neon = false;   // the SIMD versions are the portable ones
+constexpr bool neon = false; // the SIMD versions are the portable ones
 #endif
 
 TEST_F(PixelSums, SimdEqualsPortable)
@@ -103,7 +103,7 @@ TEST_F(PixelSums, TablesHoldSumsToTheOrigin)
 
 TEST_F(PixelSums, LongLinesOfLargeSquares)
 {
-    constexpr u32 w = 70000;   // 70000 * 255 * 255 is more than 32 bits
+    constexpr u32 w = 70000; // 70000 * 255 * 255 is more than 32 bits
     const std::vector<u8> white(w, 255);
     std::vector<u32> sums(w);
     std::vector<u64> squares(w);
@@ -152,10 +152,8 @@ TEST_F(PixelSums, PatchesOfFixedSize)
                  zelIntegratePatch12x12u8C, zelIntegratePatch18x18u8C);
     expectPatch(12, call(zelIntegratePatch12x12u8V), neon ? 7 : 0);
     expectPatch(18, call(zelIntegratePatch18x18u8V), neon ? 7 : 0);
-    expectPatch(
-        12, [&](u32* t, u32* q) { nccPatchIntegrals12x12V(image.data(), w, 0, 5, 6, t, q); }, 0);
-    expectPatch(
-        18, [&](u32* t, u32* q) { nccPatchIntegrals18x18V(image.data(), w, 0, 5, 6, t, q); }, 0);
+    expectPatch(12, [&](u32* t, u32* q) { nccPatchIntegrals12x12V(image.data(), w, 0, 5, 6, t, q); }, 0);
+    expectPatch(18, [&](u32* t, u32* q) { nccPatchIntegrals18x18V(image.data(), w, 0, 5, 6, t, q); }, 0);
 }
 
 TEST_F(PixelSums, TablesMadeFourRowsAtATime)
@@ -211,7 +209,7 @@ TEST_F(PixelSums, AveragesAndVariances)
               ZELVI_ERROR_BAD_PARAMETER);
     EXPECT_EQ(variance, 16256.25f);
 
-    const std::vector<u8> flat(1995 * 1165, 254);   // single precision alone would give -0.014
+    const std::vector<u8> flat(1995 * 1165, 254); // single precision alone would give -0.014
     zelImageIntensityStatsC(flat.data(), 1995, 0, 0, 1995, 1165, &mean, &variance);
     EXPECT_EQ(variance, 0);
 }
@@ -231,7 +229,7 @@ TEST_F(PixelSums, Histograms)
     EXPECT_EQ(equal[0], 128);
     EXPECT_EQ(equal[1], 255);
 
-    f32 cells[2 * 4];   // the column of 0 and 3 that is left over belongs to no cell
+    f32 cells[2 * 4]; // the column of 0 and 3 that is left over belongs to no cell
     EXPECT_EQ(zelImageSpatialHistogramu8_v2C(image + 1, 3, 2, 4, 4, 1, 2, cells, 0), ZELVI_SUCCESS);
     const f32 third = 1 / 3.f, expected[] = {0, 0, 0, 2 * third, third, 0, 0, 2 * third};
     EXPECT_TRUE(std::equal(cells, cells + 8, expected));
@@ -281,7 +279,7 @@ TEST_F(PixelSums, FloatsKeepFaintContrasts)
         zelNormalizeLocalBoxf32C(image.data(), size, size, 4 * size, 5, 5, 1, result.data(), 4 * size);
         for (u32 y = 3; y < size - 2; ++y)
             for (u32 x = 2; x < size - 2; ++x) {
-                f64 sum = 0, squares = 0;   // of the distances from this pixel
+                f64 sum = 0, squares = 0; // of the distances from this pixel
                 for (u32 i = 0; i < 25; ++i) {
                     const f64 distance = image[(y - 2 + i / 5) * size + x - 2 + i % 5] - image[y * size + x];
                     sum += distance;
@@ -336,14 +334,14 @@ TEST_F(PixelSums, MomentsOfTiles)
     EXPECT_EQ(moments[4], 62734080);
 
     std::vector<s32> point(1024);
-    const f32 x = 30, y = 31, v = -100000;   // y^3 * v takes more than 32 bits
+    const f32 x = 30, y = 31, v = -100000; // y^3 * v takes more than 32 bits
     point[31 * 32 + 30] = s32(v);
     zelMomentsInTiles32C(point.data(), 32, 32, 128, moments);
     const f32 expected[] = {v,         x * v,         y * v,         x * x * v,     x * y * v,
                             y * y * v, x * x * x * v, x * x * y * v, x * y * y * v, y * y * y * v};
     for (int i = 0; i < 10; ++i) EXPECT_FLOAT_EQ(moments[i], expected[i]) << i;
 
-    const f32 row[32] = {1e8f, 1, -1e8f, 1};   // from left to right 1 remains; by pairs nothing
+    const f32 row[32] = {1e8f, 1, -1e8f, 1}; // from left to right 1 remains; by pairs nothing
     zelMomentsInTilef32C(row, 32, 1, 128, moments);
     EXPECT_EQ(moments[0], 1);
     zelMomentsInTilef32V(row, 32, 1, 128, moments);
@@ -372,7 +370,9 @@ TEST_F(PixelSums, TiltedTablesHoldSumsOfTriangles)
 static int foreground(u32 w, u32 h, f32 threshold)
 {
     constexpr u32 strideY = 4 * 161, strideC = 4 * 81;
-    struct Tables { std::vector<u32> y, cb, cr; } tables[2];
+    struct Tables {
+        std::vector<u32> y, cb, cr;
+    } tables[2];
     for (auto& [y, cb, cr] : tables) {
         auto luma = noise(160 * 120), chroma = noise(160 * 60);
         for (u32 row = 64; &y == &tables[1].y && row < 80; ++row) std::fill_n(&luma[160 * row + 80], 16, 255);
@@ -381,7 +381,7 @@ static int foreground(u32 w, u32 h, f32 threshold)
                                                  strideY, strideC, strideC);
     }
     const auto& [old, now] = tables;
-    std::vector<u8> mask((w + 1) * h, 7);   // a column too many, which remains
+    std::vector<u8> mask((w + 1) * h, 7); // a column too many, which remains
     tested(zelFindForegroundIntegrateImageYCbCr420u32C)(old.y.data(), old.cb.data(), old.cr.data(), now.y.data(), now.cb.data(),
                                                         now.cr.data(), 160, 120, strideY, strideC, strideC, mask.data(), w, h,
                                                         w + 1, threshold);
@@ -393,10 +393,10 @@ TEST_F(PixelSums, ForegroundDiffersFromTheBackground)
 {
     hereAndOnDsp([] {
         EXPECT_EQ(foreground(40, 30, 1000), 0);
-        EXPECT_EQ(foreground(40, 30, 0), 36 * 26);   // all but the edges
+        EXPECT_EQ(foreground(40, 30, 0), 36 * 26); // all but the edges
         EXPECT_EQ(foreground(40, 30, 50), 4 * 4);
-        EXPECT_EQ(foreground(47, 47, 0), 45 * 45);   // cells of 3 x 2 pixels: the frame has 53 x 60
+        EXPECT_EQ(foreground(47, 47, 0), 45 * 45); // cells of 3 x 2 pixels: the frame has 53 x 60
         EXPECT_EQ(foreground(0, 30, 0), 0);
-        EXPECT_EQ(foreground(161, 30, 0), 0);   // no pixel for a cell
+        EXPECT_EQ(foreground(161, 30, 0), 0); // no pixel for a cell
     });
 }

@@ -77,14 +77,16 @@ TEST_F(Channels, FindsEachChannelInEachFormat)
             const Bytes expected = channel < channels.size() ? channels[channel] : Bytes();
             u8 result[5];
             const u32 rowLength = expected.size() == 4 ? 2 : 1;
-            hereAndOnDsp([&](auto* extract) {
-                std::ranges::fill(result, 99);
-                const zelStatus status = extract(planes[0], 2, 2, 0, planes[1], 0, planes[2], 0, zelChannelType(code), format,
-                                                 result, rowLength);
-                EXPECT_EQ(status, expected.empty() ? ZELVI_ERROR_BAD_PARAMETER : ZELVI_SUCCESS) << format << ' ' << code;
-                EXPECT_EQ(Bytes(result, result + expected.size()), expected) << format << ' ' << code;
-                EXPECT_EQ(result[expected.size()], 99);
-            }, zelChannelExtractu8C);
+            hereAndOnDsp(
+                [&](auto* extract) {
+                    std::ranges::fill(result, 99);
+                    const zelStatus status = extract(planes[0], 2, 2, 0, planes[1], 0, planes[2], 0, zelChannelType(code),
+                                                     format, result, rowLength);
+                    EXPECT_EQ(status, expected.empty() ? ZELVI_ERROR_BAD_PARAMETER : ZELVI_SUCCESS) << format << ' ' << code;
+                    EXPECT_EQ(Bytes(result, result + expected.size()), expected) << format << ' ' << code;
+                    EXPECT_EQ(result[expected.size()], 99);
+                },
+                zelChannelExtractu8C);
         }
     }
     EXPECT_EQ(violations, 0);

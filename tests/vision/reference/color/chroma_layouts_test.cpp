@@ -76,29 +76,36 @@ TEST_F(ChromaLayouts, ConvertsEachToEachOther)
 #define SOURCE_PseudoPlanar src.y.data(), src.planes[0].data(), width, height, width, src.stride()
 #define TARGET_Planar dst.y.data(), dst.planes[0].data(), dst.planes[1].data(), width, dst.stride(), dst.stride()
 #define TARGET_PseudoPlanar dst.y.data(), dst.planes[0].data(), width, dst.stride()
-#define CONVERT(from, S, to, D)                                                                                               \
-    hereAndOnDsp([](auto* convert) {                                                                                          \
-        for (const auto& [width, height] : {std::array{2u, 2u}, {5u, 3u}, {17u, 5u}, {1u, 1u}}) {                             \
-            const Picture src(width, height, from, #S[1] == 's', 1);                                                          \
-            Picture dst(width, height, to, #D[1] == 's', 99);                                                                 \
-            convert(SOURCE_##S, TARGET_##D);                                                                                  \
-            EXPECT_EQ(dst.y, src.y);                                                                                          \
-            for (u32 y = 0; width > 1 && y < dst.rows(); ++y)                                                                 \
-                for (u32 x = 0; x < dst.columns(); ++x)                                                                       \
-                    for (int channel : {0, 1})                                                                                \
-                        ASSERT_EQ(dst.chroma(channel, x, y), expectedChroma(src, dst, channel, x, y))                         \
-                            << #from #S " to " #to #D ", channel " << channel << " at " << x << ", " << y << " of " << width; \
-        }                                                                                                                     \
-    }, zelColorYCbCr##from##S##ToYCbCr##to##D##u8C);
-#define OTHER_RESOLUTION(from, to)                                            \
-    CONVERT(from, Planar, to, Planar) CONVERT(from, Planar, to, PseudoPlanar) \
+#define CONVERT(from, S, to, D)                                                                                         \
+    hereAndOnDsp(                                                                                                       \
+        [](auto* convert) {                                                                                             \
+            for (const auto& [width, height] : {std::array{2u, 2u}, {5u, 3u}, {17u, 5u}, {1u, 1u}}) {                   \
+                const Picture src(width, height, from, #S[1] == 's', 1);                                                \
+                Picture dst(width, height, to, #D[1] == 's', 99);                                                       \
+                convert(SOURCE_##S, TARGET_##D);                                                                        \
+                EXPECT_EQ(dst.y, src.y);                                                                                \
+                for (u32 y = 0; width > 1 && y < dst.rows(); ++y)                                                       \
+                    for (u32 x = 0; x < dst.columns(); ++x)                                                             \
+                        for (int channel : {0, 1})                                                                      \
+                            ASSERT_EQ(dst.chroma(channel, x, y), expectedChroma(src, dst, channel, x, y))               \
+                                << #from #S " to " #to #D ", channel " << channel << " at " << x << ", " << y << " of " \
+                                << width;                                                                               \
+            }                                                                                                           \
+        },                                                                                                              \
+        zelColorYCbCr##from##S##ToYCbCr##to##D##u8C);
+#define OTHER_RESOLUTION(from, to)          \
+    CONVERT(from, Planar, to, Planar)       \
+    CONVERT(from, Planar, to, PseudoPlanar) \
     CONVERT(from, PseudoPlanar, to, Planar) CONVERT(from, PseudoPlanar, to, PseudoPlanar)
 #define OTHER_ARRANGEMENT(same) CONVERT(same, Planar, same, PseudoPlanar) CONVERT(same, PseudoPlanar, same, Planar)
     for (const auto useHelpers : {zel::core::uCHelper, zel::core::uVHelper}) {
         useHelpers();
-        OTHER_RESOLUTION(444, 422) OTHER_RESOLUTION(444, 420) OTHER_RESOLUTION(422, 420)
-        OTHER_RESOLUTION(420, 422) OTHER_RESOLUTION(420, 444) OTHER_RESOLUTION(422, 444)
-        OTHER_ARRANGEMENT(444) OTHER_ARRANGEMENT(422) OTHER_ARRANGEMENT(420)
+        OTHER_RESOLUTION(444, 422)
+        OTHER_RESOLUTION(444, 420)
+        OTHER_RESOLUTION(422, 420)
+        OTHER_RESOLUTION(420, 422)
+        OTHER_RESOLUTION(420, 444) OTHER_RESOLUTION(422, 444) OTHER_ARRANGEMENT(444) OTHER_ARRANGEMENT(422)
+            OTHER_ARRANGEMENT(420)
     }
 }
 

@@ -9,30 +9,30 @@ TEST_F(FromRgb, SimdEqualsPortable)
 {
     const auto halfWidth = [this] { return w / 2; };
     const auto halfHeight = [this] { return (h + 1) / 2; };
-#define TO_YUV(rgb, name, bytes)                                                                                           \
-    SAME(rgb##2y, a(bytes * w, 1), d(w, 1), w);                                                                            \
-    SAME(rgb##2yuvp, a(bytes * w, 1), d(w, 1), e(w, 1), f(w, 1), w);                                                       \
-    SAME(rgb##2yyuvp, a(bytes * w, 1), d(w, 1), e(w / 2, 1), f(w / 2, 1), w);                                              \
-    SAME(rgb##2yuv, a(bytes * w, 1), d(w, 1), e(2 * w, 1), w);                                                             \
-    SAME(rgb##2yyuv, a(bytes * w, 1), d(w, 1), e(w, 1), w);                                                                \
-    SAME_HELPERS(zelColor##name##ToYCbCr444Planaru8C, a(bytes * w, h), w, h, stride(a), d, e, f, stride(d), stride(e),     \
-                 stride(f));                                                                                               \
-    SAME_HELPERS(zelColor##name##ToYCbCr422Planaru8C, a(bytes * w, h), w, h, stride(a), d, e(halfWidth(), h),              \
-                 f(halfWidth(), h), stride(d), stride(e), stride(f));                                                      \
-    SAME_HELPERS(zelColor##name##ToYCbCr420Planaru8C, a(bytes * w, h), w, h, stride(a), d, e(halfWidth(), halfHeight()),   \
-                 f(halfWidth(), halfHeight()), stride(d), stride(e), stride(f));                                           \
-    SAME_HELPERS(zelColor##name##ToYCbCr444PseudoPlanaru8C, a(bytes * w, h), w, h, stride(a), d, e(2 * w, h), stride(d),   \
-                 stride(e));                                                                                               \
-    SAME_HELPERS(zelColor##name##ToYCbCr422PseudoPlanaru8C, a(bytes * w, h), w, h, stride(a), d, e, stride(d), stride(e)); \
-    SAME_HELPERS(zelColor##name##ToYCbCr420PseudoPlanaru8C, a(bytes * w, h), w, h, stride(a), d, e(w, halfHeight()),       \
-                 stride(d), stride(e));
+#define TO_YUV(rgb, name, bytes)                                                                                               \
+    SAME(rgb##2y, a(bytes* w, 1), d(w, 1), w);                                                                                 \
+    SAME(rgb##2yuvp, a(bytes* w, 1), d(w, 1), e(w, 1), f(w, 1), w);                                                            \
+    SAME(rgb##2yyuvp, a(bytes* w, 1), d(w, 1), e(w / 2, 1), f(w / 2, 1), w);                                                   \
+    SAME(rgb##2yuv, a(bytes* w, 1), d(w, 1), e(2 * w, 1), w);                                                                  \
+    SAME(rgb##2yyuv, a(bytes* w, 1), d(w, 1), e(w, 1), w);                                                                     \
+    SAME_HELPERS(zelColor##name##ToYCbCr444Planaru8C, a(bytes* w, h), w, h, stride(a), d, e, f, stride(d), stride(e),          \
+                 stride(f));                                                                                                   \
+    SAME_HELPERS(zelColor##name##ToYCbCr422Planaru8C, a(bytes* w, h), w, h, stride(a), d, e(halfWidth(), h),                   \
+                 f(halfWidth(), h), stride(d), stride(e), stride(f));                                                          \
+    SAME_HELPERS(zelColor##name##ToYCbCr420Planaru8C, a(bytes* w, h), w, h, stride(a), d, e(halfWidth(), halfHeight()),        \
+                 f(halfWidth(), halfHeight()), stride(d), stride(e), stride(f));                                               \
+    SAME_HELPERS(zelColor##name##ToYCbCr444PseudoPlanaru8C, a(bytes* w, h), w, h, stride(a), d, e(2 * w, h), stride(d),        \
+                 stride(e));                                                                                                   \
+    SAME_HELPERS(zelColor##name##ToYCbCr422PseudoPlanaru8C, a(bytes* w, h), w, h, stride(a), d, e, stride(d), stride(e));      \
+    SAME_HELPERS(zelColor##name##ToYCbCr420PseudoPlanaru8C, a(bytes* w, h), w, h, stride(a), d, e(w, halfHeight()), stride(d), \
+                 stride(e));
     TO_YUV(rgb565, RGB565, 2)
     TO_YUV(rgb888, RGB888, 3)
     TO_YUV(rgba8888, RGBA8888, 4)
 
-#define TO_RGB(kernel, function, from, to)         \
-    SAME(kernel, a(from * w, 1), d(to * w, 1), w); \
-    SAME_HELPERS(zelColor##function##u8C, a(from * w, h), w, h, stride(a), d(to * w, h), stride(d));
+#define TO_RGB(kernel, function, from, to)       \
+    SAME(kernel, a(from* w, 1), d(to* w, 1), w); \
+    SAME_HELPERS(zelColor##function##u8C, a(from* w, h), w, h, stride(a), d(to* w, h), stride(d));
     TO_RGB(rgb565_to_bgr565, RGB565ToBGR565, 2, 2)
     TO_RGB(rgb565_to_rgb888, RGB565ToRGB888, 2, 3)
     TO_RGB(rgb565_to_bgr888, RGB565ToBGR888, 2, 3)
@@ -104,8 +104,11 @@ TEST_F(FromRgb, ReordersChannels)
 
 TEST_F(FromRgb, TakesBlueFirstForYCbCr)
 {
-    const struct { std::vector<u8> pixel; Bytes yuv; } colors[] = {
-        {{255, 255, 255}, {255, 128, 128}}, {{0, 0, 0}, {0, 128, 128}},   {{0, 0, 255}, {77, 85, 255}},
+    const struct {
+        std::vector<u8> pixel;
+        Bytes yuv;
+    } colors[] = {
+        {{255, 255, 255}, {255, 128, 128}}, {{0, 0, 0}, {0, 128, 128}},    {{0, 0, 255}, {77, 85, 255}},
         {{0, 255, 0}, {149, 43, 21}},       {{255, 0, 0}, {29, 255, 107}},
     };
     for (const auto& [pixel, yuv] : colors) {
@@ -129,17 +132,21 @@ TEST_F(FromRgb, SharesTheChromaOfFirstPixels)
     EXPECT_EQ(Bytes(y + 8, y + 12), (Bytes{77, 77, 29, 77}));
 
     u8 untouched = 9;
-    rgb8882yyuvC(image, &untouched, &untouched, 5);   // an odd width
+    rgb8882yyuvC(image, &untouched, &untouched, 5); // an odd width
     EXPECT_EQ(untouched, 9);
 }
 
 TEST_F(FromRgb, TakesRedFirstForGrayHsvAndYCrCb)
 {
-    const struct { std::vector<u8> pixel; int gray; Bytes hsv, ycrcb; } colors[] = {
-        {{255, 255, 255}, 255, {0, 0, 255}, {255, 128, 128}},   {{0, 0, 0}, 0, {0, 0, 0}, {0, 128, 128}},
-        {{255, 0, 0}, 76, {0, 255, 255}, {76, 255, 85}},        {{0, 255, 0}, 150, {85, 255, 255}, {150, 21, 44}},
-        {{0, 0, 255}, 29, {170, 255, 255}, {29, 107, 255}},     {{0, 255, 255}, 179, {127, 255, 255}, {179, 1, 171}},
-        {{255, 255, 0}, 226, {42, 255, 255}, {226, 149, 1}},    {{255, 0, 1}, 76, {255, 255, 255}, {76, 255, 85}},
+    const struct {
+        std::vector<u8> pixel;
+        int gray;
+        Bytes hsv, ycrcb;
+    } colors[] = {
+        {{255, 255, 255}, 255, {0, 0, 255}, {255, 128, 128}}, {{0, 0, 0}, 0, {0, 0, 0}, {0, 128, 128}},
+        {{255, 0, 0}, 76, {0, 255, 255}, {76, 255, 85}},      {{0, 255, 0}, 150, {85, 255, 255}, {150, 21, 44}},
+        {{0, 0, 255}, 29, {170, 255, 255}, {29, 107, 255}},   {{0, 255, 255}, 179, {127, 255, 255}, {179, 1, 171}},
+        {{255, 255, 0}, 226, {42, 255, 255}, {226, 149, 1}},  {{255, 0, 1}, 76, {255, 255, 255}, {76, 255, 85}},
         {{10, 20, 30}, 18, {149, 170, 30}, {18, 122, 135}},
     };
     for (const auto& [pixel, gray, hsv, ycrcb] : colors) {
@@ -163,10 +170,13 @@ TEST_F(FromRgb, TakesRedFirstForGrayHsvAndYCrCb)
 
 TEST_F(FromRgb, MakesLabOfBlueFirst)
 {
-    const struct { std::vector<u8> pixel; Bytes lab; } colors[] = {
-        {{255, 255, 255, 7}, {100, 0, 0, 0}}, {{0, 0, 0, 7}, {0, 0, 0, 0}},      {{128, 128, 128, 7}, {54, 0, 0, 0}},
+    const struct {
+        std::vector<u8> pixel;
+        Bytes lab;
+    } colors[] = {
+        {{255, 255, 255, 7}, {100, 0, 0, 0}}, {{0, 0, 0, 7}, {0, 0, 0, 0}},        {{128, 128, 128, 7}, {54, 0, 0, 0}},
         {{0, 0, 255, 7}, {53, 80, 67, 0}},    {{0, 255, 0, 7}, {88, 0xAA, 83, 0}}, {{255, 0, 0, 7}, {32, 79, 0x94, 0}},
-        {{14, 14, 14, 7}, {4, 0, 0, 0}},      {{15, 15, 15, 7}, {4, 0, 0, 0}},   {{16, 16, 16, 7}, {5, 0, 0, 0}},
+        {{14, 14, 14, 7}, {4, 0, 0, 0}},      {{15, 15, 15, 7}, {4, 0, 0, 0}},     {{16, 16, 16, 7}, {5, 0, 0, 0}},
         {{17, 17, 17, 7}, {5, 0, 0, 0}},
     };
     for (const auto& [pixel, lab] : colors) {
@@ -178,7 +188,7 @@ TEST_F(FromRgb, MakesLabOfBlueFirst)
 
 TEST_F(FromRgb, TurnsAndSwapsAndPrepares)
 {
-    const u8 pixels[] = {255, 0, 0, 0, 0, 255};   // red and blue
+    const u8 pixels[] = {255, 0, 0, 0, 0, 255}; // red and blue
     u8 turned[4], swapped[4], image[] = {7, 7, 7, 7, 7, 7, 0, 7, 7, 7, 7, 7, 7, 7, 7, 7};
     zelColorRGB888ToRGB565Rotate180u8C(pixels, 2, 1, 0, turned, 0);
     EXPECT_EQ(Bytes(turned, turned + 4), (Bytes{0x00, 0xF8, 0x1F, 0x00}));

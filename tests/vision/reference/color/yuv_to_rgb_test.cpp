@@ -6,17 +6,17 @@ using YuvToRgb = Versions;
 
 TEST_F(YuvToRgb, SimdEqualsPortable)
 {
-#define FORMAT(rgb, bytes)                                                                                                 \
-    SAME(zelColorYCbCr444PlanarTo##rgb##u8, a, b, c, w, h, stride(a), stride(b), stride(c), d(bytes * w, h), stride(d));   \
-    SAME(zelColorYCbCr422PlanarTo##rgb##u8, a, b(halfWidth(), h), c(halfWidth(), h), w, h, stride(a), stride(b),           \
-         stride(c), d(bytes * w, h), stride(d));                                                                           \
-    SAME(zelColorYCbCr420PlanarTo##rgb##u8, a, b(halfWidth(), halfHeight()), c(halfWidth(), halfHeight()), w, h,           \
-         stride(a), stride(b), stride(c), d(bytes * w, h), stride(d));                                                     \
-    SAME(zelColorYCbCr444PseudoPlanarTo##rgb##u8, a, b(2 * w, h), w, h, stride(a), stride(b), d(bytes * w, h), stride(d)); \
-    SAME(zelColorYCbCr422PseudoPlanarTo##rgb##u8, a, b(2 * halfWidth(), h), w, h, stride(a), stride(b), d(bytes * w, h),   \
-         stride(d));                                                                                                       \
-    SAME(zelColorYCbCr420PseudoPlanarTo##rgb##u8, a, b(2 * halfWidth(), halfHeight()), w, h, stride(a), stride(b),         \
-         d(bytes * w, h), stride(d));
+#define FORMAT(rgb, bytes)                                                                                                  \
+    SAME(zelColorYCbCr444PlanarTo##rgb##u8, a, b, c, w, h, stride(a), stride(b), stride(c), d(bytes* w, h), stride(d));     \
+    SAME(zelColorYCbCr422PlanarTo##rgb##u8, a, b(halfWidth(), h), c(halfWidth(), h), w, h, stride(a), stride(b), stride(c), \
+         d(bytes* w, h), stride(d));                                                                                        \
+    SAME(zelColorYCbCr420PlanarTo##rgb##u8, a, b(halfWidth(), halfHeight()), c(halfWidth(), halfHeight()), w, h, stride(a), \
+         stride(b), stride(c), d(bytes* w, h), stride(d));                                                                  \
+    SAME(zelColorYCbCr444PseudoPlanarTo##rgb##u8, a, b(2 * w, h), w, h, stride(a), stride(b), d(bytes* w, h), stride(d));   \
+    SAME(zelColorYCbCr422PseudoPlanarTo##rgb##u8, a, b(2 * halfWidth(), h), w, h, stride(a), stride(b), d(bytes* w, h),     \
+         stride(d));                                                                                                        \
+    SAME(zelColorYCbCr420PseudoPlanarTo##rgb##u8, a, b(2 * halfWidth(), halfHeight()), w, h, stride(a), stride(b),          \
+         d(bytes* w, h), stride(d));
     const auto halfWidth = [this] { return (w + 1) / 2; };
     const auto halfHeight = [this] { return (h + 1) / 2; };
     FORMAT(RGB565, 2)
@@ -72,12 +72,16 @@ TEST_F(YuvToRgb, ConvertsTheFullRange)
 
 TEST_F(YuvToRgb, ConvertsTheRangeOfVideo)
 {
-    const struct { u8 y, cb, cr; u32 rgba; u16 rgb565; } colors[] = {
+    const struct {
+        u8 y, cb, cr;
+        u32 rgba;
+        u16 rgb565;
+    } colors[] = {
         {16, 128, 128, 0xFF000000, 0x0000}, {235, 128, 128, 0xFFFEFEFE, 0xFFFF}, {0, 128, 128, 0xFF000000, 0x0000},
         {81, 90, 240, 0xFF0000FE, 0x001F},  {145, 54, 34, 0xFF00FF00, 0x07E0},   {41, 240, 110, 0xFFFF0000, 0xF800},
     };
     for (const auto& [y, cb, cr, rgba, rgb565] : colors) {
-        const u8 crcb[] = {y, y, cr, cb}, cbcr[] = {y, y, cb, cr};   // 2 x 1 pixels
+        const u8 crcb[] = {y, y, cr, cb}, cbcr[] = {y, y, cb, cr}; // 2 x 1 pixels
         u32 pixels[2];
         zelColorYCrCb420PseudoPlanarToRGB8888u8C(crcb, 2, 1, 2, 2, pixels, 8);
         EXPECT_EQ(pixels[1], rgba);
@@ -88,7 +92,7 @@ TEST_F(YuvToRgb, ConvertsTheRangeOfVideo)
 
 TEST_F(YuvToRgb, PutsTheFirstPixelLastWhenTurned)
 {
-    const u8 image[] = {235, 16, 16, 16, 16, 16, 16, 16, 128, 128, 128, 128};   // 4 x 2 pixels
+    const u8 image[] = {235, 16, 16, 16, 16, 16, 16, 16, 128, 128, 128, 128}; // 4 x 2 pixels
     u16 turned[8];
     zelColorYUV420toRGB565u8Rotate180C(image, 4, 2, reinterpret_cast<u8*>(turned));
     for (int i = 0; i < 8; ++i) EXPECT_EQ(turned[i], i == 7 ? 0xFFFF : 0) << i;
@@ -99,7 +103,7 @@ TEST_F(YuvToRgb, SharesChromaWhereRowsEndWithinAPair)
     // Red at the left, blue at the right, in rows of three and five bytes. The last column takes the color beside it.
     for (const u32 width : {1, 3, 5}) {
         const u8 chroma[] = {85, 255, 255, 107, 0}, luma[5] = {};
-        const std::vector<u8> row(chroma, chroma + width);   // no byte more, for the address sanitizer
+        const std::vector<u8> row(chroma, chroma + width); // no byte more, for the address sanitizer
         u8 result[15];
         zelColorYCbCr420PseudoPlanarToRGB888u8C(luma, row.data(), width, 1, 0, 0, result, 0);
         const u8 *last = &result[3 * (width - 1)], *expected = width == 1 ? luma : last - 3;
@@ -112,12 +116,17 @@ TEST_F(YuvToRgb, FindsThePixelsInBlocks)
     const auto luma = [](u32 x, u32 y) { return u8(40 + 7 * x + 31 * y); };
     const auto cb = [](u32 x, u32 y) { return u8(3 * x + 50 * y); };
     const auto cr = [](u32 x, u32 y) { return u8(90 * x + y); };
-    const struct { decltype(zelColorYCrCbH1V1toRGB888u8C)* convert; u32 across, down; } layouts[] = {
-        {zelColorYCrCbH1V1toRGB888u8C, 1, 1}, {zelColorYCrCbH2V1toRGB888u8C, 2, 1},
-        {zelColorYCrCbH1V2toRGB888u8C, 1, 2}, {zelColorYCrCbH2V2toRGB888u8C, 2, 2},
+    const struct {
+        decltype(zelColorYCrCbH1V1toRGB888u8C)* convert;
+        u32 across, down;
+    } layouts[] = {
+        {zelColorYCrCbH1V1toRGB888u8C, 1, 1},
+        {zelColorYCrCbH2V1toRGB888u8C, 2, 1},
+        {zelColorYCrCbH1V2toRGB888u8C, 1, 2},
+        {zelColorYCrCbH2V2toRGB888u8C, 2, 2},
     };
     for (const auto& [convert, across, down] : layouts) {
-        constexpr u32 width = 37, height = 27;   // of an image that ends within blocks
+        constexpr u32 width = 37, height = 27; // of an image that ends within blocks
         std::vector<u8> image;
         const auto append = [&](u32 left, u32 top, auto samples) {
             for (u32 i = 0; i < 64; ++i) image.push_back(samples(left + i % 8, top + i / 8));

@@ -12,8 +12,9 @@ struct Photo {
     u32 width, height, stride;
     std::vector<u8> pixels;
 
-    Photo(u32 width, u32 height, u32 gap = 0)
-        : width(width), height(height), stride(width + gap), pixels(stride * height - gap) {}
+    Photo(u32 width, u32 height, u32 gap = 0) : width(width), height(height), stride(width + gap), pixels(stride * height - gap)
+    {
+    }
     u8& at(s64 x, s64 y) { return pixels[y * stride + x]; }
     const u8* data() const { return pixels.data(); }
 };
@@ -29,7 +30,9 @@ static Photo square(u32 size, u32 first, u32 last, u8 brightness)
 
 static void forPhotos(const std::function<void(Photo&)>& check)
 {
-    constexpr struct { u32 width, height; } sizes[] = {{1, 1}, {6, 6}, {11, 11}, {12, 40}, {47, 13}, {2120, 12}};
+    constexpr struct {
+        u32 width, height;
+    } sizes[] = {{1, 1}, {6, 6}, {11, 11}, {12, 40}, {47, 13}, {2120, 12}};
     std::minstd_rand random;
     for (const auto [width, height] : sizes)
         for (u32 gap : {0, 13}) {
@@ -146,7 +149,7 @@ TEST_HERE_AND_ON_DSP(FeatureCorners, FastKeepsTheStrongest)
     tested(zelCornerFast9Scoreu8_v2C)(photo.data(), 24, 24, 24, 20, 3, xy.data(), scores.data(), 100, &count, 0, nullptr);
     EXPECT_GT(count, 12);
     tested(zelCornerFast9Scoreu8_v2C)(photo.data(), 24, 24, 24, 20, 3, xy.data(), scores.data(), 100, &count, 1, all.data());
-    EXPECT_EQ(count, 0);   // all have 254
+    EXPECT_EQ(count, 0); // all have 254
 
     Photo dot(9, 9);
     dot.at(4, 4) = 31;
@@ -161,8 +164,7 @@ TEST(FeatureCorners, FlagPixelsThatMayBeCorners)
     make_offsets(offsets, 40);
     u8 flags[32];
     zelIsPixelACorner(&photo.at(3, 8), 40, 20, flags, 2);
-    for (u32 x = 0; x < 32; ++x)
-        EXPECT_FALSE(flags[x] && isCorner(&photo.at(3 + x, 8), offsets, 9, 20));
+    for (u32 x = 0; x < 32; ++x) EXPECT_FALSE(flags[x] && isCorner(&photo.at(3 + x, 8), offsets, 9, 20));
     EXPECT_EQ((std::array{flags[0], flags[5], flags[31]}), (std::array<u8, 3>{255, 0, 255}));
 }
 
@@ -208,7 +210,7 @@ TEST(FeatureCorners, HarrisAndGoodFeaturesArePeaks)
         expectCorners(peaks, [&](u32* xy, u32*, u32 capacity, u32* count) {
             tested(zelCornerHarrisu8V)(photo.data(), photo.width, photo.height, photo.stride, 0, xy, capacity, count, 20000);
         });
-        std::vector<u8> mask((photo.width / 2 + 7) / 8 * (photo.height / 2), 0xAA);   // leaves every second pair of columns
+        std::vector<u8> mask((photo.width / 2 + 7) / 8 * (photo.height / 2), 0xAA); // leaves every second pair of columns
         std::vector<Corner> left;
         for (const Corner& peak : peaks)
             if (photo.width % 2 == 0 && photo.height % 2 == 0 && peak.x / 2 % 2) left.push_back(peak);
@@ -269,7 +271,7 @@ TEST_HERE_AND_ON_DSP(FeatureCorners, AdaptiveHarrisFitsParabolas)
     constexpr f32 near = 16.40625f, far = 30.59375f;
     EXPECT_EQ(corners(photo, 27176, 9), (std::vector<f32>{near, near, near, far, far, near, far, far}));
     EXPECT_EQ(corners(photo, 27177, 9), std::vector<f32>());
-    EXPECT_EQ(corners(Photo(7, 6), -1, 9), (std::vector<f32>{2, 2, 2, 3, 3, 2, 3, 3, 4, 2, 4, 3}));   // all pixels are equal
+    EXPECT_EQ(corners(Photo(7, 6), -1, 9), (std::vector<f32>{2, 2, 2, 3, 3, 2, 3, 3, 4, 2, 4, 3})); // all pixels are equal
     EXPECT_EQ(corners(Photo(7, 6), -1, 0), std::vector<f32>());
     forPhotos([&](Photo& photo) {
         const std::vector<f32> found = corners(photo, 0, 9999);
@@ -289,7 +291,7 @@ TEST(FeatureCorners, NothingLiesInsideHugeBordersEmptyImagesAndForeignMasks)
         tested(zelGoodFeatureToTracku8V)(photo.data(), 24, 24, 24, 0, border, 0, xy, 1, &found[2]);
         EXPECT_EQ(found[0] + found[1] + found[2], 0);
     }
-    for (const auto& [width, height] : {std::pair(0u, 0u), {0, 9}, {9, 0}}) {   // images without pixels
+    for (const auto& [width, height] : {std::pair(0u, 0u), {0, 9}, {9, 0}}) { // images without pixels
         u32 xy[2], scores[1], found[5] = {99, 99, 99, 99, 99};
         f32 places[2];
         zelCornerFast9u8V(nullptr, width, height, width, 20, 0, xy, 1, &found[0]);

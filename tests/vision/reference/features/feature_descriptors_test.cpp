@@ -36,7 +36,7 @@ TEST_HERE_AND_ON_DSP(FeatureDescriptors, DescribeGradients)
         EXPECT_EQ(stripes.lengthSquared, 293100);
         EXPECT_EQ(std::vector(&stripes.numbers[0], &stripes.numbers[6]), (std::vector<s8>{-6, -6, 127, 127, 12, 12}));
 
-        const Described edge(describe, [](s32 x, s32) { return x < 8 ? 0 : 255; });   // between the middle squares
+        const Described edge(describe, [](s32 x, s32) { return x < 8 ? 0 : 255; }); // between the middle squares
         for (s32 i = 0; i < 36; ++i) EXPECT_EQ(edge.numbers[i], i % 12 == 4 || i % 12 == 6 ? 127 : 0) << i;
         EXPECT_EQ(edge.lengthSquared, 6 * 127 * 127);
 
@@ -129,9 +129,8 @@ TEST_HERE_AND_ON_DSP(FeatureDescriptors, TreesFindTheNearest)
         const Numbers query = similarTo(descriptors[i]);
         std::vector<u32> nearest(2000);
         std::iota(nearest.begin(), nearest.end(), 0);
-        std::ranges::partial_sort(nearest, nearest.begin() + 4, std::greater(), [&](u32 k) {
-            return f32(product(query, descriptors[k])) * lengths[k];
-        });
+        std::ranges::partial_sort(nearest, nearest.begin() + 4, std::greater(),
+                                  [&](u32 k) { return f32(product(query, descriptors[k])) * lengths[k]; });
         nearest.resize(4);
         EXPECT_EQ(tree.search(query, inverseLength(query), 4), nearest);
         EXPECT_EQ(tree.search(query, inverseLength(query), 1, 100), std::vector{i});
@@ -148,7 +147,7 @@ TEST_HERE_AND_ON_DSP(FeatureDescriptors, TreesMayBeOddlyShaped)
     EXPECT_EQ(Tree({Numbers{1}}, {1}).search({1}, 1, 3), std::vector<u32>{0});
     EXPECT_EQ(Tree({}, {}).search({1}, 1, 3), std::vector<u32>());
 
-    std::vector<f32> lengths{1};   // each separates one descriptor from all others
+    std::vector<f32> lengths{1}; // each separates one descriptor from all others
     while (lengths.size() < 1000) lengths.push_back(lengths.back() / 2);
     EXPECT_EQ(Tree({1000, Numbers{127}}, lengths).search({}, 1, 1000).size(), 1000);
     lengths.assign(1000, std::nanf(""));
@@ -193,7 +192,7 @@ TEST_HERE_AND_ON_DSP(FeatureDescriptors, TreesOfMeansLeadToTheMostSimilar)
     std::vector<u32> scales(30), children(30);
     for (std::size_t i = 0; i < 30; ++i)
         centres[i] = randomNumbers(), scales[i] = randomBits(), children[i] = 1u << 31 | u32(i);
-    children[2] = 1, children[5] = 2, children[7] = 0;   // node 0 leads to the others, and back to itself
+    children[2] = 1, children[5] = 2, children[7] = 0; // node 0 leads to the others, and back to itself
     const u8 counts[] = {9, 4, 200};
     const auto search = [&](const Numbers& key, u32 nodes = 3) {
         return tested(zelKMeansTreeSearch36x10s8C)(centres[0].data(), scales.data(), children.data(), counts, nodes,
@@ -208,13 +207,16 @@ TEST_HERE_AND_ON_DSP(FeatureDescriptors, TreesOfMeansLeadToTheMostSimilar)
             for (u32 child = best; child < 10 * node + std::min<u32>(counts[node], 10); ++child)
                 if (similarity(child) > similarity(best)) best = child;
             node = children[best];
-            if (node >> 31) { expected = node << 1 >> 1; break; }
+            if (node >> 31) {
+                expected = node << 1 >> 1;
+                break;
+            }
         }
         EXPECT_EQ(search(key), expected);
         EXPECT_EQ(search(key, 0), 0);
     }
     children[4] = 3, centres[4].fill(127), scales[4] = ~0u;
-    EXPECT_EQ(search(centres[4]), 0);   // there is no such node
+    EXPECT_EQ(search(centres[4]), 0); // there is no such node
 }
 
 /// A database in ranges, and what a search finds in it.
@@ -263,7 +265,7 @@ struct Database {
 TEST_HERE_AND_ON_DSP(FeatureDescriptors, LinearSearchesListTheNearestEight)
 {
     Database database(300);
-    database.ranges = {0, 100, 100, 150, 250, 999, 300, ~0u};   // the third ends with the database, the last is empty
+    database.ranges = {0, 100, 100, 150, 250, 999, 300, ~0u}; // the third ends with the database, the last is empty
     const std::vector<u32> entries{0, 1, 2, 3, 4, ~0u, 1};
     std::vector<Numbers> sources;
     for (std::size_t i = 0; i < entries.size(); ++i) sources.push_back(similarTo(database.descriptors[i * 40 + 5]));
@@ -284,7 +286,8 @@ TEST_HERE_AND_ON_DSP(FeatureDescriptors, LinearSearchesListTheNearestEight)
         for (const std::size_t capacity : {0, 3, 99}) {
             const std::size_t count = std::min(capacity, expected.size());
             EXPECT_EQ(database.search(sources, entries, farthest, capacity),
-                      std::vector(expected.begin(), expected.begin() + s64(count))) << farthest;
+                      std::vector(expected.begin(), expected.begin() + s64(count)))
+                << farthest;
         }
     }
 }
@@ -294,7 +297,7 @@ TEST_HERE_AND_ON_DSP(FeatureDescriptors, PreparationSortsByTargets)
     const Database before(300);
     Database after = before;
     after.ranges = {10, 90, 100, 0, 120, 180, 250, 51};
-    EXPECT_EQ(after.prepare(), -1);   // for the last range
+    EXPECT_EQ(after.prepare(), -1); // for the last range
     for (const auto& [first, end] : {std::pair(0, 10), {10, 100}, {100, 120}, {120, 300}}) {
         const bool sorted = first == 10 || first == 120;
         EXPECT_EQ(std::is_sorted(after.targets.begin() + first, after.targets.begin() + end), sorted);
@@ -306,7 +309,7 @@ TEST_HERE_AND_ON_DSP(FeatureDescriptors, PreparationSortsByTargets)
         }
     }
 
-    Database large(200'000);   // of a single target, on a small stack
+    Database large(200'000); // of a single target, on a small stack
     std::ranges::fill(large.targets, 5);
     large.ranges = {0, 200'000};
     pthread_attr_t attributes;
@@ -375,7 +378,7 @@ TEST(FeatureDescriptors, ClustersTakeTheNearestVectors)
             std::vector<u8> bytes(points.size());
             for (std::size_t i = 0; i < points.size(); ++i) points[i] = bytes[i] = u8(randomNumber(0, 255));
             for (f32& number : centres) number = f32(randomNumber(0, 255));
-            std::fill_n(&centres[4 * pitch], dimensions, -1000.f);   // attracts nothing
+            std::fill_n(&centres[4 * pitch], dimensions, -1000.f); // attracts nothing
             if (unitLength) {
                 const auto normalize = [&](f32* v) {
                     const f32 length = std::sqrt(std::inner_product(v, v + dimensions, v, 1e-9f));
@@ -392,41 +395,51 @@ TEST(FeatureDescriptors, ClustersTakeTheNearestVectors)
                                  std::vector<u32>(vectors, 77), std::vector<f32>(count, 77)};
             };
 
-            hereAndOnDsp([&](auto* cluster) {
-                Clustered found = empty(60);
-                EXPECT_EQ(cluster(points.data(), 100, s32(dimensions), s32(4 * dimensions), indices.data(), 60, count,
-                                  centres.data(), s32(4 * pitch), found.centres.data(), found.members.data(),
-                                  found.bindings.data(), found.distances.data()), 0);
-                if (dimensions > 1 || !unitLength)   // else all distances are 0
-                    expectSame(found, clusterSlowly(points, indices, dimensions, centres, unitLength));
-            }, unitLength ? zelClusterEuclideanNormedf32V : zelClusterEuclideanf32V);
-            if (unitLength && dimensions == 36)
-                hereAndOnDsp([&](auto* cluster) {
+            hereAndOnDsp(
+                [&](auto* cluster) {
                     Clustered found = empty(60);
-                    EXPECT_EQ(cluster(points.data(), 100, 4 * 36, indices.data(), 60, count, centres.data(), s32(4 * pitch),
-                                      found.centres.data(), found.members.data(), found.bindings.data(),
-                                      found.distances.data()), 0);
-                    expectSame(found, clusterSlowly(points, indices, dimensions, centres, unitLength));
-                }, zelClusterEuclideanNormed36f32C);
+                    EXPECT_EQ(cluster(points.data(), 100, s32(dimensions), s32(4 * dimensions), indices.data(), 60, count,
+                                      centres.data(), s32(4 * pitch), found.centres.data(), found.members.data(),
+                                      found.bindings.data(), found.distances.data()),
+                              0);
+                    if (dimensions > 1 || !unitLength) // else all distances are 0
+                        expectSame(found, clusterSlowly(points, indices, dimensions, centres, unitLength));
+                },
+                unitLength ? zelClusterEuclideanNormedf32V : zelClusterEuclideanf32V);
+            if (unitLength && dimensions == 36)
+                hereAndOnDsp(
+                    [&](auto* cluster) {
+                        Clustered found = empty(60);
+                        EXPECT_EQ(cluster(points.data(), 100, 4 * 36, indices.data(), 60, count, centres.data(), s32(4 * pitch),
+                                          found.centres.data(), found.members.data(), found.bindings.data(),
+                                          found.distances.data()),
+                                  0);
+                        expectSame(found, clusterSlowly(points, indices, dimensions, centres, unitLength));
+                    },
+                    zelClusterEuclideanNormed36f32C);
             if (unitLength) continue;
-            hereAndOnDsp([&](auto* cluster) {
-                Clustered found = empty(100);
-                EXPECT_EQ(cluster(bytes.data(), 100, s32(dimensions), s32(dimensions), 100, count, centres.data(),
-                                  s32(4 * pitch), found.centres.data(), found.members.data(), found.bindings.data(),
-                                  found.distances.data()), 0);
-                expectSame(found, clusterSlowly(bytes, all, dimensions, centres, false));
-            }, zelClusterEuclideanu8V);
+            hereAndOnDsp(
+                [&](auto* cluster) {
+                    Clustered found = empty(100);
+                    EXPECT_EQ(cluster(bytes.data(), 100, s32(dimensions), s32(dimensions), 100, count, centres.data(),
+                                      s32(4 * pitch), found.centres.data(), found.members.data(), found.bindings.data(),
+                                      found.distances.data()),
+                              0);
+                    expectSame(found, clusterSlowly(bytes, all, dimensions, centres, false));
+                },
+                zelClusterEuclideanu8V);
         }
 }
 
 TEST(FeatureDescriptors, ClustersOfNothing)
 {
-    const f32 points[] = {5, 0, 9, 0, 1, 1}, centres[] = {0, 0, 10, 0};   // the first lies between both centres
+    const f32 points[] = {5, 0, 9, 0, 1, 1}, centres[] = {0, 0, 10, 0}; // the first lies between both centres
     const s32 indices[] = {0, 1, 2};
     const auto cluster = [&](s32 vectors, s32 clusters) {
         Clustered result{std::vector<f32>(4, 77), {77, 77}, {77, 77, 77}, {77, 77}};
         EXPECT_EQ(zelClusterEuclideanf32C(points, 3, 2, 8, indices, vectors, clusters, centres, 8, result.centres.data(),
-                                          result.members.data(), result.bindings.data(), result.distances.data()), 0);
+                                          result.members.data(), result.bindings.data(), result.distances.data()),
+                  0);
         return result;
     };
     expectSame(cluster(3, 2), {{3, 0.5f, 9, 0}, {2, 1}, {0, 1, 0}, {5 + std::sqrt(2.f), 1}});

@@ -19,14 +19,16 @@ static bool isAsBright(const u8* middle, s64 stride, u32 radius, std::size_t poi
     const s64 left = s64(std::floor(x)), right = s64(std::ceil(x)), top = s64(std::floor(y)) * stride;
     const s64 bottom = s64(std::ceil(y)) * stride;
     const f64 across = x - f64(left), down = y - std::floor(y);
-    const f64 brightness = (1 - down) * ((1 - across) * middle[top + left] + across * middle[top + right])
-        + down * ((1 - across) * middle[bottom + left] + across * middle[bottom + right]);
-    return brightness > *middle - 5e-5;   // the function's weights have 24 bits
+    const f64 brightness = (1 - down) * ((1 - across) * middle[top + left] + across * middle[top + right]) +
+                           down * ((1 - across) * middle[bottom + left] + across * middle[bottom + right]);
+    return brightness > *middle - 5e-5; // the function's weights have 24 bits
 }
 
 TEST_HERE_AND_ON_DSP(FeaturePatterns, CirclesAreComparedWithTheirMiddle)
 {
-    constexpr struct { u32 width, height; } sizes[] = {{1, 1}, {6, 6}, {11, 11}, {12, 40}, {47, 13}, {2120, 12}};
+    constexpr struct {
+        u32 width, height;
+    } sizes[] = {{1, 1}, {6, 6}, {11, 11}, {12, 40}, {47, 13}, {2120, 12}};
     for (const auto [width, height] : sizes)
         for (const u32 gap : {0, 13})
             for (const u32 radius : {0, 1, 3, 5}) {
@@ -42,7 +44,8 @@ TEST_HERE_AND_ON_DSP(FeaturePatterns, CirclesAreComparedWithTheirMiddle)
                         expected = 0;
                         for (u32 p = 0; p < points; ++p)
                             expected |= u32(isAsBright(&image[(y + radius) * stride + x + radius], stride, radius,
-                                                       std::size_t(IND_T[points - 1]) + p)) << p;
+                                                       std::size_t(IND_T[points - 1]) + p))
+                                        << p;
                     }
                     EXPECT_EQ(codes[i], expected) << width << " x " << height << ", radius " << radius << ", " << points
                                                   << " points, at " << x << ", " << y;
@@ -58,7 +61,7 @@ TEST_HERE_AND_ON_DSP(FeaturePatterns, CirclesAreComparedWithTheirMiddle)
     EXPECT_EQ(codeOf(1, 0), 77);
     EXPECT_EQ(codeOf(1, 9), 77);
     EXPECT_EQ(codeOf(1, 4), 15);
-    image[1] = 49;   // above is the third point
+    image[1] = 49; // above is the third point
     EXPECT_EQ(codeOf(1, 4), 11);
     EXPECT_EQ(tested(zelGLBPu8C)(image, 3, 3, 3, 1, 9, &code, 1), ZELVI_ERROR_BAD_PARAMETER);
 }
@@ -95,9 +98,11 @@ struct Directions {
 
 TEST_HERE_AND_ON_DSP(FeaturePatterns, DirectionsOfBlocks)
 {
-    for (const auto& [method, length, expected] : {std::tuple(ZELVI_HOG_NORM_L2, 100, 44), {ZELVI_HOG_NORM_L2_HYS, 100, 127},
-                                                   {ZELVI_HOG_NORM_L2, 2000, 42}, {ZELVI_HOG_NORM_L2, 0, 0}})
-        for (const u32 stride : {8, 12}) {   // the second is no number of cells
+    for (const auto& [method, length, expected] : {std::tuple(ZELVI_HOG_NORM_L2, 100, 44),
+                                                   {ZELVI_HOG_NORM_L2_HYS, 100, 127},
+                                                   {ZELVI_HOG_NORM_L2, 2000, 42},
+                                                   {ZELVI_HOG_NORM_L2, 0, 0}})
+        for (const u32 stride : {8, 12}) { // the second is no number of cells
             Directions shape;
             shape.stride = stride, shape.method = method;
             const std::vector<u16> all = shape.describe(u16(length), 20);
@@ -115,7 +120,8 @@ TEST_HERE_AND_ON_DSP(FeaturePatterns, DirectionsOfBlocks)
     for (u16& angle : angles) angle = std::min<u16>(angle, 179);
     u8 handle;
     EXPECT_EQ(zelExtractHOGu16_reg_slowV(lengths.data(), 40, 33, 80, angles.data(), 80, 5, 10, 5, 8, shape.method, other.data(),
-                                         u32(other.size()), &handle), ZELVI_SUCCESS);
+                                         u32(other.size()), &handle),
+              ZELVI_SUCCESS);
     for (std::size_t i = 0; i < one.size(); ++i) EXPECT_NEAR(one[i], other[i], 1) << i;
 }
 
@@ -124,7 +130,7 @@ TEST_HERE_AND_ON_DSP(FeaturePatterns, DirectionsOfCells)
     const Directions shape{64, 48, 8, 8, 8, 9, ZELVI_HOG_NORM_FHOG};
     const std::vector<u16> all = shape.describe(100, 355);
     ASSERT_EQ(all.size(), 24 * 32);
-    for (std::size_t i = 0; i < all.size(); ++i) {   // of each direction, of both together, and the texture
+    for (std::size_t i = 0; i < all.size(); ++i) { // of each direction, of both together, and the texture
         const std::size_t plane = i / 24;
         EXPECT_EQ(all[i], plane == 0 || plane == 18 ? 410 : plane >= 27 && plane < 31 ? 48 : 0) << "plane " << plane;
     }
@@ -136,11 +142,19 @@ TEST_HERE_AND_ON_DSP(FeaturePatterns, DirectionsOfCells)
 TEST(FeaturePatterns, DirectionsNeedSensibleSizes)
 {
     constexpr u32 huge = ~0u;
-    const Directions shapes[] = {
-        {64, 48, 0}, {64, 48, 8, 65, 8}, {64, 48, 8, 49, 8}, {64, 48, 8, 8, 0}, {64, 48, 8, 8, 8, 0}, {0, 0, 8, 16, 8},
-        {64, 48, 8, 8, 8, huge}, {huge, huge, 1, 1, huge, huge}, {huge, huge, 1, 1, 1},
-        {11, 64, 8, 8, 8, 9, ZELVI_HOG_NORM_FHOG}, {64, 64, huge, 8, 8, 9, ZELVI_HOG_NORM_FHOG},
-        {64, 64, 0, 8, 8, 9, ZELVI_HOG_NORM_FHOG}, {huge, huge, 1, 1, 1, 9, ZELVI_HOG_NORM_FHOG}};
+    const Directions shapes[] = {{64, 48, 0},
+                                 {64, 48, 8, 65, 8},
+                                 {64, 48, 8, 49, 8},
+                                 {64, 48, 8, 8, 0},
+                                 {64, 48, 8, 8, 8, 0},
+                                 {0, 0, 8, 16, 8},
+                                 {64, 48, 8, 8, 8, huge},
+                                 {huge, huge, 1, 1, huge, huge},
+                                 {huge, huge, 1, 1, 1},
+                                 {11, 64, 8, 8, 8, 9, ZELVI_HOG_NORM_FHOG},
+                                 {64, 64, huge, 8, 8, 9, ZELVI_HOG_NORM_FHOG},
+                                 {64, 64, 0, 8, 8, 9, ZELVI_HOG_NORM_FHOG},
+                                 {huge, huge, 1, 1, 1, 9, ZELVI_HOG_NORM_FHOG}};
     for (const auto& [width, height, cell, block, stride, bins, method] : shapes) {
         u32 count = 7;
         void* handle = &count;
@@ -156,7 +170,7 @@ TEST(FeaturePatterns, DirectionsNeedSensibleSizes)
         return tested(zelExtractHOGu16C)(nullptr, 64, 64, 128, nullptr, 128, 8, 8, 8, 9, zelHOGNormMethod(method), nullptr,
                                          9999, nullptr);
     };
-    EXPECT_EQ(extract(0), ZELVI_ERROR_NO_MEMORY);   // without a handle
+    EXPECT_EQ(extract(0), ZELVI_ERROR_NO_MEMORY); // without a handle
     EXPECT_EQ(extract(3), ZELVI_ERROR_BAD_PARAMETER);
 }
 
@@ -186,7 +200,7 @@ TEST(FeaturePatterns, BothVersionsFuseAlike)
     std::vector<f32> depths(64 * 48);
     for (f32& depth : depths) depth = randomBits() % 8 ? 1.7f + upTo(0.8f) : std::array{0.0f, NAN, INFINITY}[randomBits() % 3];
     const f32 camera[] = {52.5f, 52.5f, 31.5f, 23.5f};
-    for (int round = 0; round < 200; ++round) {   // many blocks reach out of the image
+    for (int round = 0; round < 200; ++round) { // many blocks reach out of the image
         const zelDepthFusionBlockConfig block{
             0, 0.2f, {upTo(3) - 1.7f, upTo(3) - 1.7f, 1.9f}, {0.07f, 0.01f, 0.01f}, {0, 0.07f, 0}, {0, 0, 0.03f}, 0};
         const s16 mostWeight = s16(s32(randomBits() % 150) - 5);
@@ -222,13 +236,13 @@ TEST_HERE_AND_ON_DSP(FeaturePatterns, VoxelsKeepTheirMeanDistance)
     EXPECT_EQ(fused({1000, 1}, 9), (Voxel{16883, 2}));
     EXPECT_EQ(fused({-1000, 2}, 9), (Voxel{10255, 3}));
     EXPECT_EQ(fused({1000, 0}, 9, 0), (Voxel{32766, 0}));
-    EXPECT_EQ(fused({1000, 9}, 1.8f), (Voxel{1000, 9}));   // far behind the surface
-    EXPECT_EQ(fused({1000, 9}, 0), (Voxel{1000, 9}));      // nothing seen
+    EXPECT_EQ(fused({1000, 9}, 1.8f), (Voxel{1000, 9})); // far behind the surface
+    EXPECT_EQ(fused({1000, 9}, 0), (Voxel{1000, 9}));    // nothing seen
 
     // Weights that no table holds, and numbers that are none.
     EXPECT_EQ(fused({1000, 9999}, 9, 9999), (Voxel{1248, 127}));
     EXPECT_EQ(fused({1000, -9999}, 9, -9999), (Voxel{32766, 0}));
     for (const f32 wild : {std::nanf(""), -9.f}) EXPECT_EQ(fused({1000, 9}, wild), (Voxel{1000, 9}));
     EXPECT_EQ(fused({1000, 9}, 1, 9, std::nanf("")), (Voxel{1000, 9}));
-    for (const f32 step : {std::nanf(""), 1e30f, -1e9f, -0.4f, 100.f}) fuse(voxels, 2, 9, 0.1f, step);   // most lies outside
+    for (const f32 step : {std::nanf(""), 1e30f, -1e9f, -0.4f, 100.f}) fuse(voxels, 2, 9, 0.1f, step); // most lies outside
 }

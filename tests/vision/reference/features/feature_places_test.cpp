@@ -25,8 +25,8 @@ static f64 between(const Pixels& image, s64 width, s64 height, f64 x, f64 y)
         return image[std::clamp<s64>(y, 0, height - 1) * width + std::clamp<s64>(x, 0, width - 1)];
     };
     const f64 right = x - f64(left), down = y - f64(top);
-    return (1 - down) * ((1 - right) * at(left, top) + right * at(left + 1, top))
-        + down * ((1 - right) * at(left, top + 1) + right * at(left + 1, top + 1));
+    return (1 - down) * ((1 - right) * at(left, top) + right * at(left + 1, top)) +
+           down * ((1 - right) * at(left, top + 1) + right * at(left + 1, top + 1));
 }
 
 TEST(FeaturePlaces, PatchesLieBetweenPixels)
@@ -81,7 +81,7 @@ TEST_HERE_AND_ON_DSP(FeaturePlaces, CornersMoveToWhereTheyAre)
         for (u32 i = 0; i < 3; ++i) {
             const f64 startX = corners[2 * i], startY = corners[2 * i + 1];
             auto [x, y] = refined(image, width, height, startX, startY, 3, 2);
-            if (!(std::abs(x - startX) <= 3 && std::abs(y - startY) <= 2)) x = startX, y = startY;   // also where all is flat
+            if (!(std::abs(x - startX) <= 3 && std::abs(y - startY) <= 2)) x = startX, y = startY; // also where all is flat
             EXPECT_NEAR(places[2 * i], x, 0.001) << width << " x " << height;
             EXPECT_NEAR(places[2 * i + 1], y, 0.001) << width << " x " << height;
         }
@@ -174,7 +174,7 @@ static Found searchSlowly(const Pixels& patch, s32 width, s32 height, const Pixe
 
 TEST_HERE_AND_ON_DSP(FeaturePlaces, PatchesAreFoundWhereTheyWereCut)
 {
-    for (const auto& [darkest, brightest] : {std::pair(0, 255), {180, 219}}) {   // many bright pixels have large sums
+    for (const auto& [darkest, brightest] : {std::pair(0, 255), {180, 219}}) { // many bright pixels have large sums
         const Pixels image = noise(size * size, u32(darkest), u32(brightest));
         for (const auto& [width, height] : {std::pair(7, 7), {8, 8}, {20, 20}, {3, 12}, {1, 9}}) {
             const Pixels patch = cut(image, 32, 29, width, height);
@@ -188,7 +188,7 @@ TEST_HERE_AND_ON_DSP(FeaturePlaces, PatchesAreFoundWhereTheyWereCut)
         }
         const Pixels patch = cut(image, 32, 29, 8, 8);
         EXPECT_EQ(onCircle(patch, image, 30, 30, 3), (Found{0, 32, 29, 128}));
-        EXPECT_NE(onCircle(patch, image, 30, 30, 2), (Found{0, 32, 29, 128}));   // in the corner of the square only
+        EXPECT_NE(onCircle(patch, image, 30, 30, 2), (Found{0, 32, 29, 128})); // in the corner of the square only
         EXPECT_EQ(onSquare(patch, image, 30, 30, 5), (Found{0, 32, 29, 128}));
     }
 }
@@ -241,7 +241,7 @@ TEST_HERE_AND_ON_DSP(FeaturePlaces, PeaksLieBetweenPixels)
     EXPECT_EQ(tested(zelNCCPatchOnCircle8x8u8V)(patch.data(), image.data(), size, size, 30, 30, 1, 0, &x, &y, &score, 1, &subX,
                                                 &subY),
               0);
-    EXPECT_EQ((std::array{subX, subY}), (std::array{0.f, 0.f}));   // too near the edge of the search
+    EXPECT_EQ((std::array{subX, subY}), (std::array{0.f, 0.f})); // too near the edge of the search
 }
 
 TEST(FeaturePlaces, InnerFunctionsKeepTheirNumbers)

@@ -14,7 +14,7 @@ protected:
         std::minstd_rand random;
         std::uniform_real_distribution<f32> between(-1, 1);
         for (u32 i = 0; i < pointCount; ++i) {
-            const f32 depth = i % 11 == 0 ? 0.5f : 3 + between(random);   // some lie behind the camera
+            const f32 depth = i % 11 == 0 ? 0.5f : 3 + between(random); // some lie behind the camera
             points.insert(points.end(), {between(random), between(random), depth, between(random), between(random), 0.5f});
             numbers.push_back(u16(random() % pointCount));
         }
@@ -25,7 +25,7 @@ protected:
         set_ = {points.data(), points.data() + 3, 6, 6, pointCount, numbers.data(), w};
         return &set_;
     }
-    std::vector<f32> points;   // x, y, z and a direction
+    std::vector<f32> points; // x, y, z and a direction
     std::vector<u16> numbers;
 
 private:
@@ -53,7 +53,7 @@ TEST_F(FeatureVersions, SeeTheSamePoints)
          f(6 * w, 1));
 
     static constexpr zelCameraCalibration lens{500, 510, 320, 240, 0.1f, -0.05f, 0.002f, -0.001f};
-    points[6 * 5 + 2] = 1;   // in the camera itself
+    points[6 * 5 + 2] = 1; // in the camera itself
     SAME(zelGeomProjectPoint3xNf32, pose, &lens, points.data(), 24, w, d(2, w), e.like(d)(2, w), stride(d), f(w, 1));
 }
 

@@ -6,7 +6,7 @@
 using PixelVectors = Versions;
 
 #ifdef __aarch64__
-constexpr bool simd = true;   // the SIMD versions have results of their own
+constexpr bool simd = true; // the SIMD versions have results of their own
 #else
 constexpr bool simd = false;
 #endif
@@ -23,14 +23,17 @@ TEST_F(PixelVectors, SimdEqualsPortable)
     const std::array<f32, 4> lengths{0.37f, -0.1f, 1e-6f, 3};
     SAME(zelDotProducts8, a, b, w);
     SAME(zelDotProductu8, a, b, w);
-#define FIXED_LENGTH(n, T)                                                                                                  \
-    SAME(zelDotProduct##n##x1##T, a(n, 1), b(n, 1));                                                                        \
-    SAME(zelDotProduct##n##x4##T, a(n, 1), b(n, 1), c(n, 1), a(n, 1), b(n, 1), d(4, 1));                                    \
+#define FIXED_LENGTH(n, T)                                                               \
+    SAME(zelDotProduct##n##x1##T, a(n, 1), b(n, 1));                                     \
+    SAME(zelDotProduct##n##x4##T, a(n, 1), b(n, 1), c(n, 1), a(n, 1), b(n, 1), d(4, 1)); \
     SAME(zelDotProductNorm##n##x4##T, a(n, 1), 0.7f, b(n, 1), c(n, 1), a(n, 1), b(n, 1), lengths.data(), d(4, 1));
-    FIXED_LENGTH(36, s8) FIXED_LENGTH(64, s8) FIXED_LENGTH(128, s8)
-    FIXED_LENGTH(36, u8) FIXED_LENGTH(64, u8) FIXED_LENGTH(128, u8)
+    FIXED_LENGTH(36, s8)
+    FIXED_LENGTH(64, s8)
+    FIXED_LENGTH(128, s8)
+    FIXED_LENGTH(36, u8)
+    FIXED_LENGTH(64, u8) FIXED_LENGTH(128, u8)
 
-    SAME(zelBlockDotProductu8, a, w, h, stride(a), b, stride(b));
+        SAME(zelBlockDotProductu8, a, w, h, stride(a), b, stride(b));
     SAME(zelDotProduct8x8u8, a(64, 1), b(w + 7, 9), stride(b), 8, 4, 4, w, d(w, 1));
     SAME(zelDotProduct11x12u8, a(64, 1), b(19, 19), stride(b), 18, 4, 4, d(132, 1));
     SAME(zelCrossProduct3x1f32, a(3 * w + 3, 1), b(3 * w + 3, 1), d(3 * w + 3, 1), w + 1);
@@ -64,9 +67,17 @@ TEST_F(PixelVectors, SimdEqualsPortable)
 
 TEST_F(PixelVectors, MultipliesVectors)
 {
-    const std::array<s8, 128> low = [] { std::array<s8, 128> all; all.fill(-128); return all; }();
+    const std::array<s8, 128> low = [] {
+        std::array<s8, 128> all;
+        all.fill(-128);
+        return all;
+    }();
     EXPECT_EQ(zelDotProduct128x1s8C(low.data(), low.data()), 2097152);
-    const std::array<u8, 128> high = [] { std::array<u8, 128> all; all.fill(255); return all; }();
+    const std::array<u8, 128> high = [] {
+        std::array<u8, 128> all;
+        all.fill(255);
+        return all;
+    }();
     EXPECT_EQ(zelDotProduct128x1u8C(high.data(), high.data()), 8323200u);
     EXPECT_EQ(zelBlockDotProductu8C(high.data(), 3, 2, 64, high.data(), 3), 390150u);
 
@@ -99,7 +110,7 @@ TEST_F(PixelVectors, MultipliesVectors)
 TEST_F(PixelVectors, ComparesAPatchWithItsSurroundings)
 {
     u8 patch[64] = {}, image[18 * 19];
-    patch[8 * 2 + 3] = 1;   // the products are the pixels there
+    patch[8 * 2 + 3] = 1; // the products are the pixels there
     for (u32 i = 0; i < sizeof image; ++i) image[i] = i % 251;
     u32 products[132];
     zelDotProduct11x12u8C(patch, image, 19, 0, 4, 4, products);
@@ -112,7 +123,7 @@ TEST_F(PixelVectors, ComparesAPatchWithItsSurroundings)
     EXPECT_EQ(zelSumOfAbsoluteDiff8x8u8C(black, 8, white, 8), 16320);
     EXPECT_EQ(zelSumOfAbsoluteDiff16x16u8V(black, 16, white, 16), 65280);
     u16 map[9][10] = {};
-    zelSumOfAbsoluteDiffs8x8u8C(black, 8, white, 10, 9, 10, map[0], 21);   // half an element is dropped
+    zelSumOfAbsoluteDiffs8x8u8C(black, 8, white, 10, 9, 10, map[0], 21); // half an element is dropped
     for (u32 y = 0; y < 9; ++y)
         for (u32 x = 0; x < 10; ++x) EXPECT_EQ(map[y][x], (y == 4 || y == 5) && x >= 4 && x <= 6 ? 16320 : 0) << x << ", " << y;
 }
@@ -144,13 +155,15 @@ TEST_F(PixelVectors, MeasuresDistances)
     EXPECT_EQ(distances[1], 0);
     EXPECT_EQ(distances[3], 4);
     EXPECT_EQ(distances[4], simd ? rounded : -rounded);
-    hereAndOnDsp([&](auto* of36, auto* ofAny) {
-        of36(a, 1, b, lengths, 6, distances);
-        EXPECT_EQ(distances[4], -rounded);
-        ofAny(a, 1, 36, b, lengths, 6, distances);
-        EXPECT_EQ(distances[0], -rounded);
-        EXPECT_EQ(distances[5], 4);
-    }, zelSumOfSquaredDiffs36xNs8C, zelSumOfSquaredDiffss8C);
+    hereAndOnDsp(
+        [&](auto* of36, auto* ofAny) {
+            of36(a, 1, b, lengths, 6, distances);
+            EXPECT_EQ(distances[4], -rounded);
+            ofAny(a, 1, 36, b, lengths, 6, distances);
+            EXPECT_EQ(distances[0], -rounded);
+            EXPECT_EQ(distances[5], 4);
+        },
+        zelSumOfSquaredDiffs36xNs8C, zelSumOfSquaredDiffss8C);
     zelSumOfSquaredDiffs36x4s8V(a, 1, b[0], b[1], b[2], b[3], lengths, distances);
     EXPECT_EQ(distances[0], simd ? rounded : -rounded);
     EXPECT_EQ(distances[3], 4);
@@ -163,17 +176,21 @@ TEST_F(PixelVectors, MeasuresDistances)
     f32 vector[] = {3, 0, 0, 0, 4}, other[] = {0, 1, 0, 0, 0};
     const f32 *const others[] = {vector, other}, inverse[] = {0.2f, 1};
     for (const auto function : {zelSumOfSquaredDiffsf32C, zelSumOfSquaredDiffsf32V})
-        hereAndOnDsp([&](auto* measure) {
-            measure(vector, 0.2f, 5, others, inverse, 2, distances);
+        hereAndOnDsp(
+            [&](auto* measure) {
+                measure(vector, 0.2f, 5, others, inverse, 2, distances);
+                EXPECT_NEAR(distances[0], 0, 1e-6);
+                EXPECT_EQ(distances[1], 2);
+            },
+            function);
+    const u8 bytes[] = {3, 0, 4}, otherBytes[] = {0, 1, 0}, *const vectors[] = {bytes, otherBytes};
+    hereAndOnDsp(
+        [&](auto* measure) {
+            measure(bytes, 0.2f, 3, vectors, inverse, 2, distances);
             EXPECT_NEAR(distances[0], 0, 1e-6);
             EXPECT_EQ(distances[1], 2);
-        }, function);
-    const u8 bytes[] = {3, 0, 4}, otherBytes[] = {0, 1, 0}, *const vectors[] = {bytes, otherBytes};
-    hereAndOnDsp([&](auto* measure) {
-        measure(bytes, 0.2f, 3, vectors, inverse, 2, distances);
-        EXPECT_NEAR(distances[0], 0, 1e-6);
-        EXPECT_EQ(distances[1], 2);
-    }, zelSumOfSquaredDiffsu8C);
+        },
+        zelSumOfSquaredDiffsu8C);
 }
 
 TEST_F(PixelVectors, SortsEightScores)
@@ -183,12 +200,14 @@ TEST_F(PixelVectors, SortsEightScores)
     zelSort8Scoresf32V(given.data(), result.data());
     EXPECT_EQ(result, sorted);
     EXPECT_EQ(given, simd ? scores : halves);
-    hereAndOnDsp([&](auto* sort) {
-        given = scores;
-        sort(given.data(), result.data());
-        EXPECT_EQ(result, sorted);
-        EXPECT_EQ(given, isOnDsp ? scores : halves);
-    }, zelSort8Scoresf32C);
+    hereAndOnDsp(
+        [&](auto* sort) {
+            given = scores;
+            sort(given.data(), result.data());
+            EXPECT_EQ(result, sorted);
+            EXPECT_EQ(given, isOnDsp ? scores : halves);
+        },
+        zelSort8Scoresf32C);
 }
 
 /// Compares all versions with places that are searched one by one, in images with few values.

@@ -34,8 +34,9 @@ static void expectMeans(decltype(&zelBilateralFilter5x5u8_v2V) filter, const zel
                         const auto [dx, dy] = zel::disk<radius>[i];
                         const s32 other = image.at(x + dx, y + dy, ZELVI_BORDER_CONSTANT, 0);
                         const s32 difference = std::abs(other - image.at(x, y));
-                        const f32 weight = sigma == 50 ? spaceWeights[i] * colorWeight[difference]
-                            : gaussian(spaceSigma, dx * dx + dy * dy) * gaussian(sigma, difference * difference);
+                        const f32 weight =
+                            sigma == 50 ? spaceWeights[i] * colorWeight[difference]
+                                        : gaussian(spaceSigma, dx * dx + dy * dy) * gaussian(sigma, difference * difference);
                         sum += weight * f32(other), total += weight;
                     }
                     ASSERT_EQ(result.at(x, y), u8(sum / total + 0.5f))
@@ -58,8 +59,10 @@ TEST_F(FilterBilateral, WeighsByDistanceAndDifference)
 
 TEST_F(FilterBilateral, DarkensTheEdges)
 {
-    const struct { decltype(&zelBilateralFilter5x5u8C) filter; u8 corner, edge; } filters[] =
-        {{zelBilateralFilter5x5u8V, 89, 95}, {zelBilateralFilter7x7u8V, 84, 93}, {zelBilateralFilter9x9u8V, 82, 92}};
+    const struct {
+        decltype(&zelBilateralFilter5x5u8C) filter;
+        u8 corner, edge;
+    } filters[] = {{zelBilateralFilter5x5u8V, 89, 95}, {zelBilateralFilter7x7u8V, 84, 93}, {zelBilateralFilter9x9u8V, 82, 92}};
     const std::vector<u8> grey(20 * 20, 100);
     for (const auto& [filter, corner, edge] : filters) {
         std::vector<u8> result(20 * 20);

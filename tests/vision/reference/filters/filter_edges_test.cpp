@@ -30,7 +30,7 @@ TEST_F(FilterEdges, SimdEqualsPortable)
 
     SAME(zelFilterCannyu8, a, w, h, stride(a), pick(3, 5, 7), pick(0, -300), pick(600, 1 << 31), pick(0, 1), d, stride(d), e,
          f.like(e), stride(e));
-    const auto half = [this] { return pick(0, 64, 128, 256); };   // both versions find the same squares
+    const auto half = [this] { return pick(0, 64, 128, 256); }; // both versions find the same squares
     SAME(zelFilterCanny3x3u8, a, w, h, stride(a), d, stride(d), half(), half());
     SAME(zelFilterCanny3x3u8_v3, a, w, h, stride(a), d, stride(d), e, f.like(e), stride(e), half(), half());
 }
@@ -51,7 +51,7 @@ static Bytes drawn(u32 width, u32 height, auto pixel)
 static std::array<s32, 2> slopesAt(const Bytes& image, u32 width, u32 x, u32 y, s32 outer, s32 inner)
 {
     const u8* const here = &image[y * width + x];
-    const auto weigh = [=](s32 aside, s32 ahead) {   // steps through the memory
+    const auto weigh = [=](s32 aside, s32 ahead) { // steps through the memory
         const auto difference = [=](s32 i) { return here[i * aside + ahead] - here[i * aside - ahead]; };
         return outer * (difference(-1) + difference(1)) + inner * difference(0);
     };
@@ -75,7 +75,7 @@ static void expectSlopes(const Bytes& image, u32 width)
                     found = 7;
                 }
             }
-        EXPECT_EQ(std::ranges::count(dx, 7), dx.size());   // nothing at the edges
+        EXPECT_EQ(std::ranges::count(dx, 7), dx.size()); // nothing at the edges
         EXPECT_EQ(std::ranges::count(dy, 7), dy.size());
     };
     const auto check = [&]<class T, class D>(void (*function)(const T*, u32, u32, u32, D*, D*, u32), s32 outer, s32 inner,
@@ -97,7 +97,7 @@ static void expectSlopes(const Bytes& image, u32 width)
     check(zelImageGradientSobelPlanarf32f32V, 1, 2, 0.125);
     const auto checkPairs = [&]<class D>(void (*function)(const u8*, u32, u32, u32, D*, u32), s32 outer, s32 inner, f64 scale) {
         std::vector<D> pairs(2 * columns * rows, 7);
-        function(image.data(), width, height, 0, pairs.data(), 2 * columns * sizeof(D));   // packed rows
+        function(image.data(), width, height, 0, pairs.data(), 2 * columns * sizeof(D)); // packed rows
         compare(outer, inner, scale, pairs, pairs, [=](u32 x, u32 y, u32 down) { return 2 * (y * columns + x) + down; });
     };
     checkPairs(zelImageGradientInterleaveds16V, 0, 1, 1);
@@ -119,7 +119,7 @@ static void expectSlopes(const Bytes& image, u32 width)
 
 TEST_F(FilterEdges, SlopesOfImages)
 {
-    const auto expect = [](auto pixel, s32 x, s32 y) {   // the differences around the middle pixel
+    const auto expect = [](auto pixel, s32 x, s32 y) { // the differences around the middle pixel
         const Bytes image = drawn(side, side, pixel);
         EXPECT_EQ(slopesAt(image, side, 3, 3, 0, 1), (std::array{x, y}));
         expectSlopes(image, side);
@@ -161,8 +161,8 @@ TEST_F(FilterEdges, SlopesOfWindows)
 {
     const std::vector<s32> smooth[] = {{1, 2, 1}, {1, 4, 6, 4, 1}, {1, 6, 15, 20, 15, 6, 1}};
     const std::vector<s32> slope[] = {{-1, 0, 1}, {-1, -2, 0, 2, 1}, {-1, -4, -5, 0, 5, 4, 1}};
-    const decltype(&zelFilterSobel3x3u8s16V) sobels[] =
-        {zelFilterSobel3x3u8s16V, zelFilterSobel5x5u8s16V, zelFilterSobel7x7u8s16V};
+    const decltype(&zelFilterSobel3x3u8s16V) sobels[] = {zelFilterSobel3x3u8s16V, zelFilterSobel5x5u8s16V,
+                                                         zelFilterSobel7x7u8s16V};
     for (const auto [width, height] : pictureSizes)
         for (const zelBorderType border : {ZELVI_BORDER_UNDEFINED, ZELVI_BORDER_CONSTANT, ZELVI_BORDER_REPLICATE})
             for (u32 kind = 0; kind < 3; ++kind) {

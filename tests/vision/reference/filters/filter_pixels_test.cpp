@@ -48,7 +48,7 @@ TEST_F(FilterPixels, RanksAreThoseOfSortedPixels)
         const u32 stride = u32(width + mask.columns - 1);
         std::vector<u8> src(stride * (height + mask.rows - 1));
         for (u8& pixel : src) pixel = u8(random() >> 8);
-        std::vector<u8> expected[3];   // by Rank
+        std::vector<u8> expected[3]; // by Rank
         for (auto& pixels : expected) pixels.assign((width + gap) * height, 77);
         for (u32 i = 0; i < width * height; ++i) {
             const u32 x = i % width, y = i / width, place = y * (width + gap) + x;
@@ -97,15 +97,13 @@ static const struct {
     const char* name;
     decltype(&zelFilterMedian3x3u8_v3C) portable, simd;
     s32 (*pixel)(Window window);
-    bool leavesEdges;   // with an undefined border
+    bool leavesEdges; // with an undefined border
 } filters[] = {
-    {"Gaussian", zelFilterGaussian3x3u8_v3C, zelFilterGaussian3x3u8_v3V, [](Window w) {
-        return (w[0] + w[2] + w[6] + w[8] + 2 * (w[1] + w[3] + w[5] + w[7]) + 4 * w[4]) / 16;
-    }, false},
+    {"Gaussian", zelFilterGaussian3x3u8_v3C, zelFilterGaussian3x3u8_v3V,
+     [](Window w) { return (w[0] + w[2] + w[6] + w[8] + 2 * (w[1] + w[3] + w[5] + w[7]) + 4 * w[4]) / 16; }, false},
     {"mean", zelBoxFilter3x3u8_v2C, zelBoxFilter3x3u8_v2V,
      [](Window w) { return (std::accumulate(w.begin(), w.end(), 0) + 4) / 9; }, false},
-    {"median", zelFilterMedian3x3u8_v3C, zelFilterMedian3x3u8_v3V,
-     [](Window w) { return std::ranges::sort(w), w[4]; }, true},
+    {"median", zelFilterMedian3x3u8_v3C, zelFilterMedian3x3u8_v3V, [](Window w) { return std::ranges::sort(w), w[4]; }, true},
     {"darkest", zelFilterErode3x3u8_v3C, zelFilterErode3x3u8_v3V, [](Window w) { return std::ranges::min(w); }, false},
     {"brightest", zelFilterDilate3x3u8_v3C, zelFilterDilate3x3u8_v3V, [](Window w) { return std::ranges::max(w); }, false},
 };
@@ -126,7 +124,8 @@ TEST_F(FilterPixels, DependOnTheirWindows)
                         const bool isEdge = border == ZELVI_BORDER_UNDEFINED && !image.surrounds(x, y, 1);
                         if (isEdge && !filter.leavesEdges) continue;
                         ASSERT_EQ(result.at(x, y), isEdge ? 7 : filter.pixel(window))
-                            << filter.name << ", " << width << " x " << height << ", border " << border << ": " << x << ' ' << y;
+                            << filter.name << ", " << width << " x " << height << ", border " << border << ": " << x << ' '
+                            << y;
                     }
             }
 }
@@ -134,8 +133,11 @@ TEST_F(FilterPixels, DependOnTheirWindows)
 /// Black lies beyond the image. The reciprocals are a little off.
 TEST_F(FilterPixels, MeansOfLargerSquares)
 {
-    const struct { decltype(&zelBoxFilter5x5u8C) filter; s32 size; f64 tolerance; } boxes[] =
-        {{zelBoxFilter5x5u8V, 5, 0.55}, {zelBoxFilter11x11u8V, 11, 0.69}, {zelBoxFilter11x11u8V2, 11, 0.5}};
+    const struct {
+        decltype(&zelBoxFilter5x5u8C) filter;
+        s32 size;
+        f64 tolerance;
+    } boxes[] = {{zelBoxFilter5x5u8V, 5, 0.55}, {zelBoxFilter11x11u8V, 11, 0.69}, {zelBoxFilter11x11u8V2, 11, 0.5}};
     for (const auto [width, height] : pictureSizes)
         for (const auto& [filter, size, tolerance] : boxes) {
             Picture<u8> image = noise<u8>(width, height), result(width, height);
@@ -221,7 +223,7 @@ TEST_F(FilterPixels, GaussiansWeighWhatLiesInside)
                     << width << " x " << height << ": " << x << ", " << y;
                 const bool inside = std::min(x, width - 1 - x) > 1 && std::min(y, height - 1 - y) > 1;
                 const s64 mean = meanInside(words, width, x, y, knl5x5);
-                ASSERT_TRUE(result[i] == mean || (inside && result[i] == mean - 1)) << mean;   // inside, it rounds down
+                ASSERT_TRUE(result[i] == mean || (inside && result[i] == mean - 1)) << mean; // inside, it rounds down
             }
     }
 }

@@ -55,7 +55,7 @@ TEST_F(FilterThresholds, TellPixelsApart)
 
 TEST_F(FilterThresholds, FollowTheSurroundings)
 {
-    const Four pixels{10, 20, 40, 30};   // means with the weights 1 2 1: 13, 22, 32, 33
+    const Four pixels{10, 20, 40, 30}; // means with the weights 1 2 1: 13, 22, 32, 33
     const auto split = [&](zelThreshType type, s32 offset) {
         std::array<u8, 5> result{7, 7, 7, 7, 7};
         zelAdaptiveThresholdGaussian3x3u8C(pixels.data(), 4, 1, 4, 99, type, offset, result.data(), 5);

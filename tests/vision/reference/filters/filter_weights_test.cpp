@@ -50,16 +50,21 @@ static s64 convolved(Picture<T>& image, s64 x, s64 y, const std::vector<Weight>&
     s64 sum = 0;
     for (s64 i = 0; i < s64(down.size()); ++i)
         for (s64 j = 0; j < s64(across.size()); ++j)
-            sum += across.rbegin()[j] * down.rbegin()[i]
-                * image.at(x + j - s64(across.size() / 2), y + i - s64(down.size() / 2), border, value);
+            sum += across.rbegin()[j] * down.rbegin()[i] *
+                   image.at(x + j - s64(across.size() / 2), y + i - s64(down.size() / 2), border, value);
     return sum;
 }
 
 TEST_F(FilterWeights, ConvolveWithAnyBorder)
 {
-    const struct { std::vector<s16> across, down; s8 shift; } kernels[] =
-        {{{1}, {1}, 0}, {{1, 2}, {1}, -1}, {{1, 2, 1}, {-1, 0, 1}, 1}, {{3, -5, 7, 90}, {1, 2, -4, 8, 30, 5}, 6},
-         {{-129}, {1, 1, 1}, 2}};
+    const struct {
+        std::vector<s16> across, down;
+        s8 shift;
+    } kernels[] = {{{1}, {1}, 0},
+                   {{1, 2}, {1}, -1},
+                   {{1, 2, 1}, {-1, 0, 1}, 1},
+                   {{3, -5, 7, 90}, {1, 2, -4, 8, 30, 5}, 6},
+                   {{-129}, {1, 1, 1}, 2}};
     for (const auto [width, height] : pictureSizes)
         for (const zelBorderType border : {ZELVI_BORDER_UNDEFINED, ZELVI_BORDER_CONSTANT, ZELVI_BORDER_REPLICATE})
             for (const auto& [across, down, shift] : kernels) {
@@ -79,13 +84,14 @@ TEST_F(FilterWeights, ConvolveWithAnyBorder)
                             wide.at(x, y) = std::clamp<s64>(sum, -32768, 32767);
                     }
                 EXPECT_EQ(zelFilterConvolveMxNu8s16V(kernel.data(), M, N, shift, image.data(), width, height, width,
-                                                     result.data(), result.stride(), border, 9), ZELVI_SUCCESS);
+                                                     result.data(), result.stride(), border, 9),
+                          ZELVI_SUCCESS);
                 EXPECT_EQ(result, expected) << width << " x " << height << ", border " << border << ", " << M << " x " << N;
 
                 const auto separable = [&](zelFilterRegion region) {
-                    return zelFilterConvSepMxNs16V(
-                        image.data(), width, height, width, across.data(), M, ZELVI_KERNEL_GENERAL, down.data(), N,
-                        ZELVI_KERNEL_GENERAL, separately.data(), separately.stride(), border, 9, region);
+                    return zelFilterConvSepMxNs16V(image.data(), width, height, width, across.data(), M, ZELVI_KERNEL_GENERAL,
+                                                   down.data(), N, ZELVI_KERNEL_GENERAL, separately.data(), separately.stride(),
+                                                   border, 9, region);
                 };
                 EXPECT_EQ(separable(ZELVI_FILTER_REGION_ALL), ZELVI_SUCCESS);
                 EXPECT_EQ(separately, wide) << width << " x " << height << ", border " << border << ", " << M << " x " << N;
@@ -104,7 +110,8 @@ TEST_F(FilterWeights, ConvolveKnownImages)
     s16 slope[49], one = 7;
     const auto antisymmetric = ZELVI_KERNEL_ANTISYMMETRIC_X;
     EXPECT_EQ(zelFilterConvSepMxNs16V(step, 7, 7, 7, x7, 7, antisymmetric, y7, 7, ZELVI_KERNEL_SYMMETRIC_Y, slope, 14,
-                                      ZELVI_BORDER_REPLICATE, 0, ZELVI_FILTER_REGION_ALL), ZELVI_SUCCESS);
+                                      ZELVI_BORDER_REPLICATE, 0, ZELVI_FILTER_REGION_ALL),
+              ZELVI_SUCCESS);
     for (u32 i = 0; i < 49; ++i) EXPECT_EQ(slope[i], (std::array{16320, 32767, 32767, 32767, 32767, 16320, 0}[i % 7]));
 
     const auto of255 = [&](const s16* down, u32 border, u32 xForm, u32 yForm, u32 region) {
@@ -184,7 +191,7 @@ TEST_F(FilterWeights, ConvolutionOfTwoImagesLeavesOutWhatDoesNotFit)
     EXPECT_EQ(sum, 2 * 32767 * 32767);
     zelConvValids16V(large, 2, 2, 0, small, 2, 2, 0, &sum, 0);
     EXPECT_EQ(sum, 2 * 32767 * -32768);
-    zelConvValids16V(image, 3, 2, 0, kernel, 1, 2, 0, row, 0);   // mirrored
+    zelConvValids16V(image, 3, 2, 0, kernel, 1, 2, 0, row, 0); // mirrored
     EXPECT_TRUE(std::ranges::equal(row, std::array{14, 25, 36, 0}));
     zelConvValids16V(image, 3, 2, 0, image, 2, 3, 0, row, 0);
     EXPECT_EQ(row[0], 14);

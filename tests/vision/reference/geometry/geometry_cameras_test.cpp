@@ -46,7 +46,7 @@ TEST_HERE_AND_ON_DSP(GeometryCameras, ProjectPoints)
 {
     const zelCameraCalibration plain{100, 200, 10, 20, 0, 0, 0, 0};
     const f32 pose[12] = {0, -1, 0, 1, 1, 0, 0, 2, 0, 0, 1, 3};
-    const f32 points[] = {1, 3, -1, 7, 5, 5, -3, 7, 1, 3, -5, 7};   // before the camera, beside it, and behind it
+    const f32 points[] = {1, 3, -1, 7, 5, 5, -3, 7, 1, 3, -5, 7}; // before the camera, beside it, and behind it
     f32 places[6] = {9, 9, 9, 9, 9, 9}, pixels[6] = {9, 9, 9, 9, 9, 9};
     u32 inFront[3];
     tested(zelGeomProjectPoint3xNf32C)(pose, &plain, points, 16, 3, places, pixels, 8, inFront);
@@ -66,7 +66,9 @@ TEST_HERE_AND_ON_DSP(GeometryCameras, ProjectPoints)
 /// Pixels of a few floats each. Their rows may have gaps, and one more float lies behind the last.
 struct DepthImage {
     DepthImage(u32 width, u32 height, u32 gap, u32 channels = 1)
-        : width(width), height(height), row(channels * width + gap), channels(channels), floats(row * height - gap + 1, 7) {}
+        : width(width), height(height), row(channels * width + gap), channels(channels), floats(row * height - gap + 1, 7)
+    {
+    }
     f32* data() { return floats.data(); }
     u32 stride() const { return 4 * row; }
     f32& at(u32 x, u32 y, u32 channel = 0) { return floats[y * row + channels * x + channel]; }
@@ -107,13 +109,15 @@ TEST_HERE_AND_ON_DSP(GeometryCameras, CorrectDisparities)
         disparities.fill([] { return random(0, 100); }), distortion.fill([] { return random(-2, 2); });
         for (u32 i = 0; i < mask.size(); ++i) mask[i] = i % 5;
         for (const s32 convert : {0, 1}) {
-            tested(zelUndistortDisparityConvertDepthf32C)(disparities.data(), width, height, disparities.stride(), mask.data(), width,
-                                                  distortion.data(), distortion.stride(), convert, imageDistortion, toDepth,
-                                                  results.data(), results.stride());
-            results.expect([&](u32 x, u32 y, u32) {
-                const f32 d = disparities.at(x, y), corrected = d + distortion.at(x, y) * std::exp(0.5f - 0.1f * d);
-                return !mask[y * width + x] ? 0 : convert ? 1 / (3.5f - 0.003f * corrected) : corrected;
-            }, convert ? 1e-3 : 0.2);
+            tested(zelUndistortDisparityConvertDepthf32C)(disparities.data(), width, height, disparities.stride(), mask.data(),
+                                                          width, distortion.data(), distortion.stride(), convert,
+                                                          imageDistortion, toDepth, results.data(), results.stride());
+            results.expect(
+                [&](u32 x, u32 y, u32) {
+                    const f32 d = disparities.at(x, y), corrected = d + distortion.at(x, y) * std::exp(0.5f - 0.1f * d);
+                    return !mask[y * width + x] ? 0 : convert ? 1 / (3.5f - 0.003f * corrected) : corrected;
+                },
+                convert ? 1e-3 : 0.2);
         }
     });
 }
@@ -125,11 +129,13 @@ TEST_HERE_AND_ON_DSP(GeometryCameras, TurnDepthsIntoPoints)
         DepthImage depths(width, height, gap), points(width, height, gap, 3);
         depths.fill([] { return random(-1, 4); });
         tested(zelConvertDepthImageToPointCloudf32C)(depths.data(), width, height, depths.stride(), inverse, points.data(),
-                                             points.stride());
-        points.expect([&](u32 x, u32 y, u32 channel) {
-            const f32 depth = depths.at(x, y), ray[] = {0.01f * f32(x) + 0.001f * f32(y) - 0.1f, 0.02f * f32(y) - 0.03f, 1};
-            return depth > 0 ? depth * ray[channel] : -10000;
-        }, 1e-4);
+                                                     points.stride());
+        points.expect(
+            [&](u32 x, u32 y, u32 channel) {
+                const f32 depth = depths.at(x, y), ray[] = {0.01f * f32(x) + 0.001f * f32(y) - 0.1f, 0.02f * f32(y) - 0.03f, 1};
+                return depth > 0 ? depth * ray[channel] : -10000;
+            },
+            1e-4);
     });
 }
 
@@ -137,10 +143,10 @@ TEST_HERE_AND_ON_DSP(GeometryCameras, LeaveDepthsOfTheSameCamera)
 {
     forDepthImages([](u32 width, u32 height, u32 gap) {
         DepthImage depths(width, height, gap), results = depths;
-        depths.fill([] { return std::ldexp(1.f, s32(source() >> 4) % 5 - 2) - 0.25f; });   // the smallest is 0
+        depths.fill([] { return std::ldexp(1.f, s32(source() >> 4) % 5 - 2) - 0.25f; }); // the smallest is 0
         const f32 still[3] = {};
-        tested(zelRegisterDepthImagef32C)(depths.data(), width, height, depths.stride(), unit, unit, unit, still, results.data(),
-                                  results.stride());
+        tested(zelRegisterDepthImagef32C)(depths.data(), width, height, depths.stride(), unit, unit, unit, still,
+                                          results.data(), results.stride());
         results.expect([&](u32 x, u32 y, u32) { return depths.at(x, y) > 0 ? depths.at(x, y) : -10000; }, 0);
     });
 }
@@ -149,7 +155,7 @@ TEST_HERE_AND_ON_DSP(GeometryCameras, RegisterDepths)
 {
     const auto expectDepths = [](std::vector<f32> depths, f32 shift, f32 pixelSize, std::vector<f32> expected) {
         const f32 camera[9] = {1 / pixelSize, 0, 0, 0, 1 / pixelSize, 0, 0, 0, 1}, way[3] = {shift, 0, 0.5f};
-        std::vector<f32> results(depths.size(), 99);   // old depths do not matter
+        std::vector<f32> results(depths.size(), 99); // old depths do not matter
         const u32 width = u32(depths.size());
         EXPECT_EQ(tested(zelRegisterDepthImagef32C)(depths.data(), width, 1, 4 * width, unit, camera, unit, way, results.data(),
                                                     4 * width),
@@ -157,7 +163,7 @@ TEST_HERE_AND_ON_DSP(GeometryCameras, RegisterDepths)
         EXPECT_EQ(results, expected);
     };
     expectDepths({1, 0, -1, 2}, 0, 1, {1.5f, -10000, -10000, 2.5f});
-    expectDepths({1, 1, 1}, -1.6f, 1, {-10000, 1.5f, -10000});   // at -1.07, -0.4 and 0.27
+    expectDepths({1, 1, 1}, -1.6f, 1, {-10000, 1.5f, -10000}); // at -1.07, -0.4 and 0.27
     expectDepths({2, 1}, 0, 10, {2.5f, 1.5f});                 // both meet in one pixel
     expectDepths({1, 2}, 0, 10, {1.5f, -10000});
     expectDepths({std::nanf(""), 1}, 0, 1, {-10000, 1.5f});
@@ -167,14 +173,14 @@ TEST_HERE_AND_ON_DSP(GeometryCameras, RegisterDepths)
 
 TEST_HERE_AND_ON_DSP(GeometryCameras, MeasureDistancesToADepthImage)
 {
-    const u16 depths[2][3] = {{2000, 1500, 0}, {2000, 2000, 9}};   // millimetres, and a gap at the end
+    const u16 depths[2][3] = {{2000, 1500, 0}, {2000, 2000, 9}}; // millimetres, and a gap at the end
     const f32 camera[6] = {1, 1, 0, 0, 1, 1};
-    const f32 points[][6] = {{0, 0, 2.25f, 0, 0, 1},      // a quarter behind the surface
-                             {2.25f, 0, 2.25f, 0, 0, 1},  // the same, at x = 1
-                             {-9, 0, 2, 0, 0, 1},         // on the left: column 0
-                             {6, 0, 2, 0, 0, 1},          // on the right
-                             {0, 6, 2, 0, 0, 1},          // below
-                             {0, 0, 0, 0, 0, 1}};         // no place at all
+    const f32 points[][6] = {{0, 0, 2.25f, 0, 0, 1},     // a quarter behind the surface
+                             {2.25f, 0, 2.25f, 0, 0, 1}, // the same, at x = 1
+                             {-9, 0, 2, 0, 0, 1},        // on the left: column 0
+                             {6, 0, 2, 0, 0, 1},         // on the right
+                             {0, 6, 2, 0, 0, 1},         // below
+                             {0, 0, 0, 0, 0, 1}};        // no place at all
     f32 distances[6], errors[6], jacobian[6][6];
     std::fill_n(errors, 6, 7), std::fill_n(jacobian[0], 36, 7);
     EXPECT_EQ(tested(zelICPJacobianErrorSE3f32C)(depths[0], 2, 2, 6, points[0], 6, identity, camera, 1, distances, errors,
@@ -202,7 +208,7 @@ TEST_HERE_AND_ON_DSP(GeometryCameras, GatherEquationsForATurn)
             dx[i] = s16(source() % 511) - 255, dy[i] = -dx[i] / 2;
         }
         for (u32 y = 0; y < height; ++y) spans.push_back(u16(source() % 3)), spans.push_back(u16(width - source() % 3));
-        spans[3] = u16(width + 9);   // behind the image
+        spans[3] = u16(width + 9); // behind the image
 
         f64 sums[3][3] = {}, errors[3] = {}, error = 0;
         u32 count = 0;

@@ -61,7 +61,7 @@ TEST_HERE_AND_ON_DSP(GeometryFits, FindAffineTransforms)
         Pairs same(5, 2);
         tested(fit)(&same.set, found), expectNear(found, {0, 0, 0, 0, 0, 0, 0, 0, 1}, 0);
     }
-    MovedPoints far(50, turn.data(), 20000);   // too uneven for the portable version
+    MovedPoints far(50, turn.data(), 20000); // too uneven for the portable version
     zelGeomAffineFitf32V(&far.set, found);
     expectNear(found, turn);
     zelGeomAffineFitf32C(&far.set, found);
@@ -174,8 +174,18 @@ static std::vector<f32> randomPose()
 {
     const f32 a = random(-0.4f, 0.4f), b = random(-0.4f, 0.4f), c = random(-0.4f, 0.4f);
     const f32 sa = std::sin(a), ca = std::cos(a), sb = std::sin(b), cb = std::cos(b), sc = std::sin(c), cc = std::cos(c);
-    return {cb * cc, -cb * sc, sb, random(-0.5f, 0.5f), sa * sb * cc + ca * sc, ca * cc - sa * sb * sc, -sa * cb,
-            random(-0.5f, 0.5f), sa * sc - ca * sb * cc, ca * sb * sc + sa * cc, ca * cb, random(3, 6)};
+    return {cb * cc,
+            -cb * sc,
+            sb,
+            random(-0.5f, 0.5f),
+            sa * sb * cc + ca * sc,
+            ca * cc - sa * sb * sc,
+            -sa * cb,
+            random(-0.5f, 0.5f),
+            sa * sc - ca * sb * cc,
+            ca * sb * sc + sa * cc,
+            ca * cb,
+            random(3, 6)};
 }
 
 /// Points in space, and where a camera sees them.
@@ -203,7 +213,10 @@ TEST_HERE_AND_ON_DSP(GeometryFits, FindPosesFromThreePoints)
         for (u32 k = 0; k < count; ++k) {
             f32 off = 0;
             for (int j = 0; j < 12; ++j) off += std::abs(poses[12 * k + j] - pose[j]);
-            if (off < 0.1f) { ++right; break; }
+            if (off < 0.1f) {
+                ++right;
+                break;
+            }
         }
     }
     EXPECT_GE(right, 999);
@@ -227,25 +240,25 @@ TEST_HERE_AND_ON_DSP(GeometryFits, FindPosesOfMarkersSeenHeadOn)
     const std::array<f32, 3> shifts[] = {{0, 0, 5}, {0, 0, 1}, {0, 0, 60}, {1, 1, 3}, {-1, 1, 7}, {1, 0, 4}};
     for (Corners corners : {square, even})
         for (const auto& [x, y, z] : shifts) do {
-            SCOPED_TRACE(testing::PrintToString(std::tuple(corners, x, y, z)));
-            Pairs pairs(3, 3);
-            for (std::size_t i = 0; i < 3; ++i) {
-                std::ranges::copy(corners[i], &pairs.from[4 * i]);
-                pairs.to[3 * i] = (corners[i][0] + x) / z;
-                pairs.to[3 * i + 1] = (corners[i][1] + y) / z;
-            }
-            f32 poses[4][12];
-            u32 count;
-            tested(zelGeom3PointPoseEstimatef32C)(&pairs.set, poses[0], &count);
-            const f32 truth[] = {1, 0, 0, x, 0, 1, 0, y, 0, 0, 1, z};
-            const auto isClose = [](f32 a, f32 b) { return std::abs(a - b) < 0.01f; };
-            const auto isTrue = [&](const auto& pose) { return std::ranges::equal(pose, truth, isClose); };
-            EXPECT_TRUE(std::any_of(poses, poses + count, isTrue));
-            for (u32 k = 0; k < count; ++k)
-                for (const f32* a : {poses[k], poses[k] + 4, poses[k] + 8})
-                    for (const f32* b : {poses[k], poses[k] + 4, poses[k] + 8})
-                        EXPECT_NEAR(a[0] * b[0] + a[1] * b[1] + a[2] * b[2], a == b, 2e-4);
-        } while (std::ranges::next_permutation(corners).found);
+                SCOPED_TRACE(testing::PrintToString(std::tuple(corners, x, y, z)));
+                Pairs pairs(3, 3);
+                for (std::size_t i = 0; i < 3; ++i) {
+                    std::ranges::copy(corners[i], &pairs.from[4 * i]);
+                    pairs.to[3 * i] = (corners[i][0] + x) / z;
+                    pairs.to[3 * i + 1] = (corners[i][1] + y) / z;
+                }
+                f32 poses[4][12];
+                u32 count;
+                tested(zelGeom3PointPoseEstimatef32C)(&pairs.set, poses[0], &count);
+                const f32 truth[] = {1, 0, 0, x, 0, 1, 0, y, 0, 0, 1, z};
+                const auto isClose = [](f32 a, f32 b) { return std::abs(a - b) < 0.01f; };
+                const auto isTrue = [&](const auto& pose) { return std::ranges::equal(pose, truth, isClose); };
+                EXPECT_TRUE(std::any_of(poses, poses + count, isTrue));
+                for (u32 k = 0; k < count; ++k)
+                    for (const f32* a : {poses[k], poses[k] + 4, poses[k] + 8})
+                        for (const f32* b : {poses[k], poses[k] + 4, poses[k] + 8})
+                            EXPECT_NEAR(a[0] * b[0] + a[1] * b[1] + a[2] * b[2], a == b, 2e-4);
+            } while (std::ranges::next_permutation(corners).found);
 }
 
 TEST(GeometryFits, FindRootsOfQuartics)
@@ -253,9 +266,9 @@ TEST(GeometryFits, FindRootsOfQuartics)
     f32 roots[4];
     EXPECT_EQ(find_quartic_real_roots(roots, 0, -5, 0, 4), 4);
     expectNear(roots, {-2, 2, -1, 1}, 0);
-    EXPECT_EQ(find_quartic_real_roots(roots, -10, 35, -50, 24), 4);   // 1, 2, 3, 4
+    EXPECT_EQ(find_quartic_real_roots(roots, -10, 35, -50, 24), 4); // 1, 2, 3, 4
     std::sort(roots, roots + 4), expectNear(roots, {1, 2, 3, 4});
-    EXPECT_EQ(find_quartic_real_roots(roots, -3, 3, -3, 2), 2);       // 1, 2
+    EXPECT_EQ(find_quartic_real_roots(roots, -3, 3, -3, 2), 2); // 1, 2
     std::sort(roots, roots + 2), expectNear(roots, {1, 2});
     EXPECT_EQ(find_quartic_real_roots(roots, 0, 0, 0, 1), 0);
     EXPECT_EQ(zelHypotC(3, -4), 5);
@@ -311,7 +324,7 @@ TEST_HERE_AND_ON_DSP(GeometryFits, LeaveExactPosesAlone)
     EXPECT_LT(tested(zelGeomPoseEvaluateErrorf32C)(&points.set, pose.data(), places.data(), errors.data(), inverse.data(),
                                                    squares.data()),
               1e-7f);
-    EXPECT_FLOAT_EQ(places[10], points.to[3 * 9 + 1]);   // all y behind all x, in the order of the indices
+    EXPECT_FLOAT_EQ(places[10], points.to[3 * 9 + 1]); // all y behind all x, in the order of the indices
     std::fill(squares.begin(), squares.end(), 0);
     found = pose;
     for (const s32 n : {10, 0, -1})

@@ -82,8 +82,8 @@ TEST(GeometryNonsense, TouchesNothingOutsideImages)
 /// So many correspondences, all of them used.
 static void callWithPoints(u16 count)
 {
-    const Floats from(3 * count), to(2 * count), camera(8), pose(12), results[] = {Floats(2 * count), Floats(2 * count),
-                                                                                 Floats(count), Floats(count)};
+    const Floats from(3 * count), to(2 * count), camera(8), pose(12),
+        results[] = {Floats(2 * count), Floats(2 * count), Floats(count), Floats(count)};
     const Wild<u16> indices(count), inliers(count);
     for (u16 i = 0; i < count; ++i) indices[i] = i;
     const zelPointCorrespondenceSet set{from, to, 3, 2, count, indices, count};

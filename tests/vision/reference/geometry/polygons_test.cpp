@@ -34,13 +34,18 @@ static Pixels line(Pixel from, Pixel to)
 static Pixels polygon(const std::vector<Pixel>& corners, u32 width = 10, u32 height = 10)
 {
     const auto values = reinterpret_cast<const u32*>(corners.data());
-    return drawn([&](u8* image, u32 stride) {
-        tested(zelFillConvexPolyu8C)(u32(corners.size()), values, 3, colour, image, width, height, stride);
-    }, width, height);
+    return drawn(
+        [&](u8* image, u32 stride) {
+            tested(zelFillConvexPolyu8C)(u32(corners.size()), values, 3, colour, image, width, height, stride);
+        },
+        width, height);
 }
 
 /// The distance from the contour, and the result with and without it.
-struct Place { f32 distance; s16 result; };
+struct Place {
+    f32 distance;
+    s16 result;
+};
 static Place placeOf(Pixel p, const std::vector<Pixel>& corners)
 {
     f32 distance;
@@ -84,8 +89,12 @@ TEST_HERE_AND_ON_DSP(Polygons, KnowTheWayAround)
     EXPECT_FALSE(v_collinear(-2000000000, -2000000000, 0, 0, 2000000000, 1999999999));
 
     const std::vector<Pixel> square = {{-5, -5}, {5, -5}, {5, 5}, {-5, 5}};
-    const struct { Pixel p; f32 distance; s16 result; } cases[] = {
-        {{0, 0}, 5, 1}, {{5, 5}, 0, 0}, {{-5, 2}, 0, 0}, {{3, -5}, 0, 0}, {{8, 2}, -3, -1}, {{8, 9}, -5, -1}, {{-4, 4}, 1, 1}};
+    const struct {
+        Pixel p;
+        f32 distance;
+        s16 result;
+    } cases[] = {{{0, 0}, 5, 1},   {{5, 5}, 0, 0},   {{-5, 2}, 0, 0}, {{3, -5}, 0, 0},
+                 {{8, 2}, -3, -1}, {{8, 9}, -5, -1}, {{-4, 4}, 1, 1}};
     for (const auto& [p, distance, result] : cases) {
         const Place place = placeOf(p, square);
         EXPECT_EQ(place.distance, distance) << p.x << ", " << p.y;

@@ -90,8 +90,17 @@ static void expectFactors(const Matrix& a, const Matrix& left, const std::vector
 TEST_HERE_AND_ON_DSP(Matrices, FallApartIntoRotationsAndSingularValues)
 {
     const Matrix flat = noise(5, 1) * noise(1, 3), tall = noise(12, 9);
-    const Matrix cases[] = {{4, 4}, diagonal(3, 3, {1, 0, 0}), diagonal(2, 2, {0, -3}), diagonal(1, 1, {-2}), flat,
-                            transposed(flat), tall, transposed(tall), noise(8, 8), noise(8, 9), diagonal(9, 2, {1, 1})};
+    const Matrix cases[] = {{4, 4},
+                            diagonal(3, 3, {1, 0, 0}),
+                            diagonal(2, 2, {0, -3}),
+                            diagonal(1, 1, {-2}),
+                            flat,
+                            transposed(flat),
+                            tall,
+                            transposed(tall),
+                            noise(8, 8),
+                            noise(8, 9),
+                            diagonal(9, 2, {1, 1})};
     enum Version { portable, simd, full };
     for (const Matrix& a : cases)
         for (const Version version : {portable, simd, full}) {
@@ -124,7 +133,7 @@ TEST(Matrices, HaveFactorsAtRightAnglesWhenSingular)
             decompose(a[0], a.height, a.width, values.data(), left.data(), right.data(), work.data(), turns.data());
             expectFactors(a, left, values, right);
         }
-    const f32 exact[] = {1, 0, 0, 0x1p-30f};   // a small value that is no error of rounding
+    const f32 exact[] = {1, 0, 0, 0x1p-30f}; // a small value that is no error of rounding
     f32 values[2], work[4];
     zelSVDf32C(exact, 2, 2, values, nullptr, nullptr, work, nullptr);
     EXPECT_EQ(values[1], 0x1p-30f);
@@ -147,7 +156,7 @@ TEST_HERE_AND_ON_DSP(Matrices, SolveSquareSystems)
         const Matrix wanted = noise(size, 1), root = noise(size, size);
         Matrix positive = transposed(root) * root;
         for (u32 i = 0; i < size; ++i) positive[i][i] += 1;
-        Matrix mixed = positive;   // symmetric, with negative pivots
+        Matrix mixed = positive; // symmetric, with negative pivots
         for (u32 i = 0; i < size; ++i) mixed[size - 1][i] *= -1, mixed[i][size - 1] *= -1;
         mixed[size - 1][size - 1] = -1;
 
@@ -171,8 +180,8 @@ TEST_HERE_AND_ON_DSP(Matrices, SolveSquareSystems)
 
 TEST_HERE_AND_ON_DSP(Matrices, RefuseSystemsWithoutSolution)
 {
-    const f32 b[] = {1, 1}, matrices[][4] = {
-        {1, 0, 0, 1e8f}, {1, 0, 0, 1e9f}, {0, 0, 0, 1}, {1, 2, 2, 1}, {std::nanf(""), 0, 0, 1}};
+    const f32 b[] = {1, 1},
+              matrices[][4] = {{1, 0, 0, 1e8f}, {1, 0, 0, 1e9f}, {0, 0, 0, 1}, {1, 2, 2, 1}, {std::nanf(""), 0, 0, 1}};
     const s32 cholesky[] = {1, 0, 0, 0, 0};
     for (u32 i = 0; i < std::size(matrices); ++i)
         for (const auto solve : {zelSolveCholeskyf32C, zelSolveCholeskyf32V}) {
@@ -188,17 +197,20 @@ TEST_HERE_AND_ON_DSP(Matrices, RefuseSystemsWithoutSolution)
     EXPECT_EQ(x[0] + x[1], 14);
     EXPECT_EQ(tested(zelSolveLUf32C)(swapped, right, 2, pivots, x), 0);
     EXPECT_EQ(std::tuple(pivots[0], pivots[1], x[0], x[1], right[0]), std::tuple(1, 1, 6, 5, 5));
-    EXPECT_EQ(tested(zelSolveLUf32C)(nullptr, nullptr, 257, nullptr, nullptr), 1);   // pivots are bytes
+    EXPECT_EQ(tested(zelSolveLUf32C)(nullptr, nullptr, 257, nullptr, nullptr), 1); // pivots are bytes
 }
 
 TEST_HERE_AND_ON_DSP(Matrices, SolveAnyShapeWithTheShortestSolution)
 {
-    const struct { s32 columns, rows; f32 a[6], b[3], x[3]; } cases[] = {
+    const struct {
+        s32 columns, rows;
+        f32 a[6], b[3], x[3];
+    } cases[] = {
         {2, 2, {2, 1, 1, 3}, {4, 7}, {1, 2}},
-        {2, 3, {1, 0, 0, 1, 1, 1}, {1, 2, 3}, {1, 2}},            // too many equations
-        {2, 3, {1, 0, 1, 0, 0, 1}, {1, 3, 5}, {2, 5}},            // that contradict each other
-        {3, 1, {1, 2, 2}, {9}, {1, 2, 2}},                        // too few
-        {2, 2, {1, 1, 1, 1}, {4, 4}, {2, 2}},                     // twice the same
+        {2, 3, {1, 0, 0, 1, 1, 1}, {1, 2, 3}, {1, 2}}, // too many equations
+        {2, 3, {1, 0, 1, 0, 0, 1}, {1, 3, 5}, {2, 5}}, // that contradict each other
+        {3, 1, {1, 2, 2}, {9}, {1, 2, 2}},             // too few
+        {2, 2, {1, 1, 1, 1}, {4, 4}, {2, 2}},          // twice the same
         {2, 2, {0, 0, 0, 0}, {1, 1}, {0, 0}},
     };
     for (const auto& [columns, rows, a, b, expected] : cases) {
@@ -233,11 +245,22 @@ TEST_HERE_AND_ON_DSP(Matrices, SolveAtAnyScale)
 TEST(Matrices, CalculateInFixedPoint)
 {
     constexpr s64 one = 1;
-    const struct { s32 value; s16 steps; s64 reciprocal; u16 shift; } cases[] = {
-        {3, 4, (one << 32) / 3 - 2, 29}, {100, 4, (one << 37) / 100, 24}, {-5, 4, -((one << 33) / 5 + 2), 28},
-        {7, 5, (one << 33) / 7, 28},     {1, 5, 0x7FFFFFFF, 30},          {1 << 30, 5, 0x7FFFFFFF, 0},
-        {-1, 5, -(1 << 30) - 9, 31},     {-(1 << 30), 5, -(1 << 30) - 9, 1}, {0x7FFFFFFF, 5, (1 << 30) + 9, 0},
-        {0, 5, 0, 77},                   {-9, 0, -0x55555555, 27}};
+    const struct {
+        s32 value;
+        s16 steps;
+        s64 reciprocal;
+        u16 shift;
+    } cases[] = {{3, 4, (one << 32) / 3 - 2, 29},
+                 {100, 4, (one << 37) / 100, 24},
+                 {-5, 4, -((one << 33) / 5 + 2), 28},
+                 {7, 5, (one << 33) / 7, 28},
+                 {1, 5, 0x7FFFFFFF, 30},
+                 {1 << 30, 5, 0x7FFFFFFF, 0},
+                 {-1, 5, -(1 << 30) - 9, 31},
+                 {-(1 << 30), 5, -(1 << 30) - 9, 1},
+                 {0x7FFFFFFF, 5, (1 << 30) + 9, 0},
+                 {0, 5, 0, 77},
+                 {-9, 0, -0x55555555, 27}};
     for (const auto& [value, steps, reciprocal, expectedShift] : cases) {
         u16 shift = 77;
         EXPECT_EQ(invert_newton_64(value, steps, &shift), reciprocal) << value;
@@ -278,8 +301,16 @@ struct FixNumbers {
 TEST(Matrices, FallApartInFixedPoint)
 {
     const Matrix flat = noise(5, 1) * noise(1, 3), tall = noise(12, 9);
-    const Matrix cases[] = {{4, 4}, diagonal(3, 3, {1, 0, 0}), diagonal(3, 3, {2, 3, 1}), diagonal(1, 1, {-2}), flat,
-                            transposed(flat), tall, transposed(tall), noise(8, 8), noise(9, 1),
+    const Matrix cases[] = {{4, 4},
+                            diagonal(3, 3, {1, 0, 0}),
+                            diagonal(3, 3, {2, 3, 1}),
+                            diagonal(1, 1, {-2}),
+                            flat,
+                            transposed(flat),
+                            tall,
+                            transposed(tall),
+                            noise(8, 8),
+                            noise(9, 1),
                             diagonal(2, 2, {0x1p-20f, 0x1p-20f})};
     for (const Matrix& a : cases) {
         SCOPED_TRACE(testing::Message() << a.height << " x " << a.width);
@@ -291,7 +322,7 @@ TEST(Matrices, FallApartInFixedPoint)
         std::vector<f32> values = w.asMatrix(1, a.width).elements, ones(count, 1);
         values.resize(count);
         const Matrix right = vt.asMatrix(a.width, a.width);
-        Matrix left = u.asMatrix(a.height, a.width), rows{count, a.width};   // as many as there are values
+        Matrix left = u.asMatrix(a.height, a.width), rows{count, a.width}; // as many as there are values
         left.width = count;
         std::copy_n(right.elements.begin(), count * a.width, rows.data());
         EXPECT_TRUE(std::is_sorted(values.rbegin(), values.rend()));
@@ -338,12 +369,16 @@ TEST_HERE_AND_ON_DSP(Matrices, CompareWithSupportVectors)
 {
     const Matrix support = noise(7, 13), vectors = noise(3, 13), coefficients = noise(7, 1);
     using Similarity = f64(f64 product, f64 distance);
-    const struct { zelSVMKernelType type; s32 degree; f32 tolerance; Similarity* similarity; } kernels[] = {
-        {ZELVI_SVM_LINEAR, 0, 1e-5f, [](f64 product, f64) { return product; }},
-        {ZELVI_SVM_POLYNOMIAL, 5, 1e-4f, [](f64 product, f64) { return std::pow(0.5 * product + 0.25, 5); }},
-        {ZELVI_SVM_POLYNOMIAL, -1, 1e-5f, [](f64, f64) { return 1.; }},
-        {ZELVI_SVM_RBF, 0, 0.1f, [](f64, f64 distance) { return std::exp(-0.5 * distance); }},
-        {ZELVI_SVM_SIGMOID, 0, 0.1f, [](f64 product, f64) { return std::tanh(0.5 * product + 0.25); }}};
+    const struct {
+        zelSVMKernelType type;
+        s32 degree;
+        f32 tolerance;
+        Similarity* similarity;
+    } kernels[] = {{ZELVI_SVM_LINEAR, 0, 1e-5f, [](f64 product, f64) { return product; }},
+                   {ZELVI_SVM_POLYNOMIAL, 5, 1e-4f, [](f64 product, f64) { return std::pow(0.5 * product + 0.25, 5); }},
+                   {ZELVI_SVM_POLYNOMIAL, -1, 1e-5f, [](f64, f64) { return 1.; }},
+                   {ZELVI_SVM_RBF, 0, 0.1f, [](f64, f64 distance) { return std::exp(-0.5 * distance); }},
+                   {ZELVI_SVM_SIGMOID, 0, 0.1f, [](f64 product, f64) { return std::tanh(0.5 * product + 0.25); }}};
     for (const auto& [type, degree, tolerance, similarity] : kernels)
         for (const auto predict : {zelSVMPredict2Classf32C, zelSVMPredict2Classf32V, zelSVMPredict2Classf32}) {
             const u32 stride = predict == zelSVMPredict2Classf32 ? 0 : 13 * 4;
@@ -369,9 +404,12 @@ TEST_HERE_AND_ON_DSP(Matrices, CompareWithSupportVectors)
 TEST_HERE_AND_ON_DSP(Matrices, KeepSimilaritiesInTheirLimits)
 {
     const f32 one = 1;
-    const struct { u32 type; f32 gamma, vector, expected; } cases[] = {
-        {ZELVI_SVM_RBF, 1, 1, 0.9713478f},  {ZELVI_SVM_RBF, 1e9f, 3, 1.1081334e-38f}, {ZELVI_SVM_SIGMOID, 1, 0, 0.014534f},
-        {ZELVI_SVM_SIGMOID, 1, -45, -1},    {ZELVI_SVM_SIGMOID, 1, -60, -1},          {ZELVI_SVM_SIGMOID, 1, 60, 1}};
+    const struct {
+        u32 type;
+        f32 gamma, vector, expected;
+    } cases[] = {{ZELVI_SVM_RBF, 1, 1, 0.9713478f},    {ZELVI_SVM_RBF, 1e9f, 3, 1.1081334e-38f},
+                 {ZELVI_SVM_SIGMOID, 1, 0, 0.014534f}, {ZELVI_SVM_SIGMOID, 1, -45, -1},
+                 {ZELVI_SVM_SIGMOID, 1, -60, -1},      {ZELVI_SVM_SIGMOID, 1, 60, 1}};
     for (const auto& [type, gamma, vector, expected] : cases) {
         f32 confidence;
         tested(zelSVMPredict2Classf32C)(type, 0, gamma, 0, &one, 1, 1, 4, &one, 0, &vector, 1, 4, &confidence);

@@ -17,7 +17,9 @@ static std::minstd_rand source;
 /// Rows with a gap, and a guard at both ends.
 template <class T> struct Plane2d {
     Plane2d(u32 width, u32 height, u32 gap = 0)
-        : width(width), height(height), gap(gap), elements(2 * guard + std::size_t(width + gap) * height, untouched) {}
+        : width(width), height(height), gap(gap), elements(2 * guard + std::size_t(width + gap) * height, untouched)
+    {
+    }
     T* data() { return elements.data() + guard; }
     const T* data() const { return elements.data() + guard; }
     u32 stride() const { return u32((width + gap) * sizeof(T)); }
@@ -43,7 +45,9 @@ template <class T> struct Plane2d {
     std::vector<T> elements;
 };
 
-constexpr struct { u32 width, height; } oddSizes[] = {{0, 3}, {3, 0}, {1, 1}, {2, 3}, {9, 7}, {33, 17}, {2120, 5}, {1, 9}};
+constexpr struct {
+    u32 width, height;
+} oddSizes[] = {{0, 3}, {3, 0}, {1, 1}, {2, 3}, {9, 7}, {33, 17}, {2120, 5}, {1, 9}};
 
 // ---- Fourier ---------------------------------------------------------------------------------
 
@@ -59,7 +63,7 @@ TEST_HERE_AND_ON_DSP(Transforms, FindFrequencies)
         u8 back[8];
         EXPECT_EQ(inverse(spectrum.data(), 16, 1, 64, back, 8), ZELVI_SUCCESS);
         EXPECT_TRUE(std::equal(row, row + 8, back));
-        if (isOnDsp) continue;   // the sizes below are not those of the memory
+        if (isOnDsp) continue; // the sizes below are not those of the memory
         for (const u32 width : {0u, 1u, 2u, 6u, 8192u, ~0u})
             EXPECT_EQ(forward(row, width, 1, 8, spectrum.data(), 64), ZELVI_ERROR_BAD_PARAMETER);
         EXPECT_EQ(forward(row, 4, 3, 8, spectrum.data(), 64), ZELVI_ERROR_BAD_PARAMETER);
@@ -72,13 +76,15 @@ TEST_HERE_AND_ON_DSP(Transforms, FindFrequencies)
 /// To frequencies and back, in both versions.
 template <class T> static void expectTheSameImage(auto portableForward, auto forward, auto portableInverse, auto inverse)
 {
-    constexpr struct { u32 width, height; } sizes[] = {{4, 1}, {64, 1}, {4, 4}, {32, 8}, {8, 64}, {2, 16}, {512, 256}};
+    constexpr struct {
+        u32 width, height;
+    } sizes[] = {{4, 1}, {64, 1}, {4, 4}, {32, 8}, {8, 64}, {2, 16}, {512, 256}};
     for (const auto& [width, height] : sizes) {
         SCOPED_TRACE(testing::Message() << width << " x " << height);
         Plane2d<T> image(width, height, 3), again = image, portableAgain = image;
         Plane2d<f32> spectrum(2 * width, height, 6), portable = spectrum;
         image.fill(sizeof(T) == 1 ? 0 : -32768, sizeof(T) == 1 ? 255 : 32767);
-        if (width < 4) {   // transposed it would do
+        if (width < 4) { // transposed it would do
             EXPECT_EQ(forward(image.data(), width, height, image.stride(), spectrum.data(), spectrum.stride()), 3);
             continue;
         }
@@ -121,7 +127,7 @@ TEST(Transforms, FindFrequenciesStepByStep)
     zelCplx32 impulse[8] = {{{1 << 20}, {0}}}, spectrum[8];
     fft32x16V(impulse, 8, spectrum);
     for (u32 k = 0; k < 8; ++k) EXPECT_EQ(spectrum[k].re.value, k % 4 == 2 ? 1048544 : 1048576);
-    fft32x16(impulse, 7, spectrum), fft32x16(impulse, -8, spectrum), fft32x16(impulse, 8192, spectrum);   // refused
+    fft32x16(impulse, 7, spectrum), fft32x16(impulse, -8, spectrum), fft32x16(impulse, 8192, spectrum); // refused
 
     zelCplx32 pair[2] = {{{5}, {3}}};
     lastButterfly(pair, 2);
@@ -133,10 +139,10 @@ TEST(Transforms, FindFrequenciesStepByStep)
 
 TEST(Transforms, TreatColumnsLikeSingleSequences)
 {
-    constexpr u32 pitch = 9;   // the last column stays
+    constexpr u32 pitch = 9; // the last column stays
     using Numbers = std::vector<zelCplx32>;
     for (const s32 n : {4, 8, 64, 512})
-        for (const int shift : {0, 12}) {   // with and without saturation
+        for (const int shift : {0, 12}) { // with and without saturation
             Numbers in(pitch * n);
             for (zelCplx32& x : in) x = {{s32(source()) >> shift}, {s32(source()) >> shift}};
             Numbers transformed = in, merged = in, expectedTransformed = in, expectedMerged = in;
@@ -167,15 +173,15 @@ TEST_HERE_AND_ON_DSP(Transforms, FindCosinesOfBlocks)
         Plane2d<s16> frequencies(24, 16, 3);
         for (u32 y = 0; y < 16; ++y)
             for (u32 x = 0; x < 24; ++x) image.at(x, y) = u8(128 + 100 * std::sin(x * 0.4) * std::cos(y * 0.3 + x * 0.1));
-        forward(image.data(), 20, 12, image.stride(), frequencies.data(), frequencies.stride());   // rounded up
+        forward(image.data(), 20, 12, image.stride(), frequencies.data(), frequencies.stride()); // rounded up
         EXPECT_TRUE(frequencies.isClean());
         for (u32 v = 0; v < 8; ++v)
             for (u32 u = 0; u < 8; ++u) {
                 f64 sum = 0;
                 for (u32 y = 0; y < 8; ++y)
                     for (u32 x = 0; x < 8; ++x)
-                        sum += (image.at(x + 16, y + 8) - 128) * std::cos((2 * x + 1) * u * M_PI / 16)
-                               * std::cos((2 * y + 1) * v * M_PI / 16);
+                        sum += (image.at(x + 16, y + 8) - 128) * std::cos((2 * x + 1) * u * M_PI / 16) *
+                               std::cos((2 * y + 1) * v * M_PI / 16);
                 EXPECT_NEAR(frequencies.at(u + 16, v + 8), sum / 4 * (u ? 1 : M_SQRT1_2) * (v ? 1 : M_SQRT1_2), 1.6);
             }
         inverse(frequencies.data(), 24, 16, frequencies.stride(), again.data(), again.stride());
@@ -192,7 +198,10 @@ TEST_HERE_AND_ON_DSP(Transforms, FindCosinesOfBlocks)
 
 TEST(Transforms, FindCosinesOfPlainBlocks)
 {
-    const struct { u8 level; s16 portable, simd; } cases[] = {{0, -1024, -1024}, {128, 0, -1}, {255, 1016, 1015}};
+    const struct {
+        u8 level;
+        s16 portable, simd;
+    } cases[] = {{0, -1024, -1024}, {128, 0, -1}, {255, 1016, 1015}};
     for (const auto& [level, portable, simd] : cases) {
         u8 pixels[64], again[64];
         s16 frequencies[64];
@@ -214,8 +223,7 @@ TEST(Transforms, FindCosinesOfPlainBlocks)
 // ---- Wavelets --------------------------------------------------------------------------------
 
 /// Transforms noise and brings it back; the transposed functions do the same.
-template <class T>
-static void expectWavelets(auto forward, auto forwardTransposed, auto inverse, auto inverseTransposed)
+template <class T> static void expectWavelets(auto forward, auto forwardTransposed, auto inverse, auto inverseTransposed)
 {
     for (const auto& [width, height] : oddSizes) {
         SCOPED_TRACE(testing::Message() << width << " x " << height);
@@ -243,10 +251,10 @@ static void expectWavelets(auto forward, auto forwardTransposed, auto inverse, a
 }
 TEST(Transforms, SplitIntoWavelets)
 {
-    hereAndOnDsp([](auto*... functions) { expectWavelets<u8>(functions...); },
-                 zelDWTHaaru8C, zelDWTHaarTransposeu8C, zelIDWTHaars16C, zelIDWTHaarTransposes16C);
-    hereAndOnDsp([](auto*... functions) { expectWavelets<s16>(functions...); },
-                 zelDWT53Tabs16C, zelDWT53TabTransposes16C, zelIDWT53Tabs16C, zelIDWT53TabTransposes16C);
+    hereAndOnDsp([](auto*... functions) { expectWavelets<u8>(functions...); }, zelDWTHaaru8C, zelDWTHaarTransposeu8C,
+                 zelIDWTHaars16C, zelIDWTHaarTransposes16C);
+    hereAndOnDsp([](auto*... functions) { expectWavelets<s16>(functions...); }, zelDWT53Tabs16C, zelDWT53TabTransposes16C,
+                 zelIDWT53Tabs16C, zelIDWT53TabTransposes16C);
 }
 
 TEST(Transforms, SplitIntoWaveletsRowByRow)
@@ -329,8 +337,11 @@ TEST(Transforms, ConvolveWithEvenKernelsOnePixelFurther)
 
 TEST(Transforms, FindSizesForTransforms)
 {
-    const struct { s32 n; u32 logarithm, size; bool isPower; } cases[] = {
-        {-5, 0, 1, false}, {1, 0, 1, false}, {2, 2, 8, false}, {4, 2, 4, true}, {5, 2, 8, false}, {8, 3, 8, true}};
+    const struct {
+        s32 n;
+        u32 logarithm, size;
+        bool isPower;
+    } cases[] = {{-5, 0, 1, false}, {1, 0, 1, false}, {2, 2, 8, false}, {4, 2, 4, true}, {5, 2, 8, false}, {8, 3, 8, true}};
     for (const auto& [n, expectedLogarithm, expectedSize, isPower] : cases) {
         u32 logarithm, size;
         EXPECT_EQ(powerof2(n, &logarithm, &size), isPower) << n;

@@ -43,7 +43,7 @@ TEST_HERE_AND_ON_DSP(BlockFlow, FindsWhereBlocksWent)
             EXPECT_TRUE(flow.x[i] || flow.y[i]) << "dark";
             moved += flow.toX[i] == flow.x[i] + 3 && flow.toY[i] == flow.y[i] - 2;
         }
-        EXPECT_GE(moved, 5u);   // all but the first row and the last column
+        EXPECT_GE(moved, 5u); // all but the first row and the last column
     }
 }
 
@@ -52,7 +52,7 @@ TEST_HERE_AND_ON_DSP(BlockFlow, SkipsBlocksThatDoNotMove)
     Images images;
     images.second = images.first;
     for (u8& pixel : images.second) pixel = u8(pixel / 2 + 60);
-    for (u8& pixel : images.first) pixel = u8(pixel / 2 + 40);   // the light changes
+    for (u8& pixel : images.first) pixel = u8(pixel / 2 + 40); // the light changes
     EXPECT_EQ(Flow(images, width, 4, 1).count, 0u);
     EXPECT_EQ(calculateBlockSum16x16C(std::vector<u8>(256, 255).data(), 16), 255u * 256);
 }
@@ -60,13 +60,15 @@ TEST_HERE_AND_ON_DSP(BlockFlow, SkipsBlocksThatDoNotMove)
 TEST(BlockFlow, RefusesNonsense)
 {
     const Images images;
-    const struct { u32 right, step, searchStep; } cases[] = {{width + 1, 16, 1}, {15, 16, 1}, {width, 0, 1}, {width, 16, 0}};
+    const struct {
+        u32 right, step, searchStep;
+    } cases[] = {{width + 1, 16, 1}, {15, 16, 1}, {width, 0, 1}, {width, 16, 0}};
     for (const auto& [right, step, searchStep] : cases) {
         const Flow flow(images, right, step, searchStep);
         EXPECT_EQ(flow.status, 2);
         EXPECT_EQ(flow.count, 99u);
     }
-    const Flow far(images, width, ~0u, ~0u);   // one block, and one place to look
+    const Flow far(images, width, ~0u, ~0u); // one block, and one place to look
     EXPECT_EQ(far.status, 0);
     EXPECT_EQ(far.count, 0u);
 }

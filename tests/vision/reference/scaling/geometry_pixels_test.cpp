@@ -15,7 +15,9 @@ using namespace zel;
 struct Image {
     Image(Size size, std::size_t channels, std::size_t elementSize, std::size_t gap, std::size_t guard)
         : size(size), channels(channels), elementSize(elementSize), gap(gap), guard(guard),
-          stride(u32(size.width * channels * elementSize + gap)), bytes(2 * guard + stride * size.height - gap, 0xEE) {}
+          stride(u32(size.width * channels * elementSize + gap)), bytes(2 * guard + stride * size.height - gap, 0xEE)
+    {
+    }
 
     template <class T> T* as() const { return reinterpret_cast<T*>(const_cast<u8*>(&bytes[guard])); }
     u8* element(std::size_t x, std::size_t y, std::size_t channel) const
@@ -79,8 +81,8 @@ static void expectPixels(const char* name, std::size_t channels, std::size_t ele
                                       << to.height << ": pixel " << x << ", " << y << " is " << result << ", not " << expected;
                     std::fill_n(dst.element(x, y, channel), elementSize, 0xEE);
                 });
-                EXPECT_EQ(dst.bytes, std::vector<u8>(dst.bytes.size(), 0xEE)) << name << " writes beside " << to.width << " x "
-                                                                              << to.height;
+                EXPECT_EQ(dst.bytes, std::vector<u8>(dst.bytes.size(), 0xEE))
+                    << name << " writes beside " << to.width << " x " << to.height;
                 if (wrong) return;
             }
 }
@@ -119,8 +121,8 @@ Call callOf(R (*function)(const u8*, u32, u32, u32, const f32*, u8*, u32, u32, u
             std::type_identity_t<Options>... options)
 {
     return [=](const Image& src, const Image& dst) {
-        function(src.as<u8>(), u32(src.size.width), u32(src.size.height), src.stride, matrix, dst.as<u8>(),
-                 u32(dst.size.width), u32(dst.size.height), dst.stride, nullptr, options...);
+        function(src.as<u8>(), u32(src.size.width), u32(src.size.height), src.stride, matrix, dst.as<u8>(), u32(dst.size.width),
+                 u32(dst.size.height), dst.stride, nullptr, options...);
         return true;
     };
 }
@@ -143,9 +145,9 @@ void expectPixelsOf(const char* name, R (*function)(const T*, Others...), std::s
 
 /// Expects both versions of a function to follow a formula: EXPECT_PIXELS(name, channels, results, formula, options...), with
 /// the last arguments of the function.
-#define EXPECT_PIXELS(function, ...)                                                  \
-    do {                                                                              \
-        expectPixelsOf(#function "C", function##C, __VA_ARGS__);                      \
+#define EXPECT_PIXELS(function, ...)                                                             \
+    do {                                                                                         \
+        expectPixelsOf(#function "C", function##C, __VA_ARGS__);                                 \
         if (function##V != function##C) expectPixelsOf(#function "V", function##V, __VA_ARGS__); \
     } while (false)
 
@@ -188,7 +190,7 @@ TEST(GeometryPixels, HalveAndDouble)
     const auto smallHalf = [](Size from) {
         return from.width > 1 && from.height > 1 ? std::vector<Size>{{from.width / 2, from.height / 2}} : std::vector<Size>();
     };
-    const auto halfOfEnough = [](Size from) {   // the others are left alone
+    const auto halfOfEnough = [](Size from) { // the others are left alone
         if (from.height < 2 || (from.width < 3 && from.height > 2)) return std::vector<Size>();
         return std::vector<Size>{{(from.width + 1) / 2, (from.height + 1) / 2}};
     };
@@ -282,19 +284,22 @@ static Formula smoothed(f64 partOfRow, f64 above)
     };
     const auto step = [](std::size_t size, std::size_t newSize) { return f64((size << 17) / newSize) / (1 << 17); };
     return {[=](const Image& src, Size to, std::size_t x, std::size_t y, std::size_t channel) {
-        const f64 u = (f64(x) + 0.5) * step(src.size.width, to.width) - 0.5;
-        const f64 v = (f64(y) + partOfRow) * step(src.size.height, to.height) + above;
-        return filter(u, [&](f64 column) { return filter(v, [&](f64 row) { return inside(src, column, row, channel); }); });
-    }, 3};
+                const f64 u = (f64(x) + 0.5) * step(src.size.width, to.width) - 0.5;
+                const f64 v = (f64(y) + partOfRow) * step(src.size.height, to.height) + above;
+                return filter(
+                    u, [&](f64 column) { return filter(v, [&](f64 row) { return inside(src, column, row, channel); }); });
+            },
+            3};
 }
 
 /// Halves are means; everything else loses its fraction.
 static Formula bilinear(f64 beyond)
 {
     return {[=](const Image& src, Size to, std::size_t x, std::size_t y, std::size_t) {
-        if (src.size.width == 2 * to.width && src.size.height == 2 * to.height) return meanOfArea(src, to, x, y, 0);
-        return blend(src, to, x, y, beyond) - 0.5;
-    }, 0.55};
+                if (src.size.width == 2 * to.width && src.size.height == 2 * to.height) return meanOfArea(src, to, x, y, 0);
+                return blend(src, to, x, y, beyond) - 0.5;
+            },
+            0.55};
 }
 
 /// The mean of the pixels that fall upon one, without its fraction.
@@ -373,7 +378,7 @@ TEST(GeometryPixels, AreMeansOfBlocks)
         function(white.data(), 900, 900, 900, nine, 3, 3, 3);
         EXPECT_EQ(std::count(nine, nine + 9, 255), 9);
     }
-    for (const u32 size : {5, 6, 9, 13, 16, 17, 300}) {   // pairs
+    for (const u32 size : {5, 6, 9, 13, 16, 17, 300}) { // pairs
         zelScaleDownMNInterleaveu8C(white.data(), size, size, 0, small, 1, 1, 0);
         EXPECT_EQ(small[0] & small[1], 255) << size;
     }
@@ -381,9 +386,11 @@ TEST(GeometryPixels, AreMeansOfBlocks)
 
 TEST_HERE_AND_ON_DSP(GeometryPixels, StepEvenlyToTheNearest)
 {
-    const struct { u32 from, to; s32 status; } cases[] = {
-        {640, 480, 0}, {4, 2, 0}, {9, 5, 0}, {1999, 1777, 0}, {5001, 3001, 0}, {300, 1000, 0},
-        {70000, 35000, 0}, {65535, 65534, 1}};
+    const struct {
+        u32 from, to;
+        s32 status;
+    } cases[] = {{640, 480, 0},   {4, 2, 0},      {9, 5, 0},         {1999, 1777, 0},
+                 {5001, 3001, 0}, {300, 1000, 0}, {70000, 35000, 0}, {65535, 65534, 1}};
     for (const auto& [from, to, status] : cases) {
         std::vector<u8> row(from), result(to);
         for (u32 i = 0; i < from; ++i) row[i] = u8(i);
@@ -403,7 +410,7 @@ TEST(GeometryPixels, KeepTheirValuesInPlace)
     zelScaleUpPolyu8C(two, 2, 1, 0, four, 4, 1, 0);
     EXPECT_TRUE(std::equal(four, four + 4, wanted));
 
-    const std::vector<u8> grey(511 * 2, 200);   // sums of the steps pass the last column
+    const std::vector<u8> grey(511 * 2, 200); // sums of the steps pass the last column
     for (u32 interpolation = 0; interpolation < 3; ++interpolation) {
         std::vector<u8> wide(5809 * 3);
         zelScaleu8_v2C(grey.data(), 511, 2, 511, wide.data(), 5809, 3, 5809, zelInterpolationType(interpolation),
@@ -415,8 +422,9 @@ TEST(GeometryPixels, KeepTheirValuesInPlace)
 /// Positions that grow by addition go astray in long rows and columns.
 TEST(GeometryPixels, KeepPlainImagesPlain)
 {
-    const struct { u32 from, to; } lengths[] = {{4032, 3264}, {3024, 2448}, {7525, 10552}, {1000, 999}, {9001, 701},
-                                                {40001, 30011}, {20011, 60013}};
+    const struct {
+        u32 from, to;
+    } lengths[] = {{4032, 3264}, {3024, 2448}, {7525, 10552}, {1000, 999}, {9001, 701}, {40001, 30011}, {20011, 60013}};
     for (const auto scale : {zelScaleu8_v2C, zelScaleu8_v2V})
         for (const auto [from, to] : lengths)
             for (const bool isRow : {true, false}) {
@@ -434,7 +442,7 @@ TEST(GeometryPixels, KeepPlainImagesPlain)
                     EXPECT_EQ(least, value);
                     EXPECT_EQ(most, value);
                 }
-                EXPECT_LE(extremes(40, ZELVI_INTERP_BILINEAR, ZELVI_BORDER_UNDEFINED).max, 40);   // darker at the black frame
+                EXPECT_LE(extremes(40, ZELVI_INTERP_BILINEAR, ZELVI_BORDER_UNDEFINED).max, 40); // darker at the black frame
                 EXPECT_GE(extremes(40, ZELVI_INTERP_BILINEAR, ZELVI_BORDER_REPLICATE).min, 39);
             }
 }
@@ -446,7 +454,7 @@ TEST(GeometryPixels, AreMeansOfBlocksOfEverySize)
         for (const std::size_t down : {1, 2, 3, 7, 32, 33, 85, 256}) {
             const Size to{37, 2};
             Image src({across * to.width, down * to.height}, 1, 1, 3, 0), dst(to, 1, 1, 0, 0);
-            src.forEach([&](std::size_t x, std::size_t y, auto) {   // the first row has means just under 255
+            src.forEach([&](std::size_t x, std::size_t y, auto) { // the first row has means just under 255
                 src.set(x, y, 0, y < down ? u8(255 - (y == 0 && x % 8 == 0)) : u8(random() >> 8));
             });
             callOf(zelScaleDownu8V)(src, dst);
@@ -475,16 +483,18 @@ TEST_F(GeometryPixelsBySimd, HaveAnySizeAsBefore)
 
 TEST_F(GeometryPixelsBySimd, WarpAsBefore)
 {
-    static constexpr f32 matrices[][6] = {
-        {0.93f, -0.31f, -3.3f, 0.29f, 0.95f, -1.7f}, {1, 0, 0, 0, 1, 0}, {0.613f, 0, 0.1f, 0, 1, 35},
-        {-0.77f, 0.1f, 95.2f, -0.33f, 2.1f, 36.6f}, {0.021f, 9, 50, 0.0173f, 0, 0}};
+    static constexpr f32 matrices[][6] = {{0.93f, -0.31f, -3.3f, 0.29f, 0.95f, -1.7f},
+                                          {1, 0, 0, 0, 1, 0},
+                                          {0.613f, 0, 0.1f, 0, 1, 35},
+                                          {-0.77f, 0.1f, 95.2f, -0.33f, 2.1f, 36.6f},
+                                          {0.021f, 9, 50, 0.0173f, 0, 0}};
     for (const f32* const matrix : matrices)
         SAME(zelTransformAffineClippedu8_v3, a(90, 40), 90, 40, stride(a), matrix, d, w, h, stride(d), nullptr, pick(0, 1),
              ZELVI_BORDER_CONSTANT, 99);
 
     static constexpr s32 turn[] = {60001, -23456, 21987, 70003};
     s32 centre[2];
-    const auto moving = [&] {   // through the image, and out of it
+    const auto moving = [&] { // through the image, and out of it
         centre[0] = s32(w) * 9973;
         centre[1] = s32(h + 4) * 70001;
         return centre;
@@ -565,7 +575,9 @@ TEST(GeometryPixels, FollowMatrices)
 /// The source position by the first two rows of the matrix.
 struct Position {
     Position(std::size_t x, std::size_t y)
-        : x(matrix[0] * f32(x) + matrix[1] * f32(y) + matrix[2]), y(matrix[3] * f32(x) + matrix[4] * f32(y) + matrix[5]) {}
+        : x(matrix[0] * f32(x) + matrix[1] * f32(y) + matrix[2]), y(matrix[3] * f32(x) + matrix[4] * f32(y) + matrix[5])
+    {
+    }
     bool isOn(const Image& src, f64 end = 0) const
     {
         return x >= 0 && y >= 0 && x <= f64(src.size.width - 1) - end && y <= f64(src.size.height - 1) - end;
@@ -642,11 +654,12 @@ TEST(GeometryPixels, FillPatchesOfAnyShape)
     std::minstd_rand random;
     Image src({300, 120}, 1, 1, 0, 0);
     src.forEach([&](auto... place) { src.set(place..., u8(random() >> 8)); });
-    const f32 centre[] = {150.25f, 60.5f}, turn[] = {0.75f, 0.25f, -0.125f, 0.5f};   // all sums are exact
+    const f32 centre[] = {150.25f, 60.5f}, turn[] = {0.75f, 0.25f, -0.125f, 0.5f}; // all sums are exact
     for (const Size size : {Size{1, 140}, Size{8, 8}, Size{23, 12}, Size{128, 2}, Size{270, 3}}) {
         Image patch(size, 1, 1, 5, 0);
         ASSERT_EQ(zelTransformAffineu8_v2V(src.as<u8>(), 300, 120, 300, centre, turn, patch.as<u8>(), s32(size.width),
-                                           s32(size.height), patch.stride), ZELVI_SUCCESS);
+                                           s32(size.height), patch.stride),
+                  ZELVI_SUCCESS);
         patch.forEach([&](std::size_t column, std::size_t row, auto) {
             const f32 x = f32(column) - f32(size.width) / 2, y = f32(row) - f32(size.height) / 2;
             ASSERT_EQ(patch.at(column, row),
@@ -666,7 +679,7 @@ TEST_HERE_AND_ON_DSP(GeometryPixels, FillPatches)
         for (int x = 0; x < 8; ++x)
             EXPECT_EQ(patch[8 * y + x], x < 6 ? int((10.5f + 0.5f * f32(x - 3)) * 5 + (10 + 0.5f * f32(y - 2)) * 7) : 0);
     EXPECT_EQ(tested(zelTransformAffineu8_v2C)(image, 20, 20, 20, edge, half, patch, 10, 4, 10),
-              ZELVI_SUCCESS);   // up to column 19
+              ZELVI_SUCCESS); // up to column 19
     EXPECT_EQ(tested(zelTransformAffineu8_v2C)(image, 20, 20, 20, beyond, half, patch, 10, 4, 10), ZELVI_ERROR_FAILURE);
     EXPECT_EQ(tested(zelTransformAffineu8_v2C)(image, 20, 20, 20, none, half, patch, 6, 4, 8), ZELVI_ERROR_FAILURE);
 
@@ -674,7 +687,7 @@ TEST_HERE_AND_ON_DSP(GeometryPixels, FillPatches)
     EXPECT_EQ(tested(zelTransformAffine8x8u8C)(image, 20, 20, 20, last, identity, patch, 8), ZELVI_SUCCESS);
     for (int i = 0; i < 64; ++i) EXPECT_EQ(patch[i], image[(12 + i / 8) * 20 + 12 + i % 8]);
     EXPECT_EQ(tested(zelTransformAffine8x8u8C)(image, 20, 20, 20, outside, identity, patch, 8), ZELVI_ERROR_FAILURE);
-    const s32 wrapping[] = {613566757, -613566757, 0, 0};   // 7 times this is little more than 2^32
+    const s32 wrapping[] = {613566757, -613566757, 0, 0}; // 7 times this is little more than 2^32
     EXPECT_EQ(tested(zelTransformAffine8x8u8C)(image, 20, 20, 20, last, wrapping, patch, 8), ZELVI_ERROR_FAILURE);
 }
 
@@ -685,7 +698,7 @@ struct Maps {
     {
         std::minstd_rand random;
         for (std::size_t i = 0; i < width * height; ++i) {
-            x[i] = f32(random() % (i % 2 ? 128 : 4992)) / 16 - 3, y[i] = f32(random() % 240) / 16 - 3;   // of little or all
+            x[i] = f32(random() % (i % 2 ? 128 : 4992)) / 16 - 3, y[i] = f32(random() % 240) / 16 - 3; // of little or all
         }
         const f32 edges[] = {-0.4f, -0.5f, 0.5f, 2.5f, 2, -1, 39.5f, 39.4f};
         std::copy(std::begin(edges), std::end(edges), x), std::fill_n(y, std::size(edges), 0.25f);
@@ -739,9 +752,12 @@ TEST(GeometryPixels, RemapFourChannelsAlikeInBothVersions)
 
 TEST(GeometryPixels, ChooseTheNearest)
 {
-    const struct { f32 position; u8 mapped, warped, warpedBySimd; } cases[] = {
-        {-0.6f, 9, 9, 9}, {-0.5f, 9, 1, 9}, {-0.4f, 1, 1, 1}, {0.49999997f, 1, 1, 1}, {0.5f, 2, 2, 2}, {2.4999998f, 3, 3, 3},
-        {2.5f, 4, 4, 4}, {3.4f, 4, 4, 4}, {3.5f, 9, 9, 9}, {1e30f, 9, 9, 9}, {std::nanf(""), 9, 9, 9}};
+    const struct {
+        f32 position;
+        u8 mapped, warped, warpedBySimd;
+    } cases[] = {{-0.6f, 9, 9, 9}, {-0.5f, 9, 1, 9},      {-0.4f, 1, 1, 1},        {0.49999997f, 1, 1, 1},
+                 {0.5f, 2, 2, 2},  {2.4999998f, 3, 3, 3}, {2.5f, 4, 4, 4},         {3.4f, 4, 4, 4},
+                 {3.5f, 9, 9, 9},  {1e30f, 9, 9, 9},      {std::nanf(""), 9, 9, 9}};
     const u8 row[] = {1, 2, 3, 4};
     for (const auto& [position, mapped, warped, warpedBySimd] : cases) {
         const f32 zero = 0, shift[9] = {1, 0, position, 0, 1, 0, 0, 0, 1};

@@ -15,12 +15,14 @@ struct Waves {
             pixels[i].resize((w + 3) * h);
             pyramid[i] = {pixels[i].data(), w, h, w + 3};
             if (i) zelScaleDownBy2Gaussian5x5u8_v2C(pixels[i - 1].data(), 2 * w, 2 * h, 2 * w + 3, pixels[i].data(), w + 3);
-            else for (u32 y = 0; y < h; ++y)
-                for (u32 x = 0; x < w; ++x) {
-                    const f32 u = f32(x) - moveX, v = f32(y) - moveY;
-                    pixels[0][y * (w + 3) + x] = u8(128.5f + 50 * std::sin(u * 0.19f + 1) * std::cos(v * 0.23f)
-                                                    + 40 * std::sin((u + 2 * v) * 0.11f) + 20 * std::cos((2 * u - v) * 0.31f));
-                }
+            else
+                for (u32 y = 0; y < h; ++y)
+                    for (u32 x = 0; x < w; ++x) {
+                        const f32 u = f32(x) - moveX, v = f32(y) - moveY;
+                        pixels[0][y * (w + 3) + x] =
+                            u8(128.5f + 50 * std::sin(u * 0.19f + 1) * std::cos(v * 0.23f) +
+                               40 * std::sin((u + 2 * v) * 0.11f) + 20 * std::cos((2 * u - v) * 0.31f));
+                    }
         }
     }
     const u8* image() const { return pixels[0].data(); }
@@ -77,9 +79,12 @@ TEST(PointTracking, LosesPoints)
     Waves grey, incomplete;
     for (auto& level : grey.pixels) std::fill(level.begin(), level.end(), 90);
     incomplete.pyramid[1].ptr = nullptr;
-    const struct { const Waves& image; f32 x, y; s32 window, status; } cases[] = {
-        {grey, 50, 50, 11, -2}, {waves, -50, 3, 11, -4}, {waves, 3, std::nanf(""), 11, -4}, {waves, 1e30f, 3, 11, -4},
-        {incomplete, 50, 50, 11, -4}, {waves, 50, 50, 3, 7}};
+    const struct {
+        const Waves& image;
+        f32 x, y;
+        s32 window, status;
+    } cases[] = {{grey, 50, 50, 11, -2},    {waves, -50, 3, 11, -4},      {waves, 3, std::nanf(""), 11, -4},
+                 {waves, 1e30f, 3, 11, -4}, {incomplete, 50, 50, 11, -4}, {waves, 50, 50, 3, 7}};
     for (const auto& [image, x, y, window, status] : cases) {
         const Track track(image, waves, x, y, {.window = window});
         EXPECT_EQ(track.result, ZELVI_SUCCESS);
@@ -103,18 +108,20 @@ TEST(PointTracking, IsTheSameInAllFunctions)
     f32 to[3][4];
     s32 status[2];
     constexpr u32 w = Waves::width, h = Waves::height;
-    hereAndOnDsp([&](auto* withStrides, auto* withEstimates) {
-        for (int row = 377; row <= 378; ++row)   // here both have the same function
-            tested(zelTrackLKOpticalFlowf32C)(packed[0].data(), packed[1].data(), w, h, &level, &level, nullptr, nullptr, from,
-                                              to[0], status, 2, 9, 9, 20, 1, 0, 0, 0, 0);
-        withStrides(first.image(), second.image(), w, h, w + 3, first.pyramid, second.pyramid, from, to[1], status, 2, 9, 9, 20,
-                    1);
-        withEstimates(first.image(), second.image(), w, h, w + 3, first.pyramid, second.pyramid, from, from, to[2], status, 2,
-                      9, 9, 1, ZELVI_TERM_ITERATIONS, 20, 9, 0);
-        EXPECT_NEAR(to[0][2], 92.3f, 0.25f);
-        EXPECT_EQ(std::memcmp(to[0], to[1], sizeof to[0]), 0);
-        EXPECT_EQ(std::memcmp(to[0], to[2], sizeof to[0]), 0);
-    }, zelTrackLKOpticalFlowu8_v2C, zelTrackLKOpticalFlowu8_v3C);
+    hereAndOnDsp(
+        [&](auto* withStrides, auto* withEstimates) {
+            for (int row = 377; row <= 378; ++row) // here both have the same function
+                tested(zelTrackLKOpticalFlowf32C)(packed[0].data(), packed[1].data(), w, h, &level, &level, nullptr, nullptr,
+                                                  from, to[0], status, 2, 9, 9, 20, 1, 0, 0, 0, 0);
+            withStrides(first.image(), second.image(), w, h, w + 3, first.pyramid, second.pyramid, from, to[1], status, 2, 9, 9,
+                        20, 1);
+            withEstimates(first.image(), second.image(), w, h, w + 3, first.pyramid, second.pyramid, from, from, to[2], status,
+                          2, 9, 9, 1, ZELVI_TERM_ITERATIONS, 20, 9, 0);
+            EXPECT_NEAR(to[0][2], 92.3f, 0.25f);
+            EXPECT_EQ(std::memcmp(to[0], to[1], sizeof to[0]), 0);
+            EXPECT_EQ(std::memcmp(to[0], to[2], sizeof to[0]), 0);
+        },
+        zelTrackLKOpticalFlowu8_v2C, zelTrackLKOpticalFlowu8_v3C);
 }
 
 /// The inner routines work in the caller's memory, and begin where the result goes.
@@ -151,27 +158,34 @@ TEST(PointTracking, IsTheSameInTheInnerRoutines)
     EXPECT_EQ(third(0, INT32_MAX, scratch.data(), bytes), unwritten);
 
     EXPECT_EQ(found([&](f32* to, s32* status) {
-        lkOpticalFlow_v2(first.image(), second.image(), 0, 0, 0, first.pyramid, second.pyramid, from, to, status, 1, 5, 5, 1,
-                         levels, scratch.data(), bytes);
-    }), expected(ZELVI_TERM_ITERATIONS));
+                  lkOpticalFlow_v2(first.image(), second.image(), 0, 0, 0, first.pyramid, second.pyramid, from, to, status, 1,
+                                   5, 5, 1, levels, scratch.data(), bytes);
+              }),
+              expected(ZELVI_TERM_ITERATIONS));
 
-    zelPyramidLevel packed[2][levels];   // the gaps count as pixels; no window reaches them
+    zelPyramidLevel packed[2][levels]; // the gaps count as pixels; no window reaches them
     for (s32 i = 0; i < levels; ++i) {
         packed[0][i] = {first.pyramid[i].ptr, first.pyramid[i].stride, first.pyramid[i].height};
         packed[1][i] = {second.pyramid[i].ptr, second.pyramid[i].stride, second.pyramid[i].height};
     }
     EXPECT_EQ(found([&](f32* to, s32* status) {
-        lkOpticalFlow(first.image(), second.image(), 0, 0, packed[0], packed[1], from, to, status, 1, 5, 5, 1, levels,
-                      scratch.data(), bytes);
-    }), expected(ZELVI_TERM_ITERATIONS));
+                  lkOpticalFlow(first.image(), second.image(), 0, 0, packed[0], packed[1], from, to, status, 1, 5, 5, 1, levels,
+                                scratch.data(), bytes);
+              }),
+              expected(ZELVI_TERM_ITERATIONS));
 }
 
 TEST(PointTracking, CutsWindowsAndPatchesToTheImage)
 {
-    using Sides = std::array<s32, 4>;   // left, top, right, bottom
-    const struct { f32 x, y; Sides inside; } windows[] = {
-        {10.5f, 5, {0, 0, 7, 5}}, {-0.5f, 1.9f, {4, 1, 7, 5}}, {18, 9.2f, {0, 0, 5, 3}}, {30, -9, {0, 11, -7, 5}},
-        {NAN, 5, {}}};
+    using Sides = std::array<s32, 4>; // left, top, right, bottom
+    const struct {
+        f32 x, y;
+        Sides inside;
+    } windows[] = {{10.5f, 5, {0, 0, 7, 5}},
+                   {-0.5f, 1.9f, {4, 1, 7, 5}},
+                   {18, 9.2f, {0, 0, 5, 3}},
+                   {30, -9, {0, 11, -7, 5}},
+                   {NAN, 5, {}}};
     for (const auto& [x, y, inside] : windows) {
         Sides s;
         intersect(x, y, 3, 2, 20, 10, &s[0], &s[1], &s[2], &s[3]);
@@ -179,9 +193,15 @@ TEST(PointTracking, CutsWindowsAndPatchesToTheImage)
     }
 
     const u8 memory[8 + 24 * 10] = {}, *const image = memory + 8;
-    const struct { s32 x, y; Sides inside; s32 offset; } patches[] = {
-        {3, 2, {0, 0, 5, 4}, 2 * 24 + 3}, {-2, -1, {2, 1, 5, 4}, -2},           {-9, -9, {5, 9, 5, 4}, -5},
-        {15, 6, {0, 0, 4, 3}, 6 * 24 + 15}, {25, 30, {0, 0, 0, 0}, 9 * 24 + 19}};
+    const struct {
+        s32 x, y;
+        Sides inside;
+        s32 offset;
+    } patches[] = {{3, 2, {0, 0, 5, 4}, 2 * 24 + 3},
+                   {-2, -1, {2, 1, 5, 4}, -2},
+                   {-9, -9, {5, 9, 5, 4}, -5},
+                   {15, 6, {0, 0, 4, 3}, 6 * 24 + 15},
+                   {25, 30, {0, 0, 0, 0}, 9 * 24 + 19}};
     for (const auto& [x, y, inside, offset] : patches) {
         Sides s;
         EXPECT_EQ(adjustRect(image, &s[0], &s[1], &s[2], &s[3], 20, 10, 24, 5, 4, x, y) - image, offset);

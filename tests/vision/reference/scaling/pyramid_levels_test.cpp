@@ -50,7 +50,7 @@ TEST(PyramidLevels, KeepNoMemoryAfterAFailure)
     zelSharedMemAlloc_ = [](u32 bytes, u32) { return ++blocks, std::malloc(bytes); };
     zelSharedMemFree_ = [](void* memory) { return blocks -= memory != nullptr, std::free(memory), 0; };
     zelPyramidLevel_v2 levels[2];
-    EXPECT_EQ(zelPyramidAllocate_v2C(levels, 4096, 4096, 4096, 1 << 20, 2, 1), -1);   // 2 TB for the second level
+    EXPECT_EQ(zelPyramidAllocate_v2C(levels, 4096, 4096, 4096, 1 << 20, 2, 1), -1); // 2 TB for the second level
     EXPECT_EQ(levels[0].ptr, nullptr);
     EXPECT_EQ(zelPyramidAllocate_v3C(levels, 4096, 4096, 4096, 1 << 20, 1, 2, ZELVI_PYRAMID_SCALE_HALF, 0),
               ZELVI_ERROR_NO_MEMORY);
@@ -73,9 +73,9 @@ TEST(PyramidLevels, HalveExactly)
         EXPECT_EQ(sizesOf(levels, 3), (Levels{{48, 32}, {24, 16}, {12, 8}}));
         EXPECT_EQ(levels[2].stride, 12u);
         EXPECT_EQ(levels[0].ptr, image.data());
-        EXPECT_EQ(create(image.data(), 48, 32, 48, 4, levels), -1);   // no memory
+        EXPECT_EQ(create(image.data(), 48, 32, 48, 4, levels), -1); // no memory
         EXPECT_EQ(levels[3].width, 6u);
-        EXPECT_EQ(create(image.data(), 48, 32, 48, 6, levels), -1);   // 48 / 32
+        EXPECT_EQ(create(image.data(), 48, 32, 48, 6, levels), -1); // 48 / 32
         EXPECT_EQ(create(image.data(), 48, 32, 48, 0, levels), -1);
     }
     for (const auto create : {zelPyramidCreateu8C, zelPyramidCreateu8V}) {
@@ -98,7 +98,7 @@ TEST(PyramidLevels, HalveExactly)
 
 TEST(PyramidLevels, KeepTheirStrides)
 {
-    std::vector<u8> image(9 * 20 - 13, 50), base(9 * 20 - 13), half(5 * 8, 1), narrow(5);   // 7 pixels in 20 bytes
+    std::vector<u8> image(9 * 20 - 13, 50), base(9 * 20 - 13), half(5 * 8, 1), narrow(5); // 7 pixels in 20 bytes
     for (const auto create : {zelPyramidCreateu8_v3C, zelPyramidCreateu8_v3V}) {
         zelPyramidLevel_v2 levels[3] = {{base.data(), 7, 9, 20}, {half.data(), 0, 0, 8}, {}};
         EXPECT_EQ(create(image.data(), 7, 9, 20, 2, ZELVI_PYRAMID_SCALE_HALF, levels), ZELVI_SUCCESS);

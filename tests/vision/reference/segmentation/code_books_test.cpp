@@ -114,9 +114,9 @@ TEST(CodeBooks, KnowTheBackground)
     } cases[] = {{{100, 100, 100}, 0}, {{97, 99, 99}, 0},    {{110, 101, 101}, 0},
                  {{96, 100, 100}, 12}, {{100, 98, 100}, 12}, {{100, 100, 102}, 12}};
     for (const auto& c : cases) EXPECT_EQ(background.foreground(c.colour), c.foreground) << &c - cases;
-    EXPECT_EQ(background.foreground({100, 100, 100}, 6, 8), 48u - 12);   // more than the model knows
+    EXPECT_EQ(background.foreground({100, 100, 100}, 6, 8), 48u - 12); // more than the model knows
 
-    background.learn({200, 100, 100});   // a second colour
+    background.learn({200, 100, 100}); // a second colour
     EXPECT_EQ(background.foreground({200, 100, 100}) + background.foreground({100, 100, 100}), 0u);
     EXPECT_EQ(background.updates, 2u);
 
@@ -126,7 +126,7 @@ TEST(CodeBooks, KnowTheBackground)
     EXPECT_EQ(background.updates, 3u);
 
     background.learn({200, 100, 100});
-    zelBGCodeBookClearStaleu8C(background.model, 2, nullptr, 4, 3, 4, background.words);   // the first is 3 updates old
+    zelBGCodeBookClearStaleu8C(background.model, 2, nullptr, 4, 3, 4, background.words); // the first is 3 updates old
     EXPECT_EQ(background.foreground({100, 100, 100}), 12u);
     EXPECT_EQ(background.foreground({200, 100, 100}), 0u);
 

@@ -83,7 +83,7 @@ TEST_HERE_AND_ON_DSP(Contours, RunAroundEachRegion)
               (std::vector<u32>{2, 2, 2, 3, 2, 4, 3, 4, 4, 4, 4, 3, 4, 2, 3, 2}));
     Drawing labels = {".......", ".......", "..22...", "..21...", "..22...", ".......", "......."};
     for (u32 y = 2; y < 5; ++y) labels.at(4, y) = 254;
-    EXPECT_EQ(found.image, isOnDsp ? square : labels);   // the DSP labels a copy
+    EXPECT_EQ(found.image, isOnDsp ? square : labels); // the DSP labels a copy
 
     const FoundContours stroke({".....", ".....", ".111.", "....."}, ContourSearch::list);
     ASSERT_EQ(stroke.count, 1u);
@@ -104,7 +104,7 @@ TEST_HERE_AND_ON_DSP(Contours, KnowWhatLiesInThem)
     EXPECT_EQ(tree.links[0].previous, -1);
     if (isOnDsp) return;
     EXPECT_EQ(tree.image.at(1, 1), 2);
-    EXPECT_EQ(s8(tree.image.at(5, 3)), -4);   // the third border, at the right
+    EXPECT_EQ(s8(tree.image.at(5, 3)), -4); // the third border, at the right
 }
 
 /// More borders than a byte can tell apart: 1,600 squares with a dot in each.
@@ -134,7 +134,7 @@ TEST_HERE_AND_ON_DSP(Contours, EndWhereTheRoomEnds)
          {ContourSearch::external, ContourSearch::list, ContourSearch::levels, ContourSearch::tree}) {
         EXPECT_EQ(FoundContours(rings, search, 0).count, 0u);
         EXPECT_EQ(FoundContours(rings, search, 1).count, 1u);
-        EXPECT_EQ(FoundContours(square, search, 10, 16).count, 0u);   // the last point wants an entry more
+        EXPECT_EQ(FoundContours(square, search, 10, 16).count, 0u); // the last point wants an entry more
         EXPECT_EQ(FoundContours(square, search, 10, 17).count, 1u);
         for (u32 entries = 0; entries < 150; ++entries) {
             const FoundContours found(rings, search, 5, entries);
@@ -189,7 +189,7 @@ TEST(Contours, CleanMasks)
     EXPECT_EQ(cleaned(square, 9), Drawing(7, 7));
     EXPECT_EQ(cleaned({"1"}, 1), Drawing({"."}));
 
-    Drawing specks(100, 101);   // more than 126 of them lie above the square
+    Drawing specks(100, 101); // more than 126 of them lie above the square
     for (u32 y = 1; y < 80; y += 2)
         for (u32 x = 1; x < 99; x += 2) specks.at(x, y) = 1;
     for (u32 y = 90; y < 96; ++y)

@@ -29,7 +29,7 @@ struct Field {
 TEST_HERE_AND_ON_DSP(EdgePixels, LieOnTheGrid)
 {
     Field field;
-    for (const u32 x : {5, 8, 10, 14}) field.set(x, 2, 10);   // on the first row
+    for (const u32 x : {5, 8, 10, 14}) field.set(x, 2, 10); // on the first row
     field.set(6, 6, 10, true), field.set(7, 7, 10);
     // 8 and 14 are too near to others. Crossings are found twice, but not behind another.
     EXPECT_EQ(field.search(0, 0, 20, 20, 4), (Pixels{{5, 2}, {10, 2}, {6, 6}, {6, 6}, {10, 2}}));
@@ -37,7 +37,7 @@ TEST_HERE_AND_ON_DSP(EdgePixels, LieOnTheGrid)
     EXPECT_EQ(field.search(0, 0, 20, 20, 4, 10, 1), (Pixels{{5, 2}}));
     EXPECT_EQ(field.search(0, 0, 20, 20, 0), Pixels());
     EXPECT_EQ(field.search(0, 0, 0, 20, 4), Pixels());
-    field.set(6, 2, 12);   // stronger than its neighbour
+    field.set(6, 2, 12); // stronger than its neighbour
     EXPECT_EQ(field.search(0, 0, 6, 1, 4), (Pixels{{6, 2}, {6, 2}}));
 }
 

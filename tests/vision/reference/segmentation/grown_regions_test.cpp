@@ -78,7 +78,7 @@ static Labels segmented(const Bytes& image, u32 width, u32 height, u32 channels,
         else EXPECT_EQ(wide[i], 77u);
     }
     std::memcpy(copy.data(), buffer.data(), 4 * copy.size());
-    EXPECT_EQ(copy, isOnDsp ? Labels(copy.size()) : labels);   // the DSP has a buffer of its own
+    EXPECT_EQ(copy, isOnDsp ? Labels(copy.size()) : labels); // the DSP has a buffer of its own
     return labels;
 }
 
@@ -87,11 +87,11 @@ TEST_HERE_AND_ON_DSP(GrownRegions, CoverTheImage)
     Bytes image(12 * 10);
     image[5 * 12 + 5] = image[6 * 12 + 6] = 200;
     EXPECT_EQ(std::ranges::max(segmented(image, 12, 10, 1, 10, 1)), 3u);
-    EXPECT_EQ(std::ranges::max(segmented(image, 12, 10, 1, 10, 5)), 1u);   // now the two are too small
+    EXPECT_EQ(std::ranges::max(segmented(image, 12, 10, 1, 10, 5)), 1u); // now the two are too small
     const Labels each = segmented(image, 12, 10, 1, 0, 1);
     for (u32 i = 0; i < 120; ++i) EXPECT_EQ(each[i], i + 1);
 
-    const Bytes colours = {10, 20, 30, 10, 20, 39, 10, 20, 49};   // 9 and 10 apart
+    const Bytes colours = {10, 20, 30, 10, 20, 39, 10, 20, 49}; // 9 and 10 apart
     EXPECT_EQ(segmented(colours, 3, 1, 3, 100, 1), (Labels{1, 1, 2}));
     EXPECT_EQ(tested(zelImageSegmentationRegionGrowC)(image.data(), 6, 10, 12, 2, 9, 9, nullptr, 24, nullptr),
               ZELVI_ERROR_BAD_PARAMETER);

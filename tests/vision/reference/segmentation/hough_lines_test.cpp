@@ -51,7 +51,7 @@ TEST_HERE_AND_ON_DSP(HoughLines, AreWithinLimits)
     EXPECT_EQ(canvas.lines().size(), 5u);
     EXPECT_EQ(canvas.lines(2).size(), 2u);
     EXPECT_EQ(canvas.lines(0).size(), 0u);
-    EXPECT_EQ(canvas.lines(100, 3.1f).size(), 0u);   // more votes than a row of a tile has
+    EXPECT_EQ(canvas.lines(100, 3.1f).size(), 0u); // more votes than a row of a tile has
     for (const f32 threshold : {1e30f, -1e30f, std::nanf("")}) canvas.lines(5, threshold);
     for (const u32 size : {0, 1, 2, 33}) EXPECT_EQ(Canvas(size, size).lines().size(), 0u);
     Canvas full(33, 65);

@@ -44,8 +44,7 @@ TEST_HERE_AND_ON_DSP(LineSegments, FollowEdges)
 {
     for (const bool isLeft : {false, true})
         for (const int noise : {0, 4}) {
-            EdgePicture picture(
-                64, 64, [=](f32 x, f32) { return (x < 32) == isLeft ? 150 : 50; }, noise);
+            EdgePicture picture(64, 64, [=](f32 x, f32) { return (x < 32) == isLeft ? 150 : 50; }, noise);
             std::vector<u32> indices(100 * 128, 9);
             const auto found = picture.segments(30, 100, indices.data());
             ASSERT_EQ(found.size(), 1u) << isLeft << noise;

@@ -83,7 +83,7 @@ template <class T> static void expectFollowing()
     zelTrackWindow window = {20, 10, 20, 20};
     EXPECT_EQ(shift(window, 20, 1), 1u);
     EXPECT_TRUE(window.x == 25 && window.y == 15 && window.width == 20 && window.height == 20);
-    EXPECT_EQ(shift(window, 2000000000, 0), 2000000000u);   // it does not move any more
+    EXPECT_EQ(shift(window, 2000000000, 0), 2000000000u); // it does not move any more
     window.width = 21;                                    // now it goes to and fro
     EXPECT_EQ(shift(window, 2000000001, 0), 2000000001u);
     EXPECT_EQ(shift(window, 2000000000, 0), 2000000000u);
@@ -91,13 +91,10 @@ template <class T> static void expectFollowing()
     EXPECT_EQ(shift(window, 0, 1), 0u);
     EXPECT_EQ(window.x, 5000);
     EXPECT_EQ(shift(window, -3, 1), 0u);
-    EXPECT_EQ(shift(window, 9, 1), 0u);   // there is nothing
+    EXPECT_EQ(shift(window, 9, 1), 0u); // there is nothing
     EXPECT_TRUE(window.x == 639 && window.y == 0 && window.width == 1);
 }
-TEST_HERE_AND_ON_DSP(ObjectTracking, FollowsWeights)
-{
-    expectFollowing<u8>(), expectFollowing<s32>(), expectFollowing<f32>();
-}
+TEST_HERE_AND_ON_DSP(ObjectTracking, FollowsWeights) { expectFollowing<u8>(), expectFollowing<s32>(), expectFollowing<f32>(); }
 
 template <class T> static void expectFitting()
 {

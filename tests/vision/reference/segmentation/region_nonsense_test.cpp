@@ -14,7 +14,7 @@
 /// An image whose rows may have gaps between them.
 template <class T> struct Plane {
     T* pixels;
-    u32 stride;   // in bytes
+    u32 stride; // in bytes
     operator T*() const { return pixels; }
 };
 
@@ -51,7 +51,7 @@ public:
     {
         for (const Array& a : arrays_)
             for (std::size_t i = 0; a.gap && i < a.size; ++i) {
-                const std::size_t offset = i - a.guard, stride = a.rowBytes + a.gap;   // huge before the first row
+                const std::size_t offset = i - a.guard, stride = a.rowBytes + a.gap; // huge before the first row
                 if (!(offset < stride * a.height && offset % stride < a.rowBytes) && a.bytes[i] != untouched) return false;
             }
         return true;
@@ -139,9 +139,7 @@ static void (*const functions[])(Arrays& a, u32 w, u32 h, u32 odd) = {
             void* handle = nullptr;
             init(std::max(w, 51u), std::max(h, 6u), 5, 2, 1000, 1, 0.1f, &handle);
             const auto image = a.image(w, h);
-            const auto find = [&](auto function, auto... results) {
-                function(handle, image, w, h, image.stride, results...);
-            };
+            const auto find = [&](auto function, auto... results) { function(handle, image, w, h, image.stride, results...); };
             find(zelMseru8_v2STC, most, counts(), boxes(), counts(), 50, a.get<u16>(100));
             find(zelMserExtNN8u8STC, most, counts(), boxes(), counts(), 50, a.get<u16>(100), counts(), a.get<s8>(most),
                  counts(), counts());
@@ -209,11 +207,11 @@ static void (*const functions[])(Arrays& a, u32 w, u32 h, u32 odd) = {
         apply(zelIDWT53Tabs16C, tab, w, h, a.result<s16>(w, h));
         apply(zelIDWT53TabTransposes16C, tab, w, h, a.result<s16>(h, w));
 
-        const u32 columns = (w + 7) / 8 * 8, rows = (h + 7) / 8 * 8;   // cosine transforms get whole blocks
+        const u32 columns = (w + 7) / 8 * 8, rows = (h + 7) / 8 * 8; // cosine transforms get whole blocks
         for (const auto& [forward, inverse] : {std::pair(&zelDCTu8C, &zelIDCTs16C), {&zelDCTu8V, &zelIDCTs16V}}) {
             const auto cosines = apply(forward, a.image(columns, rows), w, h, a.result<s16>(columns, rows));
             apply(inverse, cosines, columns, rows, a.result(columns, rows)), apply(inverse, cosines, w, h, a.result(w, h));
-            forward(image, w, h, image.stride, a.result<s16>(w, 1), 1);   // too little room
+            forward(image, w, h, image.stride, a.result<s16>(w, 1), 1); // too little room
         }
 
         const u32 width = 4u << w % 5, height = 4u << h % 5;
@@ -251,10 +249,13 @@ static void (*const functions[])(Arrays& a, u32 w, u32 h, u32 odd) = {
     },
     [](Arrays& a, u32 w, u32 h, u32 odd) {
         const u32 m = std::min(w, 12u), n = std::min(h, 12u);
-        struct Numbers { s32* m; s16* q; };
+        struct Numbers {
+            s32* m;
+            s16* q;
+        };
         const auto numbers = [&](u32 count) { return Numbers{a.get<s32>(count), a.get<s16>(count)}; };
-        const Numbers matrix{a.image<s32>(m * n, 1), a.image<s16>(m * n, 1)}, values = numbers(n), left = numbers(m * n),
-            right = numbers(n * n), results = numbers(n * m), buffer = numbers(m);
+        const Numbers matrix{a.image<s32>(m * n, 1), a.image<s16>(m * n, 1)},
+            values = numbers(n), left = numbers(m * n), right = numbers(n * n), results = numbers(n * m), buffer = numbers(m);
         if (const u32 count = m * n)
             matrix.m[odd % count] = s32(a.pick({0, 1, 0x7FFFFFFF, 0x80000000})), matrix.q[0] = s16(odd);
         zelSVDs32C(matrix.m, matrix.q, m, n, values.m, values.q, left.m, left.q, right.m, right.q);

@@ -46,7 +46,7 @@ static s32 find(auto* function, const Handle& handle, const Bytes& image, u32 wi
 static Bytes boxImage()
 {
     Bytes image(64 * 50, 100);
-    const u32 ends[] = {5, 15, 16, 17, 18, 35, 36};   // of rows with the levels 50 to 56
+    const u32 ends[] = {5, 15, 16, 17, 18, 35, 36}; // of rows with the levels 50 to 56
     for (u32 y = 0; y < 36; ++y)
         for (u32 x = 0; x < 20; ++x) image[(y + 10) * 64 + x + 10] = u8(50 + (std::ranges::upper_bound(ends, y) - ends));
     return image;
