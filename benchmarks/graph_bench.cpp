@@ -40,7 +40,10 @@ static f64 taskCost(JumboRunner& runners, bool chained)
         all.push_back(&task);
     }
     tvk::graph::Graph graph(runners, all);
-    return medianCost([&] { graph.start(), graph.wait(); });
+    return medianCost([&] {
+        graph.start();
+        graph.wait();
+    });
 }
 
 /// The same for nodes of a program's kernel, each with a scalar that it reads and one that it writes.
@@ -55,7 +58,8 @@ static f64 nodeCost(Context& context, bool chained)
         Scalar* scalar = &make(std::make_unique<Scalar>(&context, VX_TYPE_INT32, nullptr));
         if (last) {
             Node& node = *graph.createNode(kernel);
-            node.parameters[0]->bind(last), node.parameters[1]->bind(scalar);
+            node.parameters[0]->bind(last);
+            node.parameters[1]->bind(scalar);
         }
         if (!last || chained) last = scalar;
     }

@@ -18,7 +18,7 @@
 #include <string_view>
 #include <vector>
 
-constexpr u32 w = 1920, h = 1080;
+constexpr u32 w = 1920, h = 1080, framePixels = w * h;
 
 // Functions of kernels.
 ZEL_API u32 halfScaleGaussian(contextMode mode, const u8* src, u32 width, u32 height, u32 srcStride, s32 kernelSize, u8* dst,
@@ -38,7 +38,10 @@ private:
     {
         static u64 random = 1;
         std::vector<u64> words((w + 8) * (h + 8));
-        for (u64& word : words) random = random * 6364136223846793005 + 1442695040888963407, word = random ^ random >> 32;
+        for (u64& word : words) {
+            random = random * 6364136223846793005 + 1442695040888963407;
+            word = random ^ random >> 32;
+        }
         return words;
     }
     std::vector<u64> memory_ = noise();
@@ -83,13 +86,16 @@ static u8* copyOfBright() { return std::copy(bright.begin(), bright.end(), stati
 static constexpr u32 contours = 1 << 16, contourPoints = 1 << 20;
 static std::vector<u32> holes(contours), lengths(contours);
 static std::vector<s32> hierarchy(4 * contours);
-static const std::vector<u8> plain(w* h, 7);
+static const std::vector<u8> plain(framePixels, 7);
 static zelConnectedComponent component;
 
 /// Places inside and at the edges of the blocks.
 static const std::vector<u32> corners = [] {
     std::vector<u32> places;
-    for (u32 i = 0; i < 1000; ++i) places.push_back(48 + i % 38 * 48), places.push_back(40 + i / 38 * 40);
+    for (u32 i = 0; i < 1000; ++i) {
+        places.push_back(48 + i % 38 * 48);
+        places.push_back(40 + i / 38 * 40);
+    }
     return places;
 }();
 static const std::vector<u8> patch = [] {
@@ -113,7 +119,7 @@ static const std::vector<zelDepthFusionBlockConfig> blocks = [] {
         all.push_back({0, 1, {f32(i % 90) * 0.08f, f32(i / 90) * 0.08f, 9}, {0.01f, 0, 0}, {0, 0.01f, 0}, {0, 0, 0.01f}, i});
     return all;
 }();
-static const std::vector<f32> wall(w* h, 9.3f);
+static const std::vector<f32> wall(framePixels, 9.3f);
 static std::vector<s16> voxels(blocks.size() * 2 * 729);
 
 static constexpr zelCameraCalibration lens{0.002f, 0.002f, 960, 540, 0.1f, -0.05f, 0.002f, -0.001f};
@@ -338,7 +344,8 @@ static const struct {
      [] {
          static void* const handle = [] {
              void* handle;
-             return zelMserInitFxpC(w, h, 5, 60, 14400, 0.25f, 0.2f, &handle), handle;
+             zelMserInitFxpC(w, h, 5, 60, 14400, 0.25f, 0.2f, &handle);
+             return handle;
          }();
          static std::vector<u16> boxes(4 * contours), points(64 * w * h);
          zelMseru8_v2STC(handle, photo.data(), w, h, w, contours, &count, boxes.data(), lengths.data(), 32 * w * h,

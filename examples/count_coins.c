@@ -12,7 +12,10 @@ static zelCircle circles[most];
 
 int main(int count, char** arguments)
 {
-    if (count != 3) return fprintf(stderr, "usage: count_coins IN OUT\n"), 2;
+    if (count != 3) {
+        fprintf(stderr, "usage: count_coins IN OUT\n");
+        return 2;
+    }
     const Picture picture = readPicture(arguments[1]);
     if (picture.channels != 1) fail("is not grey", arguments[1]);
     const unsigned width = picture.width, height = picture.height;
@@ -44,7 +47,11 @@ int main(int count, char** arguments)
     zelHoughCircleu8(picture.pixels, width, height, 0, circles, &found, most, 25, 80, 15, 12, 32, memory);
     printf("%u coins, %u circles\n", coins, found);
 
-    free(memory), free(gradients);
-    free(picture.pixels), free(edges.pixels), free(mask.pixels), free(result.pixels);
+    free(memory);
+    free(gradients);
+    free(picture.pixels);
+    free(edges.pixels);
+    free(mask.pixels);
+    free(result.pixels);
     return 0;
 }

@@ -8,5 +8,6 @@ int main(void)
     zelSetOperationMode(ZELVI_OP_CPU_PERFORMANCE);
     zelAbsDiffu8(now, before, 6, 1, 0, change, 0); /* one row of 6 pixels; stride 0 means no gaps */
     for (int i = 0; i < 6; ++i) printf("%d ", change[i]);
-    return puts(""), 0;
+    puts("");
+    return 0;
 }

@@ -56,7 +56,10 @@ static vx_size findCorners(vx_context context, vx_image frame, vx_coordinates2df
     check(vxuZelGoodFeatureToTrack(context, frame, 100, 10, 10, found), "corners");
     const vx_size count = countOf(found);
     if (count) check(vxCopyArrayRange(found, 0, count, sizeof *corners, corners, VX_READ_ONLY, VX_MEMORY_TYPE_HOST), "corners");
-    for (vx_size i = 0; i < count; ++i) points[i].x = (float)corners[i].x, points[i].y = (float)corners[i].y;
+    for (vx_size i = 0; i < count; ++i) {
+        points[i].x = (float)corners[i].x;
+        points[i].y = (float)corners[i].y;
+    }
     check(vxReleaseArray(&found), "release corners");
     return count;
 }
@@ -83,7 +86,8 @@ int main(void)
     memcpy(now, first, sizeof now);
     int differ = 0;
     for (int frame = 1; frame < frames; ++frame) {
-        paint(before, frame - 1), paint(after, frame);
+        paint(before, frame - 1);
+        paint(after, frame);
         writePoints(points, now, count);
         check(vxProcessGraph(graph), "graph");
         const vx_size found = readPoints(tracked, now);
@@ -94,8 +98,12 @@ int main(void)
     }
 
     double right = 0, down = 0;
-    for (vx_size i = 0; i < count; ++i) right += now[i].x - first[i].x, down += now[i].y - first[i].y;
-    right /= (double)count, down /= (double)count;
+    for (vx_size i = 0; i < count; ++i) {
+        right += now[i].x - first[i].x;
+        down += now[i].y - first[i].y;
+    }
+    right /= (double)count;
+    down /= (double)count;
     printf("%u points moved by %.1f to the right and %.1f down\n", (unsigned)count, right, down);
 
     check(vxReleaseNode(&node), "release node");

@@ -54,7 +54,10 @@ static void findInGraph(vx_context context, const vx_image pictures[2], vx_thres
     keep(vxThresholdNode(graph, difference, threshold, changes), "threshold");
     check(vxProcessGraph(graph), "graph");
 
-    for (int i = 0; i < 2; ++i) release(yuv[i]), release(luma[i]);
+    for (int i = 0; i < 2; ++i) {
+        release(yuv[i]);
+        release(luma[i]);
+    }
     release(difference);
     check(vxReleaseGraph(&graph), "release graph");
 }
@@ -72,7 +75,8 @@ static void findAtOnce(vx_context context, const vx_image pictures[2], vx_thresh
     check(vxuThreshold(context, difference, threshold, changes), "threshold at once");
 
     for (int i = 0; i < 2; ++i) release(luma[i]);
-    release(yuv), release(difference);
+    release(yuv);
+    release(difference);
 }
 
 int main(void)

@@ -35,7 +35,9 @@ int main(int count, char** arguments)
     for (uint32_t i = 0; i < size; ++i) different += one[i] != other[i];
     printf("%s: %u pixels differ\n", hasGpu ? "GPU" : "no GPU", (unsigned)different);
 
-    zelMemFree(src), zelMemFree(one), zelMemFree(other);
+    zelMemFree(src);
+    zelMemFree(one);
+    zelMemFree(other);
     if (hasGpu) zelCleanupGPU();
     free(picture.pixels);
     return different != 0;

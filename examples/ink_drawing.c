@@ -4,7 +4,10 @@
 
 int main(int count, char** arguments)
 {
-    if (count != 3) return fprintf(stderr, "usage: ink_drawing IN OUT\n"), 2;
+    if (count != 3) {
+        fprintf(stderr, "usage: ink_drawing IN OUT\n");
+        return 2;
+    }
     const Picture in = readPicture(arguments[1]), drawing = createPicture(in.width, in.height, 1);
     if (in.channels != 3) fail("is not in colour", arguments[1]);
 
@@ -25,6 +28,7 @@ int main(int count, char** arguments)
     for (size_t i = 0; i < pixels; ++i) ink += drawing.pixels[i] == 0;
     printf("%zu of %zu pixels are ink\n", ink, pixels);
     writePicture(drawing, arguments[2]);
-    free(in.pixels), free(drawing.pixels);
+    free(in.pixels);
+    free(drawing.pixels);
     return 0;
 }

@@ -42,14 +42,19 @@ static void describeCorners(View* view, int32_t threshold)
 int main(int count, char** arguments)
 {
     enum { right = 37, down = 21 };
-    if (count != 2) return fprintf(stderr, "usage: match_points PICTURE\n"), 2;
+    if (count != 2) {
+        fprintf(stderr, "usage: match_points PICTURE\n");
+        return 2;
+    }
     const Picture picture = readPicture(arguments[1]);
     if (picture.channels != 1) fail("is not grey", arguments[1]);
     if (picture.width < size + right || picture.height < size + down) fail("is too small", arguments[1]);
 
     zelSetOperationMode(ZELVI_OP_CPU_PERFORMANCE);
-    look(&first, picture, 0, 0, 4), look(&second, picture, right, down, 3);
-    describeCorners(&first, 40), describeCorners(&second, 30);
+    look(&first, picture, 0, 0, 4);
+    look(&second, picture, right, down, 3);
+    describeCorners(&first, 40);
+    describeCorners(&second, 30);
 
     void* tree;
     if (zelKDTreeCreate36s8f32(first.descriptors, first.inverseLengths, (int32_t)first.count, &tree)) fail("no memory", "tree");

@@ -64,7 +64,10 @@ static vx_size read(vx_array array, vx_keypoint_t* points)
 int main(int count, char** arguments)
 {
     static vx_keypoint_t from[most], to[most];
-    if (count != 2) return fprintf(stderr, "usage: motion IN\n"), 2;
+    if (count != 2) {
+        fprintf(stderr, "usage: motion IN\n");
+        return 2;
+    }
     const Picture picture = readPicture(arguments[1]);
     if (picture.channels != 3) fail("is not in colour", arguments[1]);
 
@@ -83,7 +86,10 @@ int main(int count, char** arguments)
         for (vx_size j = 0; j < points; ++j)
             like += to[j].tracking_status && to[j].x - from[j].x == to[i].x - from[i].x &&
                     to[j].y - from[j].y == to[i].y - from[i].y;
-        if (like > agree) best = i, agree = like;
+        if (like > agree) {
+            best = i;
+            agree = like;
+        }
     }
     printf("%zu of %zu corners moved by (%d, %d)\n", agree, points, (int)(to[best].x - from[best].x),
            (int)(to[best].y - from[best].y));

@@ -13,7 +13,10 @@ static vx_image addBrightness(vx_graph graph, vx_image color, vx_uint32 width, v
 
 int main(int count, char** arguments)
 {
-    if (count != 3) return fprintf(stderr, "usage: picture IN OUT\n"), 2;
+    if (count != 3) {
+        fprintf(stderr, "usage: picture IN OUT\n");
+        return 2;
+    }
     const Picture in = readPicture(arguments[1]), edges = createPicture(in.width, in.height, 1);
 
     vx_context context = vxCreateContext();
@@ -37,6 +40,7 @@ int main(int count, char** arguments)
     for (size_t i = 0; i < pixels; ++i) found += edges.pixels[i] != 0;
     printf("%zu of %zu pixels are edges\n", found, pixels);
     writePicture(edges, arguments[2]);
-    free(in.pixels), free(edges.pixels);
+    free(in.pixels);
+    free(edges.pixels);
     return 0;
 }

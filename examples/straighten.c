@@ -35,7 +35,10 @@ static void move(const float* m, float* point)
 
 int main(int count, char** arguments)
 {
-    if (count != 3) return fprintf(stderr, "usage: straighten IN OUT\n"), 2;
+    if (count != 3) {
+        fprintf(stderr, "usage: straighten IN OUT\n");
+        return 2;
+    }
     const Picture picture = readPicture(arguments[1]);
     if (picture.channels != 1) fail("is not grey", arguments[1]);
 
@@ -43,12 +46,13 @@ int main(int count, char** arguments)
     const float tilt[9] = {0.98f, -0.08f, 22, 0.08f, 0.98f, -14, 0.00005f, 0, 1}; /* from tilted to straight places */
     const Picture tilted = warp(picture, tilt);
     zelPyramidLevel_v2 pyramid[levels], tiltedPyramid[levels];
-    createPyramid(picture, pyramid), createPyramid(tilted, tiltedPyramid);
+    createPyramid(picture, pyramid);
+    createPyramid(tilted, tiltedPyramid);
 
     int points = 0;
     for (unsigned y = step; y < picture.height; y += step)
-        for (unsigned x = step; x < picture.width && points < most; x += step, ++points)
-            from[2 * points] = (float)x, from[2 * points + 1] = (float)y;
+        for (unsigned x = step; x < picture.width && points < most; x += step, ++points) from[2 * points] = (float)x;
+    from[2 * points + 1] = (float)y;
     zelTrackLKOpticalFlowu8_v3(picture.pixels, tilted.pixels, picture.width, picture.height, 0, pyramid, tiltedPyramid, from,
                                NULL, to, status, points, 15, 15, levels, ZELVI_TERM_ITERATIONS, 30, 0, 0);
     zelPointCorrespondenceSet pairs = {from, to, 2, 2, (uint32_t)points, followed, 0};
@@ -61,14 +65,18 @@ int main(int count, char** arguments)
     double error = 0;
     for (int i = 0; i < points; ++i) {
         float point[2] = {from[2 * i], from[2 * i + 1]};
-        move(found, point), move(tilt, point);
+        move(found, point);
+        move(tilt, point);
         error += hypot(point[0] - from[2 * i], point[1] - from[2 * i + 1]);
     }
     printf("They end %.3f pixels from their places\n", error / points);
 
     const Picture straight = warp(tilted, found);
     writePicture(straight, arguments[2]);
-    zelPyramidDelete_v2(pyramid, levels, 1), zelPyramidDelete_v2(tiltedPyramid, levels, 1);
-    free(picture.pixels), free(tilted.pixels), free(straight.pixels);
+    zelPyramidDelete_v2(pyramid, levels, 1);
+    zelPyramidDelete_v2(tiltedPyramid, levels, 1);
+    free(picture.pixels);
+    free(tilted.pixels);
+    free(straight.pixels);
     return 0;
 }

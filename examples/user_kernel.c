@@ -16,7 +16,8 @@ static void check(vx_status status, const char* what)
 static vx_status validate(vx_node node, const vx_reference images[], vx_uint32 count, vx_meta_format outputs[])
 {
     vx_df_image format = 0;
-    (void)node, (void)count;
+    (void)node;
+    (void)count;
     vxQueryImage((vx_image)images[0], VX_IMAGE_FORMAT, &format, sizeof format);
     return format == VX_DF_IMAGE_U8 ? vxSetMetaFormatFromReference(outputs[1], images[0]) : VX_ERROR_INVALID_FORMAT;
 }
@@ -28,7 +29,8 @@ static vx_status halve(vx_node node, const vx_reference* images, vx_uint32 count
     vx_imagepatch_addressing_t layout[2];
     void* memory[2] = {NULL, NULL}; // null asks for the images' own memory
     vx_map_id map[2];
-    (void)node, (void)count;
+    (void)node;
+    (void)count;
     vxQueryImage((vx_image)images[0], VX_IMAGE_WIDTH, &all.end_x, sizeof all.end_x);
     vxQueryImage((vx_image)images[0], VX_IMAGE_HEIGHT, &all.end_y, sizeof all.end_y);
     for (int i = 0; i < 2; ++i) {
