@@ -1,7 +1,6 @@
-// Draws contours, and cleans masks with them.
+// Draws contours, their edges, and single lines.
 #include "vision/reference/segmentation/draw.h"
 #include "vision/core/rows.h"
-#include "zel/zel.h"
 
 using namespace zel;
 
@@ -92,35 +91,6 @@ DRAWING(Planar, planar, 1, InFractions, RGB)
 CONTOURS(, plane, GRAY)
 CONTOURS(Interleaved, interleaved, RGB)
 CONTOURS(Planar, planar, RGB)
-
-// ---- Masks -----------------------------------------------------------------------------------
-
-/// Keeps the outer contours with enough points, and fills them.
-extern "C" void zelSegmentFGMasku8C(u8* mask, u32 srcWidth, u32 srcHeight, u32 srcStride, u32, u32 minPoints)
-{
-    if (!srcStride) srcStride = srcWidth;
-    const std::size_t most = std::size_t(srcWidth / 2) * (srcHeight / 2), entries = std::size_t{8} * srcWidth * srcHeight;
-    Scratch<u32> lengths(most), points(entries);
-    Scratch<u32*> starts(most);
-    Scratch<Link> links(most);
-    void* const handle = zelFindContoursAllocate(srcStride);
-    if (lengths && points && starts && links && handle) {
-        u32 count = 0, kept = 0;
-        zelFindContoursExternalu8(mask, srcWidth, srcHeight, srcStride, u32(most), &count, lengths.data(), starts.data(),
-                                  points.data(), u32(std::min<std::size_t>(entries, ~0u)), &links[0].next, handle);
-        for (u32 i = 0; i < count; ++i)
-            if (lengths[i] >= minPoints) {
-                lengths[kept] = lengths[i], starts[kept] = starts[i];
-                links[kept] = {s32(kept) + 1, s32(kept) - 1, -1, -1};
-                ++kept;
-            }
-        if (kept) links[kept - 1].next = -1;
-        for (u32 y = 0; y < srcHeight; ++y) std::memset(mask + std::size_t{y} * srcStride, 0, srcWidth);
-        zelDrawContouru8C(mask, srcWidth, srcHeight, srcStride, kept, nullptr, lengths.data(), starts.data(), 0, nullptr,
-                          &links[0].next, 0, 0, 255, 0);
-    } else logNoMemory(__func__);
-    zelFindContoursDelete(handle);
-}
 
 // ---- Edges -----------------------------------------------------------------------------------
 

@@ -1,7 +1,12 @@
-// Parts of a frame that differ from the background, found from tables of sums.
+// Parts of a frame that differ from the background, found from tables of sums; and the clean-up of their masks.
+#include "vision/core/log.h"
 #include "vision/core/pixels.h"
+#include "vision/core/scratch.h"
 #include "vision/reference/arithmetic/integral.h"
+#include "vision/reference/segmentation/contours.h"
+#include "zel/zel.h"
 #include <cstdlib>
+#include <cstring>
 
 using namespace zel;
 
@@ -80,4 +85,33 @@ extern "C" void zelFindForegroundIntegrateImageYCbCr420u32C(const u32* bgIntegra
                     std::fill_n(mask.row(y) + left, std::min(scale, outputWidth - left), mark);
             }
     }
+}
+
+// ---- Clean-up --------------------------------------------------------------------------------
+
+/// Keeps the outer contours with enough points, and fills them.
+extern "C" void zelSegmentFGMasku8C(u8* mask, u32 srcWidth, u32 srcHeight, u32 srcStride, u32, u32 minPoints)
+{
+    if (!srcStride) srcStride = srcWidth;
+    const std::size_t most = std::size_t(srcWidth / 2) * (srcHeight / 2), entries = std::size_t{8} * srcWidth * srcHeight;
+    Scratch<u32> lengths(most), points(entries);
+    Scratch<u32*> starts(most);
+    Scratch<Link> links(most);
+    void* const handle = zelFindContoursAllocate(srcStride);
+    if (lengths && points && starts && links && handle) {
+        u32 count = 0, kept = 0;
+        zelFindContoursExternalu8(mask, srcWidth, srcHeight, srcStride, u32(most), &count, lengths.data(), starts.data(),
+                                  points.data(), u32(std::min<std::size_t>(entries, ~0u)), &links[0].next, handle);
+        for (u32 i = 0; i < count; ++i)
+            if (lengths[i] >= minPoints) {
+                lengths[kept] = lengths[i], starts[kept] = starts[i];
+                links[kept] = {s32(kept) + 1, s32(kept) - 1, -1, -1};
+                ++kept;
+            }
+        if (kept) links[kept - 1].next = -1;
+        for (u32 y = 0; y < srcHeight; ++y) std::memset(mask + std::size_t{y} * srcStride, 0, srcWidth);
+        zelDrawContouru8C(mask, srcWidth, srcHeight, srcStride, kept, nullptr, lengths.data(), starts.data(), 0, nullptr,
+                          &links[0].next, 0, 0, 255, 0);
+    } else logNoMemory(__func__);
+    zelFindContoursDelete(handle);
 }

@@ -1,5 +1,5 @@
 #include "tests/support/on_dsp.h"
-#include "vision/reference/scaling/tracking.h"
+#include "vision/reference/scaling/point_tracking.h"
 #include <array>
 #include <cmath>
 #include <cstring>

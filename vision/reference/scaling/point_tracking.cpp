@@ -1,5 +1,5 @@
 // Points followed from one image to the next, from the smallest level of their pyramids to the largest.
-#include "vision/reference/scaling/tracking.h"
+#include "vision/reference/scaling/point_tracking.h"
 #include "vision/core/helpers.h"
 #include "vision/core/log.h"
 #include "vision/core/scratch.h"

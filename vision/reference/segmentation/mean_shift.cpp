@@ -1,6 +1,7 @@
-// Follows an object from frame to frame, and remembers where something moved.
-#include "vision/core/loops.h"
+// Follows an object from frame to frame: a window moves to the centre of the weights in it, and may take their shape.
+#include "vision/core/pixels.h"
 #include <cmath>
+#include <cstring>
 
 using namespace zel;
 
@@ -103,17 +104,3 @@ static s32 track(const Weights<T>& image, zelTrackWindow& window, zelTrackCriter
 TRACKING(u8)
 TRACKING(s32)
 TRACKING(f32)
-
-/// Pixels that move get the time, and those whose time is over get 0.
-extern "C" void zelUpdateMotionHistoryu8s32C(const u8* mask, u32 width, u32 height, u32 maskStride, s32* history,
-                                             u32 historyStride, s32 timestamp, s32 duration)
-{
-    const s32 oldest = clampTo<s32>(s64{timestamp} - duration);
-    for (u32 y = 0; y < height; ++y)
-        forEach(width, [=, moves = Plane<const u8>{mask, maskStride}.row(y),
-                        times = Plane<s32>{history, historyStride}.row(y)](std::size_t x) {
-            const s32 time = times[x] < oldest ? 0 : times[x];
-            times[x] = moves[x] ? timestamp : time;
-        });
-}
-ZEL_SAME(zelUpdateMotionHistoryu8s32C, zelUpdateMotionHistoryu8s32V)
