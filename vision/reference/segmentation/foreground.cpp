@@ -104,7 +104,8 @@ extern "C" void zelSegmentFGMasku8C(u8* mask, u32 srcWidth, u32 srcHeight, u32 s
                                   points.data(), u32(std::min<std::size_t>(entries, ~0u)), &links[0].next, handle);
         for (u32 i = 0; i < count; ++i)
             if (lengths[i] >= minPoints) {
-                lengths[kept] = lengths[i], starts[kept] = starts[i];
+                lengths[kept] = lengths[i];
+                starts[kept] = starts[i];
                 links[kept] = {s32(kept) + 1, s32(kept) - 1, -1, -1};
                 ++kept;
             }

@@ -55,11 +55,14 @@ TEST_HERE_AND_ON_DSP(GeometryFits, FindAffineTransforms)
     f32 found[9];
     for (const auto fit : {zelGeomAffineFitf32C, zelGeomAffineFitf32V}) {
         MovedPoints points(9, turn.data());
-        tested(fit)(&points.set, found), expectNear(found, turn);
+        tested(fit)(&points.set, found);
+        expectNear(found, turn);
         points.set.numIndices = 2;
-        tested(fit)(&points.set, found), expectNear(found, std::vector<f32>(9), 0);
+        tested(fit)(&points.set, found);
+        expectNear(found, std::vector<f32>(9), 0);
         Pairs same(5, 2);
-        tested(fit)(&same.set, found), expectNear(found, {0, 0, 0, 0, 0, 0, 0, 0, 1}, 0);
+        tested(fit)(&same.set, found);
+        expectNear(found, {0, 0, 0, 0, 0, 0, 0, 0, 1}, 0);
     }
     MovedPoints far(50, turn.data(), 20000); // too uneven for the portable version
     zelGeomAffineFitf32V(&far.set, found);
@@ -160,7 +163,8 @@ TEST_HERE_AND_ON_DSP(GeometryFits, FindHomographiesAmongWrongPairs)
 
         const f32 kept = found[0] = 7;
         for (const auto& [stored, used, status] : {std::tuple(20, 3, 3), {3, 20, 3}, {20, 0, 0}}) {
-            points.set.numCorrespondences = u32(stored), points.set.numIndices = u32(used);
+            points.set.numCorrespondences = u32(stored);
+            points.set.numIndices = u32(used);
             EXPECT_EQ(tested(zelGeomHomographyRobustFitf32_v2C)(&points.set, found, 1, mode), status);
             EXPECT_EQ(found[0], kept);
         }
@@ -196,7 +200,8 @@ struct SeenPoints : Pairs {
             f32* const p = &from[4 * i];
             for (int k = 0; k < 3; ++k) p[k] = random(-1, 1);
             const auto along = [&](int i) { return pose[i] * p[0] + pose[i + 1] * p[1] + pose[i + 2] * p[2] + pose[i + 3]; };
-            to[3 * i] = along(0) / along(8), to[3 * i + 1] = along(4) / along(8);
+            to[3 * i] = along(0) / along(8);
+            to[3 * i + 1] = along(4) / along(8);
         }
     }
 };
@@ -225,7 +230,8 @@ TEST_HERE_AND_ON_DSP(GeometryFits, FindPosesFromThreePoints)
     poses[0] = 7;
     tested(zelGeom3PointPoseEstimatef32C)(&line.set, poses, &count);
     EXPECT_EQ(count, 0);
-    line.set.numCorrespondences = 2, line.set.from = line.set.to = nullptr;
+    line.set.numCorrespondences = 2;
+    line.set.from = line.set.to = nullptr;
     tested(zelGeom3PointPoseEstimatef32C)(&line.set, poses, &count);
     EXPECT_EQ(count, 0);
     EXPECT_EQ(poses[0], 7);
@@ -267,9 +273,11 @@ TEST(GeometryFits, FindRootsOfQuartics)
     EXPECT_EQ(find_quartic_real_roots(roots, 0, -5, 0, 4), 4);
     expectNear(roots, {-2, 2, -1, 1}, 0);
     EXPECT_EQ(find_quartic_real_roots(roots, -10, 35, -50, 24), 4); // 1, 2, 3, 4
-    std::sort(roots, roots + 4), expectNear(roots, {1, 2, 3, 4});
+    std::sort(roots, roots + 4);
+    expectNear(roots, {1, 2, 3, 4});
     EXPECT_EQ(find_quartic_real_roots(roots, -3, 3, -3, 2), 2); // 1, 2
-    std::sort(roots, roots + 2), expectNear(roots, {1, 2});
+    std::sort(roots, roots + 2);
+    expectNear(roots, {1, 2});
     EXPECT_EQ(find_quartic_real_roots(roots, 0, 0, 0, 1), 0);
     EXPECT_EQ(zelHypotC(3, -4), 5);
     EXPECT_EQ(zelHypotC(0, 0), 0);
@@ -302,7 +310,8 @@ TEST_HERE_AND_ON_DSP(GeometryFits, IgnoreWrongPairsInPoses)
         for (u16 i = 0; i < 8; ++i) points.to[3 * i] += 0.5f;
         points.from[4 * 8 + 2] = std::nanf("");
         std::vector<f32> found = pose, places(80), errors(80), inverse(40), squares(40);
-        found[3] += 0.1f, found[11] -= 0.1f;
+        found[3] += 0.1f;
+        found[11] -= 0.1f;
         for (int i = 0; i < 10; ++i) {
             tested(zelGeomPoseEvaluateErrorf32C)(&points.set, found.data(), places.data(), errors.data(), inverse.data(),
                                                  squares.data());

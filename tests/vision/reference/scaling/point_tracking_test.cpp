@@ -49,7 +49,8 @@ struct Track {
         result = zelTrackLKOpticalFlowu8_v3C(first.image(), second.image(), 0, 0, 0, first.pyramid, second.pyramid, from,
                                              how.estimate, to, &status, 1, how.window, how.window, how.levels, how.until,
                                              how.iterations, 0.0001f, how.estimate != nullptr);
-        x = to[0], y = to[1];
+        x = to[0];
+        y = to[1];
     }
 };
 

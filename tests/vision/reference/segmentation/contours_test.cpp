@@ -261,7 +261,8 @@ TEST(Contours, AreDrawnWithIntegers)
         Drawing one(40, 40), other(40, 40);
         izelDrawEgdeBuffer(one.pixels.data(), 40, 40, 40, edges, 3, 0, 1);
         izelDrawEgdeBufferFix(other.pixels.data(), 40, 40, 40, fixed, 3, 0, 1);
-        expectSimilar(one, other, turn), expectSimilar(other, one, turn);
+        expectSimilar(one, other, turn);
+        expectSimilar(other, one, turn);
         one = other = Drawing(40, 40);
         izelFillEgdeBuffer(one.pixels.data(), 40, 40, 40, edges, 3, 0, 1);
         izelFillEgdeBufferFix(other.pixels.data(), 40, 40, 40, fixed, 3, 0, 1);

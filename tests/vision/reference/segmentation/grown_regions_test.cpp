@@ -53,7 +53,10 @@ TEST(GrownRegions, BranchAsTheyLike)
         for (const u32 side : {x - arm, x + arm}) {
             if (side >= 64) continue;
             for (u32 i = y - arm; i <= y + arm && i < 64; ++i) image[i * 64 + side] = 1;
-            if (arm > 2) drawH(side, y - arm, arm / 2), drawH(side, y + arm, arm / 2);
+            if (arm > 2) {
+                drawH(side, y - arm, arm / 2);
+                drawH(side, y + arm, arm / 2);
+            }
         }
     };
     drawH(32, 32, 16);

@@ -108,7 +108,8 @@ TEST_HERE_AND_ON_DSP(LineSegments, AreWithinLimits)
 
     s32 x = 0, y = 0;
     EXPECT_EQ(getMaximaCoordinatesNxN(step.pixels.data(), 220, 220, 2, 1, 0, &x, &y, nullptr), 3);
-    x = 108, y = 50;
+    x = 108;
+    y = 50;
     EXPECT_EQ(getMaximaCoordinatesNxN(step.pixels.data(), 220, 220, 2, 1, 0, &x, &y, nullptr), 0);
     EXPECT_EQ(x, 109);
     EXPECT_EQ(getMaximaCoordinatesNxN(step.pixels.data(), 220, 220, 2, 0, 1, &x, &y, nullptr), 1);
