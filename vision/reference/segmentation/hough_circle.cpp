@@ -101,11 +101,13 @@ using EdgePixel = Point2<s32>;
 
 static s32 rounded(double value) { return s32(value + (value < 0 ? -0.5 : 0.5)); }
 
+namespace {
 /// A radius, and how many edge pixels lie at that distance from a centre.
 struct Ring {
     f32 radius = 0;
     s32 support = 0;
 };
+} // namespace
 
 /// Looks at runs of distances that differ by 1 at most, from the smallest on. The best has the most points for its radius.
 static Ring bestRing(const f32* falling, s32 count)

@@ -178,18 +178,11 @@ static std::vector<f32> randomPose()
 {
     const f32 a = random(-0.4f, 0.4f), b = random(-0.4f, 0.4f), c = random(-0.4f, 0.4f);
     const f32 sa = std::sin(a), ca = std::cos(a), sb = std::sin(b), cb = std::cos(b), sc = std::sin(c), cc = std::cos(c);
-    return {cb * cc,
-            -cb * sc,
-            sb,
-            random(-0.5f, 0.5f),
-            sa * sb * cc + ca * sc,
-            ca * cc - sa * sb * sc,
-            -sa * cb,
-            random(-0.5f, 0.5f),
-            sa * sc - ca * sb * cc,
-            ca * sb * sc + sa * cc,
-            ca * cb,
-            random(3, 6)};
+    // clang-format off
+    return {cb * cc,                -cb * sc,                sb,      random(-0.5f, 0.5f),
+            sa * sb * cc + ca * sc, ca * cc - sa * sb * sc, -sa * cb, random(-0.5f, 0.5f),
+            sa * sc - ca * sb * cc, ca * sb * sc + sa * cc,  ca * cb, random(3, 6)};
+    // clang-format on
 }
 
 /// Points in space, and where a camera sees them.
@@ -245,7 +238,8 @@ TEST_HERE_AND_ON_DSP(GeometryFits, FindPosesOfMarkersSeenHeadOn)
     const Corners even{{{-0.5f, -0.8660254f, 0}, {-0.5f, 0.8660254f, 0}, {1, 0, 0}}};
     const std::array<f32, 3> shifts[] = {{0, 0, 5}, {0, 0, 1}, {0, 0, 60}, {1, 1, 3}, {-1, 1, 7}, {1, 0, 4}};
     for (Corners corners : {square, even})
-        for (const auto& [x, y, z] : shifts) do {
+        for (const auto& [x, y, z] : shifts) {
+            do {
                 SCOPED_TRACE(testing::PrintToString(std::tuple(corners, x, y, z)));
                 Pairs pairs(3, 3);
                 for (std::size_t i = 0; i < 3; ++i) {
@@ -265,6 +259,7 @@ TEST_HERE_AND_ON_DSP(GeometryFits, FindPosesOfMarkersSeenHeadOn)
                         for (const f32* b : {poses[k], poses[k] + 4, poses[k] + 8})
                             EXPECT_NEAR(a[0] * b[0] + a[1] * b[1] + a[2] * b[2], a == b, 2e-4);
             } while (std::ranges::next_permutation(corners).found);
+        }
 }
 
 TEST(GeometryFits, FindRootsOfQuartics)

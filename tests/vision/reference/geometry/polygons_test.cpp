@@ -1,3 +1,4 @@
+// Lines, convex polygons and hulls.
 #include "tests/support/on_dsp.h"
 #include "vision/reference/geometry/polygon.h"
 #include <cstring>

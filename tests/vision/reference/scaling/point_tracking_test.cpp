@@ -1,3 +1,4 @@
+// Points followed through the pyramids of two images.
 #include "tests/support/on_dsp.h"
 #include "vision/reference/scaling/point_tracking.h"
 #include <array>

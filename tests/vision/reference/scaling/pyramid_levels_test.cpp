@@ -1,3 +1,4 @@
+// The memory, the images and the slopes of pyramids.
 #include "tests/support/on_dsp.h"
 #include "platform/log.h"
 #include "tests/support/recorded.h"

@@ -1,3 +1,4 @@
+// Edge pixels on the rows and columns of a grid.
 #include "tests/support/on_dsp.h"
 #include "vision/core/rows.h"
 #include <gtest/gtest.h>

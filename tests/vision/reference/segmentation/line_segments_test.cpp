@@ -1,3 +1,4 @@
+// Straight pieces of edges, and the edges that a line crosses.
 #include "tests/support/on_dsp.h"
 #include "vision/core/rows.h"
 #include "vision/reference/segmentation/line_segments.h"

@@ -1,3 +1,4 @@
+// Stable regions, in all forms of their results.
 #include "tests/support/on_dsp.h"
 #include "vision/core/scratch.h"
 #include "vision/reference/segmentation/mser.h"
