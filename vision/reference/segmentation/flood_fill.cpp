@@ -87,7 +87,7 @@ extern "C" void zelFloodfillSimpleu8C(const u8* src, u32 srcWidth, u32 srcHeight
     const zelStatus status = floodFill({src, srcStride}, srcWidth, srcHeight, {dst, dstStride}, xBegin, yBegin, newVal,
                                        connectivity == 8, cc, Others::black);
     if (status == ZELVI_ERROR_NO_MEMORY) logNoMemory(__func__);
-    if (status)
+    if (status == ZELVI_ERROR_BAD_PARAMETER) // nothing is filled
         for (u32 y = 0; y < srcHeight; ++y) std::memset(Plane<u8>{dst, dstStride}.row(y), 0, srcWidth);
 }
 ZEL_SAME(zelFloodfillSimpleu8C, zelFloodfillSimpleu8V)

@@ -1,5 +1,6 @@
 // Borders, and what is drawn with them.
 #include "tests/support/on_dsp.h"
+#include "tests/support/scarce_memory/scarce_memory.h"
 #include "vision/core/rows.h"
 #include "vision/reference/segmentation/draw.h"
 #include "zel/zel.h"
@@ -201,6 +202,22 @@ TEST(Contours, CleanMasks)
     zelSegmentFGMasku8(&wide.at(5, 0), 8, 7, 20, 0, 100);
     EXPECT_EQ(std::ranges::count(wide.pixels, 0), 8 * 7);
     EXPECT_EQ(wide.at(4, 3) + wide.at(13, 3) + wide.at(19, 6), 3);
+}
+
+/// Whichever request for memory is refused.
+TEST(Contours, LeaveMasksAloneWithoutMemory)
+{
+    bool hasRefused = true;
+    for (long granted = 0; hasRefused; ++granted) {
+        Drawing mask = square;
+        {
+            const ScarceMemory memory(granted);
+            zelSegmentFGMasku8(mask.pixels.data(), mask.width, mask.height, 0, 0, 8);
+            hasRefused = memory.hasRefused();
+        }
+        if (hasRefused) EXPECT_EQ(mask, square) << "without request " << granted;
+        else EXPECT_EQ(std::ranges::count(mask.pixels, 255), 7);
+    }
 }
 
 // ---- Lines and edges -------------------------------------------------------------------------

@@ -1,4 +1,5 @@
 // Regions of pixels that are filled from one pixel, or grown all over an image.
+#include "tests/support/scarce_memory/scarce_memory.h"
 #include "tests/support/versions.h"
 #include <algorithm>
 #include <functional>
@@ -42,6 +43,17 @@ TEST_HERE_AND_ON_DSP(GrownRegions, AreFilled)
     tested(zelFloodfillSimpleu8C)(image.data(), 12, 10, 12, filled.data(), 12, 0, 10, 1, &found, 4, nullptr);
     EXPECT_EQ(filled, Bytes(120));
     EXPECT_TRUE(found == zelConnectedComponent{});
+}
+
+TEST(GrownRegions, AreNotFilledWithoutMemory)
+{
+    const Bytes image(8 * 4, 1), before(8 * 4, 7);
+    Bytes result = before;
+    {
+        const ScarceMemory memory(0);
+        zelFloodfillSimpleu8C(image.data(), 8, 4, 8, result.data(), 8, 0, 0, 255, nullptr, 4, nullptr);
+    }
+    EXPECT_EQ(result, before);
 }
 
 /// Branches with branches at their ends leave many places to come back to.
