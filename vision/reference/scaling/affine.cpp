@@ -54,7 +54,8 @@ template <auto blend> static void sampleRun(const Source& src, Fixed from, Fixed
         for (std::size_t i = 0; i < part; ++i, from = from + step) {
             places.x[i] = s32(from.x >> 16);
             places.y[i] = s32(from.y >> 16);
-            places.right[i] = s32(fractionOf(from.x)), places.down[i] = s32(fractionOf(from.y));
+            places.right[i] = s32(fractionOf(from.x));
+            places.down[i] = s32(fractionOf(from.y));
         }
         sampleCorners<1, blend>(src, places, part, dst + x);
     }
@@ -149,7 +150,7 @@ template <Version version> static void warpBilinear(const Source& src, const f32
         samplerOfFirst(first)(src, first, step, 1, out + run.first);
 
         const Fixed second = first + step;
-        const bool staysOnRows = fractionOf(second.y) == 0 && fractionOf(step.y) == 0;
+        const bool staysOnRows = fractionOf(second.y | step.y) == 0;
         SampleLine* const portable = staysOnRows ? sampleAcrossLineC : sampleBilinearLineC;
         SampleLine* const simd = staysOnRows ? sampleAcrossLineV : sampleBilinearLineV;
         const std::size_t rest = run.end - run.first - 1;

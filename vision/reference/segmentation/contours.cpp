@@ -104,7 +104,8 @@ private:
         }
 
         const s8* const last = first + steps_[direction];
-        for (s8* pixel = first;;) { // `direction` leads back to the pixel before
+        s8 *pixel = first, *before;
+        do { // `direction` leads back to the pixel before
             do ++direction;
             while (pixel[steps_[wrapped(direction)]] == background);
             const bool hasPassedRight = direction > directions;
@@ -113,12 +114,13 @@ private:
             if (!store(place)) return false;
 
             direction = wrapped(direction);
-            s8* const next = pixel + steps_[direction];
-            if (pixel == last && next == first) return true;
-            pixel = next;
-            place = {place.x + u32(stepX[direction]), place.y + u32(stepY[direction])};
+            place.x += u32(stepX[direction]);
+            place.y += u32(stepY[direction]);
+            before = pixel;
+            pixel += steps_[direction];
             direction = opposite(direction);
-        }
+        } while (before != last || pixel != first);
+        return true;
     }
 
     void mark(s8* pixel, s8 value)

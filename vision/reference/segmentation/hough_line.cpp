@@ -126,7 +126,7 @@ constexpr Point2<s32> behind[] = {{-1, -1}, {0, -1}, {1, -1}, {1, 0}, {1, 1}, {0
 /// Where a line may go on from each of them.
 constexpr u32 patterns[][3] = {{0, 7, 1}, {1, 0, 2}, {2, 3, 1}, {3, 2, 4}, {4, 3, 5}, {5, 4, 6}, {6, 7, 5}, {7, 0, 6}};
 
-/// Their numbers.
+/// The numbers of these edges and corners.
 enum TileEdge : u32 { topLeft, topEdge, topRight, rightEdge, bottomRight, bottomEdge, bottomLeft, leftEdge };
 
 /// The type of a point that is no number stays as it was.
@@ -478,7 +478,10 @@ extern "C" void zelHoughLineu8C(const u8* src, u32 srcWidth, u32 srcHeight, u32 
 
     constexpr f32 angleStep = 0.049087387f; // half a turn in all
     f32 sines[angles], cosines[angles], angle = 0;
-    for (u32 i = 0; i < angles; ++i, angle += angleStep) sines[i] = std::sin(angle), cosines[i] = std::cos(angle);
+    for (u32 i = 0; i < angles; ++i, angle += angleStep) {
+        sines[i] = std::sin(angle);
+        cosines[i] = std::cos(angle);
+    }
     const s32 leastVotes = s32(std::min(s64{toInt(threshold * 8)} + 8, s64{65535})); // as many as a tile can count
     const auto vote = core::word(houghCPUAccumInArea_);
     for (u32 row = 0; row < rows; ++row)

@@ -215,7 +215,10 @@ static bool writePath(const Found& found, u32 width, u32 height, u32 at, u16* pa
     constexpr u32 none = ~0u;
     const std::size_t size = std::size_t(width) * height;
     Scratch<u32> places(size);
-    if (!places) return ZEL_LOG(ERROR, "Out of memory.\n"), false;
+    if (!places) {
+        ZEL_LOG(ERROR, "Out of memory.\n");
+        return false;
+    }
     std::fill_n(places.data(), size, none);
     for (u32 i = found.count; i-- > 0;) {
         bool isNew = false;
@@ -386,7 +389,7 @@ static Outcome detect(void* mserHandle, Neighbours neighbours, const Image& imag
 }
 
 // ---- Exported functions ----------------------------------------------------------------------
-// Each form of the results has three: one that is told whether to use threads, one on a single thread (ST), one on two (MT).
+// Three for each form of the results: one that is told whether to use threads, one on a single thread (ST), one on two (MT).
 
 constexpr u32 withoutThreads = 0, withThreads = 1;
 

@@ -55,8 +55,10 @@ extern "C" void* allocateMemBlock(zelMemStorage* storage, u32 size)
 
 extern "C" void* zelAllocateMemBlock(zelMemStorage* storage, u32 size)
 {
-    if (storage && (storage->blockSize < header || size > storage->blockSize - header))
-        return ZEL_LOG(ERROR, "Too large memory block is requested\n"), nullptr;
+    if (storage && (storage->blockSize < header || size > storage->blockSize - header)) {
+        ZEL_LOG(ERROR, "Too large memory block is requested\n");
+        return nullptr;
+    }
     return allocateMemBlock(storage, size);
 }
 
@@ -98,7 +100,10 @@ static bool hasRoom(zelSeq& seq)
 {
     if (seq.next != seq.blockEnd) return true;
     const auto memory = seq.elementsPerBlock ? zelAllocateMemBlock(seq.storage, u32(bytesPerBlock(seq))) : nullptr;
-    if (!memory) return ZEL_LOG(ERROR, "cannot allocate new block\n"), false;
+    if (!memory) {
+        ZEL_LOG(ERROR, "cannot allocate new block\n");
+        return false;
+    }
     seq.next = static_cast<u8*>(memory);
     seq.blockEnd = seq.next + bytesPerBlock(seq);
     return true;
@@ -137,7 +142,10 @@ extern "C" void zelSeqPushMulti(zelSeq* seq, const void* elements, s32 n)
 
 extern "C" void* zelGetSeqElem(const zelSeq* seq, s32 index)
 {
-    if (index < 0 || index >= seq->count) return ZEL_LOG(ERROR, "bad index\n"), nullptr;
+    if (index < 0 || index >= seq->count) {
+        ZEL_LOG(ERROR, "bad index\n");
+        return nullptr;
+    }
     zelMemBlock* block = seq->storage->first;
     for (u32 i = u32(index) / seq->elementsPerBlock; i > 0; --i) block = block->next;
     return elementsOf(*seq, block) + std::size_t{u32(index) % seq->elementsPerBlock} * u32(seq->elementSize);
