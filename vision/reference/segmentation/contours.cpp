@@ -69,10 +69,11 @@ private:
         for (std::size_t x = 1; (x = nextChange(row, x, width)) < width; ++x) {
             const s8 before = row[x - 1];
             if (before != background) isEnclosed = before > 0;
+            if (borders == Borders::outer && (before != background || isEnclosed)) continue;
             if (nested && std::abs(before) == onBorder) lastBorder = owners_[row + x - 1 - image_];
 
             const bool beginsHole = borders != Borders::outer && row[x] == background && before > 0;
-            const bool beginsRegion = row[x] == unvisited && before == background && !(borders == Borders::outer && isEnclosed);
+            const bool beginsRegion = row[x] == unvisited && before == background;
             if (!beginsHole && !beginsRegion) continue;
             const std::size_t first = beginsHole ? x - 1 : x;
             if (!addContour(row + first, {u32(first), u32(y)}, beginsHole, lastBorder)) return false;
