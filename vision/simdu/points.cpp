@@ -28,7 +28,7 @@ static Addresses addressesOf(std::size_t size, auto addressOf)
     return {at(0), at(1), at(2), at(3)};
 }
 
-static Point<Four> pointsAt(Addresses p, std::size_t offset = 0)
+static Point2<Four> pointsAt(Addresses p, std::size_t offset = 0)
 {
     const Four left = vcombine_f32(vld1_f32(p[0] + offset), vld1_f32(p[1] + offset));
     const Four right = vcombine_f32(vld1_f32(p[2] + offset), vld1_f32(p[3] + offset));
@@ -36,7 +36,7 @@ static Point<Four> pointsAt(Addresses p, std::size_t offset = 0)
 }
 static Vector<Four> vectorsAt(Addresses p, std::size_t offset = 0)
 {
-    const Point<Four> xy = pointsAt(p, offset);
+    const Point2<Four> xy = pointsAt(p, offset);
     return {xy.x, xy.y, Four{p[0][offset + 2], p[1][offset + 2], p[2][offset + 2], p[3][offset + 2]}};
 }
 
@@ -120,7 +120,7 @@ extern "C" s32 zelGeomPoseEvaluatef32V(const zelPointCorrespondenceSet* corrs, c
 {
     return findInliers(*corrs, inliers, nullptr, numInliers, [=](Correspondences c) {
         const Vector<Four> place = appearanceOf(moved(pose, vectorsAt(c.from)));
-        const Point<Four> seen = pointsAt(c.to);
+        const Point2<Four> seen = pointsAt(c.to);
         return ErrorAndLimit<Four>{squaredLength<Four>({seen.x - place.x, seen.y - place.y}), vdupq_n_f32(maxSquErr)};
     });
 }
@@ -136,7 +136,7 @@ extern "C" f32 zelGeomPoseEvaluateErrorf32V(const zelPointCorrespondenceSet* cor
     eachGroup(count, [&](std::size_t first, auto size) {
         const Correspondences c(set, first, size);
         const Vector<Four> place = appearanceOf(moved(matrix.data(), vectorsAt(c.from)));
-        const Point<Four> seen = pointsAt(c.to), way{seen.x - place.x, seen.y - place.y};
+        const Point2<Four> seen = pointsAt(c.to), way{seen.x - place.x, seen.y - place.y};
         const Four squares = squaredLength(way);
         storeLanes(place.x, size, projected + first);
         storeLanes(place.y, size, projected + count + first);
@@ -162,7 +162,7 @@ extern "C" void zelGeomProjectPoint3xNf32V(const f32* pose, const zelCameraCalib
     eachGroup(xyzSize, [&](std::size_t first, auto size) {
         const Addresses points = addressesOf(size, [=](std::size_t i) { return xyz + (first + i) * from; });
         const Vector<Four> p = moved(matrix.data(), vectorsAt(points)), place = appearanceOf(p);
-        const Point<Four> pixel = distort<Four>(calibration, {place.x, place.y});
+        const Point2<Four> pixel = distort<Four>(calibration, {place.x, place.y});
         const uint32x4_t isBefore = vcgtzq_f32(p.z) & 1, isInCamera = vceqzq_f32(p.z);
         for (std::size_t lane = 0; lane < size; ++lane) {
             inFront[first + lane] = isBefore[lane];
@@ -185,7 +185,7 @@ extern "C" zelStatus zelICPJacobianErrorSE3f32V(const u16* depthData, u32 depthW
     eachGroup(numPoints, [&](std::size_t first, auto size) {
         const Addresses references = addressesOf(size, [=](std::size_t i) { return refPointsNormals + 6 * (first + i); });
         const Vector<Four> point = moved(pose.data(), vectorsAt(references));
-        const Point<Four> pixel = lens.pixelOf(point);
+        const Point2<Four> pixel = lens.pixelOf(point);
         const uint32x4_t x = vcvtq_u32_f32(pixel.x), y = vcvtq_u32_f32(pixel.y);
         const auto depthAt = [&](int lane) -> u32 {
             return x[lane] < depthWidth && y[lane] < depthHeight ? depths.row(y[lane])[x[lane]] : 0;

@@ -4,7 +4,7 @@
 
 using namespace zel;
 using Calibration = zelCameraCalibration;
-using Position = Point<f32>;
+using Position = Point2<f32>;
 
 /// Two steps towards the place that the lens moved here. `fx` and `fy` are reciprocals this time.
 static Position undistort(const Calibration& c, Position pixel)
@@ -25,7 +25,10 @@ static u32 project(const f32* pose, const Calibration& calibration, const f32* x
     if (p.z == 0) return 0;
     const Vector<f32> seen = appearanceOf(p);
     const Position distorted = distort<f32>(calibration, {seen.x, seen.y});
-    place[0] = seen.x, place[1] = seen.y, pixel[0] = distorted.x, pixel[1] = distorted.y;
+    place[0] = seen.x;
+    place[1] = seen.y;
+    pixel[0] = distorted.x;
+    pixel[1] = distorted.y;
     return p.z > 0;
 }
 
@@ -38,7 +41,8 @@ static void movePoints(const Calibration& calibration, const f32* src, u32 srcSt
     const auto move = [=, c = calibration](auto from, auto to) {
         forEach(count, [=](std::size_t i) {
             const Position moved = formula(c, {src[i * from], src[i * from + 1]});
-            dst[i * to] = moved.x, dst[i * to + 1] = moved.y;
+            dst[i * to] = moved.x;
+            dst[i * to + 1] = moved.y;
         });
     };
     constexpr std::integral_constant<std::size_t, 2> packed;
@@ -46,22 +50,31 @@ static void movePoints(const Calibration& calibration, const f32* src, u32 srcSt
     else move(std::size_t(srcStride / 4), std::size_t(dstStride / 4));
 }
 
-/// Functions for one point and for many.
-#define POINTS(name, formula)                                                                                         \
-    extern "C" void name##2x1f32C(const Calibration* calibration, const f32* src, f32* dst)                           \
-    {                                                                                                                 \
-        movePoints<formula>(*calibration, src, 0, 1, dst, 0);                                                         \
-    }                                                                                                                 \
-    ZEL_SAME(name##2x1f32C, name##2x1f32V)                                                                            \
-    extern "C" void name##2xNf32C(const Calibration* calibration, const f32* src, u32 srcStride, u32 count, f32* dst, \
-                                  u32 dstStride)                                                                      \
-    {                                                                                                                 \
-        movePoints<formula>(*calibration, src, srcStride, count, dst, dstStride);                                     \
-    }                                                                                                                 \
-    ZEL_SAME(name##2xNf32C, name##2xNf32V)
+extern "C" void zelGeomDistortPoint2x1f32C(const Calibration* calibration, const f32* src, f32* dst)
+{
+    movePoints<distort<f32>>(*calibration, src, 0, 1, dst, 0);
+}
+ZEL_SAME(zelGeomDistortPoint2x1f32C, zelGeomDistortPoint2x1f32V)
 
-POINTS(zelGeomDistortPoint, distort<f32>)
-POINTS(zelGeomUndistortPoint, undistort)
+extern "C" void zelGeomDistortPoint2xNf32C(const Calibration* calibration, const f32* src, u32 srcStride, u32 count, f32* dst,
+                                           u32 dstStride)
+{
+    movePoints<distort<f32>>(*calibration, src, srcStride, count, dst, dstStride);
+}
+ZEL_SAME(zelGeomDistortPoint2xNf32C, zelGeomDistortPoint2xNf32V)
+
+extern "C" void zelGeomUndistortPoint2x1f32C(const Calibration* calibration, const f32* src, f32* dst)
+{
+    movePoints<undistort>(*calibration, src, 0, 1, dst, 0);
+}
+ZEL_SAME(zelGeomUndistortPoint2x1f32C, zelGeomUndistortPoint2x1f32V)
+
+extern "C" void zelGeomUndistortPoint2xNf32C(const Calibration* calibration, const f32* src, u32 srcStride, u32 count, f32* dst,
+                                             u32 dstStride)
+{
+    movePoints<undistort>(*calibration, src, srcStride, count, dst, dstStride);
+}
+ZEL_SAME(zelGeomUndistortPoint2xNf32C, zelGeomUndistortPoint2xNf32V)
 
 extern "C" s32 zelGeomProjectPoint3x1f32C(const f32* pose, const Calibration* cameraCalibration, const f32* xyz, f32* xyCamera,
                                           f32* xyDevice)

@@ -1,3 +1,4 @@
+// Depth images in voxels, one voxel after the other.
 #include "vision/reference/geometry/depth_fusion.h"
 #include <array>
 
@@ -12,7 +13,7 @@ static void updateRow(Voxel* row, const RowInView& seen, const DepthImage& depth
         return table;
     }();
     for (s32 i = 0; i < 8; ++i) {
-        const auto within = [](f32 place, u32 size) { return place > -1 && place < f32(size); }; // nor not a number
+        const auto within = [](f32 place, u32 size) { return place > -1 && place < f32(size); }; // false for NaN
         if (!within(seen.columns[i], depths.width) || !within(seen.lines[i], depths.height)) continue;
         const f32 depth = depths.pixels.row(std::size_t(s32(seen.lines[i])))[s32(seen.columns[i])];
         const f32 distance = (depth - seen.z[i]) * seen.rays[i] * scale;

@@ -48,8 +48,10 @@ void fuse(const zelDepthFusionBlockConfig& block, Voxel* voxels, const DepthImag
             const f32 startX = startOf(0, j, k), startY = startOf(1, j, k), startZ = startOf(2, j, k);
             f32 over[8];
             RowInView seen;
-            for (s32 i = 0; i < 4; ++i)
-                over[i] = between(inverse[0], inverse[1], i), over[i + 4] = between(inverse[1], inverse[2], i);
+            for (s32 i = 0; i < 4; ++i) {
+                over[i] = between(inverse[0], inverse[1], i);
+                over[i + 4] = between(inverse[1], inverse[2], i);
+            }
 #pragma GCC unroll 1 // so that it becomes vector code
             for (s32 i = 0; i < 8; ++i) {
                 const f32 x = (startX + f32(i) * block.stepI[0]) * over[i], y = (startY + f32(i) * block.stepI[1]) * over[i];

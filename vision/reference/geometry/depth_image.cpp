@@ -7,6 +7,7 @@
 using namespace zel;
 
 constexpr f32 nothing = -10000; // where there is no depth
+constexpr f32 log2OfE = 1.442695f;
 
 extern "C" zelStatus zelUndistortDisparityConvertDepthf32C(const f32* src, u32 srcWidth, u32 srcHeight, u32 srcStride,
                                                            const u8* mask, u32 maskStride, const f32* pixelDistortion,
@@ -18,7 +19,7 @@ extern "C" zelStatus zelUndistortDisparityConvertDepthf32C(const f32* src, u32 s
         eachPixel(
             srcWidth, srcHeight, Plane<f32>{dst, dstStride},
             [=, a = imageDistortion[0], b = imageDistortion[1]](f32 disparity, f32 distortion, u8 valid) {
-                const f32 result = depthOf(disparity + distortion * powerOfTwo((a - b * disparity) * 1.442695f));
+                const f32 result = depthOf(disparity + distortion * powerOfTwo((a - b * disparity) * log2OfE));
                 return valid ? result : 0;
             },
             Plane<const f32>{src, srcStride}, Plane<const f32>{pixelDistortion, pixelDistortionStride},
@@ -61,7 +62,9 @@ extern "C" zelStatus zelRegisterDepthImagef32C(const f32* src, u32 srcWidth, u32
         const s32 u = toInt(along(Kc) / w), v = toInt(along(Kc + 3) / w);
         if (u < 0 || v < 0 || u32(u) >= srcWidth || u32(v) >= srcHeight) return nothing;
         f32& before = nearest[std::size_t(v) * srcWidth + std::size_t(u)];
-        return point.z < before ? before = point.z : nothing;
+        if (!(point.z < before)) return nothing;
+        before = point.z;
+        return point.z;
     };
     for (u32 y = 0; y < srcHeight; ++y)
         for (u32 x = 0; x < srcWidth; ++x) Plane{dst, dstStride}.row(y)[x] = depthAt(x, y, Plane{src, srcStride}.row(y)[x]);

@@ -17,7 +17,8 @@ template <class Visit> void eachCorrespondence(const zelPointCorrespondenceSet& 
 /// Lists the correspondences that agree with a transform. Returns 0 if all do, else -1.
 template <class IsInlier> s32 splitInliers(const zelPointCorrespondenceSet& set, u16* inliers, u32* count, IsInlier isInlier)
 {
-    s32 result = *count = 0;
+    s32 result = 0;
+    *count = 0;
     eachCorrespondence(set, [&](u16 number, const f32* from, const f32* to) {
         if (isInlier(from, to)) inliers[(*count)++] = number;
         else result = -1;

@@ -57,7 +57,7 @@ extern "C" void zelGeomHomographyFitf32C(const zelPointCorrespondenceSet* corrs,
 {
     std::fill_n(homography, 9, 0);
     if (corrs->numIndices < 4) return;
-    fitEquations<f32>(*corrs, zelSolveCholeskyf32, homography) ||
+    if (!fitEquations<f32>(*corrs, zelSolveCholeskyf32, homography))
         fitEquations<f64>(*corrs, solveSymmetric<InOrder, f64>, homography);
     homography[8] = 1;
 }
@@ -76,12 +76,19 @@ extern "C" void normalise2dptsC(f32* x, f32* y, f32* transform, u32 n)
     const f32 centreX = mean(x), centreY = mean(y);
     f32 distances = 0;
     for (u32 i = 0; i < n; ++i) {
-        x[i] -= centreX, y[i] -= centreY;
+        x[i] -= centreX;
+        y[i] -= centreY;
         distances += f32(std::sqrt(f64{x[i]} * x[i] + f64{y[i]} * y[i]));
     }
     const f32 scale = 1.4142135f / (distances / f32(n));
-    for (u32 i = 0; i < n; ++i) x[i] *= scale, y[i] *= scale;
-    transform[0] = transform[4] = scale, transform[2] = -scale * centreX, transform[5] = -scale * centreY, transform[8] = 1;
+    for (u32 i = 0; i < n; ++i) {
+        x[i] *= scale;
+        y[i] *= scale;
+    }
+    transform[0] = transform[4] = scale;
+    transform[2] = -scale * centreX;
+    transform[5] = -scale * centreY;
+    transform[8] = 1;
 }
 ZEL_SAME(normalise2dptsC, normalise2dptsV)
 
@@ -91,7 +98,9 @@ static void denormalise(const f32* from, const f32* h, const f32* to, f32* homog
     f32 rows[3][3];
     for (int i = 0; i < 3; ++i) {
         const f32* const row = h + 3 * i;
-        rows[i][0] = row[0] * from[0], rows[i][1] = row[1] * from[4], rows[i][2] = row[0] * from[2] + row[1] * from[5] + row[2];
+        rows[i][0] = row[0] * from[0];
+        rows[i][1] = row[1] * from[4];
+        rows[i][2] = row[0] * from[2] + row[1] * from[5] + row[2];
     }
     const f32 depth = rows[2][2] == 0 ? 1e-7f : rows[2][2];
     for (int i = 0; i < 3; ++i) {
@@ -107,13 +116,19 @@ static zelStatus fitSingularValues(const zelPointCorrespondenceSet& set, f32* ho
     const std::size_t n = set.numIndices, equations = 2 * n, most = std::max<std::size_t>(equations, 9);
     Scratch<f32> points(4 * n), matrix(9 * equations), left(9 * most), work(9 * most);
     if (!points || !matrix || !left || !work) return ZELVI_ERROR_NO_MEMORY;
-    f32 *const x = points.data(), *const y = x + n, *const u = y + n, *const v = u + n, from[9] = {}, to[9] = {};
+    f32 *const x = points.data(), *const y = x + n, *const u = y + n, *const v = u + n;
+    f32 from[9] = {}, to[9] = {};
     std::size_t i = 0;
     eachCorrespondence(set, [&](u16, const f32* first, const f32* second) {
-        x[i] = first[0], y[i] = first[1], u[i] = second[0], v[i] = second[1], ++i;
+        x[i] = first[0];
+        y[i] = first[1];
+        u[i] = second[0];
+        v[i] = second[1];
+        ++i;
     });
     const auto normalise = core::word(normalise2dpts_);
-    normalise(x, y, from, u32(n)), normalise(u, v, to, u32(n));
+    normalise(x, y, from, u32(n));
+    normalise(u, v, to, u32(n));
     for (i = 0; i < n; ++i) {
         const f32 rows[] = {0,    0,    0, -x[i], -y[i], -1, v[i] * x[i],  v[i] * y[i],  v[i],
                             x[i], y[i], 1, 0,     0,     0,  -u[i] * x[i], -u[i] * y[i], -u[i]};
@@ -139,14 +154,22 @@ extern "C" zelStatus zelGeomHomographyFitf32_v2C(const zelPointCorrespondenceSet
 extern "C" void zelGetPerspectiveTransformf32C(const f32* src1, const f32* src2, f32* transformCoefficient)
 {
     f32 x[4], y[4], u[4], v[4], from[9], to[9], matrix[64] = {}, wanted[8], h[9] = {};
-    for (int i = 0; i < 4; ++i) x[i] = src1[2 * i], y[i] = src1[2 * i + 1], u[i] = src2[2 * i], v[i] = src2[2 * i + 1];
-    normalise2dptsC(x, y, from, 4), normalise2dptsC(u, v, to, 4);
+    for (int i = 0; i < 4; ++i) {
+        x[i] = src1[2 * i];
+        y[i] = src1[2 * i + 1];
+        u[i] = src2[2 * i];
+        v[i] = src2[2 * i + 1];
+    }
+    normalise2dptsC(x, y, from, 4);
+    normalise2dptsC(u, v, to, 4);
     if (!std::isfinite(from[0]) || !std::isfinite(to[0])) return; // the points are all the same
     for (int i = 0; i < 4; ++i) {
         const f32 first[] = {x[i], y[i], 1, 0, 0, 0, -u[i] * x[i], -u[i] * y[i]};
         const f32 second[] = {0, 0, 0, x[i], y[i], 1, -v[i] * x[i], -v[i] * y[i]};
-        std::ranges::copy(first, matrix + 8 * i), std::ranges::copy(second, matrix + 8 * (i + 4));
-        wanted[i] = u[i], wanted[i + 4] = v[i];
+        std::ranges::copy(first, matrix + 8 * i);
+        std::ranges::copy(second, matrix + 8 * (i + 4));
+        wanted[i] = u[i];
+        wanted[i + 4] = v[i];
     }
     const MemoryWatch memory;
     zelSolvef32(matrix, 8, 8, wanted, h);
@@ -162,15 +185,17 @@ static u32 samplesNeeded(f32 share, u32 limit)
 {
     const f32 spoilt = f32(1 - std::pow(f64(std::clamp(share, 0.0f, 1.0f)), 4));
     if (spoilt < 0x1p-23f) return 0;
-    const f32 log = std::log(spoilt), wanted = -5.2983184f;
+    const f32 log = std::log(spoilt), wanted = -5.2983184f; // the logarithm of 0.5 %
     return log * f32(limit) > wanted ? limit : u32(std::round(wanted / log));
 }
 
 /// Four different numbers. False if the indices do not seem to have so many.
 static bool drawFour(const zelPointCorrespondenceSet& set, u64& random, u16* four)
 {
-    for (u32 draws = 1, held = 0; draws < 200; ++draws) {
-        random = random * 16807 % 2147483647;
+    constexpr u32 mostDraws = 199;
+    constexpr u64 multiplier = 16807, modulus = 2147483647; // of the random numbers
+    for (u32 draws = 0, held = 0; draws < mostDraws; ++draws) {
+        random = random * multiplier % modulus;
         const u16 drawn = set.indices[random % set.numIndices];
         if (std::find(four, four + held, drawn) == four + held) four[held++] = drawn;
         if (held == 4) return true;
@@ -192,13 +217,16 @@ extern "C" zelStatus zelGeomHomographyRobustFitf32_v2C(const zelPointCorresponde
     const f32 limit = reprojThreshold < 0 ? 3 : reprojThreshold * reprojThreshold;
     const auto fit = [&](const u16* indices, u32 number, f32* result) {
         zelPointCorrespondenceSet part = *corrs;
-        part.indices = indices, part.numIndices = number;
+        part.indices = indices;
+        part.numIndices = number;
         return zelGeomHomographyFitf32_v2(&part, result, mode);
     };
+    constexpr u32 mostSamples = 1500;
+    constexpr u64 seed = 200;
     u32 bestCount = 3;
-    u64 random = 200;
+    u64 random = seed;
     u16 four[4];
-    for (u32 sample = 0, samples = 1500; sample < samples && drawFour(*corrs, random, four); ++sample) {
+    for (u32 sample = 0, samples = mostSamples; sample < samples && drawFour(*corrs, random, four); ++sample) {
         f32 candidate[9];
         u32 agreeing;
         if (const zelStatus status = fit(four, 4, candidate)) return status;

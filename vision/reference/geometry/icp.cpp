@@ -16,7 +16,7 @@ extern "C" zelStatus zelICPJacobianErrorSE3f32C(const u16* depthData, u32 depthW
     for (std::size_t i = 0; i < numPoints; ++i) {
         const f32* const reference = refPointsNormals + 6 * i;
         const Vector<f32> point = moved(refPose, {reference[0], reference[1], reference[2]});
-        const Point<f32> pixel = DepthCamera(camera).pixelOf(point);
+        const Point2<f32> pixel = DepthCamera(camera).pixelOf(point);
         const u32 x = toInt<u32>(pixel.x), y = toInt<u32>(pixel.y);
         sqDists[i] = sqDistThreshold + 1;
         if (x >= depthWidth || y >= depthHeight || depths.row(y)[x] == 0) continue;

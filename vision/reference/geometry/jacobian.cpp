@@ -42,11 +42,11 @@ static void findEquations(AddJacobianColumns* addColumns, const u8* warpedImage,
                    first, end, sums);
     }
     const auto [xx, xy, xt, yy, yt, tt, ex, ey, et, error] = sums;
-    constexpr f32 scale = 1.53787e-5f; // pixels from 0 to 1
+    constexpr f32 oneIn255 = 0.003921569f, scale = 1.53787e-5f; // for pixels from 0 to 1, and for their products
     const s64 matrix[9] = {xx, xy, xt, 0, yy, yt, 0, 0, tt}, vector[3] = {ex, ey, et};
     for (int i = 0; i < 9; ++i) sumJTJ[i] = f32(matrix[i]) * scale;
     for (int i = 0; i < 3; ++i) sumJTE[i] = f32(vector[i]) * scale;
-    *sumError = f32(error) * 0.003921569f;
+    *sumError = f32(error) * oneIn255;
     *numPixels = count;
 }
 

@@ -1,21 +1,18 @@
 // What transforms and cameras do to a point. `Real` is a float, or several beside each other for as many points: so all
 // versions round alike.
 #pragma once
+#include "vision/core/point.h"
 #include "vision/reference/geometry/vector.h"
 #include "zel/zel_types.h"
 
 namespace zel {
 
-template <class Real> struct Point {
-    Real x, y;
-};
-
-template <class Real> Real squaredLength(Point<Real> p) { return p.x * p.x + p.y * p.y; }
+template <class Real> Real squaredLength(Point2<Real> p) { return p.x * p.x + p.y * p.y; }
 
 // ---- Transforms of the plane -----------------------------------------------------------------
 
 /// The squared distance from `to` at which a matrix of 2x3 puts `from`.
-template <class Real> Real affineError(const f32* affine, Point<Real> from, Point<Real> to)
+template <class Real> Real affineError(const f32* affine, Point2<Real> from, Point2<Real> to)
 {
     const auto along = [=](const f32* row) { return row[0] * from.x + row[1] * from.y + row[2]; };
     return squaredLength<Real>({along(affine) - to.x, along(affine + 3) - to.y});
@@ -25,7 +22,7 @@ template <class Real> Real affineError(const f32* affine, Point<Real> from, Poin
 template <class Real> struct ErrorAndLimit {
     Real error, limit;
 };
-template <class Real> ErrorAndLimit<Real> homographyError(const f32* h, f32 limit, Point<Real> from, Point<Real> to)
+template <class Real> ErrorAndLimit<Real> homographyError(const f32* h, f32 limit, Point2<Real> from, Point2<Real> to)
 {
     const auto along = [=](const f32* row) { return row[2] + (from.x * row[0] + from.y * row[1]); };
     const Real depth = along(h + 6);
@@ -44,17 +41,17 @@ template <class Real> Vector<Real> appearanceOf(Vector<Real> p)
 /// What the lens does to a place: a factor and a shift.
 template <class Real> struct Lens {
     Real factor;
-    Point<Real> shift;
+    Point2<Real> shift;
 };
-template <class Real> Lens<Real> lensAt(const zelCameraCalibration& c, Point<Real> p)
+template <class Real> Lens<Real> lensAt(const zelCameraCalibration& c, Point2<Real> p)
 {
     const Real r2 = squaredLength(p), xy = 2 * p.x * p.y;
-    const Point<Real> shift{c.p1 * xy + c.p2 * (r2 + 2 * p.x * p.x), c.p2 * xy + c.p1 * (r2 + 2 * p.y * p.y)};
+    const Point2<Real> shift{c.p1 * xy + c.p2 * (r2 + 2 * p.x * p.x), c.p2 * xy + c.p1 * (r2 + 2 * p.y * p.y)};
     return {1 + c.k1 * r2 + c.k2 * (r2 * r2), shift};
 }
 
 /// From a place at distance 1 to its pixel.
-template <class Real> Point<Real> distort(const zelCameraCalibration& c, Point<Real> p)
+template <class Real> Point2<Real> distort(const zelCameraCalibration& c, Point2<Real> p)
 {
     const Lens<Real> lens = lensAt(c, p);
     return {c.cx + c.fx * (p.x * lens.factor + lens.shift.x), c.cy + c.fy * (p.y * lens.factor + lens.shift.y)};
@@ -68,7 +65,7 @@ struct DepthCamera {
     }
 
     /// Without their fractions, these are the nearest column and row.
-    template <class Real> Point<Real> pixelOf(Vector<Real> p) const
+    template <class Real> Point2<Real> pixelOf(Vector<Real> p) const
     {
         return {cx + fx * (p.x / p.z) + 0.5f, cy + fy * (p.y / p.z) + 0.5f};
     }

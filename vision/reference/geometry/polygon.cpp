@@ -2,6 +2,7 @@
 #include "vision/reference/geometry/polygon.h"
 #include "vision/core/log.h"
 #include "vision/core/pixels.h"
+#include "vision/core/point.h"
 #include "vision/core/scratch.h"
 #include <cmath>
 #include <cstring>
@@ -21,9 +22,7 @@ s32 v_collinear(s32 ax, s32 ay, s32 bx, s32 by, s32 cx, s32 cy) { return turn({a
 
 // ---- Lines -----------------------------------------------------------------------------------
 
-struct Point {
-    s64 x, y;
-};
+using Point = Point2<s64>;
 
 /// Cuts a line where it leaves the image, first at the top and bottom, then at the sides. False when nothing is left.
 static bool clip(Point& a, Point& b, s64 right, s64 bottom)
@@ -44,9 +43,11 @@ static bool clip(Point& a, Point& b, s64 right, s64 bottom)
         p = {x, p.y + part(x - p.x, other.y - p.y, other.x - p.x)};
     };
     if (passes(a.x, b.x, right) || passes(a.y, b.y, bottom)) return false;
-    moveToRow(a, b), moveToRow(b, a);
+    moveToRow(a, b);
+    moveToRow(b, a);
     if (passes(a.x, b.x, right)) return false;
-    moveToColumn(a, b), moveToColumn(b, a);
+    moveToColumn(a, b);
+    moveToColumn(b, a);
     return true;
 }
 
@@ -92,7 +93,9 @@ struct Side {
             from = polygon[vertex].x;
         const s64 height = polygon[vertex].y - y;
         if (height <= 0) return false;
-        end = polygon[vertex].y, x = from * 65536, slope = ((polygon[vertex].x - from) * 131072 + height) / (2 * height);
+        end = polygon[vertex].y;
+        x = from * 65536;
+        slope = ((polygon[vertex].x - from) * 131072 + height) / (2 * height);
         return true;
     }
 };
@@ -122,7 +125,8 @@ extern "C" void zelFillConvexPolyu8C(u32 nPts, const u32* polygon, u32 nChannel,
             if (left <= right) fillPixels(Plane{dst, dstStride}.row(y) + left * nChannel, right + 1 - left, color, nChannel);
         }
         rows = y < 0 ? std::min({a.end, b.end, s64{0}}) - y : 1; // nothing to draw above the image
-        a.x += rows * a.slope, b.x += rows * b.slope;
+        a.x += rows * a.slope;
+        b.x += rows * b.slope;
     }
 }
 ZEL_SAME(zelFillConvexPolyu8C, zelFillConvexPolyu8V)
@@ -158,8 +162,11 @@ extern "C" void zelPointPolygonTestC(u32 nPts, const u32* polygonContour, u32 px
         if (distance) nearest = std::min(nearest, distanceFrom(p, a, b));
         if ((a.y > p.y) != (b.y > p.y)) {
             const Wide side = b.y < a.y ? turn(a, b, p) : -turn(a, b, p);
-            inside ^= side > 0, on = side == 0;
-        } else on = b == p || (level && between);
+            inside ^= side > 0;
+            on = side == 0;
+        } else {
+            on = b == p || (level && between);
+        }
     }
     *resultFlag = on ? 0 : inside ? 1 : 0xFFFF;
     if (distance) *distance = std::sqrt(f32(nearest.above) / f32(nearest.below)) * (on || inside ? 1.0f : -1.0f);

@@ -23,8 +23,12 @@ extern "C" f32 zelGeomPoseEvaluateErrorf32C(const zelPointCorrespondenceSet* cor
     eachCorrespondence(*corrs, [&](u16, const f32* from, const f32* to) {
         const Vector<f32> place = project(pose, from);
         const f32 x = to[0] - place.x, y = to[1] - place.y;
-        projected[i] = place.x, projected[count + i] = place.y, invz[i] = place.z;
-        reprojErr[i] = x, reprojErr[count + i] = y, reprojVariance[i] = y * y + x * x;
+        projected[i] = place.x;
+        projected[count + i] = place.y;
+        invz[i] = place.z;
+        reprojErr[i] = x;
+        reprojErr[count + i] = y;
+        reprojVariance[i] = y * y + x * x;
         sum += reprojVariance[i++];
     });
     return std::sqrt(sum / f32(count));
@@ -59,7 +63,10 @@ static f32 limitOf(const Residuals& r)
     std::copy_n(r.squares, r.count, first);
     const auto isLess = [](f32 a, f32 b) { return a < b || (a == a && b != b); }; // NaN comes last
     std::nth_element(first, middle, first + r.count, isLess);
-    const f32 deviation = (1 + 5 / (2 * f32(r.count) - 6)) * 1.4826f * std::sqrt(*middle), limit = 4.6851f * deviation;
+    constexpr f32 deviationsPerMedian = 1.4826f; // of errors with a normal distribution
+    constexpr f32 mostDeviations = 4.6851f;
+    const f32 deviation = (1 + 5 / (2 * f32(r.count) - 6)) * deviationsPerMedian * std::sqrt(*middle);
+    const f32 limit = mostDeviations * deviation;
     return limit * limit;
 }
 
@@ -71,7 +78,8 @@ static void exponential(const std::array<f32, 6>& step, f32* pose)
     const f64 angle = std::sqrt(dot(axis, axis));
     if (angle == 0) {
         const f32 shifted[12] = {1, 0, 0, step[3], 0, 1, 0, step[4], 0, 0, 1, step[5]};
-        return void(std::ranges::copy(shifted, pose));
+        std::ranges::copy(shifted, pose);
+        return;
     }
     const f64 w = std::cos(angle / 2);
     const auto [x, y, z] = axis * (std::sin(angle / 2) / angle);
@@ -83,11 +91,13 @@ static void exponential(const std::array<f32, 6>& step, f32* pose)
     std::ranges::copy(result, pose);
 }
 
+enum StepResult : s32 { stepFound = 0, noStep = 1 };
+
 /// Finds the motion that takes most of the error away. Points far off count less, or not at all.
-static s32 findStep(const Residuals& r, auto solver, f32* pose)
+static StepResult findStep(const Residuals& r, auto solver, f32* pose)
 {
     const f32 limit = limitOf(r);
-    if (!(limit > 0)) return 1;
+    if (!(limit > 0)) return noStep;
     LeastSquares<f32, 6> equations;
     for (std::size_t i = 0; i < r.count; ++i) {
         if (!(r.squares[i] < limit)) continue;
@@ -96,22 +106,23 @@ static s32 findStep(const Residuals& r, auto solver, f32* pose)
         equations.add({-(1 + y * y), x * y, x, 0, inverse, -inverse * y}, r.errors[r.count + i], rest * rest);
     }
     std::array<f32, 6> step;
-    if (!equations.solve(solver, step)) return 1;
+    if (!equations.solve(solver, step)) return noStep;
     exponential(step, pose);
-    return 0;
+    return stepFound;
 }
 
-static s32 improve(const Residuals& r, auto solver, f32* pose)
+/// Applies that motion to a pose.
+static StepResult improve(const Residuals& r, auto solver, f32* pose)
 {
     f32 step[12], result[12];
-    if (findStep(r, solver, step)) return 1;
+    if (findStep(r, solver, step) == noStep) return noStep;
     for (int row = 0; row < 12; row += 4)
         for (int column = 0; column < 4; ++column) {
             const auto term = [&](int k) { return step[row + k] * pose[4 * k + column]; };
             result[row + column] = term(0) + term(1) + term(2) + (column == 3 ? step[row + 3] : 0);
         }
     std::ranges::copy(result, pose);
-    return 0;
+    return stepFound;
 }
 
 // ---- All steps -------------------------------------------------------------------------------
@@ -128,13 +139,17 @@ static f32 refine(const zelPointCorrespondenceSet& set, s32 minSteps, s32 maxSte
     const auto errorOf = [&](const f32* pose) { return evaluate(&set, pose, places, errors, inverseDepths, squares); };
 
     f32 pose[12];
-    std::copy_n(initial, 12, pose), std::copy_n(initial, 12, refined);
+    std::copy_n(initial, 12, pose);
+    std::copy_n(initial, 12, refined);
     f32 best = errorOf(pose), before = best;
     const MemoryWatch watch; // a step without memory looks like one with nothing left to improve
     for (s32 step = 1; step <= maxSteps; ++step) {
-        if (improve({places, errors, inverseDepths, squares, count}, solver, pose)) break;
+        if (improve({places, errors, inverseDepths, squares, count}, solver, pose) == noStep) break;
         const f32 error = errorOf(pose);
-        if (error < best) best = error, std::copy_n(pose, 12, refined);
+        if (error < best) {
+            best = error;
+            std::copy_n(pose, 12, refined);
+        }
         if (step >= minSteps && 1 - error / before <= 0.05f) break;
         before = error;
     }
@@ -143,24 +158,41 @@ static f32 refine(const zelPointCorrespondenceSet& set, s32 minSteps, s32 maxSte
 
 // ---- Exported functions ----------------------------------------------------------------------
 
-/// The SIMD versions also solve equations of very different size, as points far away make them.
-#define POSE_STEPS(suffix, evaluate, solver)                                                                           \
-    extern "C" s32 zelGeomPoseUpdatef32##suffix(const f32* projected, const f32* reprojErr, const f32* invz,           \
-                                                const f32* reprojVariance, s32 numpts, f32* pose)                      \
-    {                                                                                                                  \
-        return findStep({projected, reprojErr, invz, reprojVariance, std::size_t(std::max(numpts, 0))}, solver, pose); \
-    }                                                                                                                  \
-    extern "C" s32 zelGeomPoseOptimizeGNf32##suffix(const f32* projected, const f32* reprojErr, const f32* invz,       \
-                                                    const f32* reprojVariance, s32 numpts, f32* pose)                  \
-    {                                                                                                                  \
-        return improve({projected, reprojErr, invz, reprojVariance, std::size_t(std::max(numpts, 0))}, solver, pose);  \
-    }                                                                                                                  \
-    extern "C" f32 zelGeomPoseRefineGNf32##suffix(const zelPointCorrespondenceSet* corrs, s16 minIterations,           \
-                                                  s16 maxIterations, f32, const f32* initpose, f32* refinedpose)       \
-    {                                                                                                                  \
-        return refine(*corrs, minIterations, maxIterations, evaluate, solver, initpose, refinedpose);                  \
-    }
-POSE_STEPS(C, zelGeomPoseEvaluateErrorf32C, zelSolveCholeskyf32C)
-POSE_STEPS(V, zelGeomPoseEvaluateErrorf32V, (solveSymmetric<InOrder, f32>))
+constexpr auto portableSolver = zelSolveCholeskyf32C;
+/// Also solves equations of very different size, as points far away make them.
+constexpr auto simdSolver = solveSymmetric<InOrder, f32>;
+
+extern "C" s32 zelGeomPoseUpdatef32C(const f32* projected, const f32* reprojErr, const f32* invz, const f32* reprojVariance,
+                                     s32 numpts, f32* pose)
+{
+    return findStep({projected, reprojErr, invz, reprojVariance, std::size_t(std::max(numpts, 0))}, portableSolver, pose);
+}
+extern "C" s32 zelGeomPoseUpdatef32V(const f32* projected, const f32* reprojErr, const f32* invz, const f32* reprojVariance,
+                                     s32 numpts, f32* pose)
+{
+    return findStep({projected, reprojErr, invz, reprojVariance, std::size_t(std::max(numpts, 0))}, simdSolver, pose);
+}
+
+extern "C" s32 zelGeomPoseOptimizeGNf32C(const f32* projected, const f32* reprojErr, const f32* invz, const f32* reprojVariance,
+                                         s32 numpts, f32* pose)
+{
+    return improve({projected, reprojErr, invz, reprojVariance, std::size_t(std::max(numpts, 0))}, portableSolver, pose);
+}
+extern "C" s32 zelGeomPoseOptimizeGNf32V(const f32* projected, const f32* reprojErr, const f32* invz, const f32* reprojVariance,
+                                         s32 numpts, f32* pose)
+{
+    return improve({projected, reprojErr, invz, reprojVariance, std::size_t(std::max(numpts, 0))}, simdSolver, pose);
+}
+
+extern "C" f32 zelGeomPoseRefineGNf32C(const zelPointCorrespondenceSet* corrs, s16 minIterations, s16 maxIterations, f32,
+                                       const f32* initpose, f32* refinedpose)
+{
+    return refine(*corrs, minIterations, maxIterations, zelGeomPoseEvaluateErrorf32C, portableSolver, initpose, refinedpose);
+}
+extern "C" f32 zelGeomPoseRefineGNf32V(const zelPointCorrespondenceSet* corrs, s16 minIterations, s16 maxIterations, f32,
+                                       const f32* initpose, f32* refinedpose)
+{
+    return refine(*corrs, minIterations, maxIterations, zelGeomPoseEvaluateErrorf32V, simdSolver, initpose, refinedpose);
+}
 
 s32 zelGeomPoseOptimizeLMf32V() { return 0; }

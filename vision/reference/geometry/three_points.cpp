@@ -26,10 +26,12 @@ template <class Real> static s32 quarticRoots(Real a, Real b, Real c, Real d, Re
         const Real root = std::sqrt(square);
         if (root - p < 0) return 0;
         const Real outer = std::sqrt((root - p) / 2);
-        roots[0] = -quarter - outer, roots[1] = outer - quarter;
+        roots[0] = -quarter - outer;
+        roots[1] = outer - quarter;
         if (-p - root < 0) return 2;
         const Real inner = std::sqrt((-p - root) / 2);
-        roots[2] = -quarter - inner, roots[3] = inner - quarter;
+        roots[2] = -quarter - inner;
+        roots[3] = inner - quarter;
         return 4;
     }
 
@@ -53,11 +55,13 @@ template <class Real> static s32 quarticRoots(Real a, Real b, Real c, Real d, Re
     s32 count = 0;
     if (sum + shift <= 0) {
         const Real e = std::sqrt(-sum - shift);
-        roots[count++] = (w - e) / 2 - quarter, roots[count++] = (w + e) / 2 - quarter;
+        roots[count++] = (w - e) / 2 - quarter;
+        roots[count++] = (w + e) / 2 - quarter;
     }
     if (sum - shift <= 0) {
         const Real e = std::sqrt(shift - sum);
-        roots[count++] = -(w + e) / 2 - quarter, roots[count++] = -(w - e) / 2 - quarter;
+        roots[count++] = -(w + e) / 2 - quarter;
+        roots[count++] = -(w - e) / 2 - quarter;
     }
     return count;
 }
@@ -273,7 +277,8 @@ extern "C" void zelGeom3PointPoseEstimatef32C(const zelPointCorrespondenceSet* c
     Point points[3], seen[3];
     for (std::size_t i = 0; i < 3; ++i) {
         const f32 *const from = corrs->from + i * corrs->fromStride, *const to = corrs->to + i * corrs->toStride;
-        points[i] = {from[0], from[1], from[2]}, seen[i] = {to[0], to[1], 1};
+        points[i] = {from[0], from[1], from[2]};
+        seen[i] = {to[0], to[1], 1};
     }
     const Poses poses = findPoses(points, seen);
     for (const Pose& found : poses.all()) pose = std::ranges::copy(found, pose).out;

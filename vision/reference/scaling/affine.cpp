@@ -4,7 +4,10 @@
 
 using namespace zel;
 
-static s64 fixedPoint(f32 value) { return toInt<s64>(std::clamp(value * 65536, -0x1p40f, 0x1p40f)); }
+constexpr s64 wholePixel = 65536;
+
+static s64 fractionOf(s64 position) { return position & (wholePixel - 1); }
+static s64 fixedPoint(f32 value) { return toInt<s64>(std::clamp(value * wholePixel, -0x1p40f, 0x1p40f)); }
 
 /// Source positions of the pixels of the result, by a 2x3 matrix.
 struct Grid {
@@ -49,14 +52,16 @@ template <auto blend> static void sampleRun(const Source& src, Fixed from, Fixed
     for (std::size_t x = 0; x < count; x += strip) {
         const std::size_t part = std::min(strip, count - x);
         for (std::size_t i = 0; i < part; ++i, from = from + step) {
-            places.x[i] = s32(from.x >> 16), places.y[i] = s32(from.y >> 16);
-            places.right[i] = s32(from.x & 0xFFFF), places.down[i] = s32(from.y & 0xFFFF);
+            places.x[i] = s32(from.x >> 16);
+            places.y[i] = s32(from.y >> 16);
+            places.right[i] = s32(fractionOf(from.x));
+            places.down[i] = s32(fractionOf(from.y));
         }
         sampleCorners<1, blend>(src, places, part, dst + x);
     }
 }
 
-static s64 nearest(s64 position) { return (position + 32768) >> 16; }
+static s64 nearest(s64 position) { return (position + wholePixel / 2) >> 16; }
 
 namespace zel {
 void sampleNearestLineC(const Source& src, Fixed from, Fixed step, std::size_t count, u8* __restrict dst)
@@ -92,9 +97,11 @@ static void sampleSafely(SampleLine* portable, SampleLine* simd, auto safe, cons
     if (end < count) portable(src, from + step * s64(end), step, count - end, dst + end);
 }
 
-/// Fills each row, then has its run made: makeRun(position, step, run, row). `runs` receives the runs, unless it is null. A run
-/// of nothing but the last pixel begins behind that pixel, unless it is `exact`.
-template <std::size_t channels, bool exact = false>
+/// What a caller is told about a run of nothing but the last pixel of a row.
+enum class LoneLastPixel { reportedAsEmpty, reported };
+
+/// Fills each row, then has its run made: makeRun(position, step, run, row). `runs` receives the runs, unless it is null.
+template <std::size_t channels, LoneLastPixel lonePixel = LoneLastPixel::reportedAsEmpty>
 static void warpRows(const Source& src, const f32* matrix, Plane<u8> dst, Size size, u32* runs, auto insideFromLeft,
                      auto insideFromRight, auto makeRun)
 {
@@ -105,39 +112,64 @@ static void warpRows(const Source& src, const f32* matrix, Plane<u8> dst, Size s
         const Run run = findRun(start, grid, width, insideFromLeft, insideFromRight);
         std::fill_n(dst.row(y), width * channels, src.fill);
         if (run.first < width) makeRun(start + grid.column * s64(run.first), grid.column, run, dst.row(y));
-        if (runs) runs[2 * y] = u32(exact || run.first + 1 < width ? run.first : width), runs[2 * y + 1] = u32(run.end);
+        if (!runs) continue;
+        const bool isReported = lonePixel == LoneLastPixel::reported || run.first + 1 < width;
+        runs[2 * y] = u32(isReported ? run.first : width);
+        runs[2 * y + 1] = u32(run.end);
     }
 }
 
-/// Grey, with four pixels for each. `src` replicates its edges.
-template <bool simd> static void warpBilinear(const Source& src, const f32* matrix, Plane<u8> dst, Size size, u32* runs)
+/// Tests for positions: from the first pixel of an image up to its last column and row, and only before these.
+static auto upToLastPixel(const Source& src)
 {
-    const s64 right = (s64(src.width) - 1) * 65536, bottom = (s64(src.height) - 1) * 65536;
-    const auto inside = [=](Fixed p) { return p.x >= 0 && p.x <= right && p.y >= 0 && p.y <= bottom; };
-    const auto within = [=](Fixed p) { return p.x >= 0 && p.x < right && p.y >= 0 && p.y < bottom; };
-    warpRows<1>(src, matrix, dst, size, runs, inside, inside, [&](Fixed first, Fixed step, Run run, u8* out) {
-        const Fixed second = first + step;
-        const auto one = first.y & 0xFFFF ? first.x & 0xFFFF ? sampleRun<both> : sampleRun<down> : sampleRun<across>;
-        one(src, first, step, 1, out + run.first);
+    const s64 right = (s64(src.width) - 1) * wholePixel, bottom = (s64(src.height) - 1) * wholePixel;
+    return [=](Fixed p) { return p.x >= 0 && p.x <= right && p.y >= 0 && p.y <= bottom; };
+}
+static auto beforeLastPixel(const Source& src)
+{
+    const s64 right = (s64(src.width) - 1) * wholePixel, bottom = (s64(src.height) - 1) * wholePixel;
+    return [=](Fixed p) { return p.x >= 0 && p.x < right && p.y >= 0 && p.y < bottom; };
+}
 
-        const bool isLevel = ((second.y | step.y) & 0xFFFF) == 0;
-        SampleLine* const portable = isLevel ? sampleAcrossLineC : sampleBilinearLineC;
+/// The first pixel of a run is blended only in the directions in which it lies between pixels. That decides its rounding.
+static SampleLine* samplerOfFirst(Fixed position)
+{
+    if (fractionOf(position.y) == 0) return sampleRun<across>;
+    if (fractionOf(position.x) == 0) return sampleRun<down>;
+    return sampleRun<both>;
+}
+
+enum class Version { portable, simd };
+
+/// Grey, with four pixels for each. `src` replicates its edges.
+template <Version version> static void warpBilinear(const Source& src, const f32* matrix, Plane<u8> dst, Size size, u32* runs)
+{
+    const auto inside = upToLastPixel(src);
+    const auto safe = beforeLastPixel(src);
+    warpRows<1>(src, matrix, dst, size, runs, inside, inside, [&](Fixed first, Fixed step, Run run, u8* out) {
+        samplerOfFirst(first)(src, first, step, 1, out + run.first);
+
+        const Fixed second = first + step;
+        const bool staysOnRows = fractionOf(second.y | step.y) == 0;
+        SampleLine* const portable = staysOnRows ? sampleAcrossLineC : sampleBilinearLineC;
+        SampleLine* const simd = staysOnRows ? sampleAcrossLineV : sampleBilinearLineV;
         const std::size_t rest = run.end - run.first - 1;
-        if (!simd) return portable(src, second, step, rest, out + run.first + 1);
-        sampleSafely(portable, isLevel ? sampleAcrossLineV : sampleBilinearLineV, within, src, second, step, rest,
-                     out + run.first + 1);
+        if (version == Version::simd) sampleSafely(portable, simd, safe, src, second, step, rest, out + run.first + 1);
+        else portable(src, second, step, rest, out + run.first + 1);
     });
 }
 
-/// Grey, with the nearest pixel for each. The SIMD version reports exact runs.
-template <bool simd> static void warpNearest(const Source& src, const f32* matrix, Plane<u8> dst, Size size, u32* runs)
+/// Grey, with the nearest pixel for each.
+template <Version version> static void warpNearest(const Source& src, const f32* matrix, Plane<u8> dst, Size size, u32* runs)
 {
+    constexpr bool simd = version == Version::simd;
+    constexpr LoneLastPixel lonePixel = simd ? LoneLastPixel::reported : LoneLastPixel::reportedAsEmpty;
     const s64 lastX = s64(src.width) - 1, lastY = s64(src.height) - 1;
     const auto inside = [=](Fixed p) {
         const s64 x = nearest(p.x), y = nearest(p.y);
         return x >= 0 && x <= lastX && y >= 0 && y <= lastY;
     };
-    warpRows<1, simd>(src, matrix, dst, size, runs, inside, inside, [&](Fixed from, Fixed step, Run run, u8* out) {
+    warpRows<1, lonePixel>(src, matrix, dst, size, runs, inside, inside, [&](Fixed from, Fixed step, Run run, u8* out) {
         const std::size_t count = run.end - run.first;
         if (simd) sampleSafely(sampleNearestLineC, sampleNearestLineV, inside, src, from, step, count, out + run.first);
         else sampleNearestLineC(src, from, step, count, out + run.first);
@@ -147,7 +179,8 @@ template <bool simd> static void warpNearest(const Source& src, const f32* matri
 /// Of a pixel at the distance t.
 static f32 cubicWeight(f32 t)
 {
-    return t < 1 ? t * (t * (1.25f * t - 2.25f)) + 1 : t < 2 ? t * (t * (-0.75f * t + 3.75f) - 6) + 3 : 0;
+    if (t < 1) return t * (t * (1.25f * t - 2.25f)) + 1;
+    return t < 2 ? t * (t * (-0.75f * t + 3.75f) - 6) + 3 : 0;
 }
 
 /// A pixel of three channels, from the pixels around it: one to the left and above, `last` to the right and below.
@@ -155,7 +188,7 @@ static void sampleCubic(const Source& src, Fixed from, s64 last, u8* dst)
 {
     const s64 lastX = s64(src.width) - 1, lastY = s64(src.height) - 1;
     const s64 x = std::clamp<s64>(from.x >> 16, 0, lastX), y = std::clamp<s64>(from.y >> 16, 0, lastY);
-    const f32 right = f32(from.x & 0xFFFF) * 0x1p-16f, below = f32(from.y & 0xFFFF) * 0x1p-16f;
+    const f32 right = f32(fractionOf(from.x)) * 0x1p-16f, below = f32(fractionOf(from.y)) * 0x1p-16f;
     const s64 endX = std::min(last, lastX - x), endY = std::min(last, lastY - y);
     f32 total = 0;
     s32 sums[3] = {};
@@ -174,13 +207,11 @@ static void sampleCubic(const Source& src, Fixed from, s64 last, u8* dst)
 /// Three channels. The last column and row of the source only help their neighbours.
 static void warpCubic(const Source& src, const f32* matrix, Plane<u8> dst, Size size, u32* runs)
 {
-    const s64 right = (s64(src.width) - 1) * 65536, bottom = (s64(src.height) - 1) * 65536;
-    const auto inside = [=](Fixed p) { return p.x >= 0 && p.x <= right && p.y >= 0 && p.y <= bottom; };
-    const auto within = [=](Fixed p) { return p.x >= 0 && p.x < right && p.y >= 0 && p.y < bottom; };
-    warpRows<3>(src, matrix, dst, size, runs, inside, within, [&](Fixed from, Fixed step, Run run, u8* out) {
+    const auto makeRun = [&](Fixed from, Fixed step, Run run, u8* out) {
         for (std::size_t x = run.first; x < run.end; ++x, from = from + step)
             sampleCubic(src, from, x == run.first ? 2 : 1, out + 3 * x);
-    });
+    };
+    warpRows<3>(src, matrix, dst, size, runs, upToLastPixel(src), beforeLastPixel(src), makeRun);
 }
 
 // ---- Exported functions ----------------------------------------------------------------------
@@ -193,7 +224,7 @@ extern "C" void zel3ChannelTransformAffineClippedBCu8C(const u8* src, u32 srcWid
 }
 ZEL_SAME(zel3ChannelTransformAffineClippedBCu8C, zel3ChannelTransformAffineClippedBCu8V)
 
-#define CLIPPED_WARP(name, simd)                                                                                              \
+#define DEFINE_CLIPPED_AFFINE_WARP(name, version)                                                                             \
     extern "C" zelStatus name(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, const f32* matrix, u8* dst,          \
                               u32 dstWidth, u32 dstHeight, u32 dstStride, u32* dstBorder, zelInterpolationType interpolation, \
                               zelBorderType border, u8 value)                                                                 \
@@ -205,22 +236,22 @@ ZEL_SAME(zel3ChannelTransformAffineClippedBCu8C, zel3ChannelTransformAffineClipp
                             .stride = srcStride,                                                                              \
                             .replicates = true,                                                                               \
                             .fill = border == ZELVI_BORDER_CONSTANT ? value : u8(0)};                                         \
-        const auto warp = interpolation == ZELVI_INTERP_NEAREST ? warpNearest<simd> : warpBilinear<simd>;                     \
+        const auto warp = interpolation == ZELVI_INTERP_NEAREST ? warpNearest<version> : warpBilinear<version>;               \
         warp(source, matrix, {dst, dstStride}, {dstWidth, dstHeight}, dstBorder);                                             \
         return ZELVI_SUCCESS;                                                                                                 \
     }
-CLIPPED_WARP(zelTransformAffineClippedu8_v3C, false)
-CLIPPED_WARP(zelTransformAffineClippedu8_v3V, true)
+DEFINE_CLIPPED_AFFINE_WARP(zelTransformAffineClippedu8_v3C, Version::portable)
+DEFINE_CLIPPED_AFFINE_WARP(zelTransformAffineClippedu8_v3V, Version::simd)
 
-#define BLACK_CLIPPED_WARP(name, whole)                                                                                       \
+#define DEFINE_CLIPPED_AFFINE_WARP_ON_BLACK(name, whole)                                                                      \
     extern "C" zelStatus name(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, const f32* matrix, u8* dst,          \
                               u32 dstWidth, u32 dstHeight, u32 dstStride, u32* dstBorder, zelInterpolationType interpolation) \
     {                                                                                                                         \
         return whole(src, srcWidth, srcHeight, srcStride, matrix, dst, dstWidth, dstHeight, dstStride, dstBorder,             \
                      interpolation, ZELVI_BORDER_UNDEFINED, 0);                                                               \
     }
-BLACK_CLIPPED_WARP(zelTransformAffineClippedu8_v2C, zelTransformAffineClippedu8_v3C)
-BLACK_CLIPPED_WARP(zelTransformAffineClippedu8_v2V, zelTransformAffineClippedu8_v3V)
+DEFINE_CLIPPED_AFFINE_WARP_ON_BLACK(zelTransformAffineClippedu8_v2C, zelTransformAffineClippedu8_v3C)
+DEFINE_CLIPPED_AFFINE_WARP_ON_BLACK(zelTransformAffineClippedu8_v2V, zelTransformAffineClippedu8_v3V)
 
 extern "C" void zelTransformAffineClippedu8C(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, const f32* matrix,
                                              u8* dst, u32 dstWidth, u32 dstHeight, u32 dstStride, u32* dstBorder)

@@ -1,13 +1,12 @@
 // What the versions of affine warps in fixed point share.
 #pragma once
+#include "vision/core/point.h"
 #include "vision/reference/scaling/sampling.h"
 
 namespace zel {
 
 /// In 1/65536 of a pixel, but wide enough for any matrix.
-struct Fixed {
-    s64 x, y;
-};
+using Fixed = Point2<s64>;
 inline Fixed operator+(Fixed a, Fixed b) { return {a.x + b.x, a.y + b.y}; }
 inline Fixed operator*(Fixed a, s64 factor) { return {a.x * factor, a.y * factor}; }
 

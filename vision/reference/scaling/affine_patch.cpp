@@ -76,8 +76,10 @@ extern "C" zelStatus zelTransformAffine8x8u8C(const u8* src, u32 srcWidth, u32 s
     u8 pixels[64];
     for (s64 i = 0; i < 64; ++i) {
         const s64 u = across(i % 8 - 4, i / 8 - 4), v = down(i % 8 - 4, i / 8 - 4);
-        places.x[i] = s32(u >> 16), places.right[i] = u >> 8 & 255;
-        places.y[i] = s32(v >> 16), places.down[i] = v >> 8 & 255;
+        places.x[i] = s32(u >> 16);
+        places.right[i] = u >> 8 & 255;
+        places.y[i] = s32(v >> 16);
+        places.down[i] = v >> 8 & 255;
         places.inside[i] = -1;
     }
     const Source source{.data = src, .width = srcWidth, .height = srcHeight, .stride = srcStride, .replicates = true};

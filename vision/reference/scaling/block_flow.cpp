@@ -2,6 +2,7 @@
 #include "vision/core/helpers.h"
 #include "vision/core/internal.h"
 #include "vision/core/pixels.h"
+#include "vision/core/point.h"
 #include <cstdlib>
 
 using namespace zel;
@@ -27,10 +28,7 @@ extern "C" u32 calculateBlockSAD_ZeroMean16x16C(const u8* a, const u8* b, u32 st
 }
 ZEL_SAME(calculateBlockSAD_ZeroMean16x16C, calculateBlockSAD_ZeroMean16x16V)
 
-struct Place {
-    u64 x, y;
-    bool operator==(const Place&) const = default;
-};
+using Place = Point2<u64>;
 
 /// The place in the second image that looks most like a block of the first one.
 struct Search {
@@ -45,7 +43,10 @@ struct Search {
             for (u64 x = first.x; x <= last.x; x += step) {
                 const u16 difference = zelSumOfAbsoluteDiff16x16u8(block, image.stride, image.row(y) + x, image.stride);
                 most = std::max(most, difference);
-                if (difference < least) least = difference, best = {x, y};
+                if (difference < least) {
+                    least = difference;
+                    best = {x, y};
+                }
             }
     }
 };
@@ -64,13 +65,14 @@ extern "C" s32 zelTrackBMOpticalFlow16x16u8C(const u8* src1, const u8* src2, u32
     const Place last{srcWidth - 16, srcHeight - 16}; // of blocks in the image
     const auto endOf = [=](u64 end, u64 most) { return std::min((end + shiftSize - 1) / shiftSize * shiftSize, most); };
 
+    constexpr u32 darkBlock = 20 * 16 * 16, noise = 5 * 16 * 16; // as sums over a block
     u32 count = 0;
     for (u64 y = roiTop / shiftSize * shiftSize; y <= endOf(roiBottom, last.y); y += shiftSize)
         for (u64 x = roiLeft / shiftSize * shiftSize; x <= endOf(roiRight, last.x); x += shiftSize) {
             const u8 *const block = first.row(y) + x, *const there = second.row(y) + x;
             const u32 sum = core::word(calculateBlockSum16x16_)(block, srcStride);
-            if (sum < 5120) continue;
-            if (core::word(calculateBlockSAD_ZeroMean16x16_)(block, there, srcStride) < 8 * sum / 100 + 1280) continue;
+            if (sum < darkBlock) continue;
+            if (core::word(calculateBlockSAD_ZeroMean16x16_)(block, there, srcStride) < 8 * sum / 100 + noise) continue;
 
             const auto from = [](u64 place, u64 reach) { return std::max(place, reach) - reach; };
             Search search{block, second, {x, y}, zelSumOfAbsoluteDiff16x16u8(block, srcStride, there, srcStride)};
@@ -81,8 +83,11 @@ extern "C" s32 zelTrackBMOpticalFlow16x16u8C(const u8* src1, const u8* src2, u32
                 search.look({from(coarse.x, 1), from(coarse.y, 1)},
                             {std::min(coarse.x + 1, last.x), std::min(coarse.y + 1, last.y)}, 1);
             if (search.best == Place{x, y} || !(f32(sum) * 0.5f > search.least) || search.least >= search.most >> 1) continue;
-            locX[count] = u32(x), locY[count] = u32(y);
-            mvX[count] = u32(search.best.x), mvY[count] = u32(search.best.y), ++count;
+            locX[count] = u32(x);
+            locY[count] = u32(y);
+            mvX[count] = u32(search.best.x);
+            mvY[count] = u32(search.best.y);
+            ++count;
         }
     *numMv = count;
     return 0;

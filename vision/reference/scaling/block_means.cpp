@@ -152,8 +152,12 @@ extern "C" void zelScaleDownMNInterleaveu8C(const u8* src, u32 srcWidth, u32 src
                 end = start + widths[x];
                 u64 first = 0, second = 0;
                 const u8* const pairs = from.row(row);
-                for (std::size_t i = start; i < end; ++i) first += pairs[2 * i], second += pairs[2 * i + 1];
-                sums[2 * x] += meanRoundedUp(first, end - start), sums[2 * x + 1] += meanRoundedUp(second, end - start);
+                for (std::size_t i = start; i < end; ++i) {
+                    first += pairs[2 * i];
+                    second += pairs[2 * i + 1];
+                }
+                sums[2 * x] += meanRoundedUp(first, end - start);
+                sums[2 * x + 1] += meanRoundedUp(second, end - start);
             }
         u8* const out = to.row(y);
         for (std::size_t i = 0; i < count; ++i) out[i] = u8(meanRoundedUp(sums[i], bottom - top));

@@ -7,7 +7,8 @@ namespace zel {
 
 template <class T> T same(T value) { return value; }
 
-/// At the edges the sum is divided by the weights that lie inside. Halves go up, except for two weights.
+/// At the edges the sum is divided by the weights that lie inside. Halves go up, but down where these add up to 12 or 110.
+/// The last argument only tells the type of the pixels.
 inline u8 overWeight(u32 sum, u32 weight, u8)
 {
     return u8((2 * sum + weight - (weight == 12 || weight == 110)) / (2 * weight));
@@ -66,7 +67,10 @@ void halve(Plane<const T> src, Size from, Plane<T> dst, Size to, SmoothEveryOthe
                 for (std::size_t j = 0; j < size; ++j) {
                     const std::size_t column = 2 * x + j - radius; // before 0 it wraps around
                     const s32 share = column < from.width ? weight[i] * weight[j] : 0;
-                    if (share) sum += Sum(share) * src.row(2 * y + i - radius)[column], total += u32(share);
+                    if (share) {
+                        sum += Sum(share) * src.row(2 * y + i - radius)[column];
+                        total += u32(share);
+                    }
                 }
             out[x] = overWeight(sum, total, T());
         }
@@ -90,7 +94,8 @@ inline void enlarge(Plane<const u8> src, Size from, Plane<u8> dst)
         for (std::size_t x = 0; x < width; x += strip) {
             const std::size_t count = std::min(strip, width - x);
             u8* const out = dst.row(y) + 2 * x;
-            columns[0] = fold(before(x, width)), columns[count + 1] = fold(std::min(x + count, width - 1));
+            columns[0] = fold(before(x, width));
+            columns[count + 1] = fold(std::min(x + count, width - 1));
             forEach(count, [=, &columns](std::size_t i) { columns[i + 1] = fold(x + i); });
             forEach(count, [=, &columns](std::size_t i) {
                 const u16 left = columns[i], middle = columns[i + 1], right = columns[i + 2];

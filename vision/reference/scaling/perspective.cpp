@@ -35,42 +35,93 @@ static Source bordered(const u8* src, u32 width, u32 height, u32 stride, zelBord
     return {.data = src, .width = width, .height = height, .stride = stride, .margin = 1, .beyond = value, .fill = value};
 }
 
-/// Both versions of a function.
-#define WARP(Result, name, parameters, ...)                                       \
-    extern "C" Result name##C parameters { return Result(Warp<1>::__VA_ARGS__); } \
-    extern "C" Result name##V parameters { return Result(Warp<4>::__VA_ARGS__); }
+using Portable = Warp<1>;
+using Simd = Warp<4>;
 
-WARP(void, zelWarpPerspectiveu8,
-     (const u8* src, u32 srcWidth, u32 srcHeight, u8* dst, u32 dstWidth, u32 dstHeight, const f32* matrix),
-     grey({src, srcWidth, srcHeight, srcWidth}, matrix, {dst, dstWidth}, {dstWidth, dstHeight}))
+extern "C" void zelWarpPerspectiveu8C(const u8* src, u32 srcWidth, u32 srcHeight, u8* dst, u32 dstWidth, u32 dstHeight,
+                                      const f32* matrix)
+{
+    Portable::grey({src, srcWidth, srcHeight, srcWidth}, matrix, {dst, dstWidth}, {dstWidth, dstHeight});
+}
+extern "C" void zelWarpPerspectiveu8V(const u8* src, u32 srcWidth, u32 srcHeight, u8* dst, u32 dstWidth, u32 dstHeight,
+                                      const f32* matrix)
+{
+    Simd::grey({src, srcWidth, srcHeight, srcWidth}, matrix, {dst, dstWidth}, {dstWidth, dstHeight});
+}
 
-WARP(void, zelWarpPerspectiveu8_v2,
-     (const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth, u32 dstHeight, u32 dstStride,
-      const f32* matrix),
-     grey({src, srcWidth, srcHeight, srcStride}, matrix, {dst, dstStride}, {dstWidth, dstHeight}))
+extern "C" void zelWarpPerspectiveu8_v2C(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth,
+                                         u32 dstHeight, u32 dstStride, const f32* matrix)
+{
+    Portable::grey({src, srcWidth, srcHeight, srcStride}, matrix, {dst, dstStride}, {dstWidth, dstHeight});
+}
+extern "C" void zelWarpPerspectiveu8_v2V(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth,
+                                         u32 dstHeight, u32 dstStride, const f32* matrix)
+{
+    Simd::grey({src, srcWidth, srcHeight, srcStride}, matrix, {dst, dstStride}, {dstWidth, dstHeight});
+}
 
-WARP(zelStatus, zelWarpPerspectiveu8_v3,
-     (const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth, u32 dstHeight, u32 dstStride,
-      const f32* matrix, zelInterpolationType interpolation),
-     grey({src, srcWidth, srcHeight, srcStride}, matrix, {dst, dstStride}, {dstWidth, dstHeight}, interpolation))
+extern "C" zelStatus zelWarpPerspectiveu8_v3C(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth,
+                                              u32 dstHeight, u32 dstStride, const f32* matrix,
+                                              zelInterpolationType interpolation)
+{
+    return Portable::grey({src, srcWidth, srcHeight, srcStride}, matrix, {dst, dstStride}, {dstWidth, dstHeight},
+                          interpolation);
+}
+extern "C" zelStatus zelWarpPerspectiveu8_v3V(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth,
+                                              u32 dstHeight, u32 dstStride, const f32* matrix,
+                                              zelInterpolationType interpolation)
+{
+    return Simd::grey({src, srcWidth, srcHeight, srcStride}, matrix, {dst, dstStride}, {dstWidth, dstHeight}, interpolation);
+}
 
-WARP(zelStatus, zelWarpPerspectiveu8_v4,
-     (const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth, u32 dstHeight, u32 dstStride,
-      const f32* matrix, zelInterpolationType interpolation, zelBorderType border, u8 value),
-     grey(bordered(src, srcWidth, srcHeight, srcStride, border, value), matrix, {dst, dstStride}, {dstWidth, dstHeight},
-          interpolation))
+extern "C" zelStatus zelWarpPerspectiveu8_v4C(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth,
+                                              u32 dstHeight, u32 dstStride, const f32* matrix,
+                                              zelInterpolationType interpolation, zelBorderType border, u8 value)
+{
+    return Portable::grey(bordered(src, srcWidth, srcHeight, srcStride, border, value), matrix, {dst, dstStride},
+                          {dstWidth, dstHeight}, interpolation);
+}
+extern "C" zelStatus zelWarpPerspectiveu8_v4V(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth,
+                                              u32 dstHeight, u32 dstStride, const f32* matrix,
+                                              zelInterpolationType interpolation, zelBorderType border, u8 value)
+{
+    return Simd::grey(bordered(src, srcWidth, srcHeight, srcStride, border, value), matrix, {dst, dstStride},
+                      {dstWidth, dstHeight}, interpolation);
+}
 
-WARP(void, zel3ChannelWarpPerspectiveu8,
-     (const u8* src, u32 srcWidth, u32 srcHeight, u8* dst, u32 dstWidth, u32 dstHeight, const f32* matrix),
-     threeChannels({src, srcWidth, srcHeight, 3 * srcWidth}, matrix, {dst, 3 * dstWidth}, {dstWidth, dstHeight}))
+extern "C" void zel3ChannelWarpPerspectiveu8C(const u8* src, u32 srcWidth, u32 srcHeight, u8* dst, u32 dstWidth, u32 dstHeight,
+                                              const f32* matrix)
+{
+    Portable::threeChannels({src, srcWidth, srcHeight, 3 * srcWidth}, matrix, {dst, 3 * dstWidth}, {dstWidth, dstHeight});
+}
+extern "C" void zel3ChannelWarpPerspectiveu8V(const u8* src, u32 srcWidth, u32 srcHeight, u8* dst, u32 dstWidth, u32 dstHeight,
+                                              const f32* matrix)
+{
+    Simd::threeChannels({src, srcWidth, srcHeight, 3 * srcWidth}, matrix, {dst, 3 * dstWidth}, {dstWidth, dstHeight});
+}
 
-WARP(void, zel3ChannelWarpPerspectiveu8_v2,
-     (const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth, u32 dstHeight, u32 dstStride,
-      const f32* matrix),
-     threeChannels({src, srcWidth, srcHeight, srcStride}, matrix, {dst, dstStride}, {dstWidth, dstHeight}))
+extern "C" void zel3ChannelWarpPerspectiveu8_v2C(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst,
+                                                 u32 dstWidth, u32 dstHeight, u32 dstStride, const f32* matrix)
+{
+    Portable::threeChannels({src, srcWidth, srcHeight, srcStride}, matrix, {dst, dstStride}, {dstWidth, dstHeight});
+}
+extern "C" void zel3ChannelWarpPerspectiveu8_v2V(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst,
+                                                 u32 dstWidth, u32 dstHeight, u32 dstStride, const f32* matrix)
+{
+    Simd::threeChannels({src, srcWidth, srcHeight, srcStride}, matrix, {dst, dstStride}, {dstWidth, dstHeight});
+}
 
-WARP(zelStatus, zel2PlaneWarpPerspectiveu8,
-     (const u8* src1, const u8* src2, u32 srcWidth, u32 srcHeight, u32 src1Stride, u32 src2Stride, u8* dst1, u8* dst2,
-      u32 dstWidth, u32 dstHeight, u32 dst1Stride, u32 dst2Stride, const f32* matrix),
-     twoPlanes({src1, srcWidth, srcHeight, src1Stride}, {src2, srcWidth, srcHeight, src2Stride}, matrix, {dst1, dst1Stride},
-               {dst2, dst2Stride}, {dstWidth, dstHeight}))
+extern "C" zelStatus zel2PlaneWarpPerspectiveu8C(const u8* src1, const u8* src2, u32 srcWidth, u32 srcHeight, u32 src1Stride,
+                                                 u32 src2Stride, u8* dst1, u8* dst2, u32 dstWidth, u32 dstHeight,
+                                                 u32 dst1Stride, u32 dst2Stride, const f32* matrix)
+{
+    return Portable::twoPlanes({src1, srcWidth, srcHeight, src1Stride}, {src2, srcWidth, srcHeight, src2Stride}, matrix,
+                               {dst1, dst1Stride}, {dst2, dst2Stride}, {dstWidth, dstHeight});
+}
+extern "C" zelStatus zel2PlaneWarpPerspectiveu8V(const u8* src1, const u8* src2, u32 srcWidth, u32 srcHeight, u32 src1Stride,
+                                                 u32 src2Stride, u8* dst1, u8* dst2, u32 dstWidth, u32 dstHeight,
+                                                 u32 dst1Stride, u32 dst2Stride, const f32* matrix)
+{
+    return Simd::twoPlanes({src1, srcWidth, srcHeight, src1Stride}, {src2, srcWidth, srcHeight, src2Stride}, matrix,
+                           {dst1, dst1Stride}, {dst2, dst2Stride}, {dstWidth, dstHeight});
+}

@@ -21,7 +21,10 @@ static void describe(zelPyramidLevel_v2& level, void* pixels, u32 width, u32 hei
 
 template <class Level> static void release(Level* levels, u32 count, u32 first)
 {
-    for (u32 i = first; i < count; ++i) zelMemFree(levels[i].ptr), levels[i].ptr = nullptr;
+    for (u32 i = first; i < count; ++i) {
+        zelMemFree(levels[i].ptr);
+        levels[i].ptr = nullptr;
+    }
 }
 extern "C" void zelPyramidDeleteC(zelPyramidLevel* pyramid, u32 numLevels, u32 startLevel)
 {
@@ -45,7 +48,10 @@ template <class Level> static bool allocate(Level* levels, u32 count, u32 first,
         const auto [width, height, stride] = extentOf(i);
         const bool possible = stride <= UINT32_MAX && stride * height <= UINT32_MAX;
         describe(levels[i], possible ? zelMemAlloc(u32(stride * height), 16) : nullptr, width, height, u32(stride));
-        if (!levels[i].ptr) return release(levels, count, first), false;
+        if (!levels[i].ptr) {
+            release(levels, count, first);
+            return false;
+        }
     }
     return true;
 }
@@ -104,7 +110,8 @@ static s32 createPyramid(const char* function, auto halve, const T* src, u32 wid
     if (!complete || (width | height) & ((u32(1) << (count - 1)) - 1)) return failed(function, "Assert failure");
     describe(levels[0], const_cast<T*>(src), width, height, stride);
     for (u32 i = 1; i < count; ++i) {
-        width /= 2, height /= 2;
+        width /= 2;
+        height /= 2;
         describe(levels[i], levels[i].ptr, width, height, u32(width * sizeof(T)));
         if (!levels[i].ptr) return failed(function, "Null pointer exception");
         halve(levels[i - 1], levels[i]);
@@ -126,22 +133,23 @@ template <class T, auto function> static void halveLevel(const zelPyramidLevel_v
     halve<smooth5, Sum>(Plane{src, from.stride}, {from.width, from.height}, Plane{dst, to.stride}, {to.width, to.height});
 }
 
-#define PYRAMID(name, function, T, halve)                                                                       \
+// `function` is the name for the log, as failed() takes it.
+#define DEFINE_PACKED_PYRAMID_CREATION(name, function, T, halve)                                                \
     extern "C" s32 name(const T* src, u32 srcWidth, u32 srcHeight, u32 numLevels, zelPyramidLevel* pyramid)     \
     {                                                                                                           \
         return createPyramid(function, halvePacked<T, halve>, src, srcWidth, srcHeight, 0, numLevels, pyramid); \
     }
-#define PYRAMID_WITH_STRIDES(name, function, T, halve)                                                                        \
+#define DEFINE_STRIDED_PYRAMID_CREATION(name, function, T, halve)                                                             \
     extern "C" s32 name(const T* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u32 numLevels, zelPyramidLevel_v2* pyramid) \
     {                                                                                                                         \
         return createPyramid(function, halveLevel<T, halve>, src, srcWidth, srcHeight, srcStride, numLevels, pyramid);        \
     }
-PYRAMID(zelPyramidCreateu8C, nullptr, u8, zelScaleDownBy2Gaussian5x5u8)
-PYRAMID(zelPyramidCreateu8V, __func__, u8, zelScaleDownBy2Gaussian5x5u8V)
-PYRAMID(zelPyramidCreatef32C, nullptr, f32, zelScaleDownBy2Gaussian5x5f32)
-PYRAMID_WITH_STRIDES(zelPyramidCreateu8_v2C, nullptr, u8, zelScaleDownBy2Gaussian5x5u8_v2)
-PYRAMID_WITH_STRIDES(zelPyramidCreateu8_v2V, __func__, u8, zelScaleDownBy2Gaussian5x5u8_v2V)
-PYRAMID_WITH_STRIDES(zelPyramidCreatef32_v2C, nullptr, f32, zelScaleDownBy2Gaussian5x5f32_v2)
+DEFINE_PACKED_PYRAMID_CREATION(zelPyramidCreateu8C, nullptr, u8, zelScaleDownBy2Gaussian5x5u8)
+DEFINE_PACKED_PYRAMID_CREATION(zelPyramidCreateu8V, __func__, u8, zelScaleDownBy2Gaussian5x5u8V)
+DEFINE_PACKED_PYRAMID_CREATION(zelPyramidCreatef32C, nullptr, f32, zelScaleDownBy2Gaussian5x5f32)
+DEFINE_STRIDED_PYRAMID_CREATION(zelPyramidCreateu8_v2C, nullptr, u8, zelScaleDownBy2Gaussian5x5u8_v2)
+DEFINE_STRIDED_PYRAMID_CREATION(zelPyramidCreateu8_v2V, __func__, u8, zelScaleDownBy2Gaussian5x5u8_v2V)
+DEFINE_STRIDED_PYRAMID_CREATION(zelPyramidCreatef32_v2C, nullptr, f32, zelScaleDownBy2Gaussian5x5f32_v2)
 
 /// Makes levels of any size, into the memory and with the strides of the table.
 template <auto halve, auto blur, auto resize>
@@ -149,11 +157,16 @@ static zelStatus createLevels(const char* function, const u8* src, u32 width, u3
                               zelPyramidScale scale, zelPyramidLevel_v2* levels)
 {
     if (count == 0 || count > mostLevels) return ZELVI_ERROR_FAILURE;
-    if (!levels[0].ptr) levels[0] = {const_cast<u8*>(src), width, height, stride};
-    else if (levels[0].width == width && levels[0].height == height && levels[0].stride == stride)
+    if (levels[0].ptr) {
+        if (levels[0].width != width || levels[0].height != height || levels[0].stride != stride) {
+            failed(function, "Source Width/Height/Stride mismatch with Pyramid base");
+            return ZELVI_ERROR_FAILURE;
+        }
         for (std::size_t y = 0; y < height; ++y)
             std::memcpy(Plane{static_cast<u8*>(levels[0].ptr), stride}.row(y), Plane{src, stride}.row(y), width);
-    else return failed(function, "Source Width/Height/Stride mismatch with Pyramid base"), ZELVI_ERROR_FAILURE;
+    } else {
+        levels[0] = {const_cast<u8*>(src), width, height, stride};
+    }
 
     const bool halves = scale == ZELVI_PYRAMID_SCALE_HALF;
     Scratch<u8> blurred(halves || count == 1 ? 0 : std::size_t{width} * height);
@@ -163,7 +176,10 @@ static zelStatus createLevels(const char* function, const u8* src, u32 width, u3
         zelPyramidLevel_v2& to = levels[i];
         to.width = sizeOf(levels, i, scale, &zelPyramidLevel_v2::width);
         to.height = sizeOf(levels, i, scale, &zelPyramidLevel_v2::height);
-        if (!from.ptr || !to.ptr) return failed(function, "Null pointer exception"), ZELVI_ERROR_NO_MEMORY;
+        if (!from.ptr || !to.ptr) {
+            failed(function, "Null pointer exception");
+            return ZELVI_ERROR_NO_MEMORY;
+        }
         if (halves) {
             halveLevel<u8, halve>(from, to);
             continue;
@@ -196,8 +212,12 @@ template <class T>
 static s32 createGradients(const zelPyramidLevel* images, zelPyramidLevel* dx, zelPyramidLevel* dy, u32 count, auto slopes)
 {
     for (u32 i = 0, width = 0, height = 0; i < count; ++i, width /= 2, height /= 2) {
-        if (i == 0) width = images->width, height = images->height;
-        dx[i].width = dy[i].width = width, dx[i].height = dy[i].height = height;
+        if (i == 0) {
+            width = images->width;
+            height = images->height;
+        }
+        dx[i].width = dy[i].width = width;
+        dx[i].height = dy[i].height = height;
         if (!images[i].ptr || !dx[i].ptr || !dy[i].ptr) return -1;
         const auto image = static_cast<const u8*>(images[i].ptr);
         if (width && height) slopes(image, width, height, static_cast<T*>(dx[i].ptr), static_cast<T*>(dy[i].ptr));
@@ -205,20 +225,46 @@ static s32 createGradients(const zelPyramidLevel* images, zelPyramidLevel* dx, z
     return 0;
 }
 
-/// The portable version of a function calls the entry for slopes of type T, the other one goes straight to their SIMD version.
-#define GRADIENT_PYRAMIDS(name, T, slopes)                                                                                  \
-    extern "C" s32 name##C(const zelPyramidLevel* imgPyr, zelPyramidLevel* dxPyr, zelPyramidLevel* dyPyr, u32 numLevels)    \
-    {                                                                                                                       \
-        return createGradients<T>(imgPyr, dxPyr, dyPyr, numLevels, [](const u8* src, u32 width, u32 height, T* dx, T* dy) { \
-            slopes(src, width, height, 0, dx, dy);                                                                          \
-        });                                                                                                                 \
-    }                                                                                                                       \
-    extern "C" s32 name##V(const zelPyramidLevel* imgPyr, zelPyramidLevel* dxPyr, zelPyramidLevel* dyPyr, u32 numLevels)    \
-    {                                                                                                                       \
-        return createGradients<T>(imgPyr, dxPyr, dyPyr, numLevels, [](const u8* src, u32 width, u32 height, T* dx, T* dy) { \
-            slopes##V(src, width, height, width, dx, dy, u32(width * sizeof(T)));                                           \
-        });                                                                                                                 \
-    }
-GRADIENT_PYRAMIDS(zelPyramidSobelGradientCreatei16, s16, zelImageGradientSobelPlanars16)
-GRADIENT_PYRAMIDS(zelPyramidSobelGradientCreatei8, s8, zelImageGradientSobelPlanars8)
-GRADIENT_PYRAMIDS(zelPyramidSobelGradientCreatef32, f32, zelImageGradientSobelPlanarf32)
+/// Portable versions call the entry point for slopes.
+template <class T, auto entry> static void slopesByEntry(const u8* src, u32 width, u32 height, T* dx, T* dy)
+{
+    entry(src, width, height, 0, dx, dy);
+}
+/// SIMD versions go straight to the SIMD version for slopes.
+template <class T, auto simd> static void slopesBySimd(const u8* src, u32 width, u32 height, T* dx, T* dy)
+{
+    simd(src, width, height, width, dx, dy, u32(width * sizeof(T)));
+}
+
+extern "C" s32 zelPyramidSobelGradientCreatei16C(const zelPyramidLevel* imgPyr, zelPyramidLevel* dxPyr, zelPyramidLevel* dyPyr,
+                                                 u32 numLevels)
+{
+    return createGradients<s16>(imgPyr, dxPyr, dyPyr, numLevels, slopesByEntry<s16, zelImageGradientSobelPlanars16>);
+}
+extern "C" s32 zelPyramidSobelGradientCreatei16V(const zelPyramidLevel* imgPyr, zelPyramidLevel* dxPyr, zelPyramidLevel* dyPyr,
+                                                 u32 numLevels)
+{
+    return createGradients<s16>(imgPyr, dxPyr, dyPyr, numLevels, slopesBySimd<s16, zelImageGradientSobelPlanars16V>);
+}
+
+extern "C" s32 zelPyramidSobelGradientCreatei8C(const zelPyramidLevel* imgPyr, zelPyramidLevel* dxPyr, zelPyramidLevel* dyPyr,
+                                                u32 numLevels)
+{
+    return createGradients<s8>(imgPyr, dxPyr, dyPyr, numLevels, slopesByEntry<s8, zelImageGradientSobelPlanars8>);
+}
+extern "C" s32 zelPyramidSobelGradientCreatei8V(const zelPyramidLevel* imgPyr, zelPyramidLevel* dxPyr, zelPyramidLevel* dyPyr,
+                                                u32 numLevels)
+{
+    return createGradients<s8>(imgPyr, dxPyr, dyPyr, numLevels, slopesBySimd<s8, zelImageGradientSobelPlanars8V>);
+}
+
+extern "C" s32 zelPyramidSobelGradientCreatef32C(const zelPyramidLevel* imgPyr, zelPyramidLevel* dxPyr, zelPyramidLevel* dyPyr,
+                                                 u32 numLevels)
+{
+    return createGradients<f32>(imgPyr, dxPyr, dyPyr, numLevels, slopesByEntry<f32, zelImageGradientSobelPlanarf32>);
+}
+extern "C" s32 zelPyramidSobelGradientCreatef32V(const zelPyramidLevel* imgPyr, zelPyramidLevel* dxPyr, zelPyramidLevel* dyPyr,
+                                                 u32 numLevels)
+{
+    return createGradients<f32>(imgPyr, dxPyr, dyPyr, numLevels, slopesBySimd<f32, zelImageGradientSobelPlanarf32V>);
+}

@@ -1,3 +1,4 @@
+// The sizes of the levels of a pyramid.
 #pragma once
 #include "platform/types.h"
 #include "zel/zel_types.h"

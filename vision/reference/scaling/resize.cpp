@@ -35,9 +35,10 @@ template <class Real> static Tap<f32> tapBetween(Real start, Real stop, Real inv
 }
 
 namespace {
+/// As factors.
 struct Brightness {
     f32 least = 1, most = 1;
-}; // as factors
+};
 } // namespace
 
 /// Edges grow by addition in single precision. So the last ones may lie behind the image, and large ones are coarse. A tap
@@ -81,7 +82,10 @@ static zelStatus resizeBlocks(Plane<const u8> src, Size from, Plane<u8> dst, Siz
     const auto ratio = [](std::size_t a, std::size_t b) { return std::max<std::size_t>(a / b, 1); };
     const std::size_t across = ratio(from.width, to.width), copies = ratio(to.width, from.width);
     const std::size_t down = ratio(from.height, to.height), rows = ratio(to.height, from.height);
-    if (across == 2 && down == 2) return meansOfFour<2>(src, dst, to), ZELVI_SUCCESS;
+    if (across == 2 && down == 2) {
+        meansOfFour<2>(src, dst, to);
+        return ZELVI_SUCCESS;
+    }
     const f32 inverse = 1 / f32(across * down);
     Scratch<u32> sums(from.width);
     if (!sums) return ZELVI_ERROR_NO_MEMORY;
@@ -119,7 +123,11 @@ static zelStatus resizeArea(Plane<const u8> src, Size from, Plane<u8> dst, Size 
             const auto [left, right, leftWeight, rightWeight] = columns[x];
             const u32* const inner = sums.data();
             u64 top = 0, middle = 0, bottom = 0;
-            for (s32 i = left + 1; i < right; ++i) top += above[i], middle += inner[i], bottom += below[i];
+            for (s32 i = left + 1; i < right; ++i) {
+                top += above[i];
+                middle += inner[i];
+                bottom += below[i];
+            }
             f32 sum = row.firstWeight * leftWeight * above[left];
             sum += middleX * (row.firstWeight * f32(top));
             sum += row.firstWeight * rightWeight * above[right];
@@ -139,7 +147,8 @@ static zelStatus resizeNearest(Plane<const u8> src, Size from, Plane<u8> dst, Si
     Scratch<u32> picks(to.width + to.height);
     if (!picks) return ZELVI_ERROR_NO_MEMORY;
     const std::span columns(picks.data(), to.width), rows(picks.data() + to.width, to.height);
-    pickNearest(from.width, columns), pickNearest(from.height, rows);
+    pickNearest(from.width, columns);
+    pickNearest(from.height, rows);
     copyPicked(src, columns, rows, dst);
     return ZELVI_SUCCESS;
 }

@@ -66,7 +66,8 @@ zelStatus resizeBilinear(Plane<const u8> src, Size from, Plane<u8> dst, Size to,
     Scratch<u8> framed(from.width + 2);
     if (!taps || !framed) return ZELVI_ERROR_NO_MEMORY;
     const std::span columns(taps.data(), to.width), rows(taps.data() + to.width, to.height);
-    bilinearTaps(from.width, columns), bilinearTaps(from.height, rows);
+    bilinearTaps(from.width, columns);
+    bilinearTaps(from.height, rows);
 
     const bool replicates = border == ZELVI_BORDER_REPLICATE;
     const u8 beyond = border == ZELVI_BORDER_UNDEFINED ? 0 : value;
@@ -74,7 +75,8 @@ zelStatus resizeBilinear(Plane<const u8> src, Size from, Plane<u8> dst, Size to,
         const s32 nearest = std::clamp(y, 0, s32(from.height) - 1);
         const u8* const row = src.row(nearest);
         std::memcpy(out + 1, row, from.width);
-        out[0] = replicates ? row[0] : beyond, out[from.width + 1] = replicates ? row[from.width - 1] : beyond;
+        out[0] = replicates ? row[0] : beyond;
+        out[from.width + 1] = replicates ? row[from.width - 1] : beyond;
         if (nearest != y && !replicates) std::fill_n(out, from.width + 2, beyond);
         return out + 1;
     };
@@ -103,7 +105,10 @@ inline void pickNearest(std::size_t size, std::span<u32> picks)
 {
     const f32 step = f32(size) / f32(picks.size());
     f32 position = step * 0.5f;
-    for (u32& pick : picks) pick = u32(std::min(std::size_t(position), size - 1)), position += step;
+    for (u32& pick : picks) {
+        pick = u32(std::min(std::size_t(position), size - 1));
+        position += step;
+    }
 }
 
 /// Makes an image of the given columns and rows of another.

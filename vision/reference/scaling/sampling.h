@@ -38,8 +38,10 @@ inline void findCorners(const f32* x, const f32* y, std::size_t count, const Sou
         const bool inside = (px >= first) & (px < endX) & (py >= first) & (py < endY);
         const f32 u = inside ? px : 0, v = inside ? py : 0;
         const s32 column = s32(u) - (u < f32(s32(u))), row = s32(v) - (v < f32(s32(v)));
-        places.x[i] = column, places.y[i] = row;
-        places.right[i] = u - f32(column), places.down[i] = v - f32(row);
+        places.x[i] = column;
+        places.y[i] = row;
+        places.right[i] = u - f32(column);
+        places.down[i] = v - f32(row);
         places.inside[i] = inside ? -1 : 0;
     });
 }
@@ -54,7 +56,8 @@ inline void findNearest(const f32* x, const f32* y, std::size_t count, const Sou
         const bool close = (px >= first) & (px < endX) & (py >= first) & (py < endY);
         const s32 column = s32((close ? px : 0) + nearlyHalf), row = s32((close ? py : 0) + nearlyHalf);
         const bool inside = close & (column < width) & (row < height);
-        places.x[i] = inside ? column : 0, places.y[i] = inside ? row : 0;
+        places.x[i] = inside ? column : 0;
+        places.y[i] = inside ? row : 0;
         places.inside[i] = inside ? -1 : 0;
     });
 }
@@ -79,10 +82,13 @@ template <std::size_t channels> void fetch(const Source& src, const auto& places
         const s64 x = places.x[i], y = places.y[i];
         if ((std::size_t(x) < width - 1) & (std::size_t(y) < height - 1)) {
             const u8* const p = data + std::size_t(y) * stride + std::size_t(x) * channels;
-            std::memcpy(corners.top[i], p, 2 * channels), std::memcpy(corners.bottom[i], p + stride, 2 * channels);
+            std::memcpy(corners.top[i], p, 2 * channels);
+            std::memcpy(corners.bottom[i], p + stride, 2 * channels);
         } else {
-            copy(x, y, corners.top[i]), copy(x + 1, y, corners.top[i] + channels);
-            copy(x, y + 1, corners.bottom[i]), copy(x + 1, y + 1, corners.bottom[i] + channels);
+            copy(x, y, corners.top[i]);
+            copy(x + 1, y, corners.top[i] + channels);
+            copy(x, y + 1, corners.bottom[i]);
+            copy(x + 1, y + 1, corners.bottom[i] + channels);
         }
     }
 }
@@ -182,7 +188,11 @@ template <std::size_t lanes> class Ramp {
 public:
     Ramp(f32 start, f32 step, f32 nextRow) : row_(start), step_(step), nextRow_(nextRow) { beginRow(); }
 
-    void down() { row_ += nextRow_, beginRow(); }
+    void down()
+    {
+        row_ += nextRow_;
+        beginRow();
+    }
     void next(f32* values, std::size_t count) // those of a strip, in whole blocks
     {
         const f32 step = f32(lanes) * step_;
@@ -213,14 +223,19 @@ public:
 
     std::pair<const f32*, const f32*> operator()(std::size_t x, std::size_t y, std::size_t count)
     {
-        if (x == 0 && y > 0) x_.down(), y_.down(), w_.down();
+        if (x == 0 && y > 0) {
+            x_.down();
+            y_.down();
+            w_.down();
+        }
         f32 w[strip];
         x_.next(u_, count);
         y_.next(v_, count);
         w_.next(w, count);
         forEach(count, [&](std::size_t i) {
             const f32 reciprocal = 1 / w[i];
-            u_[i] *= reciprocal, v_[i] *= reciprocal;
+            u_[i] *= reciprocal;
+            v_[i] *= reciprocal;
         });
         return {u_, v_};
     }

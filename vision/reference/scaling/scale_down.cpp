@@ -118,7 +118,10 @@ extern "C" s32 zelScaleDownNNu8C(const u8* src, u32 srcWidth, u32 srcHeight, u32
         return ZELVI_SUCCESS;
     }
     Scratch<u32> picks(std::size_t{dstWidth} + dstHeight);
-    if (!picks) return std::puts("Error - no enough memory"), ZELVI_ERROR_FAILURE;
+    if (!picks) {
+        std::puts("Error - no enough memory");
+        return ZELVI_ERROR_FAILURE;
+    }
     u32 *const columns = picks.data(), *const rows = columns + dstWidth;
     const Length width(srcWidth), height(srcHeight), newWidth(dstWidth), newHeight(dstHeight);
     const bool split = newWidth.bits + width.bits - width.zeros > 16 || newHeight.bits + height.bits - height.zeros > 16;

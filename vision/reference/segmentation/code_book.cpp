@@ -21,8 +21,9 @@ static_assert(sizeof(zelBGCodeWord) == 32);
 
 struct zelBGCodeBookModel {
     u32 width, height, time; // the time counts updates
-    Colour bounds, modMin, modMax;
-    zelBGCodeWord** words; // a list for each pixel
+    Colour bounds;           // how far around a new colour its word learns
+    Colour modMin, modMax;   // how far below and above its box a word still counts as background
+    zelBGCodeWord** words;   // a list for each pixel
     zelMemStorage* storage;
     zelBGCodeWord* unused;
 };
@@ -39,11 +40,14 @@ static bool isBetween(const Colour& low, const u8* pixel, const Colour& high)
 
 extern "C" zelBGCodeWord* izelBGCodeWordListAllocate(zelMemStorage* storage)
 {
-    const u32 count = storage && storage->blockSize > sizeof(zelMemBlock)
-                          ? std::min<u32>((storage->blockSize - sizeof(zelMemBlock)) / sizeof(zelBGCodeWord), 1024)
-                          : 0;
-    const auto words = count ? static_cast<zelBGCodeWord*>(allocateMemBlock(storage, count * sizeof(zelBGCodeWord))) : nullptr;
-    for (u32 i = 0; words && i < count; ++i) words[i] = {}, words[i].next = i + 1 < count ? words + i + 1 : nullptr;
+    constexpr u32 mostWords = 1024;
+    if (!storage || storage->blockSize <= sizeof(zelMemBlock)) return nullptr;
+    const u32 count = std::min<u32>((storage->blockSize - sizeof(zelMemBlock)) / sizeof(zelBGCodeWord), mostWords);
+    if (count == 0) return nullptr;
+    const auto words = static_cast<zelBGCodeWord*>(allocateMemBlock(storage, count * sizeof(zelBGCodeWord)));
+    if (!words) return nullptr;
+    std::fill_n(words, count, zelBGCodeWord{});
+    for (u32 i = 0; i + 1 < count; ++i) words[i].next = &words[i + 1];
     return words;
 }
 
@@ -59,7 +63,15 @@ extern "C" void* zelCreateBGCodeBookModelC(u32 width, u32 height, zelBGCodeBookM
         std::free(created);
         return nullptr;
     }
-    *created = {width, height, 0, {10, 10, 10}, {3, 1, 1}, {10, 1, 1}, words, storage, nullptr};
+    *created = {.width = width,
+                .height = height,
+                .time = 0,
+                .bounds = {10, 10, 10},
+                .modMin = {3, 1, 1},
+                .modMax = {10, 1, 1},
+                .words = words,
+                .storage = storage,
+                .unused = nullptr};
     *model = created;
     return words;
 }
@@ -94,21 +106,31 @@ static bool eachPixel(const zelBGCodeBookModel& model, void* cbMap, Plane<const 
     return true;
 }
 
+/// The box takes in the pixel at once. The range for learning only grows by a step towards `low` and `high`.
+static void widen(zelBGCodeWord& word, const u8* pixel, const Colour& low, const Colour& high)
+{
+    for (std::size_t i = 0; i < 3; ++i) {
+        word.boxMin[i] = std::min(word.boxMin[i], pixel[i]);
+        word.boxMax[i] = std::max(word.boxMax[i], pixel[i]);
+        if (word.learnLow[i] > low[i]) --word.learnLow[i];
+        if (word.learnHigh[i] < high[i]) ++word.learnHigh[i];
+    }
+}
+
 /// Learns a colour. False when there is no memory.
 static bool learn(zelBGCodeBookModel& model, const u8* pixel, zelBGCodeWord*& words)
 {
     Colour low, high;
-    for (std::size_t i = 0; i < 3; ++i)
-        low[i] = clamped(pixel[i] - model.bounds[i]), high[i] = clamped(pixel[i] + model.bounds[i]);
+    for (std::size_t i = 0; i < 3; ++i) {
+        low[i] = clamped(pixel[i] - model.bounds[i]);
+        high[i] = clamped(pixel[i] + model.bounds[i]);
+    }
     bool known = false;
     for (zelBGCodeWord* word = words; word; word = word->next) {
         if (!known && isBetween(word->learnLow, pixel, word->learnHigh)) {
             known = true;
             word->lastUpdate = model.time;
-            for (std::size_t i = 0; i < 3; ++i) {
-                word->boxMin[i] = std::min(word->boxMin[i], pixel[i]), word->boxMax[i] = std::max(word->boxMax[i], pixel[i]);
-                word->learnHigh[i] += word->learnHigh[i]<high[i], word->learnLow[i] -= word->learnLow[i]> low[i];
-            }
+            widen(*word, pixel, low, high);
         }
         word->stale = std::max(word->stale, model.time - word->lastUpdate);
     }
@@ -126,10 +148,21 @@ extern "C" void zelBGCodeBookUpdateu8C(zelBGCodeBookModel* model, const u8* imag
                                        const u8* mask, u32 maskStride, void* cbMap, u32* updateCount)
 {
     ++model->time;
-    if (eachPixel(*model, cbMap, {mask, maskStride}, width, height, [&](u32 x, u32 y, zelBGCodeWord*& words) {
-            return learn(*model, image + std::size_t{y} * stride + 3 * x, words);
-        }))
-        *updateCount = model->time;
+    const auto learnPixel = [&](u32 x, u32 y, zelBGCodeWord*& words) {
+        return learn(*model, image + std::size_t{y} * stride + 3 * x, words);
+    };
+    if (eachPixel(*model, cbMap, {mask, maskStride}, width, height, learnPixel)) *updateCount = model->time;
+}
+
+static bool isBackground(const zelBGCodeBookModel& model, const u8* pixel, const zelBGCodeWord* words)
+{
+    for (const zelBGCodeWord* word = words; word; word = word->next) {
+        const auto fits = [&](std::size_t i) {
+            return word->boxMin[i] - model.modMin[i] <= pixel[i] && pixel[i] <= word->boxMax[i] + model.modMax[i];
+        };
+        if (fits(0) && fits(1) && fits(2)) return true;
+    }
+    return false;
 }
 
 /// What the model does not know is foreground.
@@ -138,15 +171,29 @@ extern "C" void zelBGCodeBookDiffu8C(zelBGCodeBookModel* model, const u8* image,
 {
     *numForeground = width * height;
     for (u32 y = 0; y < height; ++y) std::fill_n(Plane<u8>{fgMask, fgMaskStride}.row(y), width, 255);
-    eachPixel(*model, cbMap, {}, width, height, [&](u32 x, u32 y, const zelBGCodeWord* word) {
-        const u8* const pixel = image + std::size_t{y} * stride + 3 * x;
-        const auto fits = [&](std::size_t i) {
-            return word->boxMin[i] - model->modMin[i] <= pixel[i] && pixel[i] <= word->boxMax[i] + model->modMax[i];
-        };
-        while (word && !(fits(0) && fits(1) && fits(2))) word = word->next;
-        if (word) Plane<u8>{fgMask, fgMaskStride}.row(y)[x] = 0, --*numForeground;
+    eachPixel(*model, cbMap, {}, width, height, [&](u32 x, u32 y, const zelBGCodeWord* words) {
+        if (isBackground(*model, image + std::size_t{y} * stride + 3 * x, words)) {
+            Plane<u8>{fgMask, fgMaskStride}.row(y)[x] = 0;
+            --*numForeground;
+        }
         return true;
     });
+}
+
+/// Gives back the words that went too long without a match. The others begin anew.
+static void clearStale(zelBGCodeBookModel& model, s32 staleThresh, zelBGCodeWord*& words)
+{
+    for (zelBGCodeWord** link = &words; *link;) {
+        zelBGCodeWord* const word = *link;
+        if (s32(word->stale) > staleThresh) {
+            *link = word->next;
+            word->next = std::exchange(model.unused, word);
+        } else {
+            word->lastUpdate = model.time;
+            word->stale = 0;
+            link = &word->next;
+        }
+    }
 }
 
 extern "C" void zelBGCodeBookClearStaleu8C(zelBGCodeBookModel* model, s32 staleThresh, const u8* mask, s32 width, s32 height,
@@ -154,11 +201,7 @@ extern "C" void zelBGCodeBookClearStaleu8C(zelBGCodeBookModel* model, s32 staleT
 {
     eachPixel(*model, cbMap, {mask, maskStride}, u32(std::max(width, 0)), u32(std::max(height, 0)),
               [&](u32, u32, zelBGCodeWord*& words) {
-                  for (zelBGCodeWord** link = &words; *link;) {
-                      zelBGCodeWord* const word = *link;
-                      if (s32(word->stale) > staleThresh) *link = word->next, word->next = std::exchange(model->unused, word);
-                      else word->lastUpdate = model->time, word->stale = 0, link = &word->next;
-                  }
+                  clearStale(*model, staleThresh, words);
                   return true;
               });
 }

@@ -3,10 +3,13 @@
 #include "vision/core/helpers.h"
 #include "vision/core/log.h"
 #include "vision/core/loops.h"
+#include "vision/core/point.h"
 #include "vision/core/scratch.h"
 #include <cstdlib>
 
 using namespace zel;
+
+namespace {
 
 enum class Borders {
     outer, // only those around something
@@ -14,92 +17,178 @@ enum class Borders {
     levels, // all, each hole linked below the border around it
     tree    // all, linked as they lie in each other
 };
+
+/// The caller's arrays. `holes`, `lengths`, `starts` and `links` have an element for each of `capacity` contours.
 struct Contours {
     u32 capacity, *count, *holes, *lengths, **starts, *points, pointsSize;
     Link* links;
 };
 
-/// Finds borders row by row. Pixels are 0 or 1, and 0 at the edges. Border pixels become 2, or -2 where a 0 follows on the row.
-/// When borders are linked, `owners` gets the border's number for each of its pixels; it has the image's pitch.
-template <Borders borders>
-static void trace(s8* image, std::size_t width, std::size_t height, std::size_t pitch, s32* owners, const Contours& out)
-{
-    constexpr bool nested = borders == Borders::levels || borders == Borders::tree;
-    constexpr s32 stepX[8] = {1, 1, 0, -1, -1, -1, 0, 1}, stepY[8] = {0, -1, -1, -1, 0, 1, 1, 1};
-    std::ptrdiff_t steps[8];
-    for (int i = 0; i < 8; ++i) steps[i] = stepY[i] * std::ptrdiff_t(pitch) + stepX[i];
-    u32 used = 0, count = 0;
+// What a pixel holds during the search. The edges of the image are background.
+constexpr s8 background = 0, unvisited = 1;
+constexpr s8 onBorder = 2;
+constexpr s8 endOfRun = -onBorder; // on a border, with background to its right
 
-    /// Around from the first pixel, beginning with the 0 in a direction. False when there is no room for a point.
-    const auto follow = [&](s8* first, u32 x, u32 y, int zero) {
-        const auto mark = [&](s8* pixel, s8 value) {
-            *pixel = value;
-            if (nested) owners[pixel - image] = s32(count);
-        };
-        const auto store = [&] {
-            if (used + u64{2} >= out.pointsSize) return false;
-            out.points[used++] = x, out.points[used++] = y;
-            return true;
-        };
-        int direction = zero;
-        do direction = (direction - 1) & 7;
-        while (direction != zero && !first[steps[direction]]);
-        if (direction == zero) return mark(first, -2), store();
-        s8 *const second = first + steps[direction], *now = first, *before;
-        do {
-            do ++direction;
-            while (!now[steps[direction & 7]]);
-            if (direction > 8) mark(now, -2);
-            else if (*now == 1) mark(now, 2);
-            if (!store()) return false;
-            direction &= 7;
-            x += u32(stepX[direction]), y += u32(stepY[direction]);
-            before = now, now += steps[direction], direction ^= 4;
-        } while (before != second || now != first);
-        return true;
-    };
-    /// As the last child of its parent. Until the search ends, the first child points back to the last.
-    const auto link = [&](s32 parent) {
-        const s32 own = s32(count);
-        s32 top = own ? 0 : -1, &first = parent < 0 ? top : out.links[parent].child;
-        if (first < 0) first = own, out.links[own] = {-1, own, -1, parent};
-        else {
-            s32& last = out.links[first].previous;
-            out.links[last].next = own, out.links[own] = {-1, last, -1, parent};
-            last = own;
-        }
-    };
-    const auto search = [&] {
-        for (std::size_t y = 1; y + 1 < height; ++y) {
-            s8* const row = image + y * pitch;
-            s32 near = -1;       // the last border on this row
-            bool inside = false; // an outer border, for a search that ignores holes
-            for (std::size_t x = 1; (x = nextChange(row, x, width)) < width; ++x) {
-                const s8 before = row[x - 1];
-                if (before != 0) inside = before > 0;
-                if (nested && std::abs(before) == 2) near = owners[row + x - 1 - image];
-                const bool hole = borders != Borders::outer && row[x] == 0 && before > 0;
-                if (!hole && (row[x] != 1 || before != 0 || (borders == Borders::outer && inside))) continue;
-                if (count == out.capacity) return;
-                const u32 start = used;
-                if (!follow(row + x - hole, u32(x) - hole, u32(y), hole ? 0 : 4)) return;
-                out.starts[count] = out.points + start, out.lengths[count] = (used - start) / 2;
-                if (nested) {
-                    out.holes[count] = hole;
-                    if (near < 0 || (!hole && borders == Borders::levels)) link(-1);
-                    else link(out.holes[near] == hole ? out.links[near].parent : near);
-                } else if (borders == Borders::outer) link(-1);
-                ++count;
-            }
-        }
-    };
-    search();
-    *out.count = count;
-    if (borders == Borders::all) return;
-    for (u32 i = 0; i < count; ++i) {
-        const s32 parent = out.links[i].parent;
-        if (i == 0 || (parent >= 0 && out.links[parent].child == s32(i))) out.links[i].previous = -1;
+// Directions count counterclockwise:  3 2 1
+//                                     4 . 0
+//                                     5 6 7
+constexpr int directions = 8, toRight = 0, toLeft = 4;
+constexpr s32 stepX[directions] = {1, 1, 0, -1, -1, -1, 0, 1}, stepY[directions] = {0, -1, -1, -1, 0, 1, 1, 1};
+constexpr int wrapped(int direction) { return direction & (directions - 1); }
+constexpr int opposite(int direction) { return direction ^ (directions / 2); }
+
+constexpr s32 none = -1; // in place of a contour's number
+
+/// Finds borders row by row, and follows each all the way round as soon as it meets it.
+template <Borders borders> class Tracer {
+public:
+    static constexpr bool nested = borders == Borders::levels || borders == Borders::tree;
+
+    /// When borders are nested, `owners` gets the border's number for each of its pixels; it has the image's pitch.
+    Tracer(s8* image, std::size_t pitch, s32* owners, const Contours& out)
+        : image_(image), pitch_(pitch), owners_(owners), out_(out)
+    {
+        for (int i = 0; i < directions; ++i) steps_[i] = stepY[i] * std::ptrdiff_t(pitch) + stepX[i];
     }
+
+    void trace(std::size_t width, std::size_t height)
+    {
+        for (std::size_t y = 1; y + 1 < height; ++y)
+            if (!searchRow(y, width)) break;
+        *out_.count = count_;
+        if (borders != Borders::all) finishLinks();
+    }
+
+private:
+    /// False when the caller's arrays are full.
+    bool searchRow(std::size_t y, std::size_t width)
+    {
+        s8* const row = image_ + y * pitch_;
+        s32 lastBorder = none;
+        bool isEnclosed = false; // by an outer border that is known already
+        for (std::size_t x = 1; (x = nextChange(row, x, width)) < width; ++x) {
+            const s8 before = row[x - 1];
+            if (before != background) isEnclosed = before > 0;
+            if (borders == Borders::outer && (before != background || isEnclosed)) continue;
+            if (nested && std::abs(before) == onBorder) lastBorder = owners_[row + x - 1 - image_];
+
+            const bool beginsHole = borders != Borders::outer && row[x] == background && before > 0;
+            const bool beginsRegion = row[x] == unvisited && before == background;
+            if (!beginsHole && !beginsRegion) continue;
+            const std::size_t first = beginsHole ? x - 1 : x;
+            if (!addContour(row + first, {u32(first), u32(y)}, beginsHole, lastBorder)) return false;
+        }
+        return true;
+    }
+
+    bool addContour(s8* first, Point2<u32> place, bool isHole, s32 lastBorder)
+    {
+        if (count_ == out_.capacity) return false;
+        const u32 start = used_;
+        if (!follow(first, place, isHole ? toRight : toLeft)) return false;
+        out_.starts[count_] = out_.points + start;
+        out_.lengths[count_] = (used_ - start) / 2;
+        if (nested) out_.holes[count_] = isHole;
+        if (borders != Borders::all) linkBelow(parentOf(isHole, lastBorder));
+        ++count_;
+        return true;
+    }
+
+    /// Around from the first pixel, which has background in the direction `outside`. False when there is no room for a point.
+    bool follow(s8* first, Point2<u32> place, int outside)
+    {
+        int direction = wrapped(outside - 1);
+        while (direction != outside && first[steps_[direction]] == background) direction = wrapped(direction - 1);
+        if (direction == outside) { // a pixel alone
+            mark(first, endOfRun);
+            return store(place);
+        }
+
+        const s8* const last = first + steps_[direction];
+        s8 *pixel = first, *before;
+        do { // `direction` leads back to the pixel before
+            do ++direction;
+            while (pixel[steps_[wrapped(direction)]] == background);
+            const bool hasPassedRight = direction > directions;
+            if (hasPassedRight) mark(pixel, endOfRun);
+            else if (*pixel == unvisited) mark(pixel, onBorder);
+            if (!store(place)) return false;
+
+            direction = wrapped(direction);
+            place.x += u32(stepX[direction]);
+            place.y += u32(stepY[direction]);
+            before = pixel;
+            pixel += steps_[direction];
+            direction = opposite(direction);
+        } while (before != last || pixel != first);
+        return true;
+    }
+
+    void mark(s8* pixel, s8 value)
+    {
+        *pixel = value;
+        if (nested) owners_[pixel - image_] = s32(count_);
+    }
+
+    bool store(Point2<u32> place)
+    {
+        if (used_ + u64{2} >= out_.pointsSize) return false;
+        out_.points[used_++] = place.x;
+        out_.points[used_++] = place.y;
+        return true;
+    }
+
+    /// A border lies beside the last one on its row if both are of a kind, and else in it.
+    s32 parentOf(bool isHole, s32 lastBorder) const
+    {
+        if (lastBorder == none || (!isHole && borders == Borders::levels)) return none;
+        return out_.holes[lastBorder] == isHole ? out_.links[lastBorder].parent : lastBorder;
+    }
+
+    /// Makes the new contour the last child of a parent. Until finishLinks(), the first child points back to the last.
+    void linkBelow(s32 parent)
+    {
+        const s32 own = s32(count_);
+        s32 firstWithoutParent = own ? 0 : none;
+        s32& first = parent < 0 ? firstWithoutParent : out_.links[parent].child;
+        if (first < 0) {
+            first = own;
+            out_.links[own] = {.next = none, .previous = own, .child = none, .parent = parent};
+            return;
+        }
+        s32& last = out_.links[first].previous;
+        out_.links[last].next = own;
+        out_.links[own] = {.next = none, .previous = last, .child = none, .parent = parent};
+        last = own;
+    }
+
+    void finishLinks()
+    {
+        for (u32 i = 0; i < count_; ++i) {
+            const s32 parent = out_.links[i].parent;
+            const bool isFirstChild = i == 0 || (parent >= 0 && out_.links[parent].child == s32(i));
+            if (isFirstChild) out_.links[i].previous = none;
+        }
+    }
+
+    s8* const image_;
+    const std::size_t pitch_;
+    s32* const owners_;
+    const Contours out_;
+    u32 count_ = 0;                    // of contours
+    u32 used_ = 0;                     // elements of the point buffer
+    std::ptrdiff_t steps_[directions]; // in the image
+};
+
+} // namespace
+
+/// Callers see the numbers of nested borders in the image, from 2 on, as far as they fit.
+static void showNumbers(s8* row, const s32* owners, std::size_t width)
+{
+    forMarked<onBorder>(reinterpret_cast<const u8*>(row), width, [=](std::size_t x) {
+        const s8 number = s8(std::min(owners[x] + onBorder, INT8_MAX));
+        row[x] = row[x] < 0 ? -number : number;
+    });
 }
 
 template <Borders borders> static void find(u8* image, u32 width, u32 height, u32 stride, const Contours& out)
@@ -108,16 +197,12 @@ template <Borders borders> static void find(u8* image, u32 width, u32 height, u3
     s8* const pixels = reinterpret_cast<s8*>(image);
     *out.count = 0;
     core::word(zelPreProcessu8_)(image, width, height, u32(pitch));
-    if (borders == Borders::outer || borders == Borders::all) return trace<borders>(pixels, width, height, pitch, nullptr, out);
+    if (!Tracer<borders>::nested) return Tracer<borders>(pixels, pitch, nullptr, out).trace(width, height);
 
     Scratch<s32> owners(pitch * height);
     if (!owners) return logNoMemory("zelFindContours");
-    trace<borders>(pixels, width, height, pitch, owners.data(), out);
-    for (std::size_t y = 1; y + 1 < height; ++y) // callers see the numbers of the borders, from 2 on, as far as they fit
-        forMarked<2>(image + y * pitch, width, [numbers = &owners[y * pitch], row = pixels + y * pitch](std::size_t x) {
-            const s8 number = s8(std::min(numbers[x] + 2, 127));
-            row[x] = row[x] < 0 ? -number : number;
-        });
+    Tracer<borders>(pixels, pitch, owners.data(), out).trace(width, height);
+    for (std::size_t y = 1; y + 1 < height; ++y) showNumbers(pixels + y * pitch, &owners[y * pitch], width);
 }
 
 static Link* linksIn(s32* hierarchy) { return reinterpret_cast<Link*>(hierarchy); }
@@ -140,7 +225,7 @@ extern "C" void zelFindContoursListu8C(u8* src, u32 srcWidth, u32 srcHeight, u32
         {maxNumContours, numContours, nullptr, numContourPoints, contourStartPoints, pointBuffer, pointBufferSize, nullptr});
 }
 
-#define FIND_WITH_HOLES(function, borders)                                                                              \
+#define DEFINE_NESTED_CONTOUR_SEARCH(function, borders)                                                                 \
     extern "C" void function(u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u32 maxNumContours, u32* numContours, \
                              u32* holeFlag, u32* numContourPoints, u32** contourStartPoints, u32* pointBuffer,          \
                              u32 pointBufferSize, s32* hierarchy, void*)                                                \
@@ -149,15 +234,15 @@ extern "C" void zelFindContoursListu8C(u8* src, u32 srcWidth, u32 srcHeight, u32
                       {maxNumContours, numContours, holeFlag, numContourPoints, contourStartPoints, pointBuffer,        \
                        pointBufferSize, linksIn(hierarchy)});                                                           \
     }
-FIND_WITH_HOLES(zelFindContoursCcompu8C, Borders::levels)
-FIND_WITH_HOLES(zelFindContoursTreeu8C, Borders::tree)
+DEFINE_NESTED_CONTOUR_SEARCH(zelFindContoursCcompu8C, Borders::levels)
+DEFINE_NESTED_CONTOUR_SEARCH(zelFindContoursTreeu8C, Borders::tree)
 
 /// The distances in bytes to a pixel's neighbours, counterclockwise from the right, twice. Only the DSP needs them.
 extern "C" void* zelFindContoursAllocateC(u32 srcStride)
 {
     const s32 down = s32(srcStride), distances[] = {1, 1 - down, -down, -down - 1, -1, down - 1, down, down + 1};
     auto* const handle = static_cast<s32*>(std::malloc(2 * sizeof distances));
-    for (u32 i = 0; handle && i < 16; ++i) handle[i] = distances[i % 8];
+    for (u32 i = 0; handle && i < 2 * directions; ++i) handle[i] = distances[i % directions];
     return handle;
 }
 extern "C" void zelFindContoursDeleteC(void* contourHandle) { std::free(contourHandle); }

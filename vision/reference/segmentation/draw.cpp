@@ -1,7 +1,6 @@
-// Draws contours, and cleans masks with them.
+// Draws contours, their edges, and single lines.
 #include "vision/reference/segmentation/draw.h"
 #include "vision/core/rows.h"
-#include "zel/zel.h"
 
 using namespace zel;
 
@@ -46,104 +45,172 @@ static void drawContours(const Canvas<channels>& canvas, const Canvas<channels>&
 
 static const Link* linksIn(const s32* hierarchy) { return reinterpret_cast<const Link*>(hierarchy); }
 
-// For each layout: the end of the functions' names, its canvas, the bytes for each pixel of a stride, and a colour, as
-// parameters with the type and as arguments without it.
-#define GRAY(U, name) U name
-#define RGB(U, name) U name##R, U name##G, U name##B
-#define DRAWING(Layout, canvas, pixel, Measure, COLOUR)                                                                     \
-    void izelDrawLine##Layout(u8* dst, u32 width, u32 height, u32 stride, const IZEL_Points* start, const IZEL_Points* end, \
-                              s32, COLOUR(u8, color))                                                                       \
-    {                                                                                                                       \
-        drawLine<Measure>(canvas(dst, width, height, std::size_t{pixel} * stride, COLOUR(, color)), *start, *end);          \
-    }                                                                                                                       \
-    void izelDrawEgdeBuffer##Layout(u8* dst, u32 width, u32 height, u32 stride, const Measure::Edge* edges, u32 count, s32, \
-                                    COLOUR(u8, color))                                                                      \
-    {                                                                                                                       \
-        drawEdges<Measure>(canvas(dst, width, height, std::size_t{pixel} * stride, COLOUR(, color)), edges, count);         \
-    }                                                                                                                       \
-    void izelFillEgdeBuffer##Layout(u8* dst, u32 width, u32 height, u32 stride, Measure::Edge* edges, u32 count, s32,       \
-                                    COLOUR(u8, color))                                                                      \
-    {                                                                                                                       \
-        fill<Measure>(canvas(dst, width, height, std::size_t{pixel} * stride, COLOUR(, color)), edges, count);              \
-    }                                                                                                                       \
-    u32 izelRetrieveAllEdges##Layout(u8* dst, u32 width, u32 height, u32 stride, s32 contour, s32 depth, const u32*,        \
-                                     const u32* holeFlag, const u32* numContourPoints, u32* const* contourStartPoints,      \
-                                     const s32* hierarchy, Measure::Edge* edges, COLOUR(u8, hole))                          \
-    {                                                                                                                       \
-        return allEdges<Measure>(canvas(dst, width, height, std::size_t{pixel} * stride, COLOUR(, hole)), contour, depth,   \
-                                 {holeFlag, numContourPoints, contourStartPoints, linksIn(hierarchy)}, edges);              \
-    }
-DRAWING(, plane, 1, InFractions, GRAY)
-DRAWING(Fix, plane, 1, InIntegers, GRAY)
-DRAWING(Interleaved, interleaved, 3, InFractions, RGB)
-DRAWING(Planar, planar, 1, InFractions, RGB)
+// ---- Contours ----------------------------------------------------------------------------------
 
-#define CONTOURS(Layout, canvas, COLOUR)                                                                                    \
-    extern "C" void zelDrawContour##Layout##u8C(u8* dst, u32 srcWidth, u32 srcHeight, u32 srcStride, u32 nContours,         \
-                                                const u32* holeFlag, const u32* numContourPoints,                           \
-                                                u32* const* contourStartPoints, u32, const u32*, const s32* hierarchy, u32, \
-                                                s32 thickness, COLOUR(u8, color), COLOUR(u8, hole))                         \
-    {                                                                                                                       \
-        if (nContours == 0) return;                                                                                         \
-        drawContours(canvas(dst, srcWidth, srcHeight, srcStride, COLOUR(, color)),                                          \
-                     canvas(dst, srcWidth, srcHeight, srcStride, COLOUR(, hole)),                                           \
-                     {holeFlag, numContourPoints, contourStartPoints, linksIn(hierarchy)}, thickness == 0);                 \
-    }
-CONTOURS(, plane, GRAY)
-CONTOURS(Interleaved, interleaved, RGB)
-CONTOURS(Planar, planar, RGB)
-
-// ---- Masks -----------------------------------------------------------------------------------
-
-/// Keeps the outer contours with enough points, and fills them.
-extern "C" void zelSegmentFGMasku8C(u8* mask, u32 srcWidth, u32 srcHeight, u32 srcStride, u32, u32 minPoints)
+extern "C" void zelDrawContouru8C(u8* dst, u32 srcWidth, u32 srcHeight, u32 srcStride, u32 nContours, const u32* holeFlag,
+                                  const u32* numContourPoints, u32* const* contourStartPoints, u32, const u32*,
+                                  const s32* hierarchy, u32, s32 thickness, u8 color, u8 hole)
 {
-    if (!srcStride) srcStride = srcWidth;
-    const std::size_t most = std::size_t(srcWidth / 2) * (srcHeight / 2), entries = std::size_t{8} * srcWidth * srcHeight;
-    Scratch<u32> lengths(most), points(entries);
-    Scratch<u32*> starts(most);
-    Scratch<Link> links(most);
-    void* const handle = zelFindContoursAllocate(srcStride);
-    if (lengths && points && starts && links && handle) {
-        u32 count = 0, kept = 0;
-        zelFindContoursExternalu8(mask, srcWidth, srcHeight, srcStride, u32(most), &count, lengths.data(), starts.data(),
-                                  points.data(), u32(std::min<std::size_t>(entries, ~0u)), &links[0].next, handle);
-        for (u32 i = 0; i < count; ++i)
-            if (lengths[i] >= minPoints) {
-                lengths[kept] = lengths[i], starts[kept] = starts[i];
-                links[kept] = {s32(kept) + 1, s32(kept) - 1, -1, -1};
-                ++kept;
-            }
-        if (kept) links[kept - 1].next = -1;
-        for (u32 y = 0; y < srcHeight; ++y) std::memset(mask + std::size_t{y} * srcStride, 0, srcWidth);
-        zelDrawContouru8C(mask, srcWidth, srcHeight, srcStride, kept, nullptr, lengths.data(), starts.data(), 0, nullptr,
-                          &links[0].next, 0, 0, 255, 0);
-    } else logNoMemory(__func__);
-    zelFindContoursDelete(handle);
+    if (nContours == 0) return;
+    drawContours(plane(dst, srcWidth, srcHeight, srcStride, color), plane(dst, srcWidth, srcHeight, srcStride, hole),
+                 {holeFlag, numContourPoints, contourStartPoints, linksIn(hierarchy)}, thickness == 0);
 }
 
-// ---- Edges -----------------------------------------------------------------------------------
+extern "C" void zelDrawContourInterleavedu8C(u8* dst, u32 srcWidth, u32 srcHeight, u32 srcStride, u32 nContours,
+                                             const u32* holeFlag, const u32* numContourPoints, u32* const* contourStartPoints,
+                                             u32, const u32*, const s32* hierarchy, u32, s32 thickness, u8 colorR, u8 colorG,
+                                             u8 colorB, u8 holeR, u8 holeG, u8 holeB)
+{
+    if (nContours == 0) return;
+    drawContours(interleaved(dst, srcWidth, srcHeight, srcStride, colorR, colorG, colorB),
+                 interleaved(dst, srcWidth, srcHeight, srcStride, holeR, holeG, holeB),
+                 {holeFlag, numContourPoints, contourStartPoints, linksIn(hierarchy)}, thickness == 0);
+}
 
-#define EDGES(Fix, Edge)                                                                                                    \
-    u32 izelRetrieveEdges##Fix(u32 numPoints, const u32* points, Edge* edges) { return edgesOf(numPoints, points, edges); } \
-    u32 edgeCompareX##Fix(const Edge* a, const Edge* b) { return a->start.x < b->start.x; }                                 \
-    u32 edgeCompareY##Fix(const Edge* a, const Edge* b) { return a->start.y < b->start.y; }                                 \
-    void izelQuicksortEdges##Fix(Edge* edges, s32 first, s32 last, decltype(edgeCompareX##Fix)* order)                      \
-    {                                                                                                                       \
-        if (first < last) std::sort(edges + first, edges + last + 1, [=](auto& a, auto& b) { return order(&a, &b) == 1; }); \
-    }                                                                                                                       \
-    u32 izelQuicksortPartitionEdges##Fix(Edge* edges, s32 first, s32 last, s32 pivot, decltype(edgeCompareX##Fix)* order)   \
-    {                                                                                                                       \
-        const Edge middle = edges[pivot];                                                                                   \
-        Edge* const end = std::partition(edges + first, edges + last, [&](auto& e) { return order(&e, &middle) == 1; });    \
-        std::swap(edges[last], *end);                                                                                       \
-        return u32(end - edges);                                                                                            \
-    }                                                                                                                       \
-    void izelCopyEdge##Fix(Edge* to, const Edge* from) { *to = *from; }                                                     \
-    void izelSwapEdgeValue##Fix(Edge* a, Edge* b) { std::swap(*a, *b); }                                                    \
-    void izelSwapEdge##Fix(Edge* edge) { std::swap(edge->start, edge->end); }
-EDGES(, IZEL_Edges)
-EDGES(Fix, IZEL_Edges_Fix)
+extern "C" void zelDrawContourPlanaru8C(u8* dst, u32 srcWidth, u32 srcHeight, u32 srcStride, u32 nContours, const u32* holeFlag,
+                                        const u32* numContourPoints, u32* const* contourStartPoints, u32, const u32*,
+                                        const s32* hierarchy, u32, s32 thickness, u8 colorR, u8 colorG, u8 colorB, u8 holeR,
+                                        u8 holeG, u8 holeB)
+{
+    if (nContours == 0) return;
+    drawContours(planar(dst, srcWidth, srcHeight, srcStride, colorR, colorG, colorB),
+                 planar(dst, srcWidth, srcHeight, srcStride, holeR, holeG, holeB),
+                 {holeFlag, numContourPoints, contourStartPoints, linksIn(hierarchy)}, thickness == 0);
+}
+
+// ---- Steps of drawing --------------------------------------------------------------------------
+
+void izelDrawLine(u8* dst, u32 width, u32 height, u32 stride, const IZEL_Points* start, const IZEL_Points* end, s32, u8 color)
+{
+    drawLine<InFractions>(plane(dst, width, height, stride, color), *start, *end);
+}
+void izelDrawLineFix(u8* dst, u32 width, u32 height, u32 stride, const IZEL_Points* start, const IZEL_Points* end, s32,
+                     u8 color)
+{
+    drawLine<InIntegers>(plane(dst, width, height, stride, color), *start, *end);
+}
+void izelDrawLineInterleaved(u8* dst, u32 width, u32 height, u32 stride, const IZEL_Points* start, const IZEL_Points* end, s32,
+                             u8 colorR, u8 colorG, u8 colorB)
+{
+    drawLine<InFractions>(interleaved(dst, width, height, std::size_t{3} * stride, colorR, colorG, colorB), *start, *end);
+}
+void izelDrawLinePlanar(u8* dst, u32 width, u32 height, u32 stride, const IZEL_Points* start, const IZEL_Points* end, s32,
+                        u8 colorR, u8 colorG, u8 colorB)
+{
+    drawLine<InFractions>(planar(dst, width, height, stride, colorR, colorG, colorB), *start, *end);
+}
+
+void izelDrawEgdeBuffer(u8* dst, u32 width, u32 height, u32 stride, const IZEL_Edges* edges, u32 count, s32, u8 color)
+{
+    drawEdges<InFractions>(plane(dst, width, height, stride, color), edges, count);
+}
+void izelDrawEgdeBufferFix(u8* dst, u32 width, u32 height, u32 stride, const IZEL_Edges_Fix* edges, u32 count, s32, u8 color)
+{
+    drawEdges<InIntegers>(plane(dst, width, height, stride, color), edges, count);
+}
+void izelDrawEgdeBufferInterleaved(u8* dst, u32 width, u32 height, u32 stride, const IZEL_Edges* edges, u32 count, s32,
+                                   u8 colorR, u8 colorG, u8 colorB)
+{
+    drawEdges<InFractions>(interleaved(dst, width, height, std::size_t{3} * stride, colorR, colorG, colorB), edges, count);
+}
+void izelDrawEgdeBufferPlanar(u8* dst, u32 width, u32 height, u32 stride, const IZEL_Edges* edges, u32 count, s32, u8 colorR,
+                              u8 colorG, u8 colorB)
+{
+    drawEdges<InFractions>(planar(dst, width, height, stride, colorR, colorG, colorB), edges, count);
+}
+
+void izelFillEgdeBuffer(u8* dst, u32 width, u32 height, u32 stride, IZEL_Edges* edges, u32 count, s32, u8 color)
+{
+    fill<InFractions>(plane(dst, width, height, stride, color), edges, count);
+}
+void izelFillEgdeBufferFix(u8* dst, u32 width, u32 height, u32 stride, IZEL_Edges_Fix* edges, u32 count, s32, u8 color)
+{
+    fill<InIntegers>(plane(dst, width, height, stride, color), edges, count);
+}
+void izelFillEgdeBufferInterleaved(u8* dst, u32 width, u32 height, u32 stride, IZEL_Edges* edges, u32 count, s32, u8 colorR,
+                                   u8 colorG, u8 colorB)
+{
+    fill<InFractions>(interleaved(dst, width, height, std::size_t{3} * stride, colorR, colorG, colorB), edges, count);
+}
+void izelFillEgdeBufferPlanar(u8* dst, u32 width, u32 height, u32 stride, IZEL_Edges* edges, u32 count, s32, u8 colorR,
+                              u8 colorG, u8 colorB)
+{
+    fill<InFractions>(planar(dst, width, height, stride, colorR, colorG, colorB), edges, count);
+}
+
+u32 izelRetrieveAllEdges(u8* dst, u32 width, u32 height, u32 stride, s32 contour, s32 depth, const u32*, const u32* holeFlag,
+                         const u32* numContourPoints, u32* const* contourStartPoints, const s32* hierarchy, IZEL_Edges* edges,
+                         u8 hole)
+{
+    return allEdges<InFractions>(plane(dst, width, height, stride, hole), contour, depth,
+                                 {holeFlag, numContourPoints, contourStartPoints, linksIn(hierarchy)}, edges);
+}
+u32 izelRetrieveAllEdgesFix(u8* dst, u32 width, u32 height, u32 stride, s32 contour, s32 depth, const u32*, const u32* holeFlag,
+                            const u32* numContourPoints, u32* const* contourStartPoints, const s32* hierarchy,
+                            IZEL_Edges_Fix* edges, u8 hole)
+{
+    return allEdges<InIntegers>(plane(dst, width, height, stride, hole), contour, depth,
+                                {holeFlag, numContourPoints, contourStartPoints, linksIn(hierarchy)}, edges);
+}
+u32 izelRetrieveAllEdgesInterleaved(u8* dst, u32 width, u32 height, u32 stride, s32 contour, s32 depth, const u32*,
+                                    const u32* holeFlag, const u32* numContourPoints, u32* const* contourStartPoints,
+                                    const s32* hierarchy, IZEL_Edges* edges, u8 holeR, u8 holeG, u8 holeB)
+{
+    return allEdges<InFractions>(interleaved(dst, width, height, std::size_t{3} * stride, holeR, holeG, holeB), contour, depth,
+                                 {holeFlag, numContourPoints, contourStartPoints, linksIn(hierarchy)}, edges);
+}
+u32 izelRetrieveAllEdgesPlanar(u8* dst, u32 width, u32 height, u32 stride, s32 contour, s32 depth, const u32*,
+                               const u32* holeFlag, const u32* numContourPoints, u32* const* contourStartPoints,
+                               const s32* hierarchy, IZEL_Edges* edges, u8 holeR, u8 holeG, u8 holeB)
+{
+    return allEdges<InFractions>(planar(dst, width, height, stride, holeR, holeG, holeB), contour, depth,
+                                 {holeFlag, numContourPoints, contourStartPoints, linksIn(hierarchy)}, edges);
+}
+
+// ---- Edges -------------------------------------------------------------------------------------
+
+template <class Edge> static void sortEdges(Edge* edges, s32 first, s32 last, EdgeOrder<Edge>* order)
+{
+    if (first < last) std::sort(edges + first, edges + last + 1, [=](auto& a, auto& b) { return order(&a, &b) == 1; });
+}
+
+template <class Edge> static u32 partitionEdges(Edge* edges, s32 first, s32 last, s32 pivot, EdgeOrder<Edge>* order)
+{
+    const Edge middle = edges[pivot];
+    Edge* const end = std::partition(edges + first, edges + last, [&](auto& e) { return order(&e, &middle) == 1; });
+    std::swap(edges[last], *end);
+    return u32(end - edges);
+}
+
+u32 izelRetrieveEdges(u32 numPoints, const u32* points, IZEL_Edges* edges) { return edgesOf(numPoints, points, edges); }
+u32 edgeCompareX(const IZEL_Edges* a, const IZEL_Edges* b) { return a->start.x < b->start.x; }
+u32 edgeCompareY(const IZEL_Edges* a, const IZEL_Edges* b) { return a->start.y < b->start.y; }
+void izelQuicksortEdges(IZEL_Edges* edges, s32 first, s32 last, EdgeOrder<IZEL_Edges>* order)
+{
+    sortEdges(edges, first, last, order);
+}
+u32 izelQuicksortPartitionEdges(IZEL_Edges* edges, s32 first, s32 last, s32 pivot, EdgeOrder<IZEL_Edges>* order)
+{
+    return partitionEdges(edges, first, last, pivot, order);
+}
+void izelCopyEdge(IZEL_Edges* to, const IZEL_Edges* from) { *to = *from; }
+void izelSwapEdgeValue(IZEL_Edges* a, IZEL_Edges* b) { std::swap(*a, *b); }
+void izelSwapEdge(IZEL_Edges* edge) { std::swap(edge->start, edge->end); }
+
+u32 izelRetrieveEdgesFix(u32 numPoints, const u32* points, IZEL_Edges_Fix* edges) { return edgesOf(numPoints, points, edges); }
+u32 edgeCompareXFix(const IZEL_Edges_Fix* a, const IZEL_Edges_Fix* b) { return a->start.x < b->start.x; }
+u32 edgeCompareYFix(const IZEL_Edges_Fix* a, const IZEL_Edges_Fix* b) { return a->start.y < b->start.y; }
+void izelQuicksortEdgesFix(IZEL_Edges_Fix* edges, s32 first, s32 last, EdgeOrder<IZEL_Edges_Fix>* order)
+{
+    sortEdges(edges, first, last, order);
+}
+u32 izelQuicksortPartitionEdgesFix(IZEL_Edges_Fix* edges, s32 first, s32 last, s32 pivot, EdgeOrder<IZEL_Edges_Fix>* order)
+{
+    return partitionEdges(edges, first, last, pivot, order);
+}
+void izelCopyEdgeFix(IZEL_Edges_Fix* to, const IZEL_Edges_Fix* from) { *to = *from; }
+void izelSwapEdgeValueFix(IZEL_Edges_Fix* a, IZEL_Edges_Fix* b) { std::swap(*a, *b); }
+void izelSwapEdgeFix(IZEL_Edges_Fix* edge) { std::swap(edge->start, edge->end); }
 
 u32 izelIscolinear(s32 ax, s32 ay, s32 bx, s32 by, s32 cx, s32 cy) { return u32(v_collinear(ax, ay, bx, by, cx, cy)); }
 s32 izelSign(s32 value) { return (value > 0) - (value < 0); }

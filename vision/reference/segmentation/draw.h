@@ -11,18 +11,19 @@
 #include <cstring>
 #include <span>
 
+// The names of these three are part of exported names.
 struct IZEL_Points {
     s32 x, y;
 };
 struct IZEL_Edges {
     IZEL_Points start, end;
-    f32 slope;
-}; // the slope in columns per row, set when edges are filled
+    f32 slope; // in columns per row, set when edges are filled
+};
 struct IZEL_Edges_Fix {
     IZEL_Points start, end;
-    s32 slope;
+    s32 slope; // slope / 2^shift columns per row
     u16 shift;
-}; // slope / 2^shift columns per row
+};
 
 namespace zel {
 
@@ -37,7 +38,8 @@ template <std::size_t channels> struct Canvas {
     /// A part of a row, without its end.
     void setRow(s64 y, s64 left, s64 right) const
     {
-        left = std::max<s64>(left, 0), right = std::min<s64>(right, width);
+        left = std::max<s64>(left, 0);
+        right = std::min<s64>(right, width);
         if (y < 0 || y >= height || left >= right) return;
         for (std::size_t i = 0; i < channels; ++i) {
             u8* const first = data + std::size_t(y) * row + std::size_t(left) * column + i * plane;
@@ -85,7 +87,8 @@ struct InIntegers {
     static void measure(Edge& e)
     {
         const Fix slope = ratio(s64{e.end.x} - e.start.x, s64{e.end.y} - e.start.y);
-        e.slope = slope.m, e.shift = u16(slope.q);
+        e.slope = slope.m;
+        e.shift = u16(slope.q);
     }
     static s32 columnAt(const Edge& e, s32 y)
     {
@@ -149,11 +152,16 @@ template <class Edge> u32 edgesOf(u32 numPoints, const u32* points, Edge* edges)
     IZEL_Points start = origin, end = point(numPoints > 1);
     u32 count = 0;
     const auto add = [&](IZEL_Points from, IZEL_Points to) {
-        edges[count] = {}, edges[count].start = from, edges[count++].end = to;
+        edges[count] = {};
+        edges[count].start = from;
+        edges[count++].end = to;
     };
     for (std::size_t i = 2; i < numPoints; ++i) {
         const IZEL_Points next = point(i);
-        if (!v_collinear(start.x, start.y, end.x, end.y, next.x, next.y)) add(start, end), start = end;
+        if (!v_collinear(start.x, start.y, end.x, end.y, next.x, next.y)) {
+            add(start, end);
+            start = end;
+        }
         end = next;
     }
     add(start, end);
@@ -195,36 +203,72 @@ u32 allEdges(const Canvas<channels>& holeCanvas, s32 contour, s32 depth, const C
 
 // ---- What other programs may call ------------------------------------------------------------
 
-// For each layout of an image, with the types of a colour. All lines are one pixel wide, whatever the thickness.
-#define ZEL_DRAWING(Layout, Edge, ...)                                                                                    \
-    ZEL_CPP_API void izelDrawLine##Layout(u8* dst, u32 width, u32 height, u32 stride, const IZEL_Points* start,           \
-                                          const IZEL_Points* end, s32 thickness, __VA_ARGS__);                            \
-    ZEL_CPP_API void izelDrawEgdeBuffer##Layout(u8* dst, u32 width, u32 height, u32 stride, const Edge* edges, u32 count, \
-                                                s32 thickness, __VA_ARGS__);                                              \
-    ZEL_CPP_API void izelFillEgdeBuffer##Layout(u8* dst, u32 width, u32 height, u32 stride, Edge* edges, u32 count,       \
-                                                s32 thickness, __VA_ARGS__);                                              \
-    ZEL_CPP_API u32 izelRetrieveAllEdges##Layout(                                                                         \
-        u8* dst, u32 width, u32 height, u32 stride, s32 contour, s32 depth, const u32* points, const u32* holeFlag,       \
-        const u32* numContourPoints, u32* const* contourStartPoints, const s32* hierarchy, Edge* edges, __VA_ARGS__);
-ZEL_DRAWING(, IZEL_Edges, u8)
-ZEL_DRAWING(Fix, IZEL_Edges_Fix, u8)
-ZEL_DRAWING(Interleaved, IZEL_Edges, u8, u8, u8)
-ZEL_DRAWING(Planar, IZEL_Edges, u8, u8, u8)
-#undef ZEL_DRAWING
+// Four functions for each step: for one plane, for one plane with integers alone (Fix), for three interleaved channels (whose
+// stride counts pixels), and for three planes. All lines are one pixel wide, whatever the thickness.
 
-// For each kind of edge. An order says whether one edge comes before another.
-#define ZEL_EDGES(Fix, Edge)                                                                                        \
-    ZEL_CPP_API u32 izelRetrieveEdges##Fix(u32 numPoints, const u32* points, Edge* edges);                          \
-    ZEL_CPP_API u32 edgeCompareX##Fix(const Edge* a, const Edge* b);                                                \
-    ZEL_CPP_API u32 edgeCompareY##Fix(const Edge* a, const Edge* b);                                                \
-    ZEL_CPP_API void izelQuicksortEdges##Fix(Edge* edges, s32 first, s32 last, decltype(edgeCompareX##Fix)* order); \
-    ZEL_CPP_API u32 izelQuicksortPartitionEdges##Fix(Edge* edges, s32 first, s32 last, s32 pivot,                   \
-                                                     decltype(edgeCompareX##Fix)* order);                           \
-    ZEL_CPP_API void izelCopyEdge##Fix(Edge* to, const Edge* from);                                                 \
-    ZEL_CPP_API void izelSwapEdgeValue##Fix(Edge* a, Edge* b);                                                      \
-    ZEL_CPP_API void izelSwapEdge##Fix(Edge* edge);
-ZEL_EDGES(, IZEL_Edges)
-ZEL_EDGES(Fix, IZEL_Edges_Fix)
-#undef ZEL_EDGES
+ZEL_CPP_API void izelDrawLine(u8* dst, u32 width, u32 height, u32 stride, const IZEL_Points* start, const IZEL_Points* end,
+                              s32 thickness, u8 color);
+ZEL_CPP_API void izelDrawLineFix(u8* dst, u32 width, u32 height, u32 stride, const IZEL_Points* start, const IZEL_Points* end,
+                                 s32 thickness, u8 color);
+ZEL_CPP_API void izelDrawLineInterleaved(u8* dst, u32 width, u32 height, u32 stride, const IZEL_Points* start,
+                                         const IZEL_Points* end, s32 thickness, u8 colorR, u8 colorG, u8 colorB);
+ZEL_CPP_API void izelDrawLinePlanar(u8* dst, u32 width, u32 height, u32 stride, const IZEL_Points* start,
+                                    const IZEL_Points* end, s32 thickness, u8 colorR, u8 colorG, u8 colorB);
+
+ZEL_CPP_API void izelDrawEgdeBuffer(u8* dst, u32 width, u32 height, u32 stride, const IZEL_Edges* edges, u32 count,
+                                    s32 thickness, u8 color);
+ZEL_CPP_API void izelDrawEgdeBufferFix(u8* dst, u32 width, u32 height, u32 stride, const IZEL_Edges_Fix* edges, u32 count,
+                                       s32 thickness, u8 color);
+ZEL_CPP_API void izelDrawEgdeBufferInterleaved(u8* dst, u32 width, u32 height, u32 stride, const IZEL_Edges* edges, u32 count,
+                                               s32 thickness, u8 colorR, u8 colorG, u8 colorB);
+ZEL_CPP_API void izelDrawEgdeBufferPlanar(u8* dst, u32 width, u32 height, u32 stride, const IZEL_Edges* edges, u32 count,
+                                          s32 thickness, u8 colorR, u8 colorG, u8 colorB);
+
+ZEL_CPP_API void izelFillEgdeBuffer(u8* dst, u32 width, u32 height, u32 stride, IZEL_Edges* edges, u32 count, s32 thickness,
+                                    u8 color);
+ZEL_CPP_API void izelFillEgdeBufferFix(u8* dst, u32 width, u32 height, u32 stride, IZEL_Edges_Fix* edges, u32 count,
+                                       s32 thickness, u8 color);
+ZEL_CPP_API void izelFillEgdeBufferInterleaved(u8* dst, u32 width, u32 height, u32 stride, IZEL_Edges* edges, u32 count,
+                                               s32 thickness, u8 colorR, u8 colorG, u8 colorB);
+ZEL_CPP_API void izelFillEgdeBufferPlanar(u8* dst, u32 width, u32 height, u32 stride, IZEL_Edges* edges, u32 count,
+                                          s32 thickness, u8 colorR, u8 colorG, u8 colorB);
+
+ZEL_CPP_API u32 izelRetrieveAllEdges(u8* dst, u32 width, u32 height, u32 stride, s32 contour, s32 depth, const u32* points,
+                                     const u32* holeFlag, const u32* numContourPoints, u32* const* contourStartPoints,
+                                     const s32* hierarchy, IZEL_Edges* edges, u8 hole);
+ZEL_CPP_API u32 izelRetrieveAllEdgesFix(u8* dst, u32 width, u32 height, u32 stride, s32 contour, s32 depth, const u32* points,
+                                        const u32* holeFlag, const u32* numContourPoints, u32* const* contourStartPoints,
+                                        const s32* hierarchy, IZEL_Edges_Fix* edges, u8 hole);
+ZEL_CPP_API u32 izelRetrieveAllEdgesInterleaved(u8* dst, u32 width, u32 height, u32 stride, s32 contour, s32 depth,
+                                                const u32* points, const u32* holeFlag, const u32* numContourPoints,
+                                                u32* const* contourStartPoints, const s32* hierarchy, IZEL_Edges* edges,
+                                                u8 holeR, u8 holeG, u8 holeB);
+ZEL_CPP_API u32 izelRetrieveAllEdgesPlanar(u8* dst, u32 width, u32 height, u32 stride, s32 contour, s32 depth,
+                                           const u32* points, const u32* holeFlag, const u32* numContourPoints,
+                                           u32* const* contourStartPoints, const s32* hierarchy, IZEL_Edges* edges, u8 holeR,
+                                           u8 holeG, u8 holeB);
+
+/// 1 if one edge comes before another.
+template <class Edge> using EdgeOrder = u32(const Edge* a, const Edge* b);
+
+ZEL_CPP_API u32 izelRetrieveEdges(u32 numPoints, const u32* points, IZEL_Edges* edges);
+ZEL_CPP_API u32 edgeCompareX(const IZEL_Edges* a, const IZEL_Edges* b);
+ZEL_CPP_API u32 edgeCompareY(const IZEL_Edges* a, const IZEL_Edges* b);
+ZEL_CPP_API void izelQuicksortEdges(IZEL_Edges* edges, s32 first, s32 last, EdgeOrder<IZEL_Edges>* order);
+ZEL_CPP_API u32 izelQuicksortPartitionEdges(IZEL_Edges* edges, s32 first, s32 last, s32 pivot, EdgeOrder<IZEL_Edges>* order);
+ZEL_CPP_API void izelCopyEdge(IZEL_Edges* to, const IZEL_Edges* from);
+ZEL_CPP_API void izelSwapEdgeValue(IZEL_Edges* a, IZEL_Edges* b);
+ZEL_CPP_API void izelSwapEdge(IZEL_Edges* edge);
+
+ZEL_CPP_API u32 izelRetrieveEdgesFix(u32 numPoints, const u32* points, IZEL_Edges_Fix* edges);
+ZEL_CPP_API u32 edgeCompareXFix(const IZEL_Edges_Fix* a, const IZEL_Edges_Fix* b);
+ZEL_CPP_API u32 edgeCompareYFix(const IZEL_Edges_Fix* a, const IZEL_Edges_Fix* b);
+ZEL_CPP_API void izelQuicksortEdgesFix(IZEL_Edges_Fix* edges, s32 first, s32 last, EdgeOrder<IZEL_Edges_Fix>* order);
+ZEL_CPP_API u32 izelQuicksortPartitionEdgesFix(IZEL_Edges_Fix* edges, s32 first, s32 last, s32 pivot,
+                                               EdgeOrder<IZEL_Edges_Fix>* order);
+ZEL_CPP_API void izelCopyEdgeFix(IZEL_Edges_Fix* to, const IZEL_Edges_Fix* from);
+ZEL_CPP_API void izelSwapEdgeValueFix(IZEL_Edges_Fix* a, IZEL_Edges_Fix* b);
+ZEL_CPP_API void izelSwapEdgeFix(IZEL_Edges_Fix* edge);
+
 ZEL_CPP_API u32 izelIscolinear(s32 ax, s32 ay, s32 bx, s32 by, s32 cx, s32 cy);
 ZEL_CPP_API s32 izelSign(s32 value);

@@ -14,7 +14,8 @@ extern "C" void zelImageDetectEdgePixelsu8C(const s16* gxgy, const u32* mag, u32
 {
     *nEdgePixels = 0;
     if (!gridSize || !width || !height) return;
-    const u32 most = std::min(nEdgePixelsMax, 256u);
+    constexpr u32 mostEver = 256;
+    const u32 most = std::min(nEdgePixelsMax, mostEver);
     const std::size_t step = gridSize, left = std::max(topLeftX, 2u), top = std::max(topLeftY, 2u);
     const std::size_t right = left + width, bottom = top + height, columns = (width - 1) / step + 2;
     Scratch<u8> passed(columns * ((height - 1) / step + 1)); // crossings behind an edge of their row
@@ -32,7 +33,8 @@ extern "C" void zelImageDetectEdgePixelsu8C(const s16* gxgy, const u32* mag, u32
     };
     const auto report = [=](std::size_t x, std::size_t y) {
         u32* const pixel = coordEdgePixels + 2 * (*nEdgePixels)++;
-        pixel[0] = u32(x), pixel[1] = u32(y);
+        pixel[0] = u32(x);
+        pixel[1] = u32(y);
     };
     for (std::size_t y = top; y < bottom; y += step)
         for (std::size_t x = left; x < right && *nEdgePixels < most; ++x) {

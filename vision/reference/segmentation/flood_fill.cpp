@@ -8,8 +8,8 @@ using namespace zel;
 
 namespace {
 struct Run {
-    u32 y, left, right;
-}; // without the last column
+    u32 y, left, right; // `right` is the first column behind it
+};
 
 /// What becomes of the pixels of the destination that aren't filled.
 enum class Others { kept, black, copied };
@@ -45,7 +45,8 @@ static zelStatus floodFill(Plane<const u8> src, u32 width, u32 height, Plane<u8>
         while (left > 0 && pixels[left - 1] == open) --left;
         std::memset(pixels + left, filled, right - left);
         area += right - left;
-        box = {std::min(box.y, y), std::min(box.left, left), std::max(box.right, right)}, bottom = std::max(bottom, y);
+        box = {std::min(box.y, y), std::min(box.left, left), std::max(box.right, right)};
+        bottom = std::max(bottom, y);
         *last++ = {y, left, right};
         return right;
     };
@@ -86,7 +87,7 @@ extern "C" void zelFloodfillSimpleu8C(const u8* src, u32 srcWidth, u32 srcHeight
     const zelStatus status = floodFill({src, srcStride}, srcWidth, srcHeight, {dst, dstStride}, xBegin, yBegin, newVal,
                                        connectivity == 8, cc, Others::black);
     if (status == ZELVI_ERROR_NO_MEMORY) logNoMemory(__func__);
-    if (status)
+    if (status == ZELVI_ERROR_BAD_PARAMETER) // nothing is filled
         for (u32 y = 0; y < srcHeight; ++y) std::memset(Plane<u8>{dst, dstStride}.row(y), 0, srcWidth);
 }
 ZEL_SAME(zelFloodfillSimpleu8C, zelFloodfillSimpleu8V)

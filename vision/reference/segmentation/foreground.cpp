@@ -1,7 +1,12 @@
-// Parts of a frame that differ from the background, found from tables of sums.
+// Parts of a frame that differ from the background, found from tables of sums; and the clean-up of their masks.
+#include "vision/core/log.h"
 #include "vision/core/pixels.h"
+#include "vision/core/scratch.h"
 #include "vision/reference/arithmetic/integral.h"
+#include "vision/reference/segmentation/contours.h"
+#include "zel/zel.h"
 #include <cstdlib>
+#include <cstring>
 
 using namespace zel;
 
@@ -80,4 +85,57 @@ extern "C" void zelFindForegroundIntegrateImageYCbCr420u32C(const u32* bgIntegra
                     std::fill_n(mask.row(y) + left, std::min(scale, outputWidth - left), mark);
             }
     }
+}
+
+// ---- Clean-up --------------------------------------------------------------------------------
+
+/// Moves the outer contours with enough points to the front, linked in a row. Returns their number.
+static u32 keepLongContours(u32 count, u32 minPoints, u32* lengths, u32** starts, Link* links)
+{
+    u32 kept = 0;
+    for (u32 i = 0; i < count; ++i) {
+        if (lengths[i] < minPoints) continue;
+        lengths[kept] = lengths[i];
+        starts[kept] = starts[i];
+        links[kept] = {.next = s32(kept) + 1, .previous = s32(kept) - 1, .child = -1, .parent = -1};
+        ++kept;
+    }
+    if (kept) links[kept - 1].next = -1;
+    return kept;
+}
+
+/// Rows have no gaps. False when there is no memory, and then the pixels are spoilt.
+static bool cleanUp(u8* pixels, u32 width, u32 height, u32 minPoints)
+{
+    const std::size_t most = std::size_t(width / 2) * (height / 2), entries = std::size_t{8} * width * height;
+    Scratch<u32> lengths(most), points(entries);
+    Scratch<u32*> starts(most);
+    Scratch<Link> links(most);
+    if (!lengths || !points || !starts || !links) return false;
+    void* const handle = zelFindContoursAllocate(width);
+    if (!handle) return false;
+
+    const MemoryWatch memory;
+    u32 count = 0;
+    zelFindContoursExternalu8(pixels, width, height, width, u32(most), &count, lengths.data(), starts.data(), points.data(),
+                              u32(std::min<std::size_t>(entries, ~0u)), &links[0].next, handle);
+    zelFindContoursDelete(handle);
+    const u32 kept = keepLongContours(count, minPoints, lengths.data(), starts.data(), links.data());
+
+    constexpr s32 filled = 0; // as a thickness
+    std::memset(pixels, 0, std::size_t{width} * height);
+    zelDrawContouru8C(pixels, width, height, width, kept, nullptr, lengths.data(), starts.data(), 0, nullptr, &links[0].next, 0,
+                      filled, 255, 0);
+    return !memory.sawRefusal();
+}
+
+/// Keeps the outer contours with enough points, and fills them. It works on a copy, since memory may run out until the end.
+extern "C" void zelSegmentFGMasku8C(u8* mask, u32 srcWidth, u32 srcHeight, u32 srcStride, u32, u32 minPoints)
+{
+    const Scratch<u8> pixels(std::size_t{srcWidth} * srcHeight);
+    if (!pixels) return logNoMemory(__func__);
+    const Plane<u8> original{mask, srcStride ? srcStride : srcWidth}, copy{pixels.data(), srcWidth};
+    for (u32 y = 0; y < srcHeight; ++y) std::copy_n(original.row(y), srcWidth, copy.row(y));
+    if (!cleanUp(copy.data, srcWidth, srcHeight, minPoints)) return logNoMemory(__func__);
+    for (u32 y = 0; y < srcHeight; ++y) std::copy_n(copy.row(y), srcWidth, original.row(y));
 }

@@ -2,6 +2,7 @@
 #include "vision/reference/segmentation/hough_circle.h"
 #include "vision/core/log.h"
 #include "vision/core/pixels.h"
+#include "vision/core/point.h"
 #include "vision/core/scratch.h"
 #include <cmath>
 #include <functional>
@@ -46,11 +47,18 @@ static void sortFalling(s32* places, std::size_t count, const s32* keys)
             s32 *left = first + 1, *leftEqual = left, *right = last, *rightEqual = last;
             for (;; ++left, --right) {
                 for (; left <= right && !before(*first, *left); ++left)
-                    if (!before(*left, *first)) std::swap(*leftEqual++, *left), exchanged = true;
+                    if (!before(*left, *first)) {
+                        std::swap(*leftEqual++, *left);
+                        exchanged = true;
+                    }
                 for (; left <= right && !before(*right, *first); --right)
-                    if (!before(*first, *right)) std::swap(*rightEqual--, *right), exchanged = true;
+                    if (!before(*first, *right)) {
+                        std::swap(*rightEqual--, *right);
+                        exchanged = true;
+                    }
                 if (left > right) break;
-                std::swap(*left, *right), exchanged = true;
+                std::swap(*left, *right);
+                exchanged = true;
             }
             if (!exchanged) {
                 insert(first, last);
@@ -66,7 +74,8 @@ static void sortFalling(s32* places, std::size_t count, const s32* keys)
             if (above > 1 && below > 1) *next++ = above > below ? upper : lower;
             else if (above <= 1 && below <= 1) break;
             const Range now = above > 1 && (below <= 1 || above <= below) ? upper : lower;
-            first = now.first, last = now.last;
+            first = now.first;
+            last = now.last;
         }
     }
 }
@@ -88,23 +97,47 @@ struct CircleSearch {
     u32 distance, votes, leastRadius, mostRadius;
 };
 
+using EdgePixel = Point2<s32>;
+
+static s32 rounded(double value) { return s32(value + (value < 0 ? -0.5 : 0.5)); }
+
+namespace {
+/// A radius, and how many edge pixels lie at that distance from a centre.
+struct Ring {
+    f32 radius = 0;
+    s32 support = 0;
+};
+} // namespace
+
+/// Looks at runs of distances that differ by 1 at most, from the smallest on. The best has the most points for its radius.
+static Ring bestRing(const f32* falling, s32 count)
+{
+    Ring best;
+    s32 first = count - 1;
+    for (s32 i = count - 2; i >= -1; --i) {
+        if (i >= 0 && falling[i] - falling[first] <= 1) continue;
+        const Ring ring{falling[(i + first) / 2], first - i};
+        const bool isDenser = f32(ring.support) * best.radius >= f32(best.support) * ring.radius;
+        const bool isBestTiny = best.radius < std::numeric_limits<f32>::epsilon();
+        if (isDenser || (isBestTiny && ring.support >= best.support)) best = ring;
+        first = i;
+    }
+    return best;
+}
+
 /// `most` circles at the most. False when there is no memory. Votes count for centres and for radii.
 static bool findCircles(Plane<const u8> edges, Plane<const s16> dx, Plane<const s16> dy, s32 width, s32 height,
                         const CircleSearch& search, zelCircle* circles, u32 most, u32* count)
 {
-    struct Point {
-        s32 x, y;
-    };
     *count = 0;
     const std::size_t pitch = std::size_t(width) + 2, pixels = std::size_t(width) * std::size_t(height);
     Scratch<s32> votes(pitch * (std::size_t(height) + 2)), centres(pixels);
-    Scratch<Point> points(pixels);
+    Scratch<EdgePixel> points(pixels);
     Scratch<f32> distances(pixels);
     if (!votes || !centres || !points || !distances) return false;
     std::fill_n(votes.data(), pitch * (std::size_t(height) + 2), 0);
 
-    Point* end = points.data();
-    const auto rounded = [](double value) { return s32(value + (value < 0 ? -0.5 : 0.5)); };
+    EdgePixel* end = points.data();
     for (s32 y = 0; y < height; ++y)
         for (s32 x = 0; x < width; ++x) {
             const s32 gx = dx.row(std::size_t(y))[x], gy = dy.row(std::size_t(y))[x];
@@ -134,24 +167,14 @@ static bool findCircles(Plane<const u8> edges, Plane<const s16> dx, Plane<const 
 
         s32 kept = 0;
         f32* const found = distances.data();
-        for (const Point& p : std::span(points.data(), end)) {
+        for (const EdgePixel& p : std::span(points.data(), end)) {
             const f32 d = squared(f32(p.x), f32(p.y));
             if (d >= least * least && d <= furthest * furthest) found[kept++] = std::sqrt(d);
         }
         if (kept < 2) continue;
         std::sort(found, found + kept, std::greater());
 
-        // Runs of distances that differ by 1 at most, from the smallest on. The best has the most points for its radius.
-        f32 radius = 0, start = found[kept - 1];
-        s32 support = 0, first = kept - 1;
-        for (s32 i = kept - 2; i >= -1; --i) {
-            if (i >= 0 && found[i] - start <= 1) continue;
-            const f32 middle = found[(i + first) / 2];
-            const s32 size = first - i;
-            const bool tiny = radius < std::numeric_limits<f32>::epsilon();
-            if (f32(size) * radius >= f32(support) * middle || (tiny && size >= support)) radius = middle, support = size;
-            if (i >= 0) first = i, start = found[i];
-        }
+        const auto [radius, support] = bestRing(found, kept);
         if (support > s64(search.votes)) circles[(*count)++] = {x, y, rounded(radius)};
     }
     return true;
@@ -177,7 +200,8 @@ extern "C" void zelHoughCircleu8C(const u8* src, u32 srcWidth, u32 srcHeight, u3
     Scratch<u8> edges(size);
     Scratch<s16> dx(size), dy(size);
     if (!edges || !dx || !dy) return logNoMemory(__func__);
-    std::fill_n(dx.data(), size, 0), std::fill_n(dy.data(), size, 0); // those at the edges of the image stay
+    std::fill_n(dx.data(), size, 0); // the filter leaves out the edges of the image
+    std::fill_n(dy.data(), size, 0);
     const MemoryWatch memory;
     zelFilterCanny3x3u8C(src, srcWidth, srcHeight, srcStride, edges.data(), srcWidth, s32(std::max(cannyThreshold / 2, 1u)),
                          s32(cannyThreshold));

@@ -2,6 +2,7 @@
 #include "vision/reference/segmentation/hough_line.h"
 #include "vision/core/log.h"
 #include "vision/core/loops.h"
+#include "vision/core/point.h"
 #include "vision/core/rows.h"
 #include "vision/core/scratch.h"
 #include <cmath>
@@ -11,7 +12,9 @@
 using namespace zel;
 
 constexpr f64 rightAngle = 1.5707963267948966;
-constexpr f32 nearby = 4; // pixels between lines that are the same
+constexpr f32 nearby = 4;                                               // pixels between lines that are the same
+constexpr u16 noSegment = 0xFFFF;                                       // in a list of segments' numbers
+constexpr u16 mostEnds = std::extent_v<decltype(zelHoughLineState::x)>; // of the pieces of a line
 
 static bool isSecondHalf(f32 angle) { return angle >= rightAngle; }
 static f32 angleOf(const zelHoughTileSegment& segment) { return segment.angle * 3.1415927f * 0.015625f; }
@@ -74,9 +77,7 @@ extern "C" void localMaxSearchInArea(const u16* accumulator, int numAngles, int 
 // ---- Lines in a tile -------------------------------------------------------------------------
 
 namespace {
-struct Spot {
-    f32 x, y;
-};
+using Spot = Point2<f32>;
 struct Chord {
     Spot first, last;
 };
@@ -97,13 +98,19 @@ static Chord chordOf(f32 width, f32 height, f32 angle, f32 distance)
 static Chord mirroredChordOf(f32 width, f32 height, f32 angle, f32 distance)
 {
     Chord c = chordOf(width, height, 3.1415927f - angle, distance);
-    if (c.last.x >= 0) c.first.x = width - c.first.x, c.last.x = width - c.last.x;
+    if (c.last.x >= 0) {
+        c.first.x = width - c.first.x;
+        c.last.x = width - c.last.x;
+    }
     return c;
 }
 
 static void store(const Chord& chord, f32* first, f32* second)
 {
-    first[0] = chord.first.y, first[1] = chord.first.x, second[0] = chord.last.y, second[1] = chord.last.x;
+    first[0] = chord.first.y;
+    first[1] = chord.first.x;
+    second[0] = chord.last.y;
+    second[1] = chord.last.x;
 }
 extern "C" void getLineCoordsInTileFromUpperLeft(const u16* size, f32* first, f32* second, f32 angle, f32 distance)
 {
@@ -115,20 +122,26 @@ extern "C" void getLineCoordsInTileFromUpperRight(const u16* size, f32* first, f
 }
 
 /// The edges and corners of a tile, clockwise from the upper left corner. Each leads to the tile behind it.
-constexpr struct {
-    s32 x, y;
-} behind[] = {{-1, -1}, {0, -1}, {1, -1}, {1, 0}, {1, 1}, {0, 1}, {-1, 1}, {-1, 0}};
+constexpr Point2<s32> behind[] = {{-1, -1}, {0, -1}, {1, -1}, {1, 0}, {1, 1}, {0, 1}, {-1, 1}, {-1, 0}};
 /// Where a line may go on from each of them.
 constexpr u32 patterns[][3] = {{0, 7, 1}, {1, 0, 2}, {2, 3, 1}, {3, 2, 4}, {4, 3, 5}, {5, 4, 6}, {6, 7, 5}, {7, 0, 6}};
+
+/// The numbers of these edges and corners.
+enum TileEdge : u32 { topLeft, topEdge, topRight, rightEdge, bottomRight, bottomEdge, bottomLeft, leftEdge };
 
 /// The type of a point that is no number stays as it was.
 extern "C" const f32* classifyEdgeType(const f32* point, u32* type, const u16* size)
 {
     const f32 y = point[0], x = point[1];
     const f64 right = size[0] - 0.5, bottom = size[1] - 0.5;
-    if (x >= 0.5 && x <= right) *type = y == 0 ? 1 : 5;
-    else if (x < 0.5) *type = y < 0.5 ? 0 : y > bottom ? 6 : y >= 0.5 ? 7 : *type;
-    else if (x > right) *type = y < 0.5 ? 2 : y > bottom ? 4 : y >= 0.5 ? 3 : *type;
+    const auto chooseByRow = [=](TileEdge above, TileEdge between, TileEdge below) {
+        if (y < 0.5) *type = above;
+        else if (y > bottom) *type = below;
+        else if (y >= 0.5) *type = between;
+    };
+    if (x >= 0.5 && x <= right) *type = y == 0 ? topEdge : bottomEdge;
+    else if (x < 0.5) chooseByRow(topLeft, leftEdge, bottomLeft);
+    else if (x > right) chooseByRow(topRight, rightEdge, bottomRight);
     return point;
 }
 
@@ -136,7 +149,7 @@ extern "C" const f32* classifyEdgeType(const f32* point, u32* type, const u16* s
 static u16 edgeOf(const zelHoughTileParams& params, const zelHoughTileInfo& tile, const f32 (&end)[2])
 {
     const f32 local[] = {end[1] - f32(params.tileHeight * tile.row), end[0] - f32(params.tileWidth * tile.column)};
-    u32 edge = 0;
+    u32 edge = topLeft;
     classifyEdgeType(local, &edge, &tile.width);
     return u16(edge);
 }
@@ -146,11 +159,15 @@ extern "C" void computeGlobLineCoords(const zelHoughTileParams* params, const ze
     const Chord chord =
         (isSecondHalf(piece->angle) ? mirroredChordOf : chordOf)(tile->width, tile->height, piece->angle, piece->distance);
     const f32 left = f32(params->tileWidth * tile->column), top = f32(params->tileHeight * tile->row);
-    piece->ends[0][0] = left + chord.first.x, piece->ends[0][1] = top + chord.first.y;
-    piece->ends[1][0] = left + chord.last.x, piece->ends[1][1] = top + chord.last.y;
+    piece->ends[0][0] = left + chord.first.x;
+    piece->ends[0][1] = top + chord.first.y;
+    piece->ends[1][0] = left + chord.last.x;
+    piece->ends[1][1] = top + chord.last.y;
     for (int i = 0; i < 2; ++i) piece->edges[i] = edgeOf(*params, *tile, piece->ends[i]);
-    if (piece->edges[1] < piece->edges[0])
-        std::swap(piece->ends[0], piece->ends[1]), std::swap(piece->edges[0], piece->edges[1]);
+    if (piece->edges[1] < piece->edges[0]) {
+        std::swap(piece->ends[0], piece->ends[1]);
+        std::swap(piece->edges[0], piece->edges[1]);
+    }
 }
 
 // ---- Straight lines through points -----------------------------------------------------------
@@ -158,19 +175,24 @@ extern "C" void computeGlobLineCoords(const zelHoughTileParams* params, const ze
 /// a = intercept + slope * b. Both are the largest number when all b are equal.
 extern "C" const f32* linearRegression(const f32* a, const f32* b, u16 count, f32* slope, f32* intercept)
 {
-    const std::size_t n = std::min<u16>(count, 512);
+    const std::size_t n = std::min<u16>(count, mostEnds);
     f64 sumA = 0, sumB = 0, sumAB = 0, sumBB = 0;
-    for (std::size_t i = 0; i < n; ++i) sumA += a[i], sumB += b[i], sumAB += f64{a[i]} * b[i], sumBB += f64{b[i]} * b[i];
+    for (std::size_t i = 0; i < n; ++i) {
+        sumA += a[i];
+        sumB += b[i];
+        sumAB += f64{a[i]} * b[i];
+        sumBB += f64{b[i]} * b[i];
+    }
     const f64 spread = f64(n) * sumBB - sumB * sumB;
     *slope = *intercept = std::numeric_limits<f32>::max();
     if (spread != 0) {
         const f64 exact = (f64(n) * sumAB - sumA * sumB) / spread;
-        *slope = f32(exact), *intercept = f32((sumA - exact * sumB) / f64(n));
+        *slope = f32(exact);
+        *intercept = f32((sumA - exact * sumB) / f64(n));
     }
     return a;
 }
 
-/// The part of the line through some points that lies in a rectangle. It is closer to the direction `along`.
 namespace {
 struct Extent {
     f32 start, size;
@@ -179,17 +201,21 @@ struct Ends {
     f32 along[2], across[2];
 };
 } // namespace
+
+/// The part of the line through some points that lies in a rectangle. It is closer to the direction `along`.
 static Ends fitEnds(const f32* along, const f32* across, u16 count, Extent alongExtent, Extent acrossExtent)
 {
     Ends ends;
     f32 slope, intercept;
     linearRegression(across, along, count, &slope, &intercept);
     for (int i = 0; i < 2; ++i) {
-        f32 &u = ends.along[i] = alongExtent.start + f32(i) * alongExtent.size, &v = ends.across[i];
+        f32 &u = ends.along[i], &v = ends.across[i];
+        u = alongExtent.start + f32(i) * alongExtent.size;
         if (slope == std::numeric_limits<f32>::max()) { // all at the same place
             f64 sum = 0;
-            for (const f32 place : std::span(along, std::min<u16>(count, 512))) sum += place;
-            u = f32(sum / std::max<u16>(count, 1)), v = acrossExtent.start + f32(i) * acrossExtent.size;
+            for (const f32 place : std::span(along, std::min<u16>(count, mostEnds))) sum += place;
+            u = f32(sum / std::max<u16>(count, 1));
+            v = acrossExtent.start + f32(i) * acrossExtent.size;
             continue;
         }
         const f32 wanted = intercept + slope * u;
@@ -206,18 +232,26 @@ extern "C" const f32* getLineCoordsByLinearRegression(const f32* y, const f32* x
     const bool flat = angle > rightAngle / 2 && angle < rightAngle * 1.5;
     const Ends ends = flat ? fitEnds(x, y, count, columns, rows) : fitEnds(y, x, count, rows, columns);
     const f32(&endsY)[2] = flat ? ends.across : ends.along, (&endsX)[2] = flat ? ends.along : ends.across;
-    first[0] = endsY[0], first[1] = endsX[0], second[0] = endsY[1], second[1] = endsX[1];
+    first[0] = endsY[0];
+    first[1] = endsX[0];
+    second[0] = endsY[1];
+    second[1] = endsX[1];
     return y;
 }
 
-/// Fits the ends of a line to points, and its angle to the ends.
+/// Fits the ends of a line to points.
 static void fitLine(const f32* x, const f32* y, u16 count, Extent columns, Extent rows, zelHoughLineState& line, f32 angle)
 {
     const f32 origin[] = {rows.start, columns.start}, size[] = {rows.size, columns.size};
     f32 first[2], second[2];
     getLineCoordsByLinearRegression(y, x, origin, size, count, first, second, angle);
-    line.ends[0][0] = first[1], line.ends[0][1] = first[0], line.ends[1][0] = second[1], line.ends[1][1] = second[0];
+    line.ends[0][0] = first[1];
+    line.ends[0][1] = first[0];
+    line.ends[1][0] = second[1];
+    line.ends[1][1] = second[0];
 }
+
+/// The angle of the normal of a line through two ends.
 static f32 normalOf(const f32 (&ends)[2][2])
 {
     if (ends[0][1] == ends[1][1]) return 1.5707964f;
@@ -261,8 +295,8 @@ static bool isSimilar(const zelHoughTileParams& params, const zelHoughTileInfo& 
         if (isSecondHalf(angle)) distance -= cos * tile.width;
         if (otherHalf) distance = std::abs(distance);
     } else if (otherHalf) {
-        (isSecondHalf(angle) ? convertDistFromUpRightToUpLeftCorner : convertDistFromUpLeftToUpRightCorner)(&own, &tile.width,
-                                                                                                            angle, own);
+        const auto convert = isSecondHalf(angle) ? convertDistFromUpRightToUpLeftCorner : convertDistFromUpLeftToUpRightCorner;
+        convert(&own, &tile.width, angle, own);
     }
     return std::abs(distance - own) < nearby;
 }
@@ -273,25 +307,32 @@ extern "C" u32 searchSimilarLinesInTile(const zelHoughTileParams* params, const 
                                         const zelHoughTileSegment* segments, const u16* counts, const f32* point,
                                         u8 isNeighbour)
 {
-    std::fill_n(found, 3, 0xFFFF);
-    for (int i = 0; i < 2; ++i) result->columns[i] = tile->column, result->rows[i] = tile->row;
+    std::fill_n(found, 3, noSegment);
+    for (int i = 0; i < 2; ++i) {
+        result->columns[i] = tile->column;
+        result->rows[i] = tile->row;
+    }
     const std::size_t index = indexOf(*params, *tile);
     f32 x[6], y[6], votes = 0;
     u16 matches = 0;
     for (u16 i = 0; i < counts[index] && matches < 3; ++i) {
         const zelHoughTileSegment& segment = segments[index * params->segmentsPerTile + i];
         if (segment.used || !isSimilar(*params, *tile, *line, segment, isNeighbour ? point : nullptr)) continue;
-        result->angle = angleOf(segment), result->distance = segment.distance;
+        result->angle = angleOf(segment);
+        result->distance = segment.distance;
         computeGlobLineCoords(params, tile, result);
-        for (int end = 0; end < 2; ++end)
-            x[2 * matches + end] = result->ends[end][0], y[2 * matches + end] = result->ends[end][1];
+        for (int end = 0; end < 2; ++end) {
+            x[2 * matches + end] = result->ends[end][0];
+            y[2 * matches + end] = result->ends[end][1];
+        }
         votes += segment.votes;
         found[matches++] = i;
     }
     if (!matches) return 0;
     fitLine(x, y, 2 * matches, {f32(params->tileWidth * tile->column), f32(tile->width)},
             {f32(params->tileHeight * tile->row), f32(tile->height)}, *result, line->angle);
-    result->angle = normalOf(result->ends), result->votes = votes / matches;
+    result->angle = normalOf(result->ends);
+    result->votes = votes / matches;
     for (int i = 0; i < 2; ++i) result->edges[i] = edgeOf(*params, *tile, result->ends[i]);
     return 1;
 }
@@ -300,12 +341,15 @@ static void markUsed(const zelHoughTileParams& params, const zelHoughTileInfo& t
                      zelHoughTileSegment* segments)
 {
     for (int i = 0; i < 3; ++i)
-        if (found[i] != 0xFFFF) segments[indexOf(params, tile) * params.segmentsPerTile + found[i]].used = 1;
+        if (found[i] != noSegment) segments[indexOf(params, tile) * params.segmentsPerTile + found[i]].used = 1;
 }
 static void addPiece(zelHoughLineState& line, const zelHoughLineState& piece)
 {
-    if (line.pieces >= 256) return;
-    for (int i = 0; i < 2; ++i) line.x[2 * line.pieces + i] = piece.ends[i][0], line.y[2 * line.pieces + i] = piece.ends[i][1];
+    if (line.pieces >= mostEnds / 2) return;
+    for (int i = 0; i < 2; ++i) {
+        line.x[2 * line.pieces + i] = piece.ends[i][0];
+        line.y[2 * line.pieces + i] = piece.ends[i][1];
+    }
     ++line.pieces;
 }
 
@@ -338,8 +382,11 @@ extern "C" u32 tryExtendWithPattern(const zelHoughTileParams* params, zelHoughTi
 
         const bool further = calcDistBtwPoints(point, result->ends[0][0], result->ends[0][1]) <
                              calcDistBtwPoints(point, result->ends[1][0], result->ends[1][1]);
-        line->ends[end][0] = result->ends[further][0], line->ends[end][1] = result->ends[further][1];
-        line->columns[end] = tile->column, line->rows[end] = tile->row, line->edges[end] = result->edges[further];
+        line->ends[end][0] = result->ends[further][0];
+        line->ends[end][1] = result->ends[further][1];
+        line->columns[end] = tile->column;
+        line->rows[end] = tile->row;
+        line->edges[end] = result->edges[further];
         line->votes += result->votes;
         line->angle = normalOf(line->ends);
         addPiece(*line, *result);
@@ -353,7 +400,7 @@ extern "C" u32 extendGlobalLine(const zelHoughTileParams* params, zelHoughTileIn
                                 zelHoughLineState* result, u32 end, zelHoughTileSegment* segments, const u16* counts)
 {
     const u16 edge = line->edges[end];
-    return edge <= 7 ? tryExtendWithPattern(params, tile, line, result, end, segments, counts, patterns[edge]) : 0;
+    return edge <= leftEdge ? tryExtendWithPattern(params, tile, line, result, end, segments, counts, patterns[edge]) : 0;
 }
 
 /// Everything that continues a segment, in both directions.
@@ -363,11 +410,18 @@ extern "C" void buildLineFromSegments(const zelHoughTileParams* params, zelHough
     const zelHoughTileSegment& seed = segments[indexOf(*params, *tile) * params->segmentsPerTile + slot];
     zelHoughLineState piece;
     u16 found[3];
-    line->angle = angleOf(seed), line->distance = seed.distance, line->votes = seed.votes, line->pieces = 0;
+    line->angle = angleOf(seed);
+    line->distance = seed.distance;
+    line->votes = seed.votes;
+    line->pieces = 0;
     searchSimilarLinesInTile(params, tile, line, &piece, found, segments, counts, nullptr, 0);
-    line->angle = piece.angle, line->distance = piece.distance, line->votes = piece.votes;
+    line->angle = piece.angle;
+    line->distance = piece.distance;
+    line->votes = piece.votes;
     for (int i = 0; i < 2; ++i) {
-        line->columns[i] = tile->column, line->rows[i] = tile->row, line->edges[i] = piece.edges[i];
+        line->columns[i] = tile->column;
+        line->rows[i] = tile->row;
+        line->edges[i] = piece.edges[i];
         std::copy_n(piece.ends[i], 2, line->ends[i]);
     }
     addPiece(*line, piece);
@@ -410,14 +464,24 @@ extern "C" void zelHoughLineu8C(const u8* src, u32 srcWidth, u32 srcHeight, u32 
 {
     constexpr u32 size = 32, angles = 64, distances = 46, most = 3;
     *pNumLines = 0;
-    if (srcWidth > 65535 || srcHeight > 65535) return void(ZEL_LOG(ERROR, "%s: the image is too large\n", __func__));
+    if (srcWidth > 65535 || srcHeight > 65535) {
+        ZEL_LOG(ERROR, "%s: the image is too large\n", __func__);
+        return;
+    }
     const u32 columns = (srcWidth + size - 1) / size, rows = (srcHeight + size - 1) / size;
     Scratch<u16> counts(columns * rows);
     Scratch<zelHoughTileSegment> segments(most * columns * rows);
-    if (!counts || !segments) return void(ZEL_LOG(ERROR, "NULL storage pointer\n"));
+    if (!counts || !segments) {
+        ZEL_LOG(ERROR, "NULL storage pointer\n");
+        return;
+    }
 
+    constexpr f32 angleStep = 0.049087387f; // half a turn in all
     f32 sines[angles], cosines[angles], angle = 0;
-    for (u32 i = 0; i < angles; ++i, angle += 0.049087387f) sines[i] = std::sin(angle), cosines[i] = std::cos(angle);
+    for (u32 i = 0; i < angles; ++i, angle += angleStep) {
+        sines[i] = std::sin(angle);
+        cosines[i] = std::cos(angle);
+    }
     const s32 leastVotes = s32(std::min(s64{toInt(threshold * 8)} + 8, s64{65535})); // as many as a tile can count
     const auto vote = core::word(houghCPUAccumInArea_);
     for (u32 row = 0; row < rows; ++row)

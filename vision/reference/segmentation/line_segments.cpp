@@ -1,6 +1,7 @@
 // Straight pieces of edges, and the edges that a line crosses.
 #include "vision/reference/segmentation/line_segments.h"
 #include "vision/core/loops.h"
+#include "vision/core/point.h"
 #include "vision/core/scratch.h"
 #include <cmath>
 #include <cstdlib>
@@ -26,11 +27,7 @@ static s16 angleOf(s32 gx, s32 gy)
     return s16(gy >= 0 ? upper : -upper);
 }
 
-namespace {
-struct Slope {
-    s32 x, y;
-};
-} // namespace
+using Slope = Point2<s32>;
 static s32 square(Slope slope) { return slope.x * slope.x + slope.y * slope.y; }
 
 /// Three rows and columns around a pixel.
@@ -51,7 +48,8 @@ extern "C" void followEdge(u32 width, u32 height, u32 seedIndex, s16 seedX, s16 
     const u32 most = width + height;
     const f32 angle = angles[seedIndex] / unitsPerRadian;
     *segment = {0, 0, 0, 0, std::cos(angle), std::sin(angle), 1, segment->index, 0};
-    points[0] = u16(seedX), points[1] = u16(seedY);
+    points[0] = u16(seedX);
+    points[1] = u16(seedY);
     flags[seedIndex] = taken;
     s64 sum = angles[seedIndex];
     u32& count = segment->count;
@@ -69,7 +67,8 @@ extern "C" void followEdge(u32 width, u32 height, u32 seedIndex, s16 seedX, s16 
             flags[place] = taken;
             sum += (away + sum) / count;
             segment->strength += magnitudes[place];
-            points[2 * count] = u16(place % pitch), points[2 * count + 1] = u16(place / pitch);
+            points[2 * count] = u16(place % pitch);
+            points[2 * count + 1] = u16(place / pitch);
             ++count;
         }
     }
@@ -77,9 +76,11 @@ extern "C" void followEdge(u32 width, u32 height, u32 seedIndex, s16 seedX, s16 
     *lengthOut = u32(dx * dx + dy * dy);
 }
 
-static s32 moveToEdge(Plane<const u8> image, s32 width, s32 height, s32 N, f32 cos, f32 sin, s32& x, s32& y)
+enum Move : s32 { movedToEdge = 0, noEdge = 1, nearBorder = 3 };
+
+static Move moveToEdge(Plane<const u8> image, s32 width, s32 height, s32 N, f32 cos, f32 sin, s32& x, s32& y)
 {
-    if (N < 0 || x <= N || y <= N || x >= s64{width} - N - 1 || y >= s64{height} - N - 1) return 3;
+    if (N < 0 || x <= N || y <= N || x >= s64{width} - N - 1 || y >= s64{height} - N - 1) return nearBorder;
     const f32 larger = std::max(std::abs(cos), std::abs(sin));
     const f32 stepX = std::abs(cos) / larger, stepY = std::copysign(sin, cos * sin) / larger;
     s32 best = 0, bestX = x, bestY = y;
@@ -87,28 +88,32 @@ static s32 moveToEdge(Plane<const u8> image, s32 width, s32 height, s32 N, f32 c
         const s32 u = toInt(f32(x) + f32(k) * stepX + 0.5f), v = toInt(f32(y) + f32(k) * stepY + 0.5f);
         const Slope slope = sobelAt(image, u, v);
         const f32 across = f32(slope.x) * cos + f32(slope.y) * sin;
-        if (square(slope) > best && across * across > 0.6f * f32(square(slope))) best = square(slope), bestX = u, bestY = v;
+        if (square(slope) > best && across * across > 0.6f * f32(square(slope))) {
+            best = square(slope);
+            bestX = u;
+            bestY = v;
+        }
     }
-    x = bestX, y = bestY;
-    return best == 0;
+    x = bestX;
+    y = bestY;
+    return best == 0 ? noEdge : movedToEdge;
 }
 
 extern "C" s32 getMaximaCoordinatesNxN(const u8* img, s32 width, s32 height, s32 N, f32 cos, f32 sin, s32* x, s32* y, s32*)
 {
     const bool isDirection = std::isfinite(cos) && std::isfinite(sin) && (cos != 0 || sin != 0);
-    if (!isDirection) return 1;
+    if (!isDirection) return noEdge;
     return moveToEdge({img, u32(width)}, width, height, N, cos, sin, *x, *y);
 }
 
 // ---- Segments --------------------------------------------------------------------------------
 
 namespace {
-struct Point {
-    u16 x, y;
-};
+using Point = Point2<u16>;
+/// a * x + b * y + c = 0
 struct Line {
     f64 a, b, c;
-}; // a * x + b * y + c = 0
+};
 } // namespace
 static f64 residual(const Line& line, Point p) { return line.a * p.x + line.b * p.y + line.c; }
 
@@ -118,19 +123,27 @@ static Line fitLine(const Point* points, u32 count)
     f64 x = 0, y = 0, xx = 0, xy = 0, yy = 0;
     for (u32 i = 0; i < count; ++i) {
         const f64 u = points[i].x, v = points[i].y;
-        x += u, y += v, xx += u * u, xy += u * v, yy += v * v;
+        x += u;
+        y += v;
+        xx += u * u;
+        xy += u * v;
+        yy += v * v;
     }
     const f64 meanX = x / count, meanY = y / count, mixed = (xy - meanY * x) / 64;
     const f64 ratio = ((xx - meanX * x) - (yy - meanY * y)) / 64 / mixed;
     f64 p = 0, q = 1, u = 1;
     if (std::abs(mixed) >= 0.001 && std::abs(ratio) <= 10000) {
         const f64 t = (-ratio - std::sqrt(ratio * ratio + 4)) / 2;
-        p = 1 / (t * t + 1), q = t * p, u = -q;
+        p = 1 / (t * t + 1);
+        q = t * p;
+        u = -q;
     }
     const Line first{p, q, -p * meanX - q * meanY}, second{u, p, -u * meanX - p * meanY};
     f64 firstSum = 0, secondSum = 0;
-    for (u32 i = 0; i < count; ++i)
-        firstSum += std::abs(residual(first, points[i])), secondSum += std::abs(residual(second, points[i]));
+    for (u32 i = 0; i < count; ++i) {
+        firstSum += std::abs(residual(first, points[i]));
+        secondSum += std::abs(residual(second, points[i]));
+    }
     return firstSum < secondSum ? first : second;
 }
 
@@ -147,11 +160,8 @@ static f64 reachOf(const Line& line, const Point* points, u32 count)
     return closest + half;
 }
 
-namespace {
-struct Spot {
-    f32 x, y;
-};
-} // namespace
+using Spot = Point2<f32>;
+
 /// The place beside a point on the line, unless the point is out of reach or the place outside the image.
 static std::optional<Spot> projected(const Line& line, f64 reach, Point p, u32 width, u32 height)
 {
@@ -174,7 +184,10 @@ static bool setEnds(zelLineSegment& segment, const Point* points, u32 width, u32
     for (; last > 0 && !(end = projected(line, reach, points[last], width, height)); --last) {
     }
     if (!start || !end || first == last) return false;
-    segment.startX = start->x, segment.startY = start->y, segment.endX = end->x, segment.endY = end->y;
+    segment.startX = start->x;
+    segment.startY = start->y;
+    segment.endX = end->x;
+    segment.endY = end->y;
     const f64 dx = end->x - start->x, dy = end->y - start->y;
     return dx * dx + dy * dy >= f64(leastSquare);
 }
@@ -192,7 +205,8 @@ static void findEdges(Plane<const u8> image, u32 width, u32 height, u64 least, u
         };
         forEach(width - 6, [=, marks = flags + first, squares = magnitudes + first](std::size_t x) {
             const u32 size = u32(square(slopeAt(x)));
-            squares[x] = size, marks[x] = size >= threshold ? freeEdge : 0;
+            squares[x] = size;
+            marks[x] = size >= threshold ? freeEdge : 0;
         });
         forMarked(flags + first, width - 6, [=](std::size_t x) {
             const Slope slope = slopeAt(x);
@@ -236,7 +250,7 @@ extern "C" zelStatus zelImageDetectLineSegmentsu8C(const zelPyramidLevel_v2* src
         u32 moved = 0;
         for (u32 i = 0; i < segment.count; ++i) {
             s32 x = 2 * points[i].x + 1, y = 2 * points[i].y + 1;
-            moved += moveToEdge(fine, s32(whole.width), s32(whole.height), 1, segment.cos, segment.sin, x, y) == 0;
+            moved += moveToEdge(fine, s32(whole.width), s32(whole.height), 1, segment.cos, segment.sin, x, y) == movedToEdge;
             points[i] = {u16(x), u16(y)};
         }
         return u64{5} * moved >= segment.count;
@@ -283,7 +297,7 @@ extern "C" zelStatus zelFindMultipleMaximau8C(const u8* src, u32 srcWidth, u32 s
     Scratch<s32> samples(last + 1), rises(last + 1);
     if (!samples || !rises) return ZELVI_ERROR_FAILURE;
     const auto pixelAt = [=](std::size_t k) {
-        return Slope{s32(startX + f32(k) * dir[0] + 0.5f), s32(startY + f32(k) * dir[1] + 0.5f)};
+        return Point2<s32>{s32(startX + f32(k) * dir[0] + 0.5f), s32(startY + f32(k) * dir[1] + 0.5f)};
     };
     for (std::size_t k = 0; k <= last; ++k) {
         const auto [x, y] = pixelAt(k);
@@ -291,7 +305,8 @@ extern "C" zelStatus zelFindMultipleMaximau8C(const u8* src, u32 srcWidth, u32 s
         samples[k] = (here[0] + here[-1] + here[1] + image.row(u32(y - 1))[x] + image.row(u32(y + 1))[x]) >> 2;
     }
     for (std::size_t k = 1; k < last; ++k) rises[k] = samples[k + 1] - samples[k - 1];
-    rises[0] = rises[1], rises[last] = rises[last - 1];
+    rises[0] = rises[1];
+    rises[last] = rises[last - 1];
     for (std::size_t k = 1; k < last && *numMaxima < maxNumMaxima; ++k) {
         if (rises[k] < threshold || rises[k - 1] > rises[k] || rises[k] <= rises[k + 1]) continue;
         const auto [x, y] = pixelAt(k);

@@ -28,7 +28,8 @@ static void addCentral(zelMoments& m)
     f32 x = 0, y = 0;
     if (std::abs(m.m00) > 0x1p-52f) {
         m.inv_sqrt_m00 = std::sqrt(std::abs(1 / m.m00));
-        x = m.m10 / m.m00, y = m.m01 / m.m00;
+        x = m.m10 / m.m00;
+        y = m.m01 / m.m00;
     }
     m.mu20 = m.m20 - x * m.m10;
     m.mu11 = m.m11 - x * m.m01;
@@ -44,13 +45,14 @@ template <class T, class InTile>
 static void momentsOfImage(Plane<const T> src, u32 width, u32 height, bool binary, InTile inTile, zelMoments& moments)
 {
     constexpr u32 size = tileSize;
+    constexpr f32 oneIn255 = 0.003921569f;
     moments = {};
     for (u32 y = 0; y < height; y += size)
         for (u32 x = 0; x < width; x += size) {
             f32 tile[10];
             inTile(src.row(y) + x, std::min(size, width - x), std::min(size, height - y), src.stride, tile);
             if (binary)
-                for (f32& moment : tile) moment *= 0.003921569f;
+                for (f32& moment : tile) moment *= oneIn255;
             add(tile, x, y, moments);
         }
     addCentral(moments);
@@ -73,21 +75,38 @@ static std::array<s32, 4> sumsOfBytes(const u8* row, u32 width)
 extern "C" void zelSwap_int(s32* a, s32* b) { std::swap(*a, *b); }
 extern "C" void zelSwap_fixed(u32* valueA, u16* partA, u32* valueB, u16* partB)
 {
-    std::swap(*valueA, *valueB), std::swap(*partA, *partB);
+    std::swap(*valueA, *valueB);
+    std::swap(*partA, *partB);
 }
 ZEL_SAME(zelSwap_fixed, zelSwap_fixed32)
 
-#define MOMENTS(T, Sum, sumsOf, OTHER_VERSION)                                                                             \
-    extern "C" void zelMomentsInTile##T##C(const T* src, u32 width, u32 height, u32 stride, f32* moments)                  \
-    {                                                                                                                      \
-        momentsOf<Sum>(Plane<const T>{src, stride}, width, height, moments, sumsOf);                                       \
-    }                                                                                                                      \
-    OTHER_VERSION(zelMomentsInTile##T##C, zelMomentsInTile##T##V)                                                          \
-    extern "C" void zelImageMoments##T##C(const T* src, u32 width, u32 height, u32 stride, zelMoments* moments, u8 binary) \
-    {                                                                                                                      \
-        momentsOfImage(Plane<const T>{src, stride}, width, height, binary, core::word(zelMomentsInTile##T##_), *moments);  \
-    }
+extern "C" void zelMomentsInTileu8C(const u8* src, u32 width, u32 height, u32 stride, f32* moments)
+{
+    momentsOf<s32>(Plane{src, stride}, width, height, moments, sumsOfBytes);
+}
+ZEL_NEON(zelMomentsInTileu8C, zelMomentsInTileu8V)
 
-MOMENTS(u8, s32, sumsOfBytes, ZEL_NEON)
-MOMENTS(s32, s64, sumsOfRow<s64>, ZEL_NEON)
-MOMENTS(f32, f32, sumsOfRow<f32>, ZEL_NEON)
+extern "C" void zelMomentsInTiles32C(const s32* src, u32 width, u32 height, u32 stride, f32* moments)
+{
+    momentsOf<s64>(Plane{src, stride}, width, height, moments, sumsOfRow<s64>);
+}
+ZEL_NEON(zelMomentsInTiles32C, zelMomentsInTiles32V)
+
+extern "C" void zelMomentsInTilef32C(const f32* src, u32 width, u32 height, u32 stride, f32* moments)
+{
+    momentsOf<f32>(Plane{src, stride}, width, height, moments, sumsOfRow<f32>);
+}
+ZEL_NEON(zelMomentsInTilef32C, zelMomentsInTilef32V)
+
+extern "C" void zelImageMomentsu8C(const u8* src, u32 width, u32 height, u32 stride, zelMoments* moments, u8 binary)
+{
+    momentsOfImage(Plane{src, stride}, width, height, binary, core::word(zelMomentsInTileu8_), *moments);
+}
+extern "C" void zelImageMomentss32C(const s32* src, u32 width, u32 height, u32 stride, zelMoments* moments, u8 binary)
+{
+    momentsOfImage(Plane{src, stride}, width, height, binary, core::word(zelMomentsInTiles32_), *moments);
+}
+extern "C" void zelImageMomentsf32C(const f32* src, u32 width, u32 height, u32 stride, zelMoments* moments, u8 binary)
+{
+    momentsOfImage(Plane{src, stride}, width, height, binary, core::word(zelMomentsInTilef32_), *moments);
+}

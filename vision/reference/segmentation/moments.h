@@ -27,7 +27,10 @@ template <class Sum, class T> std::array<Sum, 4> sumsOfRow(const T* row, u32 wid
     Sum s0 = 0, s1 = 0, s2 = 0, s3 = 0;
     for (std::size_t i = 0; i < width; ++i) {
         const Sum pixel = Sum(row[i]), x = Sum(i);
-        s0 += pixel, s1 += pixel * x, s2 += pixel * x * x, s3 += pixel * x * x * x;
+        s0 += pixel;
+        s1 += pixel * x;
+        s2 += pixel * x * x;
+        s3 += pixel * x * x * x;
     }
     return {s0, s1, s2, s3};
 }

@@ -5,7 +5,6 @@
 #include "vision/core/scratch.h"
 #include "vision/rdsp/objects.h"
 #include "vision/reference/segmentation/stable_regions.h"
-#include <array>
 #include <new>
 #include <thread>
 
@@ -13,47 +12,69 @@ using namespace zel;
 
 // ---- Handles ---------------------------------------------------------------------------------
 
+/// Those of a pixel. With eight, pixels that touch at a corner are connected.
+enum class Neighbours { four, eight };
+
 /// For images up to a size. The bright regions come first everywhere.
 struct Detector {
-    Detector(u32 width, u32 height, const Stability& limits, bool corners)
-        : width(width), height(height), limits(limits), corners(corners), pixels(std::size_t(width) * height)
+    Detector(u32 width, u32 height, const Stability& limits, Neighbours neighbours)
+        : width(width), height(height), limits(limits), neighbours(neighbours), pixels(std::size_t(width) * height)
     {
     }
     const u32 width, height;
     const Stability limits;
-    const bool corners; // pixels that touch at a corner are connected
+    const Neighbours neighbours;
     std::vector<u8> pixels;
     Levels levels{}; // of the image in turn
     StableRegions bright{pixels.size()}, dark{pixels.size()};
 };
 
-static Detector* newDetector(u32 width, u32 height, u32 delta, u32 minArea, u32 maxArea, f32 maxVariation, f32 minDiversity,
-                             bool corners)
+/// Null for settings that make no sense, or without memory.
+static Detector* newDetector(u32 width, u32 height, const Stability& limits, Neighbours neighbours)
 {
-    if (width <= 50) ZEL_LOG(ERROR, "ERROR: image width must be greater than 50 for MSER.\n");
-    else if (height <= 5) ZEL_LOG(ERROR, "ERROR: image height must be greater than 5 for MSER.\n");
-    else if (width <= 8160 && height < 65536 && u64{minArea} + 1 < maxArea && (width - 2) * (height - 2) > minArea &&
-             delta >= 1 && delta <= 255 && maxVariation > 0 && minDiversity < 256)
-        try {
-            return new Detector(width, height, {s32(delta), minArea, maxArea, maxVariation, minDiversity}, corners);
-        } catch (const std::bad_alloc&) {
-            ZEL_LOG(ERROR, "ERROR: out of memory initializing MSER.\n");
-            noteNoMemory();
-        }
-    return nullptr;
+    if (width <= 50) {
+        ZEL_LOG(ERROR, "ERROR: image width must be greater than 50 for MSER.\n");
+        return nullptr;
+    }
+    if (height <= 5) {
+        ZEL_LOG(ERROR, "ERROR: image height must be greater than 5 for MSER.\n");
+        return nullptr;
+    }
+    constexpr u32 mostWidth = 8160, mostHeight = 65535;
+    if (width > mostWidth || height > mostHeight) return nullptr;
+    const bool hasAreas = u64{limits.leastArea} + 1 < limits.mostArea && (width - 2) * (height - 2) > limits.leastArea;
+    const bool hasLevels = limits.delta >= 1 && limits.delta <= 255;
+    if (!(hasAreas && hasLevels && limits.mostVariation > 0 && limits.leastDiversity < 256)) return nullptr;
+    try {
+        return new Detector(width, height, limits, neighbours);
+    } catch (const std::bad_alloc&) {
+        ZEL_LOG(ERROR, "ERROR: out of memory initializing MSER.\n");
+        noteNoMemory();
+        return nullptr;
+    }
 }
 
-#define INIT(function, corners)                                                                                             \
-    extern "C" s32 function(u32 width, u32 height, u32 delta, u32 minArea, u32 maxArea, f32 maxVariation, f32 minDiversity, \
-                            void** mserHandle)                                                                              \
-    {                                                                                                                       \
-        Detector* const handle = newDetector(width, height, delta, minArea, maxArea, maxVariation, minDiversity, corners);  \
-        if (handle) *mserHandle = handle;                                                                                   \
-        else ZEL_LOG(ERROR, "Failed to initialize MSER handle!\n");                                                         \
-        return handle != nullptr;                                                                                           \
-    }
-INIT(zelMserInitFxpC, false)
-INIT(zelMserNN8InitC, true)
+static bool createHandle(u32 width, u32 height, const Stability& limits, Neighbours neighbours, void** mserHandle)
+{
+    Detector* const handle = newDetector(width, height, limits, neighbours);
+    if (handle) *mserHandle = handle;
+    else ZEL_LOG(ERROR, "Failed to initialize MSER handle!\n");
+    return handle != nullptr;
+}
+
+extern "C" s32 zelMserInitFxpC(u32 width, u32 height, u32 delta, u32 minArea, u32 maxArea, f32 maxVariation, f32 minDiversity,
+                               void** mserHandle)
+{
+    return createHandle(width, height, {s32(delta), minArea, maxArea, maxVariation, minDiversity}, Neighbours::four,
+                        mserHandle);
+}
+extern "C" s32 zelMserNN8InitC(u32 width, u32 height, u32 delta, u32 minArea, u32 maxArea, f32 maxVariation, f32 minDiversity,
+                               void** mserHandle)
+{
+    return createHandle(width, height, {s32(delta), minArea, maxArea, maxVariation, minDiversity}, Neighbours::eight,
+                        mserHandle);
+}
+
 extern "C" void zelMserReleaseFxpC(void* mserHandle)
 {
     zel::dsp::releaseTwin(mserHandle);
@@ -86,26 +107,33 @@ static void writeBox(const u16* points, std::size_t count, u16* box)
     u16 left = 65535, right = 0, top = 65535, bottom = 0;
     for (std::size_t i = 0; i < count; ++i) {
         const u16 x = points[2 * i], y = points[2 * i + 1];
-        left = std::min(left, x), right = std::max(right, x), top = std::min(top, y), bottom = std::max(bottom, y);
+        left = std::min(left, x);
+        right = std::max(right, x);
+        top = std::min(top, y);
+        bottom = std::max(bottom, y);
     }
-    box[0] = left, box[1] = right, box[2] = bottom, box[3] = top;
+    box[0] = left;
+    box[1] = right;
+    box[2] = bottom;
+    box[3] = top;
 }
 
-/// Writes nothing when a condition does not hold.
-#define REQUIRE(condition) \
-    if (!(condition)) return (void)ZEL_LOG(ERROR, "%s@%d: %s Assertion failed\n", __FILE__, __LINE__, #condition)
-
-static void requirePoints(u32 numPoints) { REQUIRE(numPoints > 0); }
+/// Says so in the log when a condition does not hold.
+static bool holds(bool condition, const char* text, int line = __builtin_LINE())
+{
+    if (!condition) ZEL_LOG(ERROR, "%s@%d: %s Assertion failed\n", __FILE__, line, text);
+    return condition;
+}
 
 static bool allHavePoints(const u32* numPointsInContour, u32 numRegions)
 {
     const u32* const end = numPointsInContour + numRegions;
-    return std::find(numPointsInContour, end, 0) == end || (requirePoints(0), false);
+    return holds(std::find(numPointsInContour, end, 0) == end, "numPoints > 0");
 }
 
 extern "C" void MSER_boundBoxC(const u16* xy, u32 numRegions, const u32* numPointsInContour, u16* recArray)
 {
-    REQUIRE(xy && recArray && numPointsInContour);
+    if (!holds(xy && recArray && numPointsInContour, "xy && recArray && numPointsInContour")) return;
     if (!allHavePoints(numPointsInContour, numRegions)) return;
     for (std::size_t i = 0; i < numRegions; xy += std::size_t{2} * numPointsInContour[i++])
         writeBox(xy, numPointsInContour[i], recArray + 4 * i);
@@ -115,7 +143,9 @@ ZEL_SAME(MSER_boundBoxC, MSER_boundBoxV)
 extern "C" void MSER_boundBox_v3C(u32 numRegions, const u32* numPointsInContour, const u32* staPointsInPath,
                                   const u16* pathArray, u16* recArray)
 {
-    REQUIRE(staPointsInPath && pathArray && recArray && numPointsInContour);
+    if (!holds(staPointsInPath && pathArray && recArray && numPointsInContour,
+               "staPointsInPath && pathArray && recArray && numPointsInContour"))
+        return;
     if (!allHavePoints(numPointsInContour, numRegions)) return;
     for (std::size_t i = 0; i < numRegions; ++i)
         writeBox(pathArray + staPointsInPath[i], numPointsInContour[i], recArray + 4 * i);
@@ -173,8 +203,10 @@ struct Found {
 template <class T> static void writePoints(const Found& found, u32 width, T* points)
 {
     for (u32 i = 0; i < found.count; ++i)
-        found.search.eachPixel(found.search.regions()[i],
-                               [&](u32 place) { *points++ = T(place % width), *points++ = T(place / width); });
+        found.search.eachPixel(found.search.regions()[i], [&](u32 place) {
+            *points++ = T(place % width);
+            *points++ = T(place / width);
+        });
 }
 
 /// The last regions come first, so that those inside them find their points in the path. `at` is the first free element.
@@ -183,16 +215,23 @@ static bool writePath(const Found& found, u32 width, u32 height, u32 at, u16* pa
     constexpr u32 none = ~0u;
     const std::size_t size = std::size_t(width) * height;
     Scratch<u32> places(size);
-    if (!places) return ZEL_LOG(ERROR, "Out of memory.\n"), false;
+    if (!places) {
+        ZEL_LOG(ERROR, "Out of memory.\n");
+        return false;
+    }
     std::fill_n(places.data(), size, none);
     for (u32 i = found.count; i-- > 0;) {
         bool isNew = false;
         starts[i] = none;
         found.search.eachPixel(found.search.regions()[i], [&](u32 place) {
-            if (starts[i] == none) isNew = places[place] == none, starts[i] = isNew ? at : places[place];
+            if (starts[i] == none) { // the region's first pixel
+                isNew = places[place] == none;
+                starts[i] = isNew ? at : places[place];
+            }
             if (!isNew) return;
             places[place] = at;
-            path[at++] = u16(place % width), path[at++] = u16(place / width);
+            path[at++] = u16(place % width);
+            path[at++] = u16(place / width);
         });
     }
     return true;
@@ -209,7 +248,10 @@ static bool write(const Found& found, u32 width, u32 height, u32 pathStart, cons
         if (out.polarities) out.polarities[i] = found.polarity;
         if (out.widePolarities) out.widePolarities[i] = found.polarity;
     }
-    if (out.widePoints) return writePoints(found, width, out.widePoints), true;
+    if (out.widePoints) {
+        writePoints(found, width, out.widePoints);
+        return true;
+    }
     if (out.starts && !writePath(found, width, height, pathStart, out.points, out.starts)) return false;
     if (!out.starts) writePoints(found, width, out.points);
     const u16* points = out.points;
@@ -231,20 +273,28 @@ struct Image {
 template <class Work> static void runBoth(bool threads, Work work)
 {
     std::thread other;
-    if (threads) try {
-            other = std::thread(work, false);
-        } catch (const std::exception&) {
-        }
+    try {
+        if (threads) other = std::thread(work, false);
+    } catch (const std::exception&) { // then this thread does both
+    }
     if (!other.joinable()) work(false);
     work(true);
     if (other.joinable()) other.join();
+}
+
+/// False when there is no room for all regions.
+template <s32 order> static bool findRegions(StableRegions& regions, const Detector& handle, const Stability& limits)
+{
+    if (handle.neighbours == Neighbours::eight) return regions.find<order, 8>(handle.levels, limits);
+    return regions.find<order, 4>(handle.levels, limits);
 }
 
 /// False when there is no memory. `complete` becomes false when there is no room for all regions.
 static bool search(Detector& handle, const Image& image, u32 maxContours, bool threads, bool& complete)
 {
     try {
-        handle.bright.reserve(maxContours), handle.dark.reserve(maxContours);
+        handle.bright.reserve(maxContours);
+        handle.dark.reserve(maxContours);
     } catch (const std::exception&) {
         ZEL_LOG(ERROR, "ERROR: Failed to allocate memory of %i bytes.\n", s32(maxContours * 16));
         noteNoMemory();
@@ -252,7 +302,9 @@ static bool search(Detector& handle, const Image& image, u32 maxContours, bool t
     }
     for (std::size_t y = 0; y < image.height; ++y)
         std::copy_n(image.data + y * image.stride, image.width, &handle.pixels[y * image.width]);
-    handle.levels.data = handle.pixels.data(), handle.levels.width = image.width, handle.levels.height = image.height;
+    handle.levels.data = handle.pixels.data();
+    handle.levels.width = image.width;
+    handle.levels.height = image.height;
     MSER_PreProcessPlusC(&handle);
 
     Stability limits = handle.limits;
@@ -261,11 +313,9 @@ static bool search(Detector& handle, const Image& image, u32 maxContours, bool t
             toInt<u32>(f32(limits.mostArea) / f32(handle.width * handle.height) * f32(image.width) * f32(image.height));
     bool all[2];
     runBoth(threads, [&](bool dark) {
-        StableRegions& regions = dark ? handle.dark : handle.bright;
-        const auto find = dark             ? handle.corners ? &StableRegions::find<1, 8> : &StableRegions::find<1, 4>
-                                      : handle.corners ? &StableRegions::find<-1, 8>
-                                           : &StableRegions::find<-1, 4>;
-        if ((all[dark] = (regions.*find)(handle.levels, limits))) return;
+        all[dark] = dark ? findRegions<risingLevels>(handle.dark, handle, limits)
+                         : findRegions<fallingLevels>(handle.bright, handle, limits);
+        if (all[dark]) return;
         ZEL_LOG(ERROR,
                 "ERROR: maxContours = %i,  detected more MSER regions beyond this capacity. Please consider increasing "
                 "maxContours.\n",
@@ -288,26 +338,31 @@ static bool trim(u32& bright, u32& dark, u32 most)
     return false;
 }
 
+enum Outcome : s32 { failed = 0, allRegions = 1, someRegions = 2 };
+
 /// `room` is in points, or in values for a path. Dark regions go behind the bright ones unless they have an output of their
-/// own. Returns 0 for a failure, 1 for success, and 2 when regions are left out.
-static s32 detect(void* mserHandle, bool corners, const Image& image, u32 maxContours, u32 room, bool threads, Output bright,
-                  const Output* darkOutput = nullptr)
+/// own.
+static Outcome detect(void* mserHandle, Neighbours neighbours, const Image& image, u32 maxContours, u32 room, bool threads,
+                      Output bright, const Output* darkOutput = nullptr)
 {
     Detector* const handle = static_cast<Detector*>(mserHandle);
-    if (!handle || handle->corners != corners) return 0;
-    if (image.height > handle->height || image.width > image.stride || image.width > handle->width) return 0;
+    if (!handle || handle->neighbours != neighbours) return failed;
+    if (image.height > handle->height || image.width > image.stride || image.width > handle->width) return failed;
     if (bright.starts && room != u64{4} * image.width * image.height) {
         ZEL_LOG(ERROR, "Error: pathArraySize %d is not equal to srcWidth*srcHeight*4 (=%d*%d*4) .\n", s32(room),
                 s32(image.width), s32(image.height));
-        return 0;
+        return failed;
     }
-    u32 unused, &brightCount = *bright.count, &darkCount = darkOutput ? *darkOutput->count : unused;
+    u32 unused;
+    u32& brightCount = *bright.count;
+    u32& darkCount = darkOutput ? *darkOutput->count : unused;
     brightCount = darkCount = 0;
     bool complete;
-    if (image.width < 3 || image.height < 3 || !search(*handle, image, maxContours, threads, complete)) return 0;
+    if (image.width < 3 || image.height < 3 || !search(*handle, image, maxContours, threads, complete)) return failed;
 
-    Found found[] = {{handle->bright, u32(handle->bright.regions().size()), -1, 0},
-                     {handle->dark, u32(handle->dark.regions().size()), 1, handle->bright.nodes()}};
+    constexpr s8 brightPolarity = -1, darkPolarity = 1;
+    Found found[] = {{handle->bright, u32(handle->bright.regions().size()), brightPolarity, 0},
+                     {handle->dark, u32(handle->dark.regions().size()), darkPolarity, handle->bright.nodes()}};
     if (!darkOutput) complete &= trim(found[0].count, found[1].count, maxContours);
     const u64 points[] = {found[0].points(), found[1].points()};
     const u64 most = darkOutput ? std::max(points[0], points[1]) : points[0] + points[1];
@@ -316,7 +371,7 @@ static s32 detect(void* mserHandle, bool corners, const Image& image, u32 maxCon
                 "ERROR: %i contour points extracted. Exceeds the maximum number of %i points allowed in the contour output "
                 "buffers. Please increase pointsArraySize.\n",
                 s32(most), s32(room));
-        return 0;
+        return failed;
     }
     const Output outputs[] = {bright, darkOutput ? *darkOutput : bright.behind(found[0].count, points[0])};
     bool written[2];
@@ -325,100 +380,278 @@ static s32 detect(void* mserHandle, bool corners, const Image& image, u32 maxCon
     });
     if (!written[0] || !written[1]) {
         noteNoMemory(); // it may have been the other thread that got none
-        return 0;
+        return failed;
     }
     brightCount = found[0].count;
     if (darkOutput) darkCount = found[1].count;
     else brightCount += found[1].count;
-    return complete || darkOutput ? 1 : 2;
+    return complete || darkOutput ? allRegions : someRegions;
 }
 
 // ---- Exported functions ----------------------------------------------------------------------
+// Three for each form of the results: one that is told whether to use threads, one on a single thread (ST), one on two (MT).
 
-// A list of arguments: ARGUMENTS(TYPED) are parameters, ARGUMENTS(PLAIN) pass them on.
-#define TYPED(...) __VA_ARGS__
-#define PLAIN(...)
-#define IMAGE(T) T(void*) mserHandle, T(const u8*) srcPtr, T(u32) srcWidth, T(u32) srcHeight, T(u32) srcStride
-#define REGIONS(T) IMAGE(T), T(u32) maxContours, T(u32*) numContours
-#define TREE(T, Polarity) \
-    T(u32*) contourVariation, T(Polarity*) contourPolarity, T(u32*) contourNodeId, T(u32*) contourNodeCounter
+constexpr u32 withoutThreads = 0, withThreads = 1;
 
-#define WIDE(T) REGIONS(T), T(u32*) numPointsInContour, T(u32) pointsArraySize, T(u32*) pointsArray
-#define WIDE_TREE(T) REGIONS(T), T(u32*) numPointsInContour, T(u32*) pointsArray, T(u32) pointsArraySize, TREE(T, s32)
-#define POINTS(T) REGIONS(T), T(u16*) recArray, T(u32*) numPointsInContour, T(u32) pointsArraySize, T(u16*) pointsArray
-#define POINTS_TREE(T) POINTS(T), TREE(T, s8)
-#define PATH_TREE(T)                                                                                         \
-    REGIONS(T), T(u16*) recArray, T(u32*) staPointsInPath, T(u32*) numPointsInContour, T(u32) pathArraySize, \
-        T(u16*) pathArray, TREE(T, s8)
-#define SPLIT_PART(T, Part)                                                                                      \
-    T(u32*)                                                                                                      \
-    numContours##Part, T(u32*) numPointsInContour##Part, T(u16*) recArray##Part, T(u32*) contourVariation##Part, \
-        T(u32*) contourNodeId##Part, T(u32*) contourNodeCounter##Part
-#define SPLIT(T)                                                                                             \
-    IMAGE(T), T(u32) pointsArraySize, T(u16*) pointsArrayMinus, T(u16*) pointsArrayPlus, T(u32) maxContours, \
-        SPLIT_PART(T, Minus), SPLIT_PART(T, Plus)
+/// Points of 32 bits.
+extern "C" s32 privateMseru8FxpC(void* mserHandle, const u8* srcPtr, u32 srcWidth, u32 srcHeight, u32 srcStride,
+                                 u32 maxContours, u32* numContours, u32* numPointsInContour, u32 pointsArraySize,
+                                 u32* pointsArray, u32 threads)
+{
+    const Output out{.count = numContours, .lengths = numPointsInContour, .widePoints = pointsArray};
+    return detect(mserHandle, Neighbours::four, {srcPtr, srcWidth, srcHeight, srcStride}, maxContours, pointsArraySize, threads,
+                  out);
+}
+extern "C" void zelMseru8FxpSTC(void* mserHandle, const u8* srcPtr, u32 srcWidth, u32 srcHeight, u32 srcStride, u32 maxContours,
+                                u32* numContours, u32* numPointsInContour, u32 pointsArraySize, u32* pointsArray)
+{
+    privateMseru8FxpC(mserHandle, srcPtr, srcWidth, srcHeight, srcStride, maxContours, numContours, numPointsInContour,
+                      pointsArraySize, pointsArray, withoutThreads);
+}
+extern "C" void zelMseru8FxpMTC(void* mserHandle, const u8* srcPtr, u32 srcWidth, u32 srcHeight, u32 srcStride, u32 maxContours,
+                                u32* numContours, u32* numPointsInContour, u32 pointsArraySize, u32* pointsArray)
+{
+    privateMseru8FxpC(mserHandle, srcPtr, srcWidth, srcHeight, srcStride, maxContours, numContours, numPointsInContour,
+                      pointsArraySize, pointsArray, withThreads);
+}
 
-/// A function, and its versions on one thread and on several.
-#define MSER(core, Result, single, threaded, ARGUMENTS, ...)                                 \
-    extern "C" s32 core(ARGUMENTS(TYPED), u32 threads)                                       \
-    {                                                                                        \
-        const Image image{srcPtr, srcWidth, srcHeight, srcStride};                           \
-        return __VA_ARGS__;                                                                  \
-    }                                                                                        \
-    extern "C" Result single(ARGUMENTS(TYPED)) { return Result(core(ARGUMENTS(PLAIN), 0)); } \
-    extern "C" Result threaded(ARGUMENTS(TYPED)) { return Result(core(ARGUMENTS(PLAIN), 1)); }
+/// Points of 32 bits, and the place of each region in the tree.
+extern "C" s32 privateMserExtu8FxpC(void* mserHandle, const u8* srcPtr, u32 srcWidth, u32 srcHeight, u32 srcStride,
+                                    u32 maxContours, u32* numContours, u32* numPointsInContour, u32* pointsArray,
+                                    u32 pointsArraySize, u32* contourVariation, s32* contourPolarity, u32* contourNodeId,
+                                    u32* contourNodeCounter, u32 threads)
+{
+    const Output out{.count = numContours,
+                     .lengths = numPointsInContour,
+                     .widePoints = pointsArray,
+                     .variations = contourVariation,
+                     .nodes = contourNodeId,
+                     .counters = contourNodeCounter,
+                     .widePolarities = contourPolarity};
+    return detect(mserHandle, Neighbours::four, {srcPtr, srcWidth, srcHeight, srcStride}, maxContours, pointsArraySize, threads,
+                  out);
+}
+extern "C" void zelMserExtu8FxpSTC(void* mserHandle, const u8* srcPtr, u32 srcWidth, u32 srcHeight, u32 srcStride,
+                                   u32 maxContours, u32* numContours, u32* numPointsInContour, u32* pointsArray,
+                                   u32 pointsArraySize, u32* contourVariation, s32* contourPolarity, u32* contourNodeId,
+                                   u32* contourNodeCounter)
+{
+    privateMserExtu8FxpC(mserHandle, srcPtr, srcWidth, srcHeight, srcStride, maxContours, numContours, numPointsInContour,
+                         pointsArray, pointsArraySize, contourVariation, contourPolarity, contourNodeId, contourNodeCounter,
+                         withoutThreads);
+}
+extern "C" void zelMserExtu8FxpMTC(void* mserHandle, const u8* srcPtr, u32 srcWidth, u32 srcHeight, u32 srcStride,
+                                   u32 maxContours, u32* numContours, u32* numPointsInContour, u32* pointsArray,
+                                   u32 pointsArraySize, u32* contourVariation, s32* contourPolarity, u32* contourNodeId,
+                                   u32* contourNodeCounter)
+{
+    privateMserExtu8FxpC(mserHandle, srcPtr, srcWidth, srcHeight, srcStride, maxContours, numContours, numPointsInContour,
+                         pointsArray, pointsArraySize, contourVariation, contourPolarity, contourNodeId, contourNodeCounter,
+                         withThreads);
+}
 
-MSER(privateMseru8FxpC, void, zelMseru8FxpSTC, zelMseru8FxpMTC, WIDE,
-     detect(mserHandle, false, image, maxContours, pointsArraySize, threads,
-            {.count = numContours, .lengths = numPointsInContour, .widePoints = pointsArray}))
-MSER(privateMserExtu8FxpC, void, zelMserExtu8FxpSTC, zelMserExtu8FxpMTC, WIDE_TREE,
-     detect(mserHandle, false, image, maxContours, pointsArraySize, threads,
-            {.count = numContours,
-             .lengths = numPointsInContour,
-             .widePoints = pointsArray,
-             .variations = contourVariation,
-             .nodes = contourNodeId,
-             .counters = contourNodeCounter,
-             .widePolarities = contourPolarity}))
+/// Points of 16 bits, and boxes.
+extern "C" s32 privateMseru8_v2C(void* mserHandle, const u8* srcPtr, u32 srcWidth, u32 srcHeight, u32 srcStride,
+                                 u32 maxContours, u32* numContours, u16* recArray, u32* numPointsInContour, u32 pointsArraySize,
+                                 u16* pointsArray, u32 threads)
+{
+    const Output out{.count = numContours, .lengths = numPointsInContour, .points = pointsArray, .boxes = recArray};
+    return detect(mserHandle, Neighbours::four, {srcPtr, srcWidth, srcHeight, srcStride}, maxContours, pointsArraySize, threads,
+                  out) == allRegions;
+}
+extern "C" s32 zelMseru8_v2STC(void* mserHandle, const u8* srcPtr, u32 srcWidth, u32 srcHeight, u32 srcStride, u32 maxContours,
+                               u32* numContours, u16* recArray, u32* numPointsInContour, u32 pointsArraySize, u16* pointsArray)
+{
+    return privateMseru8_v2C(mserHandle, srcPtr, srcWidth, srcHeight, srcStride, maxContours, numContours, recArray,
+                             numPointsInContour, pointsArraySize, pointsArray, withoutThreads);
+}
+extern "C" s32 zelMseru8_v2MTC(void* mserHandle, const u8* srcPtr, u32 srcWidth, u32 srcHeight, u32 srcStride, u32 maxContours,
+                               u32* numContours, u16* recArray, u32* numPointsInContour, u32 pointsArraySize, u16* pointsArray)
+{
+    return privateMseru8_v2C(mserHandle, srcPtr, srcWidth, srcHeight, srcStride, maxContours, numContours, recArray,
+                             numPointsInContour, pointsArraySize, pointsArray, withThreads);
+}
 
-#define MSER_POINTS(core, single, threaded, corners)                               \
-    MSER(core, s32, single, threaded, POINTS,                                      \
-         detect(mserHandle, corners, image, maxContours, pointsArraySize, threads, \
-                {.count = numContours, .lengths = numPointsInContour, .points = pointsArray, .boxes = recArray}) == 1)
-MSER_POINTS(privateMseru8_v2C, zelMseru8_v2STC, zelMseru8_v2MTC, false)
-MSER_POINTS(privateMserNN8u8C, zelMserNN8u8STC, zelMserNN8u8MTC, true)
+/// The same with eight neighbours.
+extern "C" s32 privateMserNN8u8C(void* mserHandle, const u8* srcPtr, u32 srcWidth, u32 srcHeight, u32 srcStride,
+                                 u32 maxContours, u32* numContours, u16* recArray, u32* numPointsInContour, u32 pointsArraySize,
+                                 u16* pointsArray, u32 threads)
+{
+    const Output out{.count = numContours, .lengths = numPointsInContour, .points = pointsArray, .boxes = recArray};
+    return detect(mserHandle, Neighbours::eight, {srcPtr, srcWidth, srcHeight, srcStride}, maxContours, pointsArraySize,
+                  threads, out) == allRegions;
+}
+extern "C" s32 zelMserNN8u8STC(void* mserHandle, const u8* srcPtr, u32 srcWidth, u32 srcHeight, u32 srcStride, u32 maxContours,
+                               u32* numContours, u16* recArray, u32* numPointsInContour, u32 pointsArraySize, u16* pointsArray)
+{
+    return privateMserNN8u8C(mserHandle, srcPtr, srcWidth, srcHeight, srcStride, maxContours, numContours, recArray,
+                             numPointsInContour, pointsArraySize, pointsArray, withoutThreads);
+}
+extern "C" s32 zelMserNN8u8MTC(void* mserHandle, const u8* srcPtr, u32 srcWidth, u32 srcHeight, u32 srcStride, u32 maxContours,
+                               u32* numContours, u16* recArray, u32* numPointsInContour, u32 pointsArraySize, u16* pointsArray)
+{
+    return privateMserNN8u8C(mserHandle, srcPtr, srcWidth, srcHeight, srcStride, maxContours, numContours, recArray,
+                             numPointsInContour, pointsArraySize, pointsArray, withThreads);
+}
 
-#define MSER_POINTS_TREE(core, single, threaded, corners)                          \
-    MSER(core, s32, single, threaded, POINTS_TREE,                                 \
-         detect(mserHandle, corners, image, maxContours, pointsArraySize, threads, \
-                {.count = numContours,                                             \
-                 .lengths = numPointsInContour,                                    \
-                 .points = pointsArray,                                            \
-                 .boxes = recArray,                                                \
-                 .variations = contourVariation,                                   \
-                 .nodes = contourNodeId,                                           \
-                 .counters = contourNodeCounter,                                   \
-                 .polarities = contourPolarity}) == 1)
-MSER_POINTS_TREE(privateMserExtu8_v2C, zelMserExtu8_v2STC, zelMserExtu8_v2MTC, false)
-MSER_POINTS_TREE(privateMserExtNN8u8C, zelMserExtNN8u8STC, zelMserExtNN8u8MTC, true)
+/// Points of 16 bits, boxes, and the place of each region in the tree.
+extern "C" s32 privateMserExtu8_v2C(void* mserHandle, const u8* srcPtr, u32 srcWidth, u32 srcHeight, u32 srcStride,
+                                    u32 maxContours, u32* numContours, u16* recArray, u32* numPointsInContour,
+                                    u32 pointsArraySize, u16* pointsArray, u32* contourVariation, s8* contourPolarity,
+                                    u32* contourNodeId, u32* contourNodeCounter, u32 threads)
+{
+    const Output out{.count = numContours,
+                     .lengths = numPointsInContour,
+                     .points = pointsArray,
+                     .boxes = recArray,
+                     .variations = contourVariation,
+                     .nodes = contourNodeId,
+                     .counters = contourNodeCounter,
+                     .polarities = contourPolarity};
+    return detect(mserHandle, Neighbours::four, {srcPtr, srcWidth, srcHeight, srcStride}, maxContours, pointsArraySize, threads,
+                  out) == allRegions;
+}
+extern "C" s32 zelMserExtu8_v2STC(void* mserHandle, const u8* srcPtr, u32 srcWidth, u32 srcHeight, u32 srcStride,
+                                  u32 maxContours, u32* numContours, u16* recArray, u32* numPointsInContour,
+                                  u32 pointsArraySize, u16* pointsArray, u32* contourVariation, s8* contourPolarity,
+                                  u32* contourNodeId, u32* contourNodeCounter)
+{
+    return privateMserExtu8_v2C(mserHandle, srcPtr, srcWidth, srcHeight, srcStride, maxContours, numContours, recArray,
+                                numPointsInContour, pointsArraySize, pointsArray, contourVariation, contourPolarity,
+                                contourNodeId, contourNodeCounter, withoutThreads);
+}
+extern "C" s32 zelMserExtu8_v2MTC(void* mserHandle, const u8* srcPtr, u32 srcWidth, u32 srcHeight, u32 srcStride,
+                                  u32 maxContours, u32* numContours, u16* recArray, u32* numPointsInContour,
+                                  u32 pointsArraySize, u16* pointsArray, u32* contourVariation, s8* contourPolarity,
+                                  u32* contourNodeId, u32* contourNodeCounter)
+{
+    return privateMserExtu8_v2C(mserHandle, srcPtr, srcWidth, srcHeight, srcStride, maxContours, numContours, recArray,
+                                numPointsInContour, pointsArraySize, pointsArray, contourVariation, contourPolarity,
+                                contourNodeId, contourNodeCounter, withThreads);
+}
 
-MSER(privateMserExtu8_v3C, s32, zelMserExtu8_v3STC, zelMserExtu8_v3MTC, PATH_TREE,
-     detect(mserHandle, false, image, maxContours, pathArraySize, threads,
-            {.count = numContours,
-             .lengths = numPointsInContour,
-             .points = pathArray,
-             .starts = staPointsInPath,
-             .boxes = recArray,
-             .variations = contourVariation,
-             .nodes = contourNodeId,
-             .counters = contourNodeCounter,
-             .polarities = contourPolarity}) == 1)
+/// The same with eight neighbours.
+extern "C" s32 privateMserExtNN8u8C(void* mserHandle, const u8* srcPtr, u32 srcWidth, u32 srcHeight, u32 srcStride,
+                                    u32 maxContours, u32* numContours, u16* recArray, u32* numPointsInContour,
+                                    u32 pointsArraySize, u16* pointsArray, u32* contourVariation, s8* contourPolarity,
+                                    u32* contourNodeId, u32* contourNodeCounter, u32 threads)
+{
+    const Output out{.count = numContours,
+                     .lengths = numPointsInContour,
+                     .points = pointsArray,
+                     .boxes = recArray,
+                     .variations = contourVariation,
+                     .nodes = contourNodeId,
+                     .counters = contourNodeCounter,
+                     .polarities = contourPolarity};
+    return detect(mserHandle, Neighbours::eight, {srcPtr, srcWidth, srcHeight, srcStride}, maxContours, pointsArraySize,
+                  threads, out) == allRegions;
+}
+extern "C" s32 zelMserExtNN8u8STC(void* mserHandle, const u8* srcPtr, u32 srcWidth, u32 srcHeight, u32 srcStride,
+                                  u32 maxContours, u32* numContours, u16* recArray, u32* numPointsInContour,
+                                  u32 pointsArraySize, u16* pointsArray, u32* contourVariation, s8* contourPolarity,
+                                  u32* contourNodeId, u32* contourNodeCounter)
+{
+    return privateMserExtNN8u8C(mserHandle, srcPtr, srcWidth, srcHeight, srcStride, maxContours, numContours, recArray,
+                                numPointsInContour, pointsArraySize, pointsArray, contourVariation, contourPolarity,
+                                contourNodeId, contourNodeCounter, withoutThreads);
+}
+extern "C" s32 zelMserExtNN8u8MTC(void* mserHandle, const u8* srcPtr, u32 srcWidth, u32 srcHeight, u32 srcStride,
+                                  u32 maxContours, u32* numContours, u16* recArray, u32* numPointsInContour,
+                                  u32 pointsArraySize, u16* pointsArray, u32* contourVariation, s8* contourPolarity,
+                                  u32* contourNodeId, u32* contourNodeCounter)
+{
+    return privateMserExtNN8u8C(mserHandle, srcPtr, srcWidth, srcHeight, srcStride, maxContours, numContours, recArray,
+                                numPointsInContour, pointsArraySize, pointsArray, contourVariation, contourPolarity,
+                                contourNodeId, contourNodeCounter, withThreads);
+}
 
-#define PART(Part)                                                                                                             \
-    Output                                                                                                                     \
-    {                                                                                                                          \
-        .count = numContours##Part, .lengths = numPointsInContour##Part, .points = pointsArray##Part, .boxes = recArray##Part, \
-        .variations = contourVariation##Part, .nodes = contourNodeId##Part, .counters = contourNodeCounter##Part               \
-    }
-MSER(privateMserExtu8_splitC, s32, zelMserSplitExtu8STC, zelMserSplitExtu8MTC, SPLIT,
-     detect(mserHandle, false, image, maxContours, pointsArraySize, threads, PART(Minus), std::array{PART(Plus)}.data()))
+/// A path in place of the points.
+extern "C" s32 privateMserExtu8_v3C(void* mserHandle, const u8* srcPtr, u32 srcWidth, u32 srcHeight, u32 srcStride,
+                                    u32 maxContours, u32* numContours, u16* recArray, u32* staPointsInPath,
+                                    u32* numPointsInContour, u32 pathArraySize, u16* pathArray, u32* contourVariation,
+                                    s8* contourPolarity, u32* contourNodeId, u32* contourNodeCounter, u32 threads)
+{
+    const Output out{.count = numContours,
+                     .lengths = numPointsInContour,
+                     .points = pathArray,
+                     .starts = staPointsInPath,
+                     .boxes = recArray,
+                     .variations = contourVariation,
+                     .nodes = contourNodeId,
+                     .counters = contourNodeCounter,
+                     .polarities = contourPolarity};
+    return detect(mserHandle, Neighbours::four, {srcPtr, srcWidth, srcHeight, srcStride}, maxContours, pathArraySize, threads,
+                  out) == allRegions;
+}
+extern "C" s32 zelMserExtu8_v3STC(void* mserHandle, const u8* srcPtr, u32 srcWidth, u32 srcHeight, u32 srcStride,
+                                  u32 maxContours, u32* numContours, u16* recArray, u32* staPointsInPath,
+                                  u32* numPointsInContour, u32 pathArraySize, u16* pathArray, u32* contourVariation,
+                                  s8* contourPolarity, u32* contourNodeId, u32* contourNodeCounter)
+{
+    return privateMserExtu8_v3C(mserHandle, srcPtr, srcWidth, srcHeight, srcStride, maxContours, numContours, recArray,
+                                staPointsInPath, numPointsInContour, pathArraySize, pathArray, contourVariation,
+                                contourPolarity, contourNodeId, contourNodeCounter, withoutThreads);
+}
+extern "C" s32 zelMserExtu8_v3MTC(void* mserHandle, const u8* srcPtr, u32 srcWidth, u32 srcHeight, u32 srcStride,
+                                  u32 maxContours, u32* numContours, u16* recArray, u32* staPointsInPath,
+                                  u32* numPointsInContour, u32 pathArraySize, u16* pathArray, u32* contourVariation,
+                                  s8* contourPolarity, u32* contourNodeId, u32* contourNodeCounter)
+{
+    return privateMserExtu8_v3C(mserHandle, srcPtr, srcWidth, srcHeight, srcStride, maxContours, numContours, recArray,
+                                staPointsInPath, numPointsInContour, pathArraySize, pathArray, contourVariation,
+                                contourPolarity, contourNodeId, contourNodeCounter, withThreads);
+}
+
+/// Bright ("minus") and dark ("plus") regions in arrays of their own.
+extern "C" s32 privateMserExtu8_splitC(void* mserHandle, const u8* srcPtr, u32 srcWidth, u32 srcHeight, u32 srcStride,
+                                       u32 pointsArraySize, u16* pointsArrayMinus, u16* pointsArrayPlus, u32 maxContours,
+                                       u32* numContoursMinus, u32* numPointsInContourMinus, u16* recArrayMinus,
+                                       u32* contourVariationMinus, u32* contourNodeIdMinus, u32* contourNodeCounterMinus,
+                                       u32* numContoursPlus, u32* numPointsInContourPlus, u16* recArrayPlus,
+                                       u32* contourVariationPlus, u32* contourNodeIdPlus, u32* contourNodeCounterPlus,
+                                       u32 threads)
+{
+    const Output bright{.count = numContoursMinus,
+                        .lengths = numPointsInContourMinus,
+                        .points = pointsArrayMinus,
+                        .boxes = recArrayMinus,
+                        .variations = contourVariationMinus,
+                        .nodes = contourNodeIdMinus,
+                        .counters = contourNodeCounterMinus};
+    const Output dark{.count = numContoursPlus,
+                      .lengths = numPointsInContourPlus,
+                      .points = pointsArrayPlus,
+                      .boxes = recArrayPlus,
+                      .variations = contourVariationPlus,
+                      .nodes = contourNodeIdPlus,
+                      .counters = contourNodeCounterPlus};
+    return detect(mserHandle, Neighbours::four, {srcPtr, srcWidth, srcHeight, srcStride}, maxContours, pointsArraySize, threads,
+                  bright, &dark);
+}
+extern "C" s32 zelMserSplitExtu8STC(void* mserHandle, const u8* srcPtr, u32 srcWidth, u32 srcHeight, u32 srcStride,
+                                    u32 pointsArraySize, u16* pointsArrayMinus, u16* pointsArrayPlus, u32 maxContours,
+                                    u32* numContoursMinus, u32* numPointsInContourMinus, u16* recArrayMinus,
+                                    u32* contourVariationMinus, u32* contourNodeIdMinus, u32* contourNodeCounterMinus,
+                                    u32* numContoursPlus, u32* numPointsInContourPlus, u16* recArrayPlus,
+                                    u32* contourVariationPlus, u32* contourNodeIdPlus, u32* contourNodeCounterPlus)
+{
+    return privateMserExtu8_splitC(mserHandle, srcPtr, srcWidth, srcHeight, srcStride, pointsArraySize, pointsArrayMinus,
+                                   pointsArrayPlus, maxContours, numContoursMinus, numPointsInContourMinus, recArrayMinus,
+                                   contourVariationMinus, contourNodeIdMinus, contourNodeCounterMinus, numContoursPlus,
+                                   numPointsInContourPlus, recArrayPlus, contourVariationPlus, contourNodeIdPlus,
+                                   contourNodeCounterPlus, withoutThreads);
+}
+extern "C" s32 zelMserSplitExtu8MTC(void* mserHandle, const u8* srcPtr, u32 srcWidth, u32 srcHeight, u32 srcStride,
+                                    u32 pointsArraySize, u16* pointsArrayMinus, u16* pointsArrayPlus, u32 maxContours,
+                                    u32* numContoursMinus, u32* numPointsInContourMinus, u16* recArrayMinus,
+                                    u32* contourVariationMinus, u32* contourNodeIdMinus, u32* contourNodeCounterMinus,
+                                    u32* numContoursPlus, u32* numPointsInContourPlus, u16* recArrayPlus,
+                                    u32* contourVariationPlus, u32* contourNodeIdPlus, u32* contourNodeCounterPlus)
+{
+    return privateMserExtu8_splitC(mserHandle, srcPtr, srcWidth, srcHeight, srcStride, pointsArraySize, pointsArrayMinus,
+                                   pointsArrayPlus, maxContours, numContoursMinus, numPointsInContourMinus, recArrayMinus,
+                                   contourVariationMinus, contourNodeIdMinus, contourNodeCounterMinus, numContoursPlus,
+                                   numPointsInContourPlus, recArrayPlus, contourVariationPlus, contourNodeIdPlus,
+                                   contourNodeCounterPlus, withThreads);
+}

@@ -1,5 +1,6 @@
 // Divides an image into regions that grow from pixel to similar pixel.
 #include "vision/core/pixels.h"
+#include "vision/core/point.h"
 #include "vision/core/scratch.h"
 #include "vision/reference/segmentation/regions.h"
 #include <cstdlib>
@@ -11,11 +12,7 @@ using namespace zel;
 extern "C" int min1(int a, int b) { return std::min(a, b); }
 extern "C" int max1(int a, int b) { return std::max(a, b); }
 
-namespace {
-struct Place {
-    u32 x, y;
-};
-} // namespace
+using Place = Point2<u32>;
 
 /// Visits the pixels that belong together, from a first one on. join(from, to) decides about each neighbour, by place in the
 /// image, and remembers the answer. Returns how many there are; `list` has room for all pixels.
@@ -51,16 +48,42 @@ template <class T> static void copyRows(Plane<const T> from, std::size_t width, 
 
 // ---- The whole image -------------------------------------------------------------------------
 
+namespace {
+template <std::size_t channels> struct GrownRegion {
+    u8 mean[channels];
+    bool small, close; // reasons to merge it with `nearest`
+    u32 nearest;       // the label of a region beside it
+};
+} // namespace
+
+/// Looks along the borders of each region for a neighbour of a similar colour.
+template <std::size_t channels>
+static void findNearest(const u32* labels, u32 width, u32 height, s32 threshold, GrownRegion<channels>* regions)
+{
+    constexpr s32 tooDifferent = 2000;
+    for (std::size_t y = 1; y + 1 < height; ++y)
+        for (std::size_t x = 1; x + 1 < width; ++x) {
+            const u32* const label = labels + y * width + x;
+            GrownRegion<channels>& own = regions[*label];
+            s32 least = tooDifferent;
+            for (const u32* other : {label - width, label + width, label - 1, label + 1}) {
+                if (*other == *label || *other == own.nearest) continue;
+                const s32 d = difference<s32, channels>(own.mean, regions[*other].mean);
+                if (d < least) {
+                    own.nearest = *other;
+                    least = d;
+                }
+            }
+            if (least < threshold) own.close = true;
+        }
+}
+
 /// Numbers the regions of similar neighbours. Then merges the small ones, and those with a similar one beside them, until a
 /// round leaves more than 95 % of them. Neither the pixels nor the labels have a gap between rows.
 template <std::size_t channels>
 static zelStatus segment(const u8* pixels, u32 width, u32 height, s32 threshold, u32 leastSize, u32* labels)
 {
-    struct Region {
-        u8 mean[channels];
-        bool small, close;
-        u32 nearest;
-    };
+    using Region = GrownRegion<channels>;
     const std::size_t size = std::size_t(width) * height;
     Scratch<u32> numbers(size);
     Scratch<Place> places(size);
@@ -81,7 +104,9 @@ static zelStatus segment(const u8* pixels, u32 width, u32 height, s32 threshold,
                 if (first) continue;
                 first = ++count;
                 const u32 members = grow({x, y}, width, height, list, [&](std::size_t from, std::size_t to) {
-                    return !fresh[to] && join(from, to) && (fresh[to] = count);
+                    if (fresh[to] || !join(from, to)) return false;
+                    fresh[to] = count;
+                    return true;
                 });
                 Region region{{}, members < leastSize, false, 0};
                 for (std::size_t i = 0; i < channels; ++i) {
@@ -97,18 +122,7 @@ static zelStatus segment(const u8* pixels, u32 width, u32 height, s32 threshold,
     u32 before =
         number([&](std::size_t a, std::size_t b) { return difference<s32, channels>(pixel(a), pixel(b)) < threshold; });
     for (;;) {
-        for (std::size_t y = 1; y + 1 < height; ++y)
-            for (std::size_t x = 1; x + 1 < width; ++x) {
-                const u32* const label = labels + y * width + x;
-                Region& own = regions[*label];
-                s32 least = 2000;
-                for (const u32* other : {label - width, label + width, label - 1, label + 1}) {
-                    if (*other == *label || *other == own.nearest) continue;
-                    const s32 d = difference<s32, channels>(own.mean, regions[*other].mean);
-                    if (d < least) own.nearest = *other, least = d;
-                }
-                if (least < threshold) own.close = true;
-            }
+        findNearest(labels, width, height, threshold, regions);
         const auto into = [&](u32 label, u32 other) {
             const Region& region = regions[label];
             return region.nearest == other && (region.small || region.close);
@@ -158,7 +172,9 @@ static void growSeeds(const s16* pixels, u32 width, u32 height, u32 threshold, s
                 first = ++count;
                 grow({x, y}, width, height, list, [&](std::size_t from, std::size_t to) {
                     const s16* const reference = compareWithSeed ? seed : pixel(from);
-                    return !labels[to] && difference<s64, channels>(pixel(to), reference) < threshold && (labels[to] = count);
+                    if (labels[to] || difference<s64, channels>(pixel(to), reference) >= threshold) return false;
+                    labels[to] = count;
+                    return true;
                 });
             }
     }

@@ -7,6 +7,9 @@
 
 namespace zel {
 
+/// The orders in which a search goes through the levels: rising ones find dark regions, falling ones bright regions.
+inline constexpr s32 risingLevels = 1, fallingLevels = -1;
+
 struct Stability {
     s32 delta;
     u32 leastArea, mostArea;
@@ -33,8 +36,7 @@ public:
         : next_(mostPixels), waiting_(mostPixels + 256), pixels_(mostPixels), records_(mostPixels)
     {
     }
-    /// Levels rise in order 1 and fall in order -1. False when there are more regions than reserved. Pixels at the edges belong
-    /// to none.
+    /// False when there are more regions than reserved. Pixels at the edges belong to none.
     template <s32 order, int neighbours> bool find(const Levels& image, const Stability& limits);
     void reserve(std::size_t regions) { regions_.reserve(most_ = std::min(regions, pixels_.size())); }
 
@@ -53,8 +55,8 @@ private:
     };
     struct Record {
         s32 level;
-        u32 area, older;
-    }; // 0 is none
+        u32 area, older; // the number of the record before, 0 for none
+    };
     struct Component {
         s32 level;
         u32 node, area = 0, first = 0, last = 0, record = 0, reported = 0;
@@ -93,7 +95,11 @@ template <s32 order, int neighbours> bool StableRegions::find(const Levels& imag
     u32 tops[256];
     std::fill_n(next, width * image.height, neighbours + 1);
     for (std::size_t y = 1; y + 1 < image.height; ++y) std::fill_n(next + y * width + 1, width - 2, 0);
-    for (u32 level = 0, start = 0; level < 256; start += image.counts[level++] + 1) waiting[tops[level] = start] = 0;
+    for (u32 level = 0, start = 0; level < 256; ++level) {
+        tops[level] = start;
+        waiting[start] = 0; // marks the bottom of the stack
+        start += image.counts[level] + 1;
+    }
     const auto pop = [&](s32 level) {
         const u32 place = waiting[tops[level]];
         tops[level] -= place != 0;
@@ -101,7 +107,8 @@ template <s32 order, int neighbours> bool StableRegions::find(const Levels& imag
     };
 
     regions_.clear();
-    recorded_ = 0, nodes_ = 1;
+    recorded_ = 0;
+    nodes_ = 1;
     u32 here = u32(width) + 1, used = 0;
     next[here] = 1;
     Component components[256], *top = components; // one for each level at most
@@ -120,7 +127,9 @@ template <s32 order, int neighbours> bool StableRegions::find(const Levels& imag
             next[here] = u8(i + 1);
             waiting[++tops[level]] = here;
             *++top = {.level = found, .node = nodes_++};
-            here = other, level = found, i = 0;
+            here = other;
+            level = found;
+            i = 0;
         }
         pixels[++used] = {here, 0};
         (top->area++ ? pixels[top->last].next : top->first) = used;
@@ -174,9 +183,14 @@ inline void StableRegions::merge(Component& below, const Component& top)
     const bool topWins = below.area <= top.area;
     const Component &winner = topWins ? top : below, &other = topWins ? below : top;
     Component merged = winner;
-    merged.level = below.level, merged.node = below.node;
+    merged.level = below.level;
+    merged.node = below.node;
     merged.record = record(winner);
-    if (other.area) (winner.area ? pixels_[winner.last].next : merged.first) = other.first, merged.last = other.last;
+    if (other.area) {
+        if (winner.area) pixels_[winner.last].next = other.first;
+        else merged.first = other.first;
+        merged.last = other.last;
+    }
     merged.area = below.area + top.area;
     merged.reported = std::max(below.reported, top.reported);
     below = merged;

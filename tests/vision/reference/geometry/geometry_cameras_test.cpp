@@ -23,7 +23,8 @@ TEST_HERE_AND_ON_DSP(GeometryCameras, DistortAndUndistort)
 {
     const zelCameraCalibration away{600, 610, 320, 240, 0.1f, -0.05f, 0.002f, -0.001f};
     zelCameraCalibration back = away;
-    back.fx = 1 / away.fx, back.fy = 1 / away.fy;
+    back.fx = 1 / away.fx;
+    back.fy = 1 / away.fy;
     constexpr u32 count = 150;
     f32 places[2 * count], pixels[2 * count], results[4 * count] = {}, one[2];
     for (f32& place : places) place = random(-0.4f, 0.4f);
@@ -106,7 +107,8 @@ TEST_HERE_AND_ON_DSP(GeometryCameras, CorrectDisparities)
         DepthImage disparities(width, height, gap), distortion = disparities, results = disparities;
         std::vector<u8> mask(width * height);
         const f32 imageDistortion[] = {0.5f, 0.1f}, toDepth[] = {-0.003f, 3.5f};
-        disparities.fill([] { return random(0, 100); }), distortion.fill([] { return random(-2, 2); });
+        disparities.fill([] { return random(0, 100); });
+        distortion.fill([] { return random(-2, 2); });
         for (u32 i = 0; i < mask.size(); ++i) mask[i] = i % 5;
         for (const s32 convert : {0, 1}) {
             tested(zelUndistortDisparityConvertDepthf32C)(disparities.data(), width, height, disparities.stride(), mask.data(),
@@ -182,7 +184,8 @@ TEST_HERE_AND_ON_DSP(GeometryCameras, MeasureDistancesToADepthImage)
                              {0, 6, 2, 0, 0, 1},         // below
                              {0, 0, 0, 0, 0, 1}};        // no place at all
     f32 distances[6], errors[6], jacobian[6][6];
-    std::fill_n(errors, 6, 7), std::fill_n(jacobian[0], 36, 7);
+    std::fill_n(errors, 6, 7);
+    std::fill_n(jacobian[0], 36, 7);
     EXPECT_EQ(tested(zelICPJacobianErrorSE3f32C)(depths[0], 2, 2, 6, points[0], 6, identity, camera, 1, distances, errors,
                                                  jacobian[0]),
               ZELVI_SUCCESS);
@@ -204,10 +207,15 @@ TEST_HERE_AND_ON_DSP(GeometryCameras, GatherEquationsForATurn)
         std::vector<s16> dx(size), dy(size);
         std::vector<u16> spans;
         for (u32 i = 0; i < size; ++i) {
-            image[i] = u8(source()), target[i] = u8(source());
-            dx[i] = s16(source() % 511) - 255, dy[i] = -dx[i] / 2;
+            image[i] = u8(source());
+            target[i] = u8(source());
+            dx[i] = s16(source() % 511) - 255;
+            dy[i] = -dx[i] / 2;
         }
-        for (u32 y = 0; y < height; ++y) spans.push_back(u16(source() % 3)), spans.push_back(u16(width - source() % 3));
+        for (u32 y = 0; y < height; ++y) {
+            spans.push_back(u16(source() % 3));
+            spans.push_back(u16(width - source() % 3));
+        }
         spans[3] = u16(width + 9); // behind the image
 
         f64 sums[3][3] = {}, errors[3] = {}, error = 0;
@@ -223,7 +231,8 @@ TEST_HERE_AND_ON_DSP(GeometryCameras, GatherEquationsForATurn)
                     for (int l = k; l < 3; ++l) sums[k][l] += g[k] * g[l] / 65025;
                     errors[k] += g[k] * difference / 65025;
                 }
-                error += std::abs(difference) / 255, ++count;
+                error += std::abs(difference) / 255;
+                ++count;
             }
         f32 matrix[9], vector[3], sum;
         u32 pixels;

@@ -55,11 +55,14 @@ TEST_HERE_AND_ON_DSP(GeometryFits, FindAffineTransforms)
     f32 found[9];
     for (const auto fit : {zelGeomAffineFitf32C, zelGeomAffineFitf32V}) {
         MovedPoints points(9, turn.data());
-        tested(fit)(&points.set, found), expectNear(found, turn);
+        tested(fit)(&points.set, found);
+        expectNear(found, turn);
         points.set.numIndices = 2;
-        tested(fit)(&points.set, found), expectNear(found, std::vector<f32>(9), 0);
+        tested(fit)(&points.set, found);
+        expectNear(found, std::vector<f32>(9), 0);
         Pairs same(5, 2);
-        tested(fit)(&same.set, found), expectNear(found, {0, 0, 0, 0, 0, 0, 0, 0, 1}, 0);
+        tested(fit)(&same.set, found);
+        expectNear(found, {0, 0, 0, 0, 0, 0, 0, 0, 1}, 0);
     }
     MovedPoints far(50, turn.data(), 20000); // too uneven for the portable version
     zelGeomAffineFitf32V(&far.set, found);
@@ -160,7 +163,8 @@ TEST_HERE_AND_ON_DSP(GeometryFits, FindHomographiesAmongWrongPairs)
 
         const f32 kept = found[0] = 7;
         for (const auto& [stored, used, status] : {std::tuple(20, 3, 3), {3, 20, 3}, {20, 0, 0}}) {
-            points.set.numCorrespondences = u32(stored), points.set.numIndices = u32(used);
+            points.set.numCorrespondences = u32(stored);
+            points.set.numIndices = u32(used);
             EXPECT_EQ(tested(zelGeomHomographyRobustFitf32_v2C)(&points.set, found, 1, mode), status);
             EXPECT_EQ(found[0], kept);
         }
@@ -174,18 +178,11 @@ static std::vector<f32> randomPose()
 {
     const f32 a = random(-0.4f, 0.4f), b = random(-0.4f, 0.4f), c = random(-0.4f, 0.4f);
     const f32 sa = std::sin(a), ca = std::cos(a), sb = std::sin(b), cb = std::cos(b), sc = std::sin(c), cc = std::cos(c);
-    return {cb * cc,
-            -cb * sc,
-            sb,
-            random(-0.5f, 0.5f),
-            sa * sb * cc + ca * sc,
-            ca * cc - sa * sb * sc,
-            -sa * cb,
-            random(-0.5f, 0.5f),
-            sa * sc - ca * sb * cc,
-            ca * sb * sc + sa * cc,
-            ca * cb,
-            random(3, 6)};
+    // clang-format off
+    return {cb * cc,                -cb * sc,                sb,      random(-0.5f, 0.5f),
+            sa * sb * cc + ca * sc, ca * cc - sa * sb * sc, -sa * cb, random(-0.5f, 0.5f),
+            sa * sc - ca * sb * cc, ca * sb * sc + sa * cc,  ca * cb, random(3, 6)};
+    // clang-format on
 }
 
 /// Points in space, and where a camera sees them.
@@ -196,7 +193,8 @@ struct SeenPoints : Pairs {
             f32* const p = &from[4 * i];
             for (int k = 0; k < 3; ++k) p[k] = random(-1, 1);
             const auto along = [&](int i) { return pose[i] * p[0] + pose[i + 1] * p[1] + pose[i + 2] * p[2] + pose[i + 3]; };
-            to[3 * i] = along(0) / along(8), to[3 * i + 1] = along(4) / along(8);
+            to[3 * i] = along(0) / along(8);
+            to[3 * i + 1] = along(4) / along(8);
         }
     }
 };
@@ -225,7 +223,8 @@ TEST_HERE_AND_ON_DSP(GeometryFits, FindPosesFromThreePoints)
     poses[0] = 7;
     tested(zelGeom3PointPoseEstimatef32C)(&line.set, poses, &count);
     EXPECT_EQ(count, 0);
-    line.set.numCorrespondences = 2, line.set.from = line.set.to = nullptr;
+    line.set.numCorrespondences = 2;
+    line.set.from = line.set.to = nullptr;
     tested(zelGeom3PointPoseEstimatef32C)(&line.set, poses, &count);
     EXPECT_EQ(count, 0);
     EXPECT_EQ(poses[0], 7);
@@ -239,7 +238,8 @@ TEST_HERE_AND_ON_DSP(GeometryFits, FindPosesOfMarkersSeenHeadOn)
     const Corners even{{{-0.5f, -0.8660254f, 0}, {-0.5f, 0.8660254f, 0}, {1, 0, 0}}};
     const std::array<f32, 3> shifts[] = {{0, 0, 5}, {0, 0, 1}, {0, 0, 60}, {1, 1, 3}, {-1, 1, 7}, {1, 0, 4}};
     for (Corners corners : {square, even})
-        for (const auto& [x, y, z] : shifts) do {
+        for (const auto& [x, y, z] : shifts) {
+            do {
                 SCOPED_TRACE(testing::PrintToString(std::tuple(corners, x, y, z)));
                 Pairs pairs(3, 3);
                 for (std::size_t i = 0; i < 3; ++i) {
@@ -259,6 +259,7 @@ TEST_HERE_AND_ON_DSP(GeometryFits, FindPosesOfMarkersSeenHeadOn)
                         for (const f32* b : {poses[k], poses[k] + 4, poses[k] + 8})
                             EXPECT_NEAR(a[0] * b[0] + a[1] * b[1] + a[2] * b[2], a == b, 2e-4);
             } while (std::ranges::next_permutation(corners).found);
+        }
 }
 
 TEST(GeometryFits, FindRootsOfQuartics)
@@ -267,9 +268,11 @@ TEST(GeometryFits, FindRootsOfQuartics)
     EXPECT_EQ(find_quartic_real_roots(roots, 0, -5, 0, 4), 4);
     expectNear(roots, {-2, 2, -1, 1}, 0);
     EXPECT_EQ(find_quartic_real_roots(roots, -10, 35, -50, 24), 4); // 1, 2, 3, 4
-    std::sort(roots, roots + 4), expectNear(roots, {1, 2, 3, 4});
+    std::sort(roots, roots + 4);
+    expectNear(roots, {1, 2, 3, 4});
     EXPECT_EQ(find_quartic_real_roots(roots, -3, 3, -3, 2), 2); // 1, 2
-    std::sort(roots, roots + 2), expectNear(roots, {1, 2});
+    std::sort(roots, roots + 2);
+    expectNear(roots, {1, 2});
     EXPECT_EQ(find_quartic_real_roots(roots, 0, 0, 0, 1), 0);
     EXPECT_EQ(zelHypotC(3, -4), 5);
     EXPECT_EQ(zelHypotC(0, 0), 0);
@@ -302,7 +305,8 @@ TEST_HERE_AND_ON_DSP(GeometryFits, IgnoreWrongPairsInPoses)
         for (u16 i = 0; i < 8; ++i) points.to[3 * i] += 0.5f;
         points.from[4 * 8 + 2] = std::nanf("");
         std::vector<f32> found = pose, places(80), errors(80), inverse(40), squares(40);
-        found[3] += 0.1f, found[11] -= 0.1f;
+        found[3] += 0.1f;
+        found[11] -= 0.1f;
         for (int i = 0; i < 10; ++i) {
             tested(zelGeomPoseEvaluateErrorf32C)(&points.set, found.data(), places.data(), errors.data(), inverse.data(),
                                                  squares.data());

@@ -1,3 +1,4 @@
+// Lines, convex polygons and hulls.
 #include "tests/support/on_dsp.h"
 #include "vision/reference/geometry/polygon.h"
 #include <cstring>
@@ -20,7 +21,10 @@ static Pixels drawn(auto draw, u32 width = 10, u32 height = 10)
     for (s32 y = 0; y < s32(height); ++y)
         for (s32 x = 0; x < s32(width); ++x) {
             u8* const pixel = image + (y * stride + x) * channels;
-            if (std::memcmp(pixel, colour, channels) == 0) pixels.insert({x, y}), std::memset(pixel, 255, channels);
+            if (std::memcmp(pixel, colour, channels) == 0) {
+                pixels.insert({x, y});
+                std::memset(pixel, 255, channels);
+            }
         }
     EXPECT_EQ(memory, before);
     return pixels;

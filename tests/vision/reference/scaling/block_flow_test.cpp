@@ -1,3 +1,4 @@
+// Motion of blocks from one image to the next.
 #include "tests/support/on_dsp.h"
 #include "vision/core/helpers.h"
 #include "vision/core/rows.h"

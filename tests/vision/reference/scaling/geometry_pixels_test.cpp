@@ -161,7 +161,8 @@ template <auto weights> f64 smoothed(const Image& src, Size, std::size_t x, std:
         for (std::size_t i = 0; i < weights.size(); ++i) {
             const std::size_t u = 2 * x + i - weights.size() / 2, v = 2 * y + j - weights.size() / 2;
             if (u >= src.size.width || v >= src.size.height) continue;
-            sum += weights[i] * weights[j] * src.at(u, v), total += weights[i] * weights[j];
+            sum += weights[i] * weights[j] * src.at(u, v);
+            total += weights[i] * weights[j];
         }
     const f64 half = total == 110 || total == 12 ? 0.4999 : 0.5;
     return src.elementSize == 1 ? std::floor(sum / total + half) : f32(sum / total);
@@ -308,7 +309,10 @@ static f64 meanOfBlock(const Image& src, Size to, std::size_t x, std::size_t y, 
     std::size_t sum = 0, count = 0;
     for (std::size_t j = 0; j < src.size.height; ++j)
         for (std::size_t i = 0; j * to.height / src.size.height == y && i < src.size.width; ++i)
-            if (i * to.width / src.size.width == x) sum += std::size_t(src.at(i, j, channel)), ++count;
+            if (i * to.width / src.size.width == x) {
+                sum += std::size_t(src.at(i, j, channel));
+                ++count;
+            }
     return f64(sum / count);
 }
 
@@ -613,7 +617,8 @@ static f64 turnedCubic(const Image& src, Size, std::size_t x, std::size_t y, std
         for (f64 i = std::floor(p.x) - 1; i <= std::floor(p.x) + 1 + first; ++i) {
             if (i < 0 || j < 0 || i >= f64(src.size.width) || j >= f64(src.size.height)) continue;
             const f64 share = weight(std::abs(i - p.x)) * weight(std::abs(j - p.y));
-            sum += std::trunc(share * inside(src, i, j, channel)), total += share;
+            sum += std::trunc(share * inside(src, i, j, channel));
+            total += share;
         }
     return std::clamp(std::trunc(sum / total), 0.0, 255.0);
 }
@@ -698,10 +703,12 @@ struct Maps {
     {
         std::minstd_rand random;
         for (std::size_t i = 0; i < width * height; ++i) {
-            x[i] = f32(random() % (i % 2 ? 128 : 4992)) / 16 - 3, y[i] = f32(random() % 240) / 16 - 3; // of little or all
+            x[i] = f32(random() % (i % 2 ? 128 : 4992)) / 16 - 3; // of little or all
+            y[i] = f32(random() % 240) / 16 - 3;
         }
         const f32 edges[] = {-0.4f, -0.5f, 0.5f, 2.5f, 2, -1, 39.5f, 39.4f};
-        std::copy(std::begin(edges), std::end(edges), x), std::fill_n(y, std::size(edges), 0.25f);
+        std::copy(std::begin(edges), std::end(edges), x);
+        std::fill_n(y, std::size(edges), 0.25f);
     }
     f32 x[width * height], y[width * height];
 };

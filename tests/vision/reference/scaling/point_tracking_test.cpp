@@ -1,5 +1,6 @@
+// Points followed through the pyramids of two images.
 #include "tests/support/on_dsp.h"
-#include "vision/reference/scaling/tracking.h"
+#include "vision/reference/scaling/point_tracking.h"
 #include <array>
 #include <cmath>
 #include <cstring>
@@ -49,7 +50,8 @@ struct Track {
         result = zelTrackLKOpticalFlowu8_v3C(first.image(), second.image(), 0, 0, 0, first.pyramid, second.pyramid, from,
                                              how.estimate, to, &status, 1, how.window, how.window, how.levels, how.until,
                                              how.iterations, 0.0001f, how.estimate != nullptr);
-        x = to[0], y = to[1];
+        x = to[0];
+        y = to[1];
     }
 };
 

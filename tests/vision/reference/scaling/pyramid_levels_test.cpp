@@ -1,3 +1,4 @@
+// The memory, the images and the slopes of pyramids.
 #include "tests/support/on_dsp.h"
 #include "platform/log.h"
 #include "tests/support/recorded.h"
@@ -47,8 +48,15 @@ TEST(PyramidLevels, KeepNoMemoryAfterAFailure)
 {
     static int blocks;
     blocks = 0;
-    zelSharedMemAlloc_ = [](u32 bytes, u32) { return ++blocks, std::malloc(bytes); };
-    zelSharedMemFree_ = [](void* memory) { return blocks -= memory != nullptr, std::free(memory), 0; };
+    zelSharedMemAlloc_ = [](u32 bytes, u32) {
+        ++blocks;
+        return std::malloc(bytes);
+    };
+    zelSharedMemFree_ = [](void* memory) {
+        if (memory) --blocks;
+        std::free(memory);
+        return 0;
+    };
     zelPyramidLevel_v2 levels[2];
     EXPECT_EQ(zelPyramidAllocate_v2C(levels, 4096, 4096, 4096, 1 << 20, 2, 1), -1); // 2 TB for the second level
     EXPECT_EQ(levels[0].ptr, nullptr);
@@ -56,7 +64,8 @@ TEST(PyramidLevels, KeepNoMemoryAfterAFailure)
               ZELVI_ERROR_NO_MEMORY);
     EXPECT_EQ(levels[1].ptr, nullptr);
     EXPECT_EQ(blocks, 0);
-    zelSharedMemAlloc_ = nullptr, zelSharedMemFree_ = nullptr;
+    zelSharedMemAlloc_ = nullptr;
+    zelSharedMemFree_ = nullptr;
     for (const u32 count : {0, 33}) EXPECT_EQ(zelPyramidAllocateC(nullptr, 64, 48, 1, count, 1), -1);
 }
 
@@ -155,7 +164,10 @@ TEST(PyramidLevels, HaveSlopesOfTheirOwn)
 template <class T> static void expectSlopes(auto create, auto slopes)
 {
     std::vector<u8> image(40 * 30), half(20 * 15);
-    for (std::size_t i = 0; i < image.size(); ++i) image[i] = u8(i * i >> 3), half[i / 4] = u8(i * i >> 5);
+    for (std::size_t i = 0; i < image.size(); ++i) {
+        image[i] = u8(i * i >> 3);
+        half[i / 4] = u8(i * i >> 5);
+    }
     std::vector<T> dx(20 * 15), dy = dx, unused(40 * 30), expectedX = dx, expectedY = dy;
     const zelPyramidLevel images[] = {{image.data(), 40, 30}, {half.data(), 20, 15}};
     zelPyramidLevel dxLevels[] = {{unused.data(), 40, 30}, {dx.data(), 20, 15}};

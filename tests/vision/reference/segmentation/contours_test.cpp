@@ -1,5 +1,6 @@
 // Borders, and what is drawn with them.
 #include "tests/support/on_dsp.h"
+#include "tests/support/scarce_memory/scarce_memory.h"
 #include "vision/core/rows.h"
 #include "vision/reference/segmentation/draw.h"
 #include "zel/zel.h"
@@ -203,6 +204,22 @@ TEST(Contours, CleanMasks)
     EXPECT_EQ(wide.at(4, 3) + wide.at(13, 3) + wide.at(19, 6), 3);
 }
 
+/// Whichever request for memory is refused.
+TEST(Contours, LeaveMasksAloneWithoutMemory)
+{
+    bool hasRefused = true;
+    for (long granted = 0; hasRefused; ++granted) {
+        Drawing mask = square;
+        {
+            const ScarceMemory memory(granted);
+            zelSegmentFGMasku8(mask.pixels.data(), mask.width, mask.height, 0, 0, 8);
+            hasRefused = memory.hasRefused();
+        }
+        if (hasRefused) EXPECT_EQ(mask, square) << "without request " << granted;
+        else EXPECT_EQ(std::ranges::count(mask.pixels, 255), 7);
+    }
+}
+
 // ---- Lines and edges -------------------------------------------------------------------------
 
 static Drawing line(IZEL_Points from, IZEL_Points to, decltype(izelDrawLine) draw = izelDrawLine)
@@ -261,7 +278,8 @@ TEST(Contours, AreDrawnWithIntegers)
         Drawing one(40, 40), other(40, 40);
         izelDrawEgdeBuffer(one.pixels.data(), 40, 40, 40, edges, 3, 0, 1);
         izelDrawEgdeBufferFix(other.pixels.data(), 40, 40, 40, fixed, 3, 0, 1);
-        expectSimilar(one, other, turn), expectSimilar(other, one, turn);
+        expectSimilar(one, other, turn);
+        expectSimilar(other, one, turn);
         one = other = Drawing(40, 40);
         izelFillEgdeBuffer(one.pixels.data(), 40, 40, 40, edges, 3, 0, 1);
         izelFillEgdeBufferFix(other.pixels.data(), 40, 40, 40, fixed, 3, 0, 1);

@@ -1,3 +1,4 @@
+// Edge pixels on the rows and columns of a grid.
 #include "tests/support/on_dsp.h"
 #include "vision/core/rows.h"
 #include <gtest/gtest.h>
@@ -20,7 +21,8 @@ struct Field {
     }
     void set(u32 x, u32 y, u32 value, bool down = false)
     {
-        strength[y * stride + x] = value, slopes[2 * (y * stride + x) + down] = -32768;
+        strength[y * stride + x] = value;
+        slopes[2 * (y * stride + x) + down] = -32768;
     }
     std::vector<s16> slopes = std::vector<s16>(2 * stride * height);
     std::vector<u32> strength = std::vector<u32>(stride * height);
@@ -30,7 +32,8 @@ TEST_HERE_AND_ON_DSP(EdgePixels, LieOnTheGrid)
 {
     Field field;
     for (const u32 x : {5, 8, 10, 14}) field.set(x, 2, 10); // on the first row
-    field.set(6, 6, 10, true), field.set(7, 7, 10);
+    field.set(6, 6, 10, true);
+    field.set(7, 7, 10);
     // 8 and 14 are too near to others. Crossings are found twice, but not behind another.
     EXPECT_EQ(field.search(0, 0, 20, 20, 4), (Pixels{{5, 2}, {10, 2}, {6, 6}, {6, 6}, {10, 2}}));
     EXPECT_EQ(field.search(0, 0, 20, 20, 4, 10.5f), Pixels());

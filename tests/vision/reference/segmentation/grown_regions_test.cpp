@@ -1,4 +1,5 @@
 // Regions of pixels that are filled from one pixel, or grown all over an image.
+#include "tests/support/scarce_memory/scarce_memory.h"
 #include "tests/support/versions.h"
 #include <algorithm>
 #include <functional>
@@ -44,6 +45,17 @@ TEST_HERE_AND_ON_DSP(GrownRegions, AreFilled)
     EXPECT_TRUE(found == zelConnectedComponent{});
 }
 
+TEST(GrownRegions, AreNotFilledWithoutMemory)
+{
+    const Bytes image(8 * 4, 1), before(8 * 4, 7);
+    Bytes result = before;
+    {
+        const ScarceMemory memory(0);
+        zelFloodfillSimpleu8C(image.data(), 8, 4, 8, result.data(), 8, 0, 0, 255, nullptr, 4, nullptr);
+    }
+    EXPECT_EQ(result, before);
+}
+
 /// Branches with branches at their ends leave many places to come back to.
 TEST(GrownRegions, BranchAsTheyLike)
 {
@@ -53,7 +65,10 @@ TEST(GrownRegions, BranchAsTheyLike)
         for (const u32 side : {x - arm, x + arm}) {
             if (side >= 64) continue;
             for (u32 i = y - arm; i <= y + arm && i < 64; ++i) image[i * 64 + side] = 1;
-            if (arm > 2) drawH(side, y - arm, arm / 2), drawH(side, y + arm, arm / 2);
+            if (arm > 2) {
+                drawH(side, y - arm, arm / 2);
+                drawH(side, y + arm, arm / 2);
+            }
         }
     };
     drawH(32, 32, 16);

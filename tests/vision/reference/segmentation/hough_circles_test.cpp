@@ -1,3 +1,4 @@
+// Circles that edge pixels vote for.
 #include "tests/support/on_dsp.h"
 #include "vision/reference/segmentation/hough_circle.h"
 #include <algorithm>

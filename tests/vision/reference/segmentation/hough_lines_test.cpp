@@ -1,3 +1,4 @@
+// Lines that edge pixels vote for, tile by tile.
 #include "tests/support/on_dsp.h"
 #include "vision/core/rows.h"
 #include "vision/reference/segmentation/hough_line.h"
@@ -68,8 +69,8 @@ TEST(HoughLines, CrossTheEdgesOfTiles)
             for (f32 distance = 0; distance < 45; ++distance) {
                 const f32 angle = f32(i) * 0.049087387f, corner = i < 32 ? 0 : size[0];
                 f32 ends[2][2];
-                (i < 32 ? getLineCoordsInTileFromUpperLeft : getLineCoordsInTileFromUpperRight)(size, ends[0], ends[1], angle,
-                                                                                                distance);
+                const auto findEnds = i < 32 ? getLineCoordsInTileFromUpperLeft : getLineCoordsInTileFromUpperRight;
+                findEnds(size, ends[0], ends[1], angle, distance);
                 if (ends[0][0] == -1) continue;
                 for (const auto& [y, x] : ends)
                     EXPECT_NEAR((x - corner) * std::cos(angle) + y * std::sin(angle), distance, 0.01) << i << ", " << distance;

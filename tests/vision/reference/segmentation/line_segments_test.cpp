@@ -1,3 +1,4 @@
+// Straight pieces of edges, and the edges that a line crosses.
 #include "tests/support/on_dsp.h"
 #include "vision/core/rows.h"
 #include "vision/reference/segmentation/line_segments.h"
@@ -108,7 +109,8 @@ TEST_HERE_AND_ON_DSP(LineSegments, AreWithinLimits)
 
     s32 x = 0, y = 0;
     EXPECT_EQ(getMaximaCoordinatesNxN(step.pixels.data(), 220, 220, 2, 1, 0, &x, &y, nullptr), 3);
-    x = 108, y = 50;
+    x = 108;
+    y = 50;
     EXPECT_EQ(getMaximaCoordinatesNxN(step.pixels.data(), 220, 220, 2, 1, 0, &x, &y, nullptr), 0);
     EXPECT_EQ(x, 109);
     EXPECT_EQ(getMaximaCoordinatesNxN(step.pixels.data(), 220, 220, 2, 0, 1, &x, &y, nullptr), 1);

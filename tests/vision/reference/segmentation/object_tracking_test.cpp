@@ -64,7 +64,8 @@ TEST_HERE_AND_ON_DSP(ObjectTracking, MeasuresMoments)
         const zelMoments moments = momentsOf(other);
         for (int i = 0; i < 17; ++i) EXPECT_NEAR((&moments.m00)[i], values[i], 1e-5 * std::abs(values[i])) << i;
     };
-    expectSame(WeightImage<s32>(70, 45)), expectSame(WeightImage<f32>(70, 45));
+    expectSame(WeightImage<s32>(70, 45));
+    expectSame(WeightImage<f32>(70, 45));
 
     WeightImage<u8> mask(40, 40);
     EXPECT_EQ(std::memcmp(&(const zelMoments&)momentsOf(mask), &(const zelMoments&)zelMoments{}, sizeof(zelMoments)), 0);
@@ -94,7 +95,12 @@ template <class T> static void expectFollowing()
     EXPECT_EQ(shift(window, 9, 1), 0u); // there is nothing
     EXPECT_TRUE(window.x == 639 && window.y == 0 && window.width == 1);
 }
-TEST_HERE_AND_ON_DSP(ObjectTracking, FollowsWeights) { expectFollowing<u8>(), expectFollowing<s32>(), expectFollowing<f32>(); }
+TEST_HERE_AND_ON_DSP(ObjectTracking, FollowsWeights)
+{
+    expectFollowing<u8>();
+    expectFollowing<s32>();
+    expectFollowing<f32>();
+}
 
 template <class T> static void expectFitting()
 {
@@ -103,7 +109,8 @@ template <class T> static void expectFitting()
         return fit(image.pixels.data(), image.width, image.height, image.width * sizeof(T), &window, {iterations, 1}, &box);
     };
     WeightImage<T> upright(100, 100), flat(100, 100);
-    upright.fill(40, 30, 8, 30), flat.fill(30, 40, 30, 8);
+    upright.fill(40, 30, 8, 30);
+    flat.fill(30, 40, 30, 8);
     zelTrackBox box;
     EXPECT_GE(track(upright, {35, 35, 25, 25}, 10, box), 0);
     EXPECT_TRUE(box.angle == 0 && std::abs(box.centerX - 44) <= 1 && std::abs(box.centerY - 45) <= 1);
@@ -115,5 +122,7 @@ template <class T> static void expectFitting()
 }
 TEST_HERE_AND_ON_DSP(ObjectTracking, FitsTheWindowToTheObject)
 {
-    expectFitting<u8>(), expectFitting<s32>(), expectFitting<f32>();
+    expectFitting<u8>();
+    expectFitting<s32>();
+    expectFitting<f32>();
 }

@@ -203,14 +203,16 @@ static void (*const functions[])(Arrays& a, u32 w, u32 h, u32 odd) = {
         const auto tab = apply(zelDWT53Tabs16C, haar, w, h, a.result<s16>(w, h));
         apply(zelDWTHaarTransposeu8C, image, w, h, a.result<s16>(h, w));
         apply(zelDWT53TabTransposes16C, haar, w, h, a.result<s16>(h, w));
-        apply(zelIDWTHaars16C, haar, w, h, a.result(w, h)), apply(zelIDWTHaarTransposes16C, haar, w, h, a.result(h, w));
+        apply(zelIDWTHaars16C, haar, w, h, a.result(w, h));
+        apply(zelIDWTHaarTransposes16C, haar, w, h, a.result(h, w));
         apply(zelIDWT53Tabs16C, tab, w, h, a.result<s16>(w, h));
         apply(zelIDWT53TabTransposes16C, tab, w, h, a.result<s16>(h, w));
 
         const u32 columns = (w + 7) / 8 * 8, rows = (h + 7) / 8 * 8; // cosine transforms get whole blocks
         for (const auto& [forward, inverse] : {std::pair(&zelDCTu8C, &zelIDCTs16C), {&zelDCTu8V, &zelIDCTs16V}}) {
             const auto cosines = apply(forward, a.image(columns, rows), w, h, a.result<s16>(columns, rows));
-            apply(inverse, cosines, columns, rows, a.result(columns, rows)), apply(inverse, cosines, w, h, a.result(w, h));
+            apply(inverse, cosines, columns, rows, a.result(columns, rows));
+            apply(inverse, cosines, w, h, a.result(w, h));
             forward(image, w, h, image.stride, a.result<s16>(w, 1), 1); // too little room
         }
 
@@ -256,8 +258,10 @@ static void (*const functions[])(Arrays& a, u32 w, u32 h, u32 odd) = {
         const auto numbers = [&](u32 count) { return Numbers{a.get<s32>(count), a.get<s16>(count)}; };
         const Numbers matrix{a.image<s32>(m * n, 1), a.image<s16>(m * n, 1)},
             values = numbers(n), left = numbers(m * n), right = numbers(n * n), results = numbers(n * m), buffer = numbers(m);
-        if (const u32 count = m * n)
-            matrix.m[odd % count] = s32(a.pick({0, 1, 0x7FFFFFFF, 0x80000000})), matrix.q[0] = s16(odd);
+        if (const u32 count = m * n) {
+            matrix.m[odd % count] = s32(a.pick({0, 1, 0x7FFFFFFF, 0x80000000}));
+            matrix.q[0] = s16(odd);
+        }
         zelSVDs32C(matrix.m, matrix.q, m, n, values.m, values.q, left.m, left.q, right.m, right.q);
         zelSVBkSb_32s(s32(m), s32(n), values.m, values.q, 1, left.m, left.q, s32(std::min(m, n)), 0, right.m, right.q, s32(n),
                       1, nullptr, nullptr, 0, 0, results.m, results.q, s32(m), buffer.m, buffer.q);

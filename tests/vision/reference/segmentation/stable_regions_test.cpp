@@ -1,3 +1,4 @@
+// Stable regions, in all forms of their results.
 #include "tests/support/on_dsp.h"
 #include "vision/core/scratch.h"
 #include "vision/reference/segmentation/mser.h"
@@ -132,7 +133,8 @@ TEST_HERE_AND_ON_DSP(StableRegions, AreTheSameInAllForms)
                   1);
         EXPECT_TRUE(plain.count == expected.count && plain.boxes == expected.boxes && plain.points == expected.points);
     };
-    expectPlain(zelMseru8_v2STC, handle, one), expectPlain(zelMserNN8u8STC, touching, touchingOnes);
+    expectPlain(zelMseru8_v2STC, handle, one);
+    expectPlain(zelMserNN8u8STC, touching, touchingOnes);
 
     // Paths hold the same points, once for regions in each other.
     Regions path(1000, 2 * 200 * 150);

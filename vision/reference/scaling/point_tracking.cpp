@@ -1,5 +1,5 @@
 // Points followed from one image to the next, from the smallest level of their pyramids to the largest.
-#include "vision/reference/scaling/tracking.h"
+#include "vision/reference/scaling/point_tracking.h"
 #include "vision/core/helpers.h"
 #include "vision/core/log.h"
 #include "vision/core/scratch.h"
@@ -106,7 +106,10 @@ private:
         const Window known = inside(first, from);
         const s32 width = known.width() + 2, height = known.height() + 2;
         if (width < 3 || height < 3) return lost;
-        const auto end = [&](Status status) { return result = to, status; };
+        const auto end = [&](Status status) {
+            result = to;
+            return status;
+        };
         f32 *const patch = work, *const other = patch + areaWithRim(1);
         f32 *const across = other + areaWithRim(0), *const down = across + areaWithRim(0);
         sample(first, middle(from, known), width, height, patch);
@@ -130,18 +133,25 @@ private:
                 for (s32 j = seen.left - known.left; j < seen.right - known.left; ++j) {
                     const f32 difference = patch[(i + 1) * width + j + 1] - *pixel++;
                     const f32 dx = across[i * (width - 2) + j], dy = down[i * (width - 2) + j];
-                    x += difference * dx, y += difference * dy;
-                    if (changed) xx += dx * dx, xy += dx * dy, yy += dy * dy;
+                    x += difference * dx;
+                    y += difference * dy;
+                    if (changed) {
+                        xx += dx * dx;
+                        xy += dx * dy;
+                        yy += dy * dy;
+                    }
                 }
             if (changed) {
                 const f32 determinant = xx * yy - xy * xy;
                 if (double(determinant) < 1e-7) return end(flat);
-                inverse = 1 / determinant, summed = seen;
+                inverse = 1 / determinant;
+                summed = seen;
             }
             const Position move{(yy * x - xy * y) * inverse, (xx * y - xy * x) * inverse};
             to = to + move;
             if (move.x * move.x + move.y * move.y < precision) break;
-            if (step > 0 && std::abs(double(move.x + before.x)) < 0.01 && std::abs(double(move.y + before.y)) < 0.01) {
+            const bool turnsBack = std::abs(double(move.x + before.x)) < 0.01 && std::abs(double(move.y + before.y)) < 0.01;
+            if (step > 0 && turnsBack) { // the place lies half way
                 to = to + move * -0.5f;
                 break;
             }

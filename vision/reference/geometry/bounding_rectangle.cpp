@@ -7,8 +7,10 @@ extern "C" void zelBoundingRectangleC(const u32* xy, u32 numPoints, u32* rectTop
 {
     u32 left = numPoints ? xy[0] : 0, right = left, top = numPoints ? xy[1] : 0, bottom = top;
     for (std::size_t i = 0; i < numPoints; ++i) {
-        left = std::min(left, xy[2 * i]), right = std::max(right, xy[2 * i]);
-        top = std::min(top, xy[2 * i + 1]), bottom = std::max(bottom, xy[2 * i + 1]);
+        left = std::min(left, xy[2 * i]);
+        right = std::max(right, xy[2 * i]);
+        top = std::min(top, xy[2 * i + 1]);
+        bottom = std::max(bottom, xy[2 * i + 1]);
     }
     if (rectTopLeftX) *rectTopLeftX = left;
     if (rectTopLeftY) *rectTopLeftY = top;
