@@ -2,7 +2,7 @@
 #include "tests/support/on_dsp.h"
 #include "vision/core/helpers.h"
 #include "vision/core/rows.h"
-#include "vision/reference/features/patterns.h"
+#include "vision/reference/features/binary_patterns.h"
 #include <array>
 #include <cmath>
 #include <gtest/gtest.h>

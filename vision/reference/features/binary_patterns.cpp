@@ -1,5 +1,5 @@
 // A code for each pixel: which points on a circle around it are at least as bright.
-#include "vision/reference/features/patterns.h"
+#include "vision/reference/features/binary_patterns.h"
 #include "vision/core/loops.h"
 
 using namespace zel;
