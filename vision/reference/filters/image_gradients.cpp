@@ -70,8 +70,12 @@ static void writePlanes(Plane<const T> src, u32 width, u32 height, Plane<D> dx, 
     if (width < 3) return;
     if (!src.stride) src.stride = sizeof(T) * width;
     eachRow<Weights>(src, height, [=](std::size_t y, auto slopes) {
-        if (dx.data) forEach(width - 2, [=, out = dx.row(y) + 1](std::size_t x) { out[x] = scaled<D, scale>(slopes.dx(x)); });
-        if (dy.data) forEach(width - 2, [=, out = dy.row(y) + 1](std::size_t x) { out[x] = scaled<D, scale>(slopes.dy(x)); });
+        const auto write = [=](Plane<D> plane, auto slope) {
+            if (!plane.data) return;
+            forEach(width - 2, [=, out = plane.row(y) + 1](std::size_t x) { out[x] = scaled<D, scale>(slope(x)); });
+        };
+        write(dx, [=](std::size_t x) { return slopes.dx(x); });
+        write(dy, [=](std::size_t x) { return slopes.dy(x); });
     });
 }
 
