@@ -9,8 +9,8 @@ namespace {
 struct Means {
     using Portable = Box3;
     struct Sums {
-        uint16x8_t low, high;
-    }; // of 16 columns
+        uint16x8_t low, high; // of 16 columns
+    };
 
     static Sums columns(uint8x16_t a, uint8x16_t b, uint8x16_t c)
     {

@@ -16,15 +16,18 @@ static void transpose(Words& x)
     };
     pairs(1, [](int16x8_t& a, int16x8_t& b) {
         const int16x8_t old = a;
-        a = vtrn1q_s16(old, b), b = vtrn2q_s16(old, b);
+        a = vtrn1q_s16(old, b);
+        b = vtrn2q_s16(old, b);
     });
     pairs(2, [](int16x8_t& a, int16x8_t& b) {
         const int32x4_t x = vreinterpretq_s32_s16(a), y = vreinterpretq_s32_s16(b);
-        a = vreinterpretq_s16_s32(vtrn1q_s32(x, y)), b = vreinterpretq_s16_s32(vtrn2q_s32(x, y));
+        a = vreinterpretq_s16_s32(vtrn1q_s32(x, y));
+        b = vreinterpretq_s16_s32(vtrn2q_s32(x, y));
     });
     pairs(4, [](int16x8_t& a, int16x8_t& b) {
         const int64x2_t x = vreinterpretq_s64_s16(a), y = vreinterpretq_s64_s16(b);
-        a = vreinterpretq_s16_s64(vtrn1q_s64(x, y)), b = vreinterpretq_s16_s64(vtrn2q_s64(x, y));
+        a = vreinterpretq_s16_s64(vtrn1q_s64(x, y));
+        b = vreinterpretq_s16_s64(vtrn2q_s64(x, y));
     });
 }
 
@@ -39,16 +42,23 @@ static const auto cosines = [] {
 template <int bits> [[gnu::always_inline]] static inline void forwardColumns(Words& x)
 {
     int16x8_t sums[4], differences[4];
-    for (int n = 0; n < 4; ++n) sums[n] = vaddq_s16(x[n], x[7 - n]), differences[n] = vsubq_s16(x[n], x[7 - n]);
+    for (int n = 0; n < 4; ++n) {
+        sums[n] = vaddq_s16(x[n], x[7 - n]);
+        differences[n] = vsubq_s16(x[n], x[7 - n]);
+    }
 #pragma GCC unroll 8
     for (std::size_t k = 0; k < 8; ++k) {
         const int16x8_t* const from = k % 2 ? differences : sums;
         const int16x4_t factors = vld1_s16(cosines[k].data());
         int32x4_t low = vmull_lane_s16(vget_low_s16(from[0]), factors, 0), high = vmull_high_lane_s16(from[0], factors, 0);
-        low = vmlal_lane_s16(low, vget_low_s16(from[1]), factors, 1), high = vmlal_high_lane_s16(high, from[1], factors, 1);
-        low = vmlal_lane_s16(low, vget_low_s16(from[2]), factors, 2), high = vmlal_high_lane_s16(high, from[2], factors, 2);
-        low = vmlal_lane_s16(low, vget_low_s16(from[3]), factors, 3), high = vmlal_high_lane_s16(high, from[3], factors, 3);
-        low = vshrq_n_s32(low, bits), high = vshrq_n_s32(high, bits);
+        low = vmlal_lane_s16(low, vget_low_s16(from[1]), factors, 1);
+        high = vmlal_high_lane_s16(high, from[1], factors, 1);
+        low = vmlal_lane_s16(low, vget_low_s16(from[2]), factors, 2);
+        high = vmlal_high_lane_s16(high, from[2], factors, 2);
+        low = vmlal_lane_s16(low, vget_low_s16(from[3]), factors, 3);
+        high = vmlal_high_lane_s16(high, from[3], factors, 3);
+        low = vshrq_n_s32(low, bits);
+        high = vshrq_n_s32(high, bits);
         x[k] = vuzp1q_s16(vreinterpretq_s16_s32(low), vreinterpretq_s16_s32(high));
     }
 }
@@ -66,7 +76,10 @@ static void inverseColumns(Words& x)
     const int16x8_t sum = plus(x[0], x[4]), difference = minus(x[0], x[4]);
     const int16x8_t a26 = plus(x[2], times(x[6], 13573)), b26 = minus(times(x[2], 13573), x[6]);
     const int16x8_t even[4] = {plus(sum, a26), plus(difference, b26), minus(difference, b26), minus(sum, a26)};
-    for (std::size_t i = 0; i < 4; ++i) x[i] = plus(even[i], odd[i]), x[7 - i] = minus(even[i], odd[i]);
+    for (std::size_t i = 0; i < 4; ++i) {
+        x[i] = plus(even[i], odd[i]);
+        x[7 - i] = minus(even[i], odd[i]);
+    }
 }
 
 static void forwardBlockNeon(Plane<const u8> src, Plane<s16> dst)
@@ -78,7 +91,7 @@ static void forwardBlockNeon(Plane<const u8> src, Plane<s16> dst)
     transpose(block);
     forwardColumns<18>(block);
     for (std::size_t y = 0; y < 8; ++y) vst1q_s16(dst.row(y), block[y]);
-    dst.data[0] -= 1024;
+    dst.data[0] -= blockMeanOffset;
 }
 
 /// What the frequencies are multiplied by first.
@@ -98,10 +111,28 @@ static void inverseBlockNeon(Plane<const s16> src, Plane<u8> dst)
     transpose(block);
     inverseColumns(block);
     transpose(block);
-    constexpr s16 half[8] = {8223, 8224, 8223, 8224, 8223, 8224, 8223, 8224}; // of a level, and 128 levels
+    constexpr s16 half[8] = {8223, 8224, 8223, 8224, 8223, 8224, 8223, 8224}; // 128.5 levels, in 1/64
     block[0] = vaddq_s16(block[0], vld1q_s16(half));
     inverseColumns(block);
     for (std::size_t y = 0; y < 8; ++y) vst1_u8(dst.row(y), vqshrun_n_s16(block[y], 6));
 }
 
-BLOCK_TRANSFORMS(V, V, forwardBlockNeon, inverseBlockNeon)
+void jpege_engine_sw_fdct_u8V(const u8* src, s16* dst, u32 srcStride, u32 dstStride)
+{
+    forwardBlockNeon({src, srcStride}, {dst, dstStride});
+}
+
+void jpegd_engine_sw_idct_8x8_s16V(const s16* src, u8* dst, u32 srcStride, u32 dstStride)
+{
+    inverseBlockNeon({src, srcStride}, {dst, dstStride});
+}
+
+extern "C" void zelDCTu8V(const u8* src, u32 width, u32 height, u32 srcStride, s16* dst, u32 dstStride)
+{
+    imageToCosines<forwardBlockNeon>({src, srcStride}, width, height, {dst, dstStride});
+}
+
+extern "C" void zelIDCTs16V(const s16* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride)
+{
+    cosinesToImage<inverseBlockNeon>({src, srcStride}, width, height, {dst, dstStride});
+}

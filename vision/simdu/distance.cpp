@@ -1,12 +1,12 @@
 // Squared distances of descriptors, and the sorting of eight scores.
-#include "vision/simdu/dot.h"
 #include "vision/reference/features/distance.h"
+#include "vision/simdu/dot.h"
 
 using namespace zel;
 
-DISTANCES(simd::dot, u8)
-DISTANCES(simd::dot, s8)
-DISTANCES(simd::dot, f32)
+DEFINE_SQUARED_DISTANCES(zelSumOfSquaredDiffsu8V, u8, simd::dot)
+DEFINE_SQUARED_DISTANCES(zelSumOfSquaredDiffss8V, s8, simd::dot)
+DEFINE_SQUARED_DISTANCES(zelSumOfSquaredDiffsf32V, f32, simd::dot)
 
 // These keep the sign of distances that rounding makes negative.
 extern "C" void zelSumOfSquaredDiffs36xNs8V(const s8* a, f32 invLenA, const s8* const* b, const f32* invLenB, u32 numB,

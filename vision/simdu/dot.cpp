@@ -3,7 +3,12 @@
 
 using namespace zel;
 
-DOT_PRODUCTS_OF_FIXED_LENGTH(simd::dot)
+DEFINE_DOT_PRODUCTS(zelDotProduct36x1s8V, zelDotProduct36x4s8V, zelDotProductNorm36x4s8V, s8, 36, simd::dot)
+DEFINE_DOT_PRODUCTS(zelDotProduct64x1s8V, zelDotProduct64x4s8V, zelDotProductNorm64x4s8V, s8, 64, simd::dot)
+DEFINE_DOT_PRODUCTS(zelDotProduct128x1s8V, zelDotProduct128x4s8V, zelDotProductNorm128x4s8V, s8, 128, simd::dot)
+DEFINE_DOT_PRODUCTS(zelDotProduct36x1u8V, zelDotProduct36x4u8V, zelDotProductNorm36x4u8V, u8, 36, simd::dot)
+DEFINE_DOT_PRODUCTS(zelDotProduct64x1u8V, zelDotProduct64x4u8V, zelDotProductNorm64x4u8V, u8, 64, simd::dot)
+DEFINE_DOT_PRODUCTS(zelDotProduct128x1u8V, zelDotProduct128x4u8V, zelDotProductNorm128x4u8V, u8, 128, simd::dot)
 
 extern "C" s32 zelDotProducts8V(const s8* a, const s8* b, u32 n) { return simd::dot(a, b, n); }
 extern "C" u32 zelDotProductu8V(const u8* a, const u8* b, u32 n) { return simd::dot(a, b, n); }
@@ -48,7 +53,7 @@ extern "C" void zelDotProduct11x12u8V(const u8* patch, const u8* image, u16 widt
     for (u32 row = 0; row < 11; ++row) zelDotProduct8x8u8V(patch, image, width, height, x, y + row, 12, dotProducts + 12 * row);
 }
 
-/// Differs only without vectors, which are no error here.
+/// As the portable version, but N = 0 is no error.
 extern "C" zelStatus zelCrossProduct3x1f32V(const f32* a, const f32* b, f32* c, u32 N)
 {
     return a && b && c && !N ? ZELVI_SUCCESS : zelCrossProduct3x1f32C(a, b, c, N);

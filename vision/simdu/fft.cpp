@@ -58,7 +58,26 @@ template <class T> void storePixels(T* to, Four x, u32 count)
 } // namespace zel
 
 using namespace zel;
-IMAGE_TRANSFORMS(V, Four)
+
+extern "C" s32 zelFFTu8V(const u8* src, u32 width, u32 height, u32 srcStride, f32* dst, u32 dstStride)
+{
+    return forward<Four>(Plane{src, srcStride}, width, height, Plane{dst, dstStride});
+}
+
+extern "C" s32 zelFFTs16V(const s16* src, u32 width, u32 height, u32 srcStride, f32* dst, u32 dstStride)
+{
+    return forward<Four>(Plane{src, srcStride}, width, height, Plane{dst, dstStride});
+}
+
+extern "C" s32 zelIFFTf32V(const f32* src, u32 srcWidth, u32 height, u32 srcStride, u8* dst, u32 dstStride)
+{
+    return inverse<Four>(Plane{src, srcStride}, srcWidth / 2, height, Plane{dst, dstStride});
+}
+
+extern "C" s32 zelIFFTf32s16V(const f32* src, u32 srcWidth, u32 height, u32 srcStride, s16* dst, u32 dstStride)
+{
+    return inverse<Four>(Plane{src, srcStride}, srcWidth / 2, height, Plane{dst, dstStride});
+}
 
 // ---- Sequences -------------------------------------------------------------------------------
 

@@ -1,3 +1,4 @@
+// No NEON here: built only for Arm because it rounds in its own way, while elsewhere the V name is the portable function.
 // Pixels less the mean of the window around them, and divided by its standard deviation if wanted.
 #include "vision/reference/filters/local_box.h"
 

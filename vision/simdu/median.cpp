@@ -9,8 +9,8 @@ namespace {
 struct Medians {
     using Portable = Median3;
     struct Sorted {
-        uint8x16_t low, middle, high;
-    }; // the pixels of 16 columns, sorted within each
+        uint8x16_t low, middle, high; // the pixels of 16 columns, sorted within each
+    };
 
     static Sorted columns(uint8x16_t a, uint8x16_t b, uint8x16_t c)
     {

@@ -45,11 +45,14 @@ struct Largest5 {
     }
 };
 
-/// The top of a parabola through three values, in 1/128 pixel from the middle one.
+static constexpr s32 stepsPerPixel = 128;
+
+/// The top of a parabola through three values, in steps from the middle one.
 static s32 peakOf(s32 before, s32 here, s32 after)
 {
-    const s32 slope = std::clamp((after - before) >> 1, -4194304, 4194304), curvature = ((before + after) >> 1) - here;
-    return -128 * slope / (curvature ? 2 * curvature : 2);
+    constexpr s32 steepest = 1 << 22; // keeps the product below within 32 bits
+    const s32 slope = std::clamp((after - before) >> 1, -steepest, steepest), curvature = ((before + after) >> 1) - here;
+    return -stepsPerPixel * slope / (curvature ? 2 * curvature : 2);
 }
 
 /// Calls found(x, y) column by column, until it returns false.
@@ -80,9 +83,14 @@ static zelStatus findAdaptiveCorners(Plane<const u8> src, std::size_t width, std
         filterArea<Filter>({frame, frame, frame + width, frame + height}, Plane<const s16>{product.data, product.stride}, wide,
                            high, mean, ZELVI_BORDER_CONSTANT, s16(0));
     };
-    multiply(slopeX, slopeY), smooth(Gaussian13(), xy);
-    multiply(slopeX, slopeX), smooth(Gaussian13(), xx), smooth(Gaussian25(), traceX);
-    multiply(slopeY, slopeY), smooth(Gaussian13(), yy), smooth(Gaussian25(), traceY);
+    multiply(slopeX, slopeY);
+    smooth(Gaussian13(), xy);
+    multiply(slopeX, slopeX);
+    smooth(Gaussian13(), xx);
+    smooth(Gaussian25(), traceX);
+    multiply(slopeY, slopeY);
+    smooth(Gaussian13(), yy);
+    smooth(Gaussian25(), traceY);
 
     for (std::size_t y = 0; y < height; ++y) {
         const auto row = [=](Plane<s16> plane) { return plane.row(frame + y) + frame; };
@@ -98,7 +106,7 @@ static zelStatus findAdaptiveCorners(Plane<const u8> src, std::size_t width, std
     const Plane<s32> largest{scales.data(), u32(4 * width)};
     filter<Largest5>(peaks, width, height, largest, ZELVI_BORDER_UNDEFINED);
 
-    // Corners are marked row by row, and the marks are turned. The planes that they take aren't needed any more.
+    // Corners are marked row by row, and the marks transposed to be read column by column. Both reuse memory from above.
     const std::size_t innerWidth = width - 4, innerHeight = height - 4;
     const Plane<u8> marks{framed.data(), u32(innerWidth)}, columns{reinterpret_cast<u8*>(words.data()), u32(innerHeight)};
     for (std::size_t y = 0; y < innerHeight; ++y)
@@ -112,7 +120,9 @@ static zelStatus findAdaptiveCorners(Plane<const u8> src, std::size_t width, std
         forMarked(columns.row(x - 2), innerHeight, [&](std::size_t i) {
             const std::size_t y = i + 2;
             const s32* const r = peaks.row(y) + x;
-            const auto position = [](std::size_t at, s32 offset) { return f32(128 * s32(at) + offset) / 128; };
+            const auto position = [](std::size_t at, s32 offset) {
+                return f32(stepsPerPixel * s32(at) + offset) / stepsPerPixel;
+            };
             const f32 column = position(x, peakOf(r[-1], r[0], r[1])), row = position(y, peakOf(*(r - width), r[0], r[width]));
             goesOn = goesOn && found(column, row);
         });
@@ -124,7 +134,8 @@ extern "C" void zelCornerHarrisAdaptiveu8C(const u8* src, u32 width, u32 height,
 {
     u32 found = 0;
     const auto add = [&](f32 x, f32 y) {
-        corners[2 * std::size_t(found)] = x, corners[2 * std::size_t(found) + 1] = y;
+        corners[2 * std::size_t(found)] = x;
+        corners[2 * std::size_t(found) + 1] = y;
         return ++found < capacity;
     };
     if (capacity && findAdaptiveCorners({src, srcStride}, width, height, threshold, add) != ZELVI_SUCCESS)

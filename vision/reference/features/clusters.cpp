@@ -1,3 +1,4 @@
+// One round of k-means clustering: binds vectors to their nearest centres, and moves the centres to their members.
 #include "vision/reference/features/clusters.h"
 #include "vision/core/pixels.h"
 #include "vision/core/scratch.h"
@@ -63,7 +64,8 @@ template <bool unitLength, class VectorAt> static s32 bindVectors(s32 vectors, V
         for (std::size_t i = 0; i < dimensions; ++i)
             centres[c / lanes * dimensions + i][c % lanes] = clusters.centres.row(c)[i];
         std::fill_n(clusters.sums.row(c), dimensions, 0.0f);
-        clusters.members[c] = 0, clusters.distances[c] = 0;
+        clusters.members[c] = 0;
+        clusters.distances[c] = 0;
     }
     for (s32 v = 0; v < vectors; ++v) {
         const auto* const vector = vectorAt(v);
@@ -72,7 +74,10 @@ template <bool unitLength, class VectorAt> static s32 bindVectors(s32 vectors, V
         for (std::size_t first = 0; first < count; first += lanes) {
             const Lanes distances = distancesTo<unitLength>(&centres[first / lanes * dimensions], vector, dimensions);
             for (std::size_t c = first; c < std::min(count, first + lanes); ++c)
-                if (!c || distances[c - first] < nearest) nearest = distances[c - first], cluster = c;
+                if (!c || distances[c - first] < nearest) {
+                    nearest = distances[c - first];
+                    cluster = c;
+                }
         }
         clusters.bindings[v] = u32(cluster);
         ++clusters.members[cluster];
@@ -88,7 +93,7 @@ template <class T> static const T* atByte(const T* points, s64 bytes)
     return reinterpret_cast<const T*>(reinterpret_cast<const char*>(points) + bytes);
 }
 
-/// What makes a sum a centre: its factor.
+// The factors that turn the sum of a cluster's members into its centre.
 static f32 toMean(const f32*, std::size_t, u32 members) { return 1 / f32(members); }
 static f32 toUnitLength(const f32* sum, std::size_t dimensions, u32)
 {
@@ -119,10 +124,10 @@ s32 izelClusterEuclideanf32HelperC(const f32* points, u32, s32 dim, s32 pointStr
 }
 ZEL_SAME(izelClusterEuclideanf32HelperC, izelClusterEuclideanf32HelperV)
 
-#define CLUSTER(name, normed, factorOf)                                                                                     \
-    extern "C" s32 name##C(const f32* points, u32 numPoints, s32 dim, s32 pointStride, const s32* indices, s32 numIndices,  \
-                           s32 numClusters, const f32* clusterCenters, s32 clusterCenterStride, f32* newClusterCenters,     \
-                           u32* clusterMemberCounts, u32* clusterBindings, f32* sumOfClusterDistances)                      \
+#define DEFINE_CLUSTERING(portable, simd, normed, factorOf)                                                                 \
+    extern "C" s32 portable(const f32* points, u32 numPoints, s32 dim, s32 pointStride, const s32* indices, s32 numIndices, \
+                            s32 numClusters, const f32* clusterCenters, s32 clusterCenterStride, f32* newClusterCenters,    \
+                            u32* clusterMemberCounts, u32* clusterBindings, f32* sumOfClusterDistances)                     \
     {                                                                                                                       \
         const s32 status = izelClusterEuclideanf32HelperC(                                                                  \
             points, numPoints, dim, pointStride, indices, numIndices, numClusters, clusterCenters, clusterCenterStride,     \
@@ -133,9 +138,9 @@ ZEL_SAME(izelClusterEuclideanf32HelperC, izelClusterEuclideanf32HelperV)
                 factorOf);                                                                                                  \
         return status;                                                                                                      \
     }                                                                                                                       \
-    ZEL_SAME(name##C, name##V)
-CLUSTER(zelClusterEuclideanf32, false, toMean)
-CLUSTER(zelClusterEuclideanNormedf32, true, toUnitLength)
+    ZEL_SAME(portable, simd)
+DEFINE_CLUSTERING(zelClusterEuclideanf32C, zelClusterEuclideanf32V, false, toMean)
+DEFINE_CLUSTERING(zelClusterEuclideanNormedf32C, zelClusterEuclideanNormedf32V, true, toUnitLength)
 
 extern "C" s32 zelClusterEuclideanNormed36f32C(const f32* points, u32, s32 pointStride, const s32* indices, s32 numIndices,
                                                s32 numClusters, const f32* clusterCenters, s32 clusterCenterStride,

@@ -5,6 +5,9 @@
 
 namespace zel {
 
+/// Marks a pixel that may be a corner, for forMarked.
+inline constexpr u8 possibleCorner = 128;
+
 /// The caller's list of corners: an x and a y for each.
 struct CornerList {
     CornerList(u32* xy, u32 capacity, u32* count) : xy(xy), capacity(capacity), count(count) { *count = 0; }
@@ -12,7 +15,8 @@ struct CornerList {
     bool add(std::size_t x, std::size_t y)
     {
         if (*count < capacity) {
-            xy[2 * std::size_t(*count)] = u32(x), xy[2 * std::size_t(*count) + 1] = u32(y);
+            xy[2 * std::size_t(*count)] = u32(x);
+            xy[2 * std::size_t(*count) + 1] = u32(y);
             ++*count;
         }
         return *count < capacity;

@@ -1,10 +1,13 @@
-// Describes a patch of 17x17 pixels by 36 signed bytes: how it changes in each of nine squares.
+// Descriptors of 36 signed bytes, which tell how a patch of 17x17 pixels changes in each of nine squares; their statistics
+// and their scaling.
 #include "vision/reference/features/descriptor.h"
 #include "vision/core/log.h"
 #include <cmath>
 #include <cstring>
 
 using namespace zel;
+
+static constexpr std::size_t descriptorSize = 36;
 
 template <bool saturate> static void sumBand(const u8* patch, std::size_t band, BandColumns& result)
 {
@@ -31,7 +34,7 @@ ZEL_NEON(sumBandSaturatedC, sumBandSaturatedV)
 /// -1 for a patch without differences.
 static s32 describePatch(SumBand* sumColumns, const u8* patch, s8* descriptor, u32* lengthSquared)
 {
-    s32 sums[36]; // for each square: the differences across and down, and how large they are
+    s32 sums[descriptorSize]; // for each square: the differences across and down, and how large they are
     for (std::size_t band = 0; band < 3; ++band) {
         BandColumns columns;
         sumColumns(patch, band, columns);
@@ -42,13 +45,17 @@ static s32 describePatch(SumBand* sumColumns, const u8* patch, s8* descriptor, u
     }
     s64 energy = 0;
     s32 largest = 1;
-    for (s32 sum : sums) energy += s64(sum) * sum, largest = std::max(largest, std::abs(sum));
+    for (s32 sum : sums) {
+        energy += s64(sum) * sum;
+        largest = std::max(largest, std::abs(sum));
+    }
     if (!energy) return -1;
 
+    // No sum counts for more than 20/128 of the length of all.
     const s32 limit = std::max(s32(20 * s64(std::sqrt(f64(energy))) >> 7), 1);
     const f32 scale = 127 / f32(std::min(largest, limit));
     *lengthSquared = 0;
-    for (std::size_t i = 0; i < 36; ++i) {
+    for (std::size_t i = 0; i < descriptorSize; ++i) {
         descriptor[i] = s8(scale * f32(std::clamp(sums[i], -limit, limit)));
         *lengthSquared += u32(descriptor[i] * descriptor[i]);
     }
@@ -71,14 +78,36 @@ extern "C" s32 zelDescriptorSampledMeanAndVar36f32C(const f32* descriptors, s32 
         ZEL_LOG(ERROR, "Variable Index input buffer unallocated\n");
         return -1;
     }
-    f32 sums[36] = {}, squares[36] = {};
-    const s64 count = std::min<s64>(s64(last) - first + 1, 101);
+    f32 sums[descriptorSize] = {}, squares[descriptorSize] = {};
+    constexpr s64 mostSamples = 101;
+    const s64 count = std::min<s64>(s64(last) - first + 1, mostSamples);
     for (s64 i = 0; i < count; ++i) {
-        const f32* const values = descriptors + s64(36) * vind[first + i];
-        for (std::size_t k = 0; k < 36; ++k) sums[k] += values[k], squares[k] += values[k] * values[k];
+        const f32* const values = descriptors + s64(descriptorSize) * vind[first + i];
+        for (std::size_t k = 0; k < descriptorSize; ++k) {
+            sums[k] += values[k];
+            squares[k] += values[k] * values[k];
+        }
     }
     const f32 scale = count > 0 ? 1 / f32(count) : 0;
-    for (std::size_t k = 0; k < 36; ++k) means[k] = scale * sums[k], vars[k] = squares[k] - sums[k] * means[k];
+    for (std::size_t k = 0; k < descriptorSize; ++k) {
+        means[k] = scale * sums[k];
+        vars[k] = squares[k] - sums[k] * means[k];
+    }
     return 0;
 }
 ZEL_SAME(zelDescriptorSampledMeanAndVar36f32C, zelDescriptorSampledMeanAndVar36f32V)
+
+/// Brings descriptors to the length reqNorm. Another thread may set the flag, to end this early.
+extern "C" s32 zelVecNormalize36s8f32C(const s8* src, u32 srcStride, const f32* invLen, u32 numVecs, f32 reqNorm, f32* dst,
+                                       s32* stopBuild)
+{
+    for (u32 i = 0; i < numVecs && !__atomic_load_n(stopBuild, __ATOMIC_RELAXED); ++i) {
+        const f32 factor = invLen[i] * reqNorm;
+        ZEL_INDEPENDENT_ITERATIONS
+        for (std::size_t k = 0; k < descriptorSize; ++k) dst[k] = src[k] * factor;
+        src += srcStride;
+        dst += descriptorSize;
+    }
+    return 0;
+}
+ZEL_SAME(zelVecNormalize36s8f32C, zelVecNormalize36s8f32V)

@@ -17,7 +17,8 @@ inline constexpr auto descriptorWeights = [] {
     return all;
 }();
 
-/// For each inner column of a band of five rows, the weighted differences across and down, and how large they are.
+/// For each inner column of a band of five rows, four sums: of the weighted differences across and down, then of their
+/// absolute values.
 using BandColumns = s32[4][16];
 
 /// Adds up band 0, 1 or 2 of a patch. The sums of differences stay within 16 bits, row after row.

@@ -5,20 +5,29 @@
 #include <numeric>
 #include <vector>
 
+static constexpr std::size_t descriptorSize = 36;
+
+/// Follows the child that is most like the key down to a leaf, and returns the leaf's number.
 extern "C" u32 zelKMeansTreeSearch36x10s8C(const s8* nodeChildrenCenter, const u32* nodeChildrenInvLenQ32,
                                            const u32* nodeChildrenIndex, const u8* nodeNumChildren, u32 numNodes, const s8* key)
 {
+    constexpr std::size_t mostChildren = 10;
+    constexpr u32 leafBit = 1u << 31;
     u32 node = 0;
     for (u32 depth = 0; depth < numNodes && node < numNodes; ++depth) { // a damaged tree may be endless
-        const std::size_t first = std::size_t(10) * node, end = first + std::min<std::size_t>(nodeNumChildren[node], 10);
+        const std::size_t first = mostChildren * node, end = first + std::min<std::size_t>(nodeNumChildren[node], mostChildren);
         std::size_t best = first;
         s64 most = std::numeric_limits<s64>::min();
         for (std::size_t child = first; child < end; ++child) {
-            const s64 likeness = s64(nodeChildrenInvLenQ32[child]) * zelDotProduct36x1s8V(key, nodeChildrenCenter + 36 * child);
-            if (likeness > most) most = likeness, best = child;
+            const s64 likeness =
+                s64(nodeChildrenInvLenQ32[child]) * zelDotProduct36x1s8V(key, nodeChildrenCenter + descriptorSize * child);
+            if (likeness > most) {
+                most = likeness;
+                best = child;
+            }
         }
         node = nodeChildrenIndex[best];
-        if (node >> 31) return node & 0x7FFFFFFF;
+        if (node & leafBit) return node & ~leafBit;
     }
     return 0;
 }
@@ -34,6 +43,7 @@ struct Candidate {
     bool operator<(const Candidate& other) const { return distance < other.distance; }
 };
 
+/// For each source descriptor, the eight nearest ones in its range of the database.
 extern "C" void zelLinearSearch8x36s8C(const u32* dbLUT, u32 numDBLUT, const s8* descDB, const u32* descDBInvLenQ38,
                                        const u16* descDBTargetId, u32 numDescDB, const s8* srcDesc, const u32* srcDescInvLenQ38,
                                        const u32* srcDescIdx, u32 numSrcDesc, const u16* targetsToIgnore,
@@ -42,18 +52,20 @@ extern "C" void zelLinearSearch8x36s8C(const u32* dbLUT, u32 numDBLUT, const s8*
                                        u32* numCorrespondences)
 {
     const u16* const ignoredEnd = targetsToIgnore + numTargetsToIgnore;
+    constexpr std::size_t wanted = 8;
+    constexpr s64 fullLikeness = s64(1) << 44; // two factors of 2^38, less 32 bits
     u32 count = 0;
     for (std::size_t i = 0; i < numSrcDesc && count < maxNumCorrespondences; ++i) {
         if (srcDescIdx[i] >= numDBLUT) continue;
-        std::array<Candidate, 9> nearest; // one more than wanted, for the one that drops out
+        std::array<Candidate, wanted + 1> nearest; // with room for the one that drops out
         auto end = nearest.begin();
         const Range range = rangeAt(dbLUT, srcDescIdx[i]);
         for (std::size_t j = range.first; j < std::min<std::size_t>(range.first + range.count, numDescDB); ++j) {
             if (std::find(targetsToIgnore, ignoredEnd, descDBTargetId[j]) != ignoredEnd) continue;
             const s64 scale = s64(u64(descDBInvLenQ38[j]) * srcDescInvLenQ38[i] >> 32);
-            const s64 likeness = scale * zelDotProduct36x1s8V(srcDesc + 36 * i, descDB + 36 * j);
+            const s64 likeness = scale * zelDotProduct36x1s8V(srcDesc + descriptorSize * i, descDB + descriptorSize * j);
             if (likeness < 1) continue;
-            const Candidate candidate{u32(j), u32(std::max<s64>((s64(1) << 44) - likeness, 0) >> 12)};
+            const Candidate candidate{u32(j), u32(std::max<s64>(fullLikeness - likeness, 0) >> 12)};
             if (candidate.distance > maxDistanceQ31) continue;
             const auto place = std::upper_bound(nearest.begin(), end, candidate);
             std::copy_backward(place, end, end + 1);
@@ -61,7 +73,8 @@ extern "C" void zelLinearSearch8x36s8C(const u32* dbLUT, u32 numDBLUT, const s8*
             if (end != nearest.end() - 1) ++end;
         }
         for (auto found = nearest.begin(); found != end && count < maxNumCorrespondences; ++found, ++count) {
-            correspondenceDBIdx[count] = found->index, correspondencSrcDescIdx[count] = u32(i);
+            correspondenceDBIdx[count] = found->index;
+            correspondencSrcDescIdx[count] = u32(i);
             correspondenceDistanceQ31[count] = found->distance;
         }
     }
@@ -84,8 +97,10 @@ try {
             const std::vector<T> before(items, items + count);
             for (std::size_t k = 0; k < count; ++k) items[k] = before[order[k]];
         };
-        reorder(reinterpret_cast<std::array<s8, 36>*>(descDB) + first);
-        reorder(descDBInvLenQ38 + first), reorder(descDBOldIdx + first), reorder(descDBTargetId + first);
+        reorder(reinterpret_cast<std::array<s8, descriptorSize>*>(descDB) + first);
+        reorder(descDBInvLenQ38 + first);
+        reorder(descDBOldIdx + first);
+        reorder(descDBTargetId + first);
     }
     return 0;
 } catch (const std::bad_alloc&) {

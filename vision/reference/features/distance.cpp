@@ -4,9 +4,12 @@
 
 using namespace zel;
 
-DISTANCES(dot, u8)
-DISTANCES(dot, s8)
-DISTANCES(zelDotProductf32, f32)
+DEFINE_SQUARED_DISTANCES(zelSumOfSquaredDiffsu8C, u8, dot)
+DEFINE_SQUARED_DISTANCES(zelSumOfSquaredDiffss8C, s8, dot)
+DEFINE_SQUARED_DISTANCES(zelSumOfSquaredDiffsf32C, f32, zelDotProductf32)
+ZEL_NEON(zelSumOfSquaredDiffsu8C, zelSumOfSquaredDiffsu8V)
+ZEL_NEON(zelSumOfSquaredDiffss8C, zelSumOfSquaredDiffss8V)
+ZEL_NEON(zelSumOfSquaredDiffsf32C, zelSumOfSquaredDiffsf32V)
 
 extern "C" void zelSumOfSquaredDiffs36x4s8C(const s8* a, f32 invLenA, const s8* b0, const s8* b1, const s8* b2, const s8* b3,
                                             const f32* invLenB, f32* distances)
@@ -16,7 +19,7 @@ extern "C" void zelSumOfSquaredDiffs36x4s8C(const s8* a, f32 invLenA, const s8* 
 }
 ZEL_NEON(zelSumOfSquaredDiffs36x4s8C, zelSumOfSquaredDiffs36x4s8V)
 
-/// Fours by the SIMD function, which may give negative distances.
+/// Groups of four go through the entry point, whose SIMD version may give negative distances.
 extern "C" void zelSumOfSquaredDiffs36xNs8C(const s8* a, f32 invLenA, const s8* const* b, const f32* invLenB, u32 numB,
                                             f32* distances)
 {
@@ -32,11 +35,16 @@ extern "C" void zelSort8Scoresf32C(f32* inScores, f32* outScores)
 {
     const auto order = [](f32& a, f32& b) {
         const f32 low = a < b ? a : b, high = a > b ? a : b;
-        a = low, b = high;
+        a = low;
+        b = high;
     };
-    for (f32* half : {inScores, inScores + 4})
-        order(half[0], half[2]), order(half[1], half[3]), order(half[0], half[1]), order(half[2], half[3]),
-            order(half[1], half[2]);
+    for (f32* half : {inScores, inScores + 4}) {
+        order(half[0], half[2]);
+        order(half[1], half[3]);
+        order(half[0], half[1]);
+        order(half[2], half[3]);
+        order(half[1], half[2]);
+    }
     std::merge(inScores + 4, inScores + 8, inScores, inScores + 4, outScores);
 }
 ZEL_NEON(zelSort8Scoresf32C, zelSort8Scoresf32V)

@@ -9,12 +9,10 @@ inline f32 squaredDistance(f32 dot, f32 invLenA, f32 invLenB) { return 2 - (invL
 
 } // namespace zel
 
-/// From one vector to many, never negative. Both versions have a function for dot products.
-#define DISTANCES(dot, T)                                                                                                     \
-    extern "C" void VERSION(zelSumOfSquaredDiffs##T)(const T* a, f32 invLenA, u32 dim, const T* const* b, const f32* invLenB, \
-                                                     u32 numB, f32* distances)                                                \
-    {                                                                                                                         \
-        for (u32 i = 0; i < numB; ++i)                                                                                        \
-            distances[i] = std::abs(::zel::squaredDistance(dot(a, b[i], dim), invLenA, invLenB[i]));                          \
-    }                                                                                                                         \
-    OTHER_VERSION(zelSumOfSquaredDiffs##T)
+/// From one vector to many, never negative. dot(a, b, n) is the dot product of the version.
+#define DEFINE_SQUARED_DISTANCES(name, T, dot)                                                                              \
+    extern "C" void name(const T* a, f32 invLenA, u32 dim, const T* const* b, const f32* invLenB, u32 numB, f32* distances) \
+    {                                                                                                                       \
+        for (u32 i = 0; i < numB; ++i)                                                                                      \
+            distances[i] = std::abs(::zel::squaredDistance(dot(a, b[i], dim), invLenA, invLenB[i]));                        \
+    }

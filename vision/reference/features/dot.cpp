@@ -3,7 +3,30 @@
 
 using namespace zel;
 
-DOT_PRODUCTS_OF_FIXED_LENGTH(dot)
+DEFINE_DOT_PRODUCTS(zelDotProduct36x1s8C, zelDotProduct36x4s8C, zelDotProductNorm36x4s8C, s8, 36, dot)
+DEFINE_DOT_PRODUCTS(zelDotProduct64x1s8C, zelDotProduct64x4s8C, zelDotProductNorm64x4s8C, s8, 64, dot)
+DEFINE_DOT_PRODUCTS(zelDotProduct128x1s8C, zelDotProduct128x4s8C, zelDotProductNorm128x4s8C, s8, 128, dot)
+DEFINE_DOT_PRODUCTS(zelDotProduct36x1u8C, zelDotProduct36x4u8C, zelDotProductNorm36x4u8C, u8, 36, dot)
+DEFINE_DOT_PRODUCTS(zelDotProduct64x1u8C, zelDotProduct64x4u8C, zelDotProductNorm64x4u8C, u8, 64, dot)
+DEFINE_DOT_PRODUCTS(zelDotProduct128x1u8C, zelDotProduct128x4u8C, zelDotProductNorm128x4u8C, u8, 128, dot)
+ZEL_NEON(zelDotProduct36x1s8C, zelDotProduct36x1s8V)
+ZEL_NEON(zelDotProduct36x4s8C, zelDotProduct36x4s8V)
+ZEL_NEON(zelDotProductNorm36x4s8C, zelDotProductNorm36x4s8V)
+ZEL_NEON(zelDotProduct64x1s8C, zelDotProduct64x1s8V)
+ZEL_NEON(zelDotProduct64x4s8C, zelDotProduct64x4s8V)
+ZEL_NEON(zelDotProductNorm64x4s8C, zelDotProductNorm64x4s8V)
+ZEL_NEON(zelDotProduct128x1s8C, zelDotProduct128x1s8V)
+ZEL_NEON(zelDotProduct128x4s8C, zelDotProduct128x4s8V)
+ZEL_NEON(zelDotProductNorm128x4s8C, zelDotProductNorm128x4s8V)
+ZEL_NEON(zelDotProduct36x1u8C, zelDotProduct36x1u8V)
+ZEL_NEON(zelDotProduct36x4u8C, zelDotProduct36x4u8V)
+ZEL_NEON(zelDotProductNorm36x4u8C, zelDotProductNorm36x4u8V)
+ZEL_NEON(zelDotProduct64x1u8C, zelDotProduct64x1u8V)
+ZEL_NEON(zelDotProduct64x4u8C, zelDotProduct64x4u8V)
+ZEL_NEON(zelDotProductNorm64x4u8C, zelDotProductNorm64x4u8V)
+ZEL_NEON(zelDotProduct128x1u8C, zelDotProduct128x1u8V)
+ZEL_NEON(zelDotProduct128x4u8C, zelDotProduct128x4u8V)
+ZEL_NEON(zelDotProductNorm128x4u8C, zelDotProductNorm128x4u8V)
 
 extern "C" s32 zelDotProducts8C(const s8* a, const s8* b, u32 n) { return dot(a, b, n); }
 extern "C" u32 zelDotProductu8C(const u8* a, const u8* b, u32 n) { return dot(a, b, n); }
@@ -60,7 +83,9 @@ extern "C" zelStatus zelCrossProduct3x1f32C(const f32* a, const f32* b, f32* c, 
         const f32 x = a[i + 1] * b[i + 2] - a[i + 2] * b[i + 1];
         const f32 y = a[i + 2] * b[i] - a[i] * b[i + 2];
         const f32 z = a[i] * b[i + 1] - a[i + 1] * b[i];
-        c[i] = x, c[i + 1] = y, c[i + 2] = z;
+        c[i] = x;
+        c[i + 1] = y;
+        c[i + 2] = z;
     }
     return ZELVI_SUCCESS;
 }

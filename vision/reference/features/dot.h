@@ -1,7 +1,6 @@
-// Dot products of vectors: the portable function for any length, and the exported functions for vectors of 36, 64 and 128 bytes
-// for both versions.
+// Dot products of vectors: the portable function for any length, and what the versions share for fixed lengths.
 #pragma once
-#include "vision/core/elementwise.h"
+#include "vision/core/pixels.h"
 #include <type_traits>
 
 namespace zel {
@@ -18,31 +17,21 @@ template <class T> DotProduct<T> dot(const T* a, const T* b, std::size_t n)
 
 } // namespace zel
 
-/// One vector with one other or with four, also scaled by the inverse lengths of the vectors.
-#define DOT_PRODUCTS(dot, length, T)                                                                                      \
-    extern "C" ::zel::DotProduct<T> VERSION(zelDotProduct##length##x1##T)(const T* a, const T* b)                         \
-    {                                                                                                                     \
-        return dot(a, b, length);                                                                                         \
-    }                                                                                                                     \
-    OTHER_VERSION(zelDotProduct##length##x1##T)                                                                           \
-    extern "C" void VERSION(zelDotProduct##length##x4##T)(const T* a, const T* b0, const T* b1, const T* b2, const T* b3, \
-                                                          ::zel::DotProduct<T>* dotProducts)                              \
-    {                                                                                                                     \
-        const auto p0 = dot(a, b0, length), p1 = dot(a, b1, length), p2 = dot(a, b2, length), p3 = dot(a, b3, length);    \
-        dotProducts[0] = p0, dotProducts[1] = p1, dotProducts[2] = p2, dotProducts[3] = p3;                               \
-    }                                                                                                                     \
-    OTHER_VERSION(zelDotProduct##length##x4##T)                                                                           \
-    extern "C" void VERSION(zelDotProductNorm##length##x4##T)(const T* a, f32 invLengthA, const T* b0, const T* b1,       \
-                                                              const T* b2, const T* b3, const f32* invLengthsB,           \
-                                                              f32* dotProducts)                                           \
-    {                                                                                                                     \
-        ::zel::DotProduct<T> exact[4];                                                                                    \
-        VERSION(zelDotProduct##length##x4##T)(a, b0, b1, b2, b3, exact);                                                  \
-        for (int i = 0; i < 4; ++i) dotProducts[i] = f32(exact[i]) * invLengthA * invLengthsB[i];                         \
-    }                                                                                                                     \
-    OTHER_VERSION(zelDotProductNorm##length##x4##T)
-
-#define DOT_PRODUCTS_OF_FIXED_LENGTH(dot) \
-    DOT_PRODUCTS(dot, 36, s8)             \
-    DOT_PRODUCTS(dot, 64, s8)             \
-    DOT_PRODUCTS(dot, 128, s8) DOT_PRODUCTS(dot, 36, u8) DOT_PRODUCTS(dot, 64, u8) DOT_PRODUCTS(dot, 128, u8)
+/// Three functions: of one vector with one other, with four, and with four and scaled by the inverse lengths of the vectors.
+/// dot(a, b, n) is the dot product of the version.
+#define DEFINE_DOT_PRODUCTS(withOne, withFour, scaledWithFour, T, length, dot)                                     \
+    extern "C" ::zel::DotProduct<T> withOne(const T* a, const T* b) { return dot(a, b, length); }                  \
+    extern "C" void withFour(const T* a, const T* b0, const T* b1, const T* b2, const T* b3,                       \
+                             ::zel::DotProduct<T>* dotProducts)                                                    \
+    {                                                                                                              \
+        const ::zel::DotProduct<T> result[] = {dot(a, b0, length), dot(a, b1, length), dot(a, b2, length),         \
+                                               dot(a, b3, length)};                                                \
+        std::copy_n(result, 4, dotProducts);                                                                       \
+    }                                                                                                              \
+    extern "C" void scaledWithFour(const T* a, f32 invLengthA, const T* b0, const T* b1, const T* b2, const T* b3, \
+                                   const f32* invLengthsB, f32* dotProducts)                                       \
+    {                                                                                                              \
+        ::zel::DotProduct<T> exact[4];                                                                             \
+        withFour(a, b0, b1, b2, b3, exact);                                                                        \
+        for (int i = 0; i < 4; ++i) dotProducts[i] = f32(exact[i]) * invLengthA * invLengthsB[i];                  \
+    }

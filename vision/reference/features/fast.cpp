@@ -56,7 +56,8 @@ void nms_processing(const u32* corners, const u32* strengths, u32*, u32 count, u
             return false;
         };
         if (std::any_of(std::begin(around), std::end(around), beat)) continue;
-        keptCorners[2 * kept] = corners[2 * i], keptCorners[2 * kept + 1] = corners[2 * i + 1];
+        keptCorners[2 * kept] = corners[2 * i];
+        keptCorners[2 * kept + 1] = corners[2 * i + 1];
         keptStrengths[kept++] = strengths[i];
     }
     *keptCount = kept;
@@ -75,7 +76,7 @@ struct MaskBits {
     u32 width, height;
 };
 
-/// Lists the corners that the mask leaves, with their strengths if there is room for them.
+/// Lists the corners that the mask leaves, with their strengths unless `scores` is null.
 template <std::size_t run>
 static void detect(const Search& image, u32* xy, u32* scores, u32 capacity, u32* count, const MaskBits* bits = nullptr)
 {
@@ -90,7 +91,8 @@ static void detect(const Search& image, u32* xy, u32* scores, u32 capacity, u32*
                      });
 }
 
-/// Keeps the strongest of those that fit in the list, if wanted.
+/// With `suppress`, keeps only the corners that are stronger than their neighbours. `all` is a work area for the corners before
+/// that, with three numbers for each that the list can hold.
 template <std::size_t run>
 static void detectLocal(const Search& image, u32* xy, u32* scores, u32 capacity, u32* count, u32 suppress, u32* all,
                         const MaskBits* bits = nullptr)
@@ -101,39 +103,78 @@ static void detectLocal(const Search& image, u32* xy, u32* scores, u32 capacity,
     nms_processing(all, allScores, nullptr, *count, xy, scores, count);
 }
 
-#define IMAGE const u8 *src, u32 width, u32 height, u32 srcStride, s32 barrier, u32 border
-#define MASK const u8 *mask, u32 maskWidth, u32 maskHeight
-#define FAST(run, plain, inMask, scored, scoredInMask)                                                                    \
-    extern "C" void plain##C(IMAGE, u32* xy, u32 capacity, u32* count)                                                    \
-    {                                                                                                                     \
-        detect<run>({{src, srcStride}, width, height, barrier, border}, xy, nullptr, capacity, count);                    \
-    }                                                                                                                     \
-    ZEL_SAME(plain##C, plain##V)                                                                                          \
-    extern "C" void inMask##C(IMAGE, u32* xy, u32 capacity, u32* count, MASK)                                             \
-    {                                                                                                                     \
-        const MaskBits bits{mask, maskWidth, maskHeight};                                                                 \
-        detect<run>({{src, srcStride}, width, height, barrier, border}, xy, nullptr, capacity, count, &bits);             \
-    }                                                                                                                     \
-    ZEL_SAME(inMask##C, inMask##V)                                                                                        \
-    extern "C" void scored##C(IMAGE, u32* xy, u32* scores, u32 capacity, u32* count, u32 suppress, u32* all)              \
-    {                                                                                                                     \
-        detectLocal<run>({{src, srcStride}, width, height, barrier, border}, xy, scores, capacity, count, suppress, all); \
-    }                                                                                                                     \
-    extern "C" void scoredInMask##C(IMAGE, u32* xy, u32* scores, u32 capacity, u32* count, MASK, u32 suppress, u32* all)  \
-    {                                                                                                                     \
-        const MaskBits bits{mask, maskWidth, maskHeight};                                                                 \
-        detectLocal<run>({{src, srcStride}, width, height, barrier, border}, xy, scores, capacity, count, suppress, all,  \
-                         &bits);                                                                                          \
-    }
-FAST(9, zelCornerFast9u8, zelCornerFast9InMasku8, zelCornerFast9Scoreu8_v2, zelCornerFast9InMaskScoreu8_v2)
-FAST(10, zelCornerFast10u8, zelCornerFast10InMasku8, zelCornerFast10Scoreu8, zelCornerFast10InMaskScoreu8)
+// ---- Nine in a row ---------------------------------------------------------------------------
 
-extern "C" void zelCornerFast9Scoreu8C(IMAGE, u32* xy, u32* scores, u32 capacity, u32* count)
+extern "C" void zelCornerFast9u8C(const u8* src, u32 width, u32 height, u32 srcStride, s32 barrier, u32 border, u32* xy,
+                                  u32 capacity, u32* count)
+{
+    detect<9>({{src, srcStride}, width, height, barrier, border}, xy, nullptr, capacity, count);
+}
+ZEL_SAME(zelCornerFast9u8C, zelCornerFast9u8V)
+
+extern "C" void zelCornerFast9InMasku8C(const u8* src, u32 width, u32 height, u32 srcStride, s32 barrier, u32 border, u32* xy,
+                                        u32 capacity, u32* count, const u8* mask, u32 maskWidth, u32 maskHeight)
+{
+    const MaskBits bits{mask, maskWidth, maskHeight};
+    detect<9>({{src, srcStride}, width, height, barrier, border}, xy, nullptr, capacity, count, &bits);
+}
+ZEL_SAME(zelCornerFast9InMasku8C, zelCornerFast9InMasku8V)
+
+extern "C" void zelCornerFast9Scoreu8C(const u8* src, u32 width, u32 height, u32 srcStride, s32 barrier, u32 border, u32* xy,
+                                       u32* scores, u32 capacity, u32* count)
 {
     detect<9>({{src, srcStride}, width, height, barrier, border}, xy, scores, capacity, count);
 }
-extern "C" void zelCornerFast9InMaskScoreu8C(IMAGE, u32* xy, u32* scores, u32 capacity, u32* count, MASK)
+
+extern "C" void zelCornerFast9InMaskScoreu8C(const u8* src, u32 width, u32 height, u32 srcStride, s32 barrier, u32 border,
+                                             u32* xy, u32* scores, u32 capacity, u32* count, const u8* mask, u32 maskWidth,
+                                             u32 maskHeight)
 {
     const MaskBits bits{mask, maskWidth, maskHeight};
     detect<9>({{src, srcStride}, width, height, barrier, border}, xy, scores, capacity, count, &bits);
+}
+
+extern "C" void zelCornerFast9Scoreu8_v2C(const u8* src, u32 width, u32 height, u32 srcStride, s32 barrier, u32 border, u32* xy,
+                                          u32* scores, u32 capacity, u32* count, u32 suppress, u32* all)
+{
+    detectLocal<9>({{src, srcStride}, width, height, barrier, border}, xy, scores, capacity, count, suppress, all);
+}
+
+extern "C" void zelCornerFast9InMaskScoreu8_v2C(const u8* src, u32 width, u32 height, u32 srcStride, s32 barrier, u32 border,
+                                                u32* xy, u32* scores, u32 capacity, u32* count, const u8* mask, u32 maskWidth,
+                                                u32 maskHeight, u32 suppress, u32* all)
+{
+    const MaskBits bits{mask, maskWidth, maskHeight};
+    detectLocal<9>({{src, srcStride}, width, height, barrier, border}, xy, scores, capacity, count, suppress, all, &bits);
+}
+
+// ---- Ten in a row ----------------------------------------------------------------------------
+
+extern "C" void zelCornerFast10u8C(const u8* src, u32 width, u32 height, u32 srcStride, s32 barrier, u32 border, u32* xy,
+                                   u32 capacity, u32* count)
+{
+    detect<10>({{src, srcStride}, width, height, barrier, border}, xy, nullptr, capacity, count);
+}
+ZEL_SAME(zelCornerFast10u8C, zelCornerFast10u8V)
+
+extern "C" void zelCornerFast10InMasku8C(const u8* src, u32 width, u32 height, u32 srcStride, s32 barrier, u32 border, u32* xy,
+                                         u32 capacity, u32* count, const u8* mask, u32 maskWidth, u32 maskHeight)
+{
+    const MaskBits bits{mask, maskWidth, maskHeight};
+    detect<10>({{src, srcStride}, width, height, barrier, border}, xy, nullptr, capacity, count, &bits);
+}
+ZEL_SAME(zelCornerFast10InMasku8C, zelCornerFast10InMasku8V)
+
+extern "C" void zelCornerFast10Scoreu8C(const u8* src, u32 width, u32 height, u32 srcStride, s32 barrier, u32 border, u32* xy,
+                                        u32* scores, u32 capacity, u32* count, u32 suppress, u32* all)
+{
+    detectLocal<10>({{src, srcStride}, width, height, barrier, border}, xy, scores, capacity, count, suppress, all);
+}
+
+extern "C" void zelCornerFast10InMaskScoreu8C(const u8* src, u32 width, u32 height, u32 srcStride, s32 barrier, u32 border,
+                                              u32* xy, u32* scores, u32 capacity, u32* count, const u8* mask, u32 maskWidth,
+                                              u32 maskHeight, u32 suppress, u32* all)
+{
+    const MaskBits bits{mask, maskWidth, maskHeight};
+    detectLocal<10>({{src, srcStride}, width, height, barrier, border}, xy, scores, capacity, count, suppress, all, &bits);
 }

@@ -45,7 +45,7 @@ inline void markPossible(const u8* above, const u8* here, const u8* below, std::
         const u8 bright = smaller(larger(above[i], below[i]), larger(here[i - 3], here[i + 3]));
         const u8 dark = larger(smaller(above[i], below[i]), smaller(here[i - 3], here[i + 3]));
         const u8 brighter = u8(larger(bright, centre) - centre), darker = u8(centre - smaller(dark, centre));
-        marks[i] = larger(brighter, darker) > threshold ? 128 : 0;
+        marks[i] = larger(brighter, darker) > threshold ? possibleCorner : 0;
     });
 }
 
@@ -63,7 +63,7 @@ void findCorners(Plane<const u8> src, std::size_t width, std::size_t height, s32
     for (std::size_t y = border; more && y < height - border; ++y)
         for (std::size_t x = border; more && x < width - border; x += strip) {
             const std::size_t count = std::min(strip, width - border - x);
-            if (threshold < 0) std::memset(marks, 128, count);
+            if (threshold < 0) std::memset(marks, possibleCorner, count);
             else markPossible(src.row(y - 3) + x, src.row(y) + x, src.row(y + 3) + x, count, u8(threshold), marks);
             forMarked(marks, count, [&](std::size_t i) {
                 if (!more) return;

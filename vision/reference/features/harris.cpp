@@ -18,7 +18,9 @@ static void multiplyGradients(const u8* right, const u8* left, const u8* below, 
 {
     forEach(count, [=](std::size_t i) {
         const s16 dx = s16(s16(right[i] - left[i]) >> 1), dy = s16(s16(below[i] - above[i]) >> 1);
-        out.xx[i] = s16(dx * dx), out.yy[i] = s16(dy * dy), out.xy[i] = s16(dx * dy);
+        out.xx[i] = s16(dx * dx);
+        out.yy[i] = s16(dy * dy);
+        out.xy[i] = s16(dx * dy);
     });
 }
 
@@ -48,7 +50,9 @@ static void computeResponses(const Products* const (&rows)[5], std::size_t count
         forEach(columns, [=](std::size_t i) { sum[i] = a[i] + e[i] + 4 * (b[i] + d[i]) + 6 * c[i]; });
     };
     s32 *const xx = sums, *const yy = xx + columns, *const xy = yy + columns;
-    down(&Products::xx, xx), down(&Products::yy, yy), down(&Products::xy, xy);
+    down(&Products::xx, xx);
+    down(&Products::yy, yy);
+    down(&Products::xy, xy);
     forEach(count, [=](std::size_t i) {
         const auto across = [i](const s32* s) {
             return s16((s[i] + s[i + 4] + 4 * (s[i + 1] + s[i + 3]) + 6 * s[i + 2]) >> 8);
@@ -93,7 +97,7 @@ static zelStatus findPeaks(Plane<const u8> src, std::size_t width, std::size_t h
         const auto mark = [=, above = responsesOf(y - 5) + 2, below = responsesOf(y - 3) + 2, m = marks.data()](std::size_t i) {
             const Value r = here[i];
             const bool likely = (r > threshold) & (r > above[i]) & (r > below[i]) & (r > here[i - 1]) & (r > here[i + 1]);
-            m[i] = likely ? 128 : 0;
+            m[i] = likely ? possibleCorner : 0;
         };
         forEach(width - 2 * border, mark);
         bool more = true;
@@ -141,7 +145,7 @@ extern "C" zelStatus zelGoodFeatureToTracku8C(const u8* src, u32 width, u32 heig
     CornerList list(corners, capacity, count);
     const f32 least = minDistance > 1 ? minDistance * minDistance : 0;
     const auto crowded = [&](s64 x, s64 y) {
-        for (std::size_t i = *count; i-- > 0;) { // rows above rows
+        for (std::size_t i = *count; i-- > 0;) { // from the last one found upwards
             const s64 dx = corners[2 * i] - x, dy = corners[2 * i + 1] - y;
             if (f32(dy * dy) >= least) return false;
             if (f32(dx * dx + dy * dy) < least) return true;
@@ -173,7 +177,9 @@ extern "C" u32 zelLocalHarrisMaxu8C(const u8* src, u32 width, u32 height, u32 sr
     }
     const u32 best = u32(std::max_element(responses, responses + 25) - responses);
     if (responses[best] < 0) return 0;
-    *maxX = x - 2 + best % 5, *maxY = y - 2 + best / 5, *maxScore = responses[best];
+    *maxX = x - 2 + best % 5;
+    *maxY = y - 2 + best / 5;
+    *maxScore = responses[best];
     return 1;
 }
 ZEL_SAME(zelLocalHarrisMaxu8C, zelLocalHarrisMaxu8V)

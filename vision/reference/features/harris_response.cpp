@@ -24,7 +24,9 @@ static zelStatus respond(const u8* src, u32 width, u32 height, u32 srcStride, Pl
     const f32 scale = 1 / (f32(1 << (aperture - 1)) * f32(blockSize) * 255);
     forEach(size, [=](std::size_t i) {
         const s32 x = dx[i], y = dy[i];
-        xx[i] = scale * f32(x * x), yy[i] = scale * f32(y * y), xy[i] = scale * f32(x * y);
+        xx[i] = scale * f32(x * x);
+        yy[i] = scale * f32(y * y);
+        xy[i] = scale * f32(x * y);
     });
     const u32 stride = sizeof(f32) * width;
     const MemoryWatch memory;
@@ -85,7 +87,7 @@ extern "C" zelStatus zelCornerHarrisScoreu8C(const u8* src, u32 width, u32 heigh
     bool more = capacity;
     for (std::size_t y = 0; more && y < height; ++y) {
         const f32* const row = responses.row(y);
-        forEach(width, [=, marks = marks.data()](std::size_t x) { marks[x] = row[x] > threshold ? 128 : 0; });
+        forEach(width, [=, marks = marks.data()](std::size_t x) { marks[x] = row[x] > threshold ? possibleCorner : 0; });
         forMarked(marks.data(), width, [&](std::size_t x) {
             if (!more || (suppress && !(row[x] >= 0 && isPeak(responses, width, height, x, y, radius)))) return;
             more = list.add(x, y);

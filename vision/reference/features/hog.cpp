@@ -9,6 +9,8 @@
 
 using namespace zel;
 
+static constexpr f32 clipLevel = 0.2f; // of a normalised histogram: no bin counts for more
+
 struct Gradients {
     Plane<const u16> lengths, angles;
 };
@@ -97,7 +99,7 @@ static zelStatus describeBlocks(const Shape& shape, const Gradients& gradients, 
             for (std::size_t k = 0; k < size; ++k) energy += block[k] * block[k];
             const f32 norm = std::sqrt(energy + 1e-12f);
             for (std::size_t k = 0; k < size; ++k)
-                out[k] = u16(clip ? std::min(block[k] / norm, 0.2f) / 0.2f * 127 : block[k] * 127 / norm);
+                out[k] = u16(clip ? std::min(block[k] / norm, clipLevel) / clipLevel * 127 : block[k] * 127 / norm);
         }
     return ZELVI_SUCCESS;
 }
@@ -116,7 +118,10 @@ static zelStatus describeBlocksOfCells(const Shape& shape, const Gradients& grad
         u32* const counters = &cells[i * bins];
         countVotes(votes, gradients, i % across * shape.cell, i / across * shape.cell, shape.cell, counters);
         energies[i] = 0;
-        for (std::size_t k = 0; k < bins; ++k) counters[k] >>= 4, energies[i] += u64(counters[k]) * counters[k];
+        for (std::size_t k = 0; k < bins; ++k) {
+            counters[k] >>= 4;
+            energies[i] += u64(counters[k]) * counters[k];
+        }
     }
     for (std::size_t i = 0; i < shape.blocksAcross(); ++i)
         for (std::size_t j = 0; j < shape.blocksDown(); ++j) {
@@ -126,7 +131,8 @@ static zelStatus describeBlocksOfCells(const Shape& shape, const Gradients& grad
             };
             u64 energy = 0;
             forCells([&](std::size_t cell) { energy += energies[cell]; });
-            const u32 scale = energy ? u32((clip ? 635 : 127) / std::sqrt(f32(energy)) * 65536) : 0;
+            const s32 fullLength = clip ? 635 : 127; // 127 / clipLevel
+            const u32 scale = energy ? u32(fullLength / std::sqrt(f32(energy)) * 65536) : 0;
             forCells([&](std::size_t cell) {
                 for (std::size_t k = 0; k < bins; ++k) {
                     const u32 value = cells[cell * bins + k] * scale >> 16;
@@ -139,7 +145,8 @@ static zelStatus describeBlocksOfCells(const Shape& shape, const Gradients& grad
 
 // ---- Cells with signed directions ------------------------------------------------------------
 
-/// The cell that a row or column of pixels votes for, with 0 before the first, and how much of 256 it and the next one get.
+/// A row or column of pixels votes for two cells: `cell` gets `here` of 256 votes, and the one behind it `next`. Cells count
+/// from 1, since 0 lies before the image.
 struct Share {
     u32 cell, here, next;
 };
@@ -150,21 +157,24 @@ static Share shareOf(std::size_t pixel, u32 size)
     return {u32(s32(cell) + 1), u32((1 - rest) * 256), u32(rest * 256)};
 }
 
-/// 3 planes for each bin, 4 for the texture, and an empty one. Each has a value for every cell that is not at an edge.
-static zelStatus describeCells(const Shape& shape, const Gradients& gradients, u16* out)
-{
-    const std::size_t across = cellsAlong(shape.width, shape.cell), down = cellsAlong(shape.height, shape.cell);
-    const std::size_t bins = shape.bins, pitch = across + 2; // a cell more on each side takes the votes that go astray
-    const std::size_t counters = pitch * (down + 2) * 2 * bins;
-    const Scratch<u32> cells(counters);
-    const Scratch<f32> energies(across * down);
-    const Scratch<Share> columns(shape.width);
-    if (!cells || !energies || !columns) return ZELVI_ERROR_NO_MEMORY;
-    std::fill_n(cells.data(), counters, 0);
-    const auto countersOf = [&](std::size_t x, std::size_t y) { return &cells[(y * pitch + x) * 2 * bins]; };
+namespace {
+/// The histograms of all cells, each with `bins` directions and then their opposites. A cell more on each side takes the votes
+/// that go astray, so the image's first cell is at (1, 1).
+struct CellHistograms {
+    std::size_t size() const { return (across + 2) * (down + 2) * 2 * bins; }
+    u32* at(std::size_t x, std::size_t y) const { return counters + (y * (across + 2) + x) * 2 * bins; }
 
-    const std::size_t right = std::min<std::size_t>(across * shape.cell - 1, shape.width);
-    const std::size_t bottom = std::min<std::size_t>(down * shape.cell - 1, shape.height);
+    std::size_t across, down, bins;
+    u32* counters = nullptr;
+};
+} // namespace
+
+/// Each pixel votes for its direction in the four cells around it. `columns` is a work area for a row of pixels.
+static void countSignedVotes(const Shape& shape, const Gradients& gradients, CellHistograms cells, Share* columns)
+{
+    const std::size_t bins = cells.bins;
+    const std::size_t right = std::min<std::size_t>(cells.across * shape.cell - 1, shape.width);
+    const std::size_t bottom = std::min<std::size_t>(cells.down * shape.cell - 1, shape.height);
     for (std::size_t x = 1; x < right; ++x) columns[x] = shareOf(x, shape.cell);
     std::array<std::size_t, 360> binOf;
     for (std::size_t angle = 0; angle < 360; ++angle)
@@ -176,46 +186,75 @@ static zelStatus describeCells(const Shape& shape, const Gradients& gradients, u
             const Share column = columns[x];
             const std::size_t bin = binOf[angles[x] % 360];
             const auto vote = [&, length = lengths[x]](std::size_t line, u32 share) {
-                u32* const counter = countersOf(column.cell, line) + bin;
-                counter[0] += share * column.here * length >> 7, counter[2 * bins] += share * column.next * length >> 7;
+                u32* const counter = cells.at(column.cell, line) + bin;
+                counter[0] += share * column.here * length >> 7;
+                counter[2 * bins] += share * column.next * length >> 7;
             };
-            vote(row.cell, row.here), vote(row.cell + 1, row.next);
+            vote(row.cell, row.here);
+            vote(row.cell + 1, row.next);
         }
     }
-    for (std::size_t i = 0; i < across * down; ++i) {
-        const u32* const counter = countersOf(i % across + 1, i / across + 1);
-        energies[i] = 0;
-        for (std::size_t k = 0; k < bins; ++k) {
-            const u32 both = counter[k] + counter[k + bins];
-            energies[i] += f32(f64(u64(both) * both) * 0x1p-32);
-        }
+}
+
+/// The squared length of a cell's histogram, in which opposite directions count as one. Counters count 1/65536.
+static f32 energyOf(const u32* counters, std::size_t bins)
+{
+    f32 energy = 0;
+    for (std::size_t k = 0; k < bins; ++k) {
+        const u32 both = counters[k] + counters[k + bins];
+        energy += f32(f64(u64(both) * both) * 0x1p-32);
     }
+    return energy;
+}
+
+/// The features of a cell, which lie `plane` elements apart: its directions, their opposites, both together, four for the
+/// texture, and a 0. The norms are those of the four blocks of 2 x 2 cells that it belongs to.
+static void describeCell(const u32* counters, std::size_t bins, const std::array<f32, 4>& norms, u16* out, std::size_t plane)
+{
+    constexpr f32 directionScale = 0.5f, textureScale = 0.2357f; // 1 / sqrt(4) and 1 / sqrt(18)
+    const auto store = [=](std::size_t feature, f32 value) { out[feature * plane] = u16(value * 1024 + 0.5f); };
+    f32 texture[4] = {};
+    for (std::size_t k = 0; k < bins; ++k) {
+        const f32 one = f32(counters[k]) * 0x1p-16f, opposite = f32(counters[k + bins]) * 0x1p-16f;
+        f32 sums[3] = {};
+        for (std::size_t n = 0; n < 4; ++n) {
+            const f32 a = std::min(norms[n] * one, clipLevel), b = std::min(norms[n] * opposite, clipLevel);
+            sums[0] += a;
+            sums[1] += b;
+            sums[2] += std::min(norms[n] * one + norms[n] * opposite, clipLevel);
+            texture[n] += a + b;
+        }
+        for (std::size_t n = 0; n < 3; ++n) store(n * bins + k, sums[n] * directionScale);
+    }
+    for (std::size_t n = 0; n < 4; ++n) store(3 * bins + n, texture[n] * textureScale);
+    store(3 * bins + 4, 0);
+}
+
+/// A plane for each feature, with a value for every cell that is not at an edge.
+static zelStatus describeCells(const Shape& shape, const Gradients& gradients, u16* out)
+{
+    const std::size_t across = cellsAlong(shape.width, shape.cell), down = cellsAlong(shape.height, shape.cell);
+    CellHistograms cells{across, down, shape.bins};
+    const Scratch<u32> counters(cells.size());
+    const Scratch<f32> energies(across * down);
+    const Scratch<Share> columns(shape.width);
+    if (!counters || !energies || !columns) return ZELVI_ERROR_NO_MEMORY;
+    cells.counters = counters.data();
+    std::fill_n(cells.counters, cells.size(), 0);
+
+    countSignedVotes(shape, gradients, cells, columns.data());
+    for (std::size_t i = 0; i < across * down; ++i)
+        energies[i] = energyOf(cells.at(i % across + 1, i / across + 1), cells.bins);
     const auto norm = [&](std::size_t x, std::size_t y) {
-        const f32* const e = &energies[y * across + x];
-        return 1 / std::sqrt(e[0] + e[1] + e[across] + e[across + 1] + 0.0001f);
+        const f32* const block = &energies[y * across + x];
+        return 1 / std::sqrt(block[0] + block[1] + block[across] + block[across + 1] + 0.0001f);
     };
 
     const std::size_t plane = (across - 2) * (down - 2);
     for (std::size_t i = 0; i < plane; ++i) {
         const std::size_t x = i % (across - 2), y = i / (across - 2);
-        const u32* const counter = countersOf(x + 2, y + 2);
-        const f32 norms[4] = {norm(x + 1, y + 1), norm(x, y + 1), norm(x + 1, y), norm(x, y)};
-        f32 texture[4] = {};
-        const auto store = [&](std::size_t feature, f32 value, f32 scale) {
-            out[feature * plane + i] = u16(value * scale * 1024 + 0.5f);
-        };
-        for (std::size_t k = 0; k < bins; ++k) {
-            const f32 one = f32(counter[k]) * 0x1p-16f, opposite = f32(counter[k + bins]) * 0x1p-16f;
-            f32 sums[3] = {};
-            for (std::size_t n = 0; n < 4; ++n) {
-                const f32 a = std::min(norms[n] * one, 0.2f), b = std::min(norms[n] * opposite, 0.2f);
-                sums[0] += a, sums[1] += b, sums[2] += std::min(norms[n] * one + norms[n] * opposite, 0.2f);
-                texture[n] += a + b;
-            }
-            for (std::size_t n = 0; n < 3; ++n) store(n * bins + k, sums[n], 0.5f);
-        }
-        for (std::size_t n = 0; n < 4; ++n) store(3 * bins + n, texture[n], 0.2357f);
-        store(3 * bins + 4, 0, 0);
+        const std::array norms{norm(x + 1, y + 1), norm(x, y + 1), norm(x + 1, y), norm(x, y)};
+        describeCell(cells.at(x + 2, y + 2), cells.bins, norms, out + i, plane);
     }
     return ZELVI_SUCCESS;
 }
@@ -229,7 +268,8 @@ extern "C" zelStatus zelHOGInitC(u32 width, u32 height, u32 cellSize, u32 blockS
     const auto length = lengthOf({width, height, cellSize, blockSize, blockStride, nbins}, method);
     *featureLen = length.value_or(0);
     *handle = length ? std::malloc(1) : nullptr;
-    return !length ? ZELVI_ERROR_BAD_PARAMETER : *handle ? ZELVI_SUCCESS : ZELVI_ERROR_NO_MEMORY;
+    if (!length) return ZELVI_ERROR_BAD_PARAMETER;
+    return *handle ? ZELVI_SUCCESS : ZELVI_ERROR_NO_MEMORY;
 }
 
 extern "C" void zelHOGDeInitC(void* handle)
@@ -270,22 +310,22 @@ static zelStatus extract(const Request& r)
                                                         : extractBlocks<describeBlocks>(r);
 }
 
-#define EXTRACT(name, extract)                                                                                       \
-    extern "C" zelStatus name##C(const u16* magnitude, u32 width, u32 height, u32 magnitudeStride, const u16* angle, \
-                                 u32 angleStride, u32 cellSize, u32 blockSize, u32 blockStride, u32 nbins,           \
-                                 zelHOGNormMethod method, u16* features, u32 featureLen, void* handle)               \
-    {                                                                                                                \
-        return extract({{width, height, cellSize, blockSize, blockStride, nbins},                                    \
-                        {{magnitude, magnitudeStride}, {angle, angleStride}},                                        \
-                        method,                                                                                      \
-                        features,                                                                                    \
-                        featureLen,                                                                                  \
-                        handle});                                                                                    \
-    }                                                                                                                \
-    ZEL_SAME(name##C, name##V)
-EXTRACT(zelExtractHOGu16_reg_slow, extractBlocks<describeBlocks>)
-EXTRACT(zelExtractHOGu16_reg_fp, extractBlocks<describeBlocksOfCells>)
-EXTRACT(zelExtractHOGu16, extract)
+#define DEFINE_HOG_EXTRACTION(portable, simd, extract)                                                                \
+    extern "C" zelStatus portable(const u16* magnitude, u32 width, u32 height, u32 magnitudeStride, const u16* angle, \
+                                  u32 angleStride, u32 cellSize, u32 blockSize, u32 blockStride, u32 nbins,           \
+                                  zelHOGNormMethod method, u16* features, u32 featureLen, void* handle)               \
+    {                                                                                                                 \
+        return extract({{width, height, cellSize, blockSize, blockStride, nbins},                                     \
+                        {{magnitude, magnitudeStride}, {angle, angleStride}},                                         \
+                        method,                                                                                       \
+                        features,                                                                                     \
+                        featureLen,                                                                                   \
+                        handle});                                                                                     \
+    }                                                                                                                 \
+    ZEL_SAME(portable, simd)
+DEFINE_HOG_EXTRACTION(zelExtractHOGu16_reg_slowC, zelExtractHOGu16_reg_slowV, extractBlocks<describeBlocks>)
+DEFINE_HOG_EXTRACTION(zelExtractHOGu16_reg_fpC, zelExtractHOGu16_reg_fpV, extractBlocks<describeBlocksOfCells>)
+DEFINE_HOG_EXTRACTION(zelExtractHOGu16C, zelExtractHOGu16V, extract)
 
 extern "C" zelStatus zelExtractHOGu16_fhog_fpC(const u16* magnitude, u32 width, u32 height, u32 magnitudeStride,
                                                const u16* angle, u32 angleStride, u32 cellSize, u32 nbins, u16* features, u8)

@@ -7,6 +7,11 @@
 
 using namespace zel;
 
+// Queries count down from here. As unsigned numbers they differ from the index of every descriptor.
+static constexpr s32 queryBeforeFirst = -1000;
+static constexpr f32 beyondAllDistances = 123663;
+static constexpr s32 noChild = -1;
+
 // ---- Heap ------------------------------------------------------------------------------------
 
 void heaplocal_insert(heaplocal* heap, Neighbour entry)
@@ -48,7 +53,8 @@ void KDTrees36s8f32_compMeanVar(KDTrees36s8f32* tree, s32 first, s32 last, f32* 
         }
     };
     if (samples) forNumbers([&](std::size_t, f32 value) { *samples++ = value; });
-    std::fill_n(means, Descriptor::size, 0.0f), std::fill_n(spreads, Descriptor::size, 0.0f);
+    std::fill_n(means, Descriptor::size, 0.0f);
+    std::fill_n(spreads, Descriptor::size, 0.0f);
     forNumbers([&](std::size_t i, f32 value) { means[i] += value; });
     for (std::size_t i = 0; i < Descriptor::size; ++i) means[i] *= 1 / f32(last - first + 1);
     forNumbers([&](std::size_t i, f32 value) { spreads[i] += (value - means[i]) * (value - means[i]); });
@@ -61,7 +67,7 @@ s32 KDTrees36s8f32_selectDivision(const f32* spreads)
 
 void KDTrees36s8f32_divideTree(KDTrees36s8f32* tree, s32* root, s32 first, s32 last)
 {
-    randValue(100); // others rely on the numbers that follow
+    randValue(100); // seeds the shared generator: callers may rely on the numbers that follow
     std::iota(tree->order.get(), tree->order.get() + tree->count, 1);
     tree->order[tree->count - 1] = 0;
     struct Range {
@@ -69,11 +75,13 @@ void KDTrees36s8f32_divideTree(KDTrees36s8f32* tree, s32* root, s32 first, s32 l
     };
     const auto pending = std::make_unique<Range[]>(std::size_t(tree->count)); // they don't overlap
     std::size_t count = 0;
-    for (pending[count++] = {first, last, root}; count > 0;) {
+    pending[count++] = {first, last, root};
+    while (count > 0) {
         const Range range = pending[--count];
-        TreeNode& node = tree->nodes->items[*range.node = tree->nodes->count++];
+        *range.node = tree->nodes->count++;
+        TreeNode& node = tree->nodes->items[*range.node];
         if (range.first == range.last) {
-            node = {s32(tree->order[range.first]), 0, -1, -1};
+            node = {s32(tree->order[range.first]), 0, noChild, noChild};
             continue;
         }
         KDTrees36s8f32_compMeanVar(tree, range.first, range.last, tree->means.get(), tree->spreads.get(), nullptr);
@@ -91,14 +99,20 @@ void KDTrees36s8f32_divideTree(KDTrees36s8f32* tree, s32* root, s32 first, s32 l
 
 void KDTrees36s8f32_clear(KDTrees36s8f32* tree)
 {
-    tree->order.reset(), tree->branches.reset(), tree->means.reset(), tree->spreads.reset(), tree->samples.reset();
-    tree->descriptors = nullptr, tree->wanted = 0;
+    tree->order.reset();
+    tree->branches.reset();
+    tree->means.reset();
+    tree->spreads.reset();
+    tree->samples.reset();
+    tree->descriptors = nullptr;
+    tree->wanted = 0;
 }
 
 s32 KDTrees36s8f32_Init(KDTrees36s8f32* tree, s32 count)
 try {
     std::construct_at(tree); // whatever the memory holds
-    tree->query = -1000, tree->farthest = 123663;
+    tree->query = queryBeforeFirst;
+    tree->farthest = beyondAllDistances;
     tree->nodes = std::make_unique<TreeNodes>();
     tree->nodes->items = std::make_unique<TreeNode[]>(2 * std::size_t(count));
     return 0;
@@ -112,15 +126,19 @@ s32 KDTrees36s8f32_buildIndex(KDTrees36s8f32* tree, const DescriptorSet* descrip
 try {
     KDTrees36s8f32_clear(tree);
     const s32 count = descriptors->count;
-    tree->query = -1000, tree->count = count;
+    tree->query = queryBeforeFirst;
+    tree->count = count;
     if (!count) return -2;
     tree->descriptors = descriptors;
     tree->branches = std::make_unique<heaplocal>();
-    tree->branches->capacity = count + 1, tree->branches->entries = std::make_unique<Neighbour[]>(std::size_t(count) + 1);
+    tree->branches->capacity = count + 1;
+    tree->branches->entries = std::make_unique<Neighbour[]>(std::size_t(count) + 1);
     tree->order = std::make_unique<u32[]>(std::size_t(count));
-    tree->means = std::make_unique<f32[]>(Descriptor::size), tree->spreads = std::make_unique<f32[]>(Descriptor::size);
+    tree->means = std::make_unique<f32[]>(Descriptor::size);
+    tree->spreads = std::make_unique<f32[]>(Descriptor::size);
     KDTrees36s8f32_divideTree(tree, &tree->root, 0, count - 1);
-    tree->means.reset(), tree->spreads.reset();
+    tree->means.reset();
+    tree->spreads.reset();
     return 0;
 } catch (const std::bad_alloc&) {
     KDTrees36s8f32_clear(tree);
@@ -129,21 +147,36 @@ try {
 
 // ---- Searching -------------------------------------------------------------------------------
 
+static bool isFull(const heaplocal* found) { return found->count + 1 == found->capacity; }
+
+/// Puts a candidate at its place among those found, the nearest first. From a full list the farthest drops out.
+static void insertInOrder(heaplocal* found, Neighbour candidate)
+{
+    const auto before = [](const Neighbour& a, const Neighbour& b) {
+        return a.distance < b.distance || (a.distance == b.distance && a.index < b.index);
+    };
+    if (isFull(found) && !before(candidate, found->entries[found->count])) return;
+    if (!isFull(found)) ++found->count;
+    s32 at = found->count;
+    for (; at > 0 && before(candidate, found->entries[at - 1]); --at) found->entries[at] = found->entries[at - 1];
+    found->entries[at] = candidate;
+}
+
+/// Goes down from a node to the leaf on the query's side, and checks that. The other branches are kept for later.
 void KDTrees36s8f32_searchLevel(KDTrees36s8f32* tree, heaplocal* found, const Descriptor* query, s32 start, s32* checks,
                                 s32 mostChecks, f32 leastDistance)
 {
-    const auto full = [=] { return found->count + 1 == found->capacity; };
-    const f32 farthest = full() ? found->entries[found->count].distance : tree->farthest;
+    const f32 farthest = isFull(found) ? found->entries[found->count].distance : tree->farthest;
     if (farthest < leastDistance) return;
     const TreeNode* node = &tree->nodes->items[start];
     for (; node->lower >= 0; ++tree->visits) {
         const f32 beyond = (*query)[node->number] - node->split, distance = beyond * beyond + leastDistance;
         const auto [near, far] = beyond < 0 ? std::pair(node->lower, node->upper) : std::pair(node->upper, node->lower);
-        if (!full() || distance < farthest) heaplocal_insert(tree->branches.get(), {u32(far), distance});
+        if (!isFull(found) || distance < farthest) heaplocal_insert(tree->branches.get(), {u32(far), distance});
         node = &tree->nodes->items[near];
     }
     const u32 index = u32(node->number);
-    if (tree->order[index] == u32(tree->query) || (full() && *checks >= mostChecks)) return;
+    if (tree->order[index] == u32(tree->query) || (isFull(found) && *checks >= mostChecks)) return;
     ++*checks;
     tree->order[index] = u32(tree->query);
 
@@ -151,14 +184,7 @@ void KDTrees36s8f32_searchLevel(KDTrees36s8f32* tree, heaplocal* found, const De
     Neighbour candidate{index, 0};
     zelSumOfSquaredDiffs36xNs8V(descriptor.values, descriptor.inverseLength, &query->values, &query->inverseLength, 1,
                                 &candidate.distance);
-    const auto before = [](const Neighbour& a, const Neighbour& b) {
-        return a.distance < b.distance || (a.distance == b.distance && a.index < b.index);
-    };
-    if (full() && !before(candidate, found->entries[found->count])) return;
-    if (!full()) ++found->count;
-    s32 at = found->count;
-    for (; at > 0 && before(candidate, found->entries[at - 1]); --at) found->entries[at] = found->entries[at - 1];
-    found->entries[at] = candidate;
+    insertInOrder(found, candidate);
 }
 
 void KDTrees36s8f32_getNeighbors(KDTrees36s8f32* tree, heaplocal* found, s32 wanted, const Descriptor* query, s32 mostChecks)
@@ -171,7 +197,7 @@ void KDTrees36s8f32_getNeighbors(KDTrees36s8f32* tree, heaplocal* found, s32 wan
     s32 checks = 0;
     Neighbour branch{u32(tree->root), 0};
     do KDTrees36s8f32_searchLevel(tree, found, query, s32(branch.index), &checks, mostChecks, branch.distance);
-    while (!(checks >= mostChecks && found->count + 1 == found->capacity) && heaplocal_popMin(tree->branches.get(), &branch));
+    while (!(checks >= mostChecks && isFull(found)) && heaplocal_popMin(tree->branches.get(), &branch));
 }
 
 // ---- What callers see ------------------------------------------------------------------------
@@ -215,7 +241,8 @@ try {
     heaplocal found{std::make_unique<Neighbour[]>(std::size_t(wanted)), wanted, -1};
     KDTrees36s8f32_getNeighbors(&index->tree, &found, wanted, &descriptor, maxChecks);
     for (s32 i = 0; i <= found.count && found.entries[i].distance < maxDistance; ++i) {
-        NNInds[i] = found.entries[i].index, NNDists[i] = found.entries[i].distance;
+        NNInds[i] = found.entries[i].index;
+        NNDists[i] = found.entries[i].distance;
         ++*numNNsFound;
     }
     return 0;

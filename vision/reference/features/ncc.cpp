@@ -2,8 +2,8 @@
 #include "vision/core/helpers.h"
 #include "vision/core/log.h"
 #include "vision/core/pixels.h"
+#include "vision/core/point.h"
 #include "vision/core/scratch.h"
-#include <array>
 #include <cmath>
 
 using namespace zel;
@@ -18,8 +18,12 @@ struct Patch {
 extern "C" void integrateImageLineC(const u8* src, u32 count, u16* sum, u32* squareSum)
 {
     u32 pixels = 0, squares = 0;
-    for (std::size_t i = 0; i < count; ++i) pixels += src[i], squares += u32(src[i] * src[i]);
-    *sum = u16(pixels), *squareSum = squares;
+    for (std::size_t i = 0; i < count; ++i) {
+        pixels += src[i];
+        squares += u32(src[i] * src[i]);
+    }
+    *sum = u16(pixels);
+    *squareSum = squares;
 }
 ZEL_SAME(integrateImageLineC, integrateImageLineV)
 
@@ -62,7 +66,9 @@ struct SearchArea {
     bool disk = false;
 };
 
-/// The score is 128 for a perfect match. subX and subY lead from the pixel to the peak.
+static constexpr s32 perfectScore = 128, flatScore = -127;
+
+/// subX and subY lead from the pixel to the peak.
 struct Match {
     s32 x = 0, y = 0, score = 0;
     f32 subX = 0, subY = 0;
@@ -80,8 +86,10 @@ public:
           sums_((width_ + 1) * (height_ + 1)), squares_((width_ + 1) * (height_ + 1)), products_(width_)
     {
         u64 squares = 0;
-        for (std::size_t i = 0; i < pixels_; ++i)
-            patchSum_ += patch.pixels[i], squares += u32(patch.pixels[i] * patch.pixels[i]);
+        for (std::size_t i = 0; i < pixels_; ++i) {
+            patchSum_ += patch.pixels[i];
+            squares += u32(patch.pixels[i] * patch.pixels[i]);
+        }
         patchVariance_ = varianceOf(patchSum_, squares);
         if (sums_ && squares_)
             zelIntegratePatchu8V(image.data, 0, 0, image.stride, left_, top_, u32(width_), u32(height_), sums_.data(),
@@ -92,11 +100,14 @@ public:
     SearchResult run(s32 leastVariance, bool refine, Match& best) const
     {
         if (!sums_ || !squares_ || !products_) return SearchResult::noMemory;
-        if (leastVariance && patchVariance_ < leastVariance) return best.score = -127, SearchResult::flatPatch;
+        if (leastVariance && patchVariance_ < leastVariance) {
+            best.score = flatScore;
+            return SearchResult::flatPatch;
+        }
         s32 dx = 0, dy = 0;
         const Window most = findMostAlike(dx, dy);
         if (!most.likeness) return SearchResult::nothingAlike;
-        best = {area_.x + dx, area_.y + dy, -127};
+        best = {area_.x + dx, area_.y + dy, flatScore};
         if (leastVariance && most.variance <= leastVariance) return SearchResult::flatWindow;
         best.score = scoreOf(most);
         if (refine) {
@@ -107,13 +118,11 @@ public:
     }
 
 private:
-    /// How much a window varies, and how much it does so like the patch, times the number of pixels.
+    /// A window's covariance with the patch, and its variance, both times the number of pixels.
     struct Window {
         s32 likeness, variance;
     };
-    struct Place {
-        s32 dx, dy;
-    };
+    using Place = Point2<s32>; // from the middle of the area
 
     s32 varianceOf(u64 sum, u64 squares) const { return s32(squares - sum * sum / pixels_); }
     Window windowAt(s32 dx, s32 dy, u32 product) const
@@ -128,8 +137,8 @@ private:
     }
     s32 scoreOf(const Window& w) const
     {
-        const s32 score = s32(f32(w.likeness) * 128 / std::sqrt(f32(patchVariance_) * f32(w.variance)) + 0.5f);
-        return score > 128 ? -1 : score;
+        const s32 score = s32(f32(w.likeness) * perfectScore / std::sqrt(f32(patchVariance_) * f32(w.variance)) + 0.5f);
+        return score > perfectScore ? -1 : score;
     }
 
     /// The first of equals. Its likeness is 0 if there is none.
@@ -143,8 +152,11 @@ private:
             multiply_(left_ + area_.halfX - reach, top_ + area_.halfY + dy, u32(2 * reach + 1), products_.data());
             for (s32 dx = -reach; dx <= reach; ++dx) {
                 const Window w = windowAt(dx, dy, products_[std::size_t(dx + reach)]);
-                if (w.likeness > 0 && (!most.likeness || square(w) * f32(most.variance) > square(most) * f32(w.variance)))
-                    most = w, x = dx, y = dy;
+                if (w.likeness > 0 && (!most.likeness || square(w) * f32(most.variance) > square(most) * f32(w.variance))) {
+                    most = w;
+                    x = dx;
+                    y = dy;
+                }
             }
         }
         return most;
@@ -178,28 +190,54 @@ private:
 
 // ---- Patches of 8 x 8 pixels -----------------------------------------------------------------
 
+/// What the functions for these patches return.
+namespace status8x8 {
+enum : s32 { failed = -1, found, badArea, outsideImage, nothingAlike, flatPatch, flatWindow };
+}
+
+static s32 status8x8Of(SearchResult result)
+{
+    switch (result) {
+    case SearchResult::found: return status8x8::found;
+    case SearchResult::nothingAlike: return status8x8::nothingAlike;
+    case SearchResult::flatPatch: return status8x8::flatPatch;
+    case SearchResult::flatWindow: return status8x8::flatWindow;
+    case SearchResult::noMemory: break;
+    }
+    return status8x8::failed;
+}
+
+// An area that reaches further than `searchedRadius` fails. Beyond `acceptedRadius` it is refused as a bad one.
+static constexpr s32 searchedRadius = 5, acceptedRadius = 9;
+
 static s32 findIn(const SearchArea& area, const u8* patch, const u8* image, u16 width, u16 height, s32 leastVariance,
                   u16* bestX, u16* bestY, s32* bestScore, s32 refine, f32* subX, f32* subY)
 {
     const s32 reach = area.halfX + 4;
-    if (area.x < reach || area.y < reach || area.x >= width - reach || area.y >= height - reach) return 2;
-    if (area.halfX > 5) return -1;
+    if (area.x < reach || area.y < reach || area.x >= width - reach || area.y >= height - reach) return status8x8::outsideImage;
+    if (area.halfX > searchedRadius) return status8x8::failed;
     const auto multiply = [=](s32 x, s32 y, u32 count, u32* out) {
         zelDotProduct8x8u8V(patch, image, width, height, x + 4, y + 4, count, out);
     };
     Match match;
     const SearchResult result = Search({patch, 8, 8}, {image, width}, area, multiply).run(leastVariance, refine, match);
-    *bestX = u16(match.x), *bestY = u16(match.y), *bestScore = match.score;
-    if (refine && result == SearchResult::found) *subX = match.subX, *subY = match.subY;
-    return std::array{0, 3, 4, 5, -1}[std::size_t(result)];
+    *bestX = u16(match.x);
+    *bestY = u16(match.y);
+    *bestScore = match.score;
+    if (refine && result == SearchResult::found) {
+        *subX = match.subX;
+        *subY = match.subY;
+    }
+    return status8x8Of(result);
 }
 
 extern "C" s32 zelNCCPatchOnCircle8x8u8C(const u8* patch, const u8* image, u16 width, u16 height, u16 x, u16 y, u16 radius,
                                          s32 leastVariance, u16* bestX, u16* bestY, s32* bestScore, s32 refine, f32* subX,
                                          f32* subY)
 {
-    *bestX = *bestY = 0, *bestScore = 0;
-    if (radius > 9) return 1;
+    *bestX = *bestY = 0;
+    *bestScore = 0;
+    if (radius > acceptedRadius) return status8x8::badArea;
     return findIn({x, y, radius, radius, true}, patch, image, width, height, leastVariance, bestX, bestY, bestScore, refine,
                   subX, subY);
 }
@@ -209,12 +247,13 @@ extern "C" s32 zelNCCPatchOnSquare8x8u8C(const u8* patch, const u8* image, u16 w
                                          s32 leastVariance, u16* bestX, u16* bestY, s32* bestScore, s32 refine, f32* subX,
                                          f32* subY)
 {
-    *bestX = *bestY = 0, *bestScore = 0;
-    if (side < 0 || side > 19) return 1;
+    *bestX = *bestY = 0;
+    *bestScore = 0;
+    if (side < 0 || side > 2 * acceptedRadius + 1) return status8x8::badArea;
     const s32 half = side / 2;
     const s32 result =
         findIn({x, y, half, half}, patch, image, width, height, leastVariance, bestX, bestY, bestScore, refine, subX, subY);
-    if (result == -1 && half > 5)
+    if (result == status8x8::failed && half > searchedRadius)
         ZEL_LOG(ERROR, "%s@%d: %s Assertion failed\n", "src/simdu/zelviNCCPatchV", 464, "sumW <= ((2*5+1)+8)");
     return result;
 }
@@ -222,20 +261,36 @@ ZEL_SAME(zelNCCPatchOnSquare8x8u8C, zelNCCPatchOnSquare8x8u8V)
 
 // ---- Patches of any size ---------------------------------------------------------------------
 
+static zelStatus statusOf(SearchResult result)
+{
+    switch (result) {
+    case SearchResult::found: return ZELVI_SUCCESS;
+    case SearchResult::flatPatch: return ZELVI_ERROR_BAD_PARAMETER;
+    case SearchResult::noMemory: return ZELVI_ERROR_NO_MEMORY;
+    case SearchResult::nothingAlike:
+    case SearchResult::flatWindow: break;
+    }
+    return ZELVI_ERROR_FAILURE;
+}
+
+/// Stops at the first patch that is not found.
 extern "C" s32 zelNCCPatchesOnRectu8C(const u8* patches, u32 patchWidth, u32 patchHeight, const u8* image, u32 width,
                                       u32 height, u32 stride, const u32* xs, const u32* ys, u32 searchWidth, u32 searchHeight,
                                       s32 leastVariance, u32* bestX, u32* bestY, s32* bestScore, s32 refine, f32* subX,
                                       f32* subY, u32 count)
 {
     const u64 pixels = u64(patchWidth) * patchHeight;
-    if (pixels == 0 || pixels > 66051) return count ? 3 : 0; // more squares do not fit into 32 bits
+    constexpr u64 mostPixels = UINT32_MAX / (255 * 255); // whose squares fit into 32 bits
+    if (pixels == 0 || pixels > mostPixels) return count ? ZELVI_ERROR_BAD_PARAMETER : ZELVI_SUCCESS;
     const auto surrounds = [](s64 length, s64 at, u32 search, u32 patch) {
         const s64 reach = s64(search / 2) + patch / 2;
-        return at >= reach && at < std::min<s64>(length, 0x7FFFFFFF) - reach;
+        return at >= reach && at < std::min<s64>(length, INT32_MAX) - reach;
     };
     for (std::size_t i = 0; i < count; ++i) {
-        bestX[i] = bestY[i] = 0, bestScore[i] = 0;
-        if (!surrounds(width, xs[i], searchWidth, patchWidth) || !surrounds(height, ys[i], searchHeight, patchHeight)) return 3;
+        bestX[i] = bestY[i] = 0;
+        bestScore[i] = 0;
+        if (!surrounds(width, xs[i], searchWidth, patchWidth) || !surrounds(height, ys[i], searchHeight, patchHeight))
+            return ZELVI_ERROR_BAD_PARAMETER;
     }
     for (std::size_t i = 0; i < count; ++i) {
         const Patch patch{patches + i * pixels, patchWidth, patchHeight};
@@ -246,9 +301,14 @@ extern "C" s32 zelNCCPatchesOnRectu8C(const u8* patches, u32 patchWidth, u32 pat
         };
         Match match;
         const SearchResult result = Search(patch, {image, stride}, area, multiply).run(leastVariance, refine, match);
-        bestX[i] = u32(match.x), bestY[i] = u32(match.y), bestScore[i] = match.score;
-        if (result != SearchResult::found) return std::array{0, 1, 3, 1, 5}[std::size_t(result)];
-        if (refine) subX[i] = match.subX, subY[i] = match.subY;
+        bestX[i] = u32(match.x);
+        bestY[i] = u32(match.y);
+        bestScore[i] = match.score;
+        if (result != SearchResult::found) return statusOf(result);
+        if (refine) {
+            subX[i] = match.subX;
+            subY[i] = match.subY;
+        }
     }
-    return 0;
+    return ZELVI_SUCCESS;
 }

@@ -4,8 +4,8 @@
 #include <array>
 
 struct Phasor {
-    s16 cosine, sine;
-}; // times 16384
+    s16 cosine, sine; // times 16384
+};
 using Phasors = std::array<Phasor, 256>;
 ZEL_API const Phasors phasorLUT; // of a full turn
 

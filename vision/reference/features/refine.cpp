@@ -3,6 +3,7 @@
 #include "vision/core/log.h"
 #include "vision/core/scratch.h"
 #include <bit>
+#include <optional>
 
 using namespace zel;
 
@@ -74,7 +75,43 @@ static Sums sumGradients(const f32* patch, std::size_t pitch, const Side& width,
     return sums;
 }
 
-/// Corners that run away stay where they were. The others move until they are no further than `stop` from there.
+/// One step towards the place that the gradients point to. Where they don't tell one, the corner stays.
+static Position stepFrom(Position at, const Sums& sums)
+{
+    constexpr f32 leastDeterminant = 0x1p-46f; // the square of a float's precision
+    const f32 determinant = sums.xx * sums.yy - sums.xy * sums.xy, scale = 1 / determinant;
+    if (!(std::abs(determinant) > leastDeterminant)) return at;
+    return {at.x + sums.x * (sums.yy * scale) - sums.y * (sums.xy * scale),
+            at.y + sums.y * (sums.xx * scale) - sums.x * (sums.xy * scale)};
+}
+
+namespace {
+/// Notices when a corner goes round in circles. It keeps one earlier place: the start, then those after 1, 2, 4, ... steps.
+class History {
+public:
+    explicit History(Position start) : place_(start) {}
+
+    /// To be called after each step. The number of steps of a round, if the corner is back at the place that was kept.
+    std::optional<u32> repeats(Position at, u32 step)
+    {
+        if (at == place_) return step - step_;
+        if (std::has_single_bit(step)) {
+            place_ = at;
+            step_ = step;
+        }
+        return std::nullopt;
+    }
+
+private:
+    Position place_;
+    u32 step_ = 0;
+};
+} // namespace
+
+static bool isWithin(Position way, f32 x, f32 y) { return std::abs(way.x) <= x && std::abs(way.y) <= y; }
+
+/// A corner takes at least one step, and at most maxIterations. It stops early when it is no further than `stop` from its
+/// start. One that ends outside its window stays where it was.
 extern "C" s32 zelCornerRefineSubPixu8C(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u32 windowWidth,
                                         u32 windowHeight, u32 maxIterations, f32 stop, const u32* corners, u32 count, f32* out)
 {
@@ -89,27 +126,32 @@ extern "C" s32 zelCornerRefineSubPixu8C(const u8* src, u32 srcWidth, u32 srcHeig
         return ZELVI_ERROR_NO_MEMORY;
     }
     f32 *const patch = memory.data(), *const across = patch + pitch * rows, *const down = across + pitch;
-    width.weigh(across), height.weigh(down);
+    width.weigh(across);
+    height.weigh(down);
+    const auto goesOn = [=](Position way) {
+        constexpr f32 lost = 1e6f; // pixels
+        const bool stops = way.x * way.x + way.y * way.y <= stop * stop;
+        return !stops && isWithin(way, lost, lost);
+    };
 
     for (std::size_t corner = 0; corner < count; ++corner) {
         const Position start{out[2 * corner], out[2 * corner + 1]};
-        Position at = start, mark = start, way{};
-        const auto within = [&](f32 x, f32 y) { return std::abs(way.x) <= x && std::abs(way.y) <= y; };
-        u32 step = 0, marked = 0;
+        Position at = start, way{};
+        History history(start);
+        u32 step = 0;
         do {
-            sampleFrom({at.x - (width.half + 1), at.y - (height.half + 1)}, {src, srcStride}, srcWidth, srcHeight, pitch, rows,
-                       patch);
-            const Sums s = sumGradients(patch, pitch, width, height, across, down);
-            const f32 determinant = s.xx * s.yy - s.xy * s.xy, scale = 1 / determinant;
-            if (std::abs(determinant) > 0x1p-46f)
-                at = {at.x + s.x * (s.yy * scale) - s.y * (s.xy * scale), at.y + s.y * (s.xx * scale) - s.x * (s.xy * scale)};
+            const Position patchCorner{at.x - (width.half + 1), at.y - (height.half + 1)};
+            sampleFrom(patchCorner, {src, srcStride}, srcWidth, srcHeight, pitch, rows, patch);
+            at = stepFrom(at, sumGradients(patch, pitch, width, height, across, down));
             way = {at.x - start.x, at.y - start.y};
             ++step;
-            // Back at an earlier place, a corner goes round for ever. Whole rounds change nothing and are left out.
-            if (at.x == mark.x && at.y == mark.y) step = maxIterations - (maxIterations - step) % (step - marked);
-            else if (std::has_single_bit(step)) mark = at, marked = step;
-        } while (step < maxIterations && !(way.x * way.x + way.y * way.y <= stop * stop) && within(1e6f, 1e6f));
-        if (within(width.half, height.half)) out[2 * corner] = at.x, out[2 * corner + 1] = at.y;
+            // Whole rounds change nothing: only the steps that remain after them are taken.
+            if (const auto period = history.repeats(at, step)) step = maxIterations - (maxIterations - step) % *period;
+        } while (step < maxIterations && goesOn(way));
+        if (isWithin(way, width.half, height.half)) {
+            out[2 * corner] = at.x;
+            out[2 * corner + 1] = at.y;
+        }
     }
     return 0;
 }

@@ -1,6 +1,7 @@
 // Patches of images around any position.
 #pragma once
 #include "vision/core/loops.h"
+#include "vision/core/point.h"
 #include <algorithm>
 #include <cmath>
 
@@ -10,9 +11,7 @@ ZEL_API s32 getRectSubPix(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStr
 
 namespace zel {
 
-struct Position {
-    f32 x, y;
-};
+using Position = Point2<f32>;
 
 /// Fills a patch with the image from a position on, also between its pixels. Beyond the image lies the nearest pixel.
 inline void sampleFrom(Position corner, Plane<const u8> src, s64 width, s64 height, std::size_t patchWidth,

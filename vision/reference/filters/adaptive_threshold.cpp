@@ -17,22 +17,37 @@ extern "C" void adaptiveThresholdC(const u8* src, u32 width, u32 height, u32 src
 }
 ZEL_SAME(adaptiveThresholdC, adaptiveThresholdV)
 
-/// The filter writes the means. An unknown type clears all pixels.
-#define ADAPTIVE_THRESHOLD(name, filter, ...)                                                                          \
-    extern "C" void zelAdaptiveThreshold##name##u8C(const u8* src, u32 width, u32 height, u32 srcStride, u8 maxValue,  \
-                                                    zelThreshType thresholdType, s32 value, u8* dst, u32 dstStride)    \
-    {                                                                                                                  \
-        if (thresholdType > ZELVI_THRESH_BINARY_INV) {                                                                 \
-            for (std::size_t y = 0; y < height; ++y) std::fill_n(dst + y * dstStride, width, 0);                       \
-            return;                                                                                                    \
-        }                                                                                                              \
-        filter(src, width, height, srcStride, dst, dstStride __VA_OPT__(, ) __VA_ARGS__);                              \
-        core::word(adaptiveThreshold_)(src, width, height, srcStride, maxValue, thresholdType, value, dst, dstStride); \
+using MeanFilter = void(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride);
+
+/// A Gaussian filter that also writes the pixels at the edges.
+template <auto gaussian> static void withEdges(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride)
+{
+    constexpr s32 blurBorder = 1;
+    gaussian(src, width, height, srcStride, dst, dstStride, blurBorder);
+}
+
+/// An unknown type clears all pixels.
+static void thresholdByMeans(MeanFilter* writeMeans, const u8* src, u32 width, u32 height, u32 srcStride, u8 maxValue,
+                             zelThreshType thresholdType, s32 value, u8* dst, u32 dstStride)
+{
+    if (thresholdType > ZELVI_THRESH_BINARY_INV) {
+        for (std::size_t y = 0; y < height; ++y) std::fill_n(dst + y * dstStride, width, 0);
+        return;
+    }
+    writeMeans(src, width, height, srcStride, dst, dstStride);
+    core::word(adaptiveThreshold_)(src, width, height, srcStride, maxValue, thresholdType, value, dst, dstStride);
+}
+
+#define DEFINE_ADAPTIVE_THRESHOLD(name, writeMeans)                                                                     \
+    extern "C" void name(const u8* src, u32 width, u32 height, u32 srcStride, u8 maxValue, zelThreshType thresholdType, \
+                         s32 value, u8* dst, u32 dstStride)                                                             \
+    {                                                                                                                   \
+        thresholdByMeans(writeMeans, src, width, height, srcStride, maxValue, thresholdType, value, dst, dstStride);    \
     }
 
-ADAPTIVE_THRESHOLD(Gaussian3x3, zelFilterGaussian3x3u8V, 1)
-ADAPTIVE_THRESHOLD(Gaussian5x5, zelFilterGaussian5x5u8V, 1)
-ADAPTIVE_THRESHOLD(Gaussian11x11, zelFilterGaussian11x11u8V, 1)
-ADAPTIVE_THRESHOLD(Mean3x3, zelBoxFilter3x3u8V)
-ADAPTIVE_THRESHOLD(Mean5x5, zelBoxFilter5x5u8V)
-ADAPTIVE_THRESHOLD(Mean11x11, zelBoxFilter11x11u8V)
+DEFINE_ADAPTIVE_THRESHOLD(zelAdaptiveThresholdGaussian3x3u8C, withEdges<zelFilterGaussian3x3u8V>)
+DEFINE_ADAPTIVE_THRESHOLD(zelAdaptiveThresholdGaussian5x5u8C, withEdges<zelFilterGaussian5x5u8V>)
+DEFINE_ADAPTIVE_THRESHOLD(zelAdaptiveThresholdGaussian11x11u8C, withEdges<zelFilterGaussian11x11u8V>)
+DEFINE_ADAPTIVE_THRESHOLD(zelAdaptiveThresholdMean3x3u8C, zelBoxFilter3x3u8V)
+DEFINE_ADAPTIVE_THRESHOLD(zelAdaptiveThresholdMean5x5u8C, zelBoxFilter5x5u8V)
+DEFINE_ADAPTIVE_THRESHOLD(zelAdaptiveThresholdMean11x11u8C, zelBoxFilter11x11u8V)

@@ -4,6 +4,8 @@
 
 using namespace zel;
 
+static constexpr f32 usualSigmaColor = 50; // grey levels
+
 template <class Weight> static DifferenceWeights differenceWeights(Weight weight)
 {
     DifferenceWeights weights;
@@ -19,7 +21,7 @@ static auto roundedGaussian(f64 deviation)
 const DistanceWeights<2> spaceWeight55 = distanceWeights<2>(roundedGaussian(1));
 const DistanceWeights<3> spaceWeight77 = distanceWeights<3>(roundedGaussian(1.5));
 const DistanceWeights<4> spaceWeight99 = distanceWeights<4>(roundedGaussian(2));
-const DifferenceWeights colorWeight = differenceWeights(roundedGaussian(50));
+const DifferenceWeights colorWeight = differenceWeights(roundedGaussian(usualSigmaColor));
 
 // ---- Disks -----------------------------------------------------------------------------------
 
@@ -27,12 +29,13 @@ template <s32 radius>
 static zelStatus smoothWithSigmas(Smoothing<radius>* smoothing, Plane<const u8> src, u32 width, u32 height, Plane<u8> dst,
                                   const DistanceWeights<radius>& distances, f32 sigmaColor, f32 sigmaSpace)
 {
-    if (sigmaColor == 50 && sigmaSpace == radius / 2.0f) return smoothing(src, width, height, dst, distances, colorWeight);
+    if (sigmaColor == usualSigmaColor && sigmaSpace == radius / 2.0f)
+        return smoothing(src, width, height, dst, distances, colorWeight);
     return smoothing(src, width, height, dst, distanceWeights<radius>(gaussian(sigmaSpace, fastExp)),
                      differenceWeights(gaussian(sigmaColor, fastExp)));
 }
 
-#define BILATERAL(radius, distances, smoothing, name, nameWithSigmas)                                                    \
+#define DEFINE_BILATERAL_FILTERS(radius, distances, smoothing, name, nameWithSigmas)                                     \
     extern "C" void name(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride)                    \
     {                                                                                                                    \
         if (smoothing<radius>({src, srcStride}, width, height, {dst, dstStride}, distances, colorWeight))                \
@@ -44,12 +47,12 @@ static zelStatus smoothWithSigmas(Smoothing<radius>* smoothing, Plane<const u8> 
         return smoothWithSigmas<radius>(smoothing<radius>, {src, srcStride}, width, height, {dst, dstStride}, distances, \
                                         sigmaColor, sigmaSpace);                                                         \
     }
-BILATERAL(2, spaceWeight55, smooth, zelBilateralFilter5x5u8C, zelBilateralFilter5x5u8_v2C)
-BILATERAL(2, spaceWeight55, smoothByVectors, zelBilateralFilter5x5u8V, zelBilateralFilter5x5u8_v2V)
-BILATERAL(3, spaceWeight77, smooth, zelBilateralFilter7x7u8C, zelBilateralFilter7x7u8_v2C)
-BILATERAL(3, spaceWeight77, smoothByVectors, zelBilateralFilter7x7u8V, zelBilateralFilter7x7u8_v2V)
-BILATERAL(4, spaceWeight99, smooth, zelBilateralFilter9x9u8C, zelBilateralFilter9x9u8_v2C)
-BILATERAL(4, spaceWeight99, smoothByVectors, zelBilateralFilter9x9u8V, zelBilateralFilter9x9u8_v2V)
+DEFINE_BILATERAL_FILTERS(2, spaceWeight55, smooth, zelBilateralFilter5x5u8C, zelBilateralFilter5x5u8_v2C)
+DEFINE_BILATERAL_FILTERS(2, spaceWeight55, smoothByVectors, zelBilateralFilter5x5u8V, zelBilateralFilter5x5u8_v2V)
+DEFINE_BILATERAL_FILTERS(3, spaceWeight77, smooth, zelBilateralFilter7x7u8C, zelBilateralFilter7x7u8_v2C)
+DEFINE_BILATERAL_FILTERS(3, spaceWeight77, smoothByVectors, zelBilateralFilter7x7u8V, zelBilateralFilter7x7u8_v2V)
+DEFINE_BILATERAL_FILTERS(4, spaceWeight99, smooth, zelBilateralFilter9x9u8C, zelBilateralFilter9x9u8_v2C)
+DEFINE_BILATERAL_FILTERS(4, spaceWeight99, smoothByVectors, zelBilateralFilter9x9u8V, zelBilateralFilter9x9u8_v2V)
 
 // ---- Rows and columns ------------------------------------------------------------------------
 

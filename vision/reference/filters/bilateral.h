@@ -1,5 +1,6 @@
 // Smoothing that keeps edges: pixels count less the further away they are, and the more they differ.
 #pragma once
+#include "vision/core/point.h"
 #include "vision/core/scratch.h"
 #include "vision/reference/filters/convolution.h"
 #include <array>
@@ -9,13 +10,10 @@
 namespace zel {
 
 /// The places of a disk, row by row.
-struct Offset {
-    s32 x, y;
-};
 template <s32 radius> inline constexpr std::size_t placeCount = radius == 2 ? 13 : radius == 3 ? 29 : 49;
 template <s32 radius>
-inline constexpr std::array<Offset, placeCount<radius>> disk = [] {
-    std::array<Offset, placeCount<radius>> places{};
+inline constexpr std::array<Point2<s32>, placeCount<radius>> disk = [] {
+    std::array<Point2<s32>, placeCount<radius>> places{};
     std::size_t count = 0;
     for (s32 y = -radius; y <= radius; ++y)
         for (s32 x = -radius; x <= radius; ++x)
@@ -26,17 +24,17 @@ inline constexpr std::array<Offset, placeCount<radius>> disk = [] {
 template <s32 radius> using DistanceWeights = std::array<f32, placeCount<radius>>;
 using DifferenceWeights = std::array<f32, 256>;
 
-/// About e to the power of x.
+/// About e to the power of x, as 2^(x * log2(e)): the bits of a float are nearly its logarithm.
 inline f32 fastExp(f32 x)
 {
     const f32 power = std::max(x * 1.442695f, -126.0f) + 126.942696f;
-    return std::bit_cast<f32>(toInt<u32>(power * 8388608.0f));
+    return std::bit_cast<f32>(toInt<u32>(power * 0x1p23f));
 }
 
 template <s32 radius, class Weight> DistanceWeights<radius> distanceWeights(Weight weight)
 {
     DistanceWeights<radius> weights;
-    std::ranges::transform(disk<radius>, weights.begin(), [=](Offset o) { return weight(o.x * o.x + o.y * o.y); });
+    std::ranges::transform(disk<radius>, weights.begin(), [=](Point2<s32> o) { return weight(o.x * o.x + o.y * o.y); });
     return weights;
 }
 
@@ -65,7 +63,7 @@ zelStatus bilateral(Plane<const T> src, std::size_t width, std::size_t height, P
             const T* const centres = &framed[(y + radius) * pitch + (x + radius) * channels];
             f32 sums[block * channels] = {}, totals[block] = {}, weights[block];
             for (std::size_t i = 0; i < distances.size(); ++i) {
-                const Offset offset = disk<radius>[i];
+                const Point2<s32> offset = disk<radius>[i];
                 const T* const pixels = centres + offset.y * s64(pitch) + offset.x * s64(channels);
                 // In a loop of its own a table of weights is read twice as fast.
                 for (std::size_t k = 0; k < count; ++k) {

@@ -20,15 +20,15 @@ extern "C" zelStatus zelBoxFilter3x3u8_v2C(const u8* src, u32 width, u32 height,
 }
 ZEL_NEON(zelBoxFilter3x3u8_v2C, zelBoxFilter3x3u8_v2V)
 
-#define BOX(name, Filter)                                                                                   \
+#define DEFINE_BOX_FILTER(name, Filter)                                                                     \
     extern "C" void name(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride)       \
     {                                                                                                       \
         filter<Filter>(Plane{src, srcStride}, width, height, Plane{dst, dstStride}, ZELVI_BORDER_CONSTANT); \
     }
-BOX(zelBoxFilter3x3u8C, Box3)
-BOX(zelBoxFilter5x5u8C, Box5)
-BOX(zelBoxFilter11x11u8C, Box11)
-BOX(zelBoxFilter11x11u8V2, ExactBox11)
+DEFINE_BOX_FILTER(zelBoxFilter3x3u8C, Box3)
+DEFINE_BOX_FILTER(zelBoxFilter5x5u8C, Box5)
+DEFINE_BOX_FILTER(zelBoxFilter11x11u8C, Box11)
+DEFINE_BOX_FILTER(zelBoxFilter11x11u8V2, ExactBox11)
 ZEL_NEON(zelBoxFilter3x3u8C, zelBoxFilter3x3u8V)
 ZEL_SAME(zelBoxFilter5x5u8C, zelBoxFilter5x5u8V)
 ZEL_SAME(zelBoxFilter11x11u8C, zelBoxFilter11x11u8V)
@@ -51,7 +51,10 @@ extern "C" void zelBoxFilterNxNf32C(const f32* src, u32 width, u32 height, u32 s
     for (std::size_t y = 0; y < h; ++y) {
         std::copy_n(Plane{src, srcStride}.row(y), w, &line[left]);
         f32 sum = std::accumulate(&line[left], &line[left + right], 0.0f);
-        for (std::size_t x = 0; x < w; ++x) across[w * y + x] = sum += line[left + x + right] - line[x];
+        for (std::size_t x = 0; x < w; ++x) {
+            sum += line[left + x + right] - line[x];
+            across[w * y + x] = sum;
+        }
     }
 
     std::fill_n(zeros, 2 * w, 0);
@@ -61,7 +64,8 @@ extern "C" void zelBoxFilterNxNf32C(const f32* src, u32 width, u32 height, u32 s
         const f32* const entering = y + behind < h ? across + w * (y + behind) : zeros;
         const f32* const leaving = y > before ? across + w * (y - before - 1) : zeros;
         forEach(w, [=, part = 1 / f32(u64{N} * N), out = Plane{dst, dstStride}.row(y)](std::size_t x) {
-            sums[x] += entering[x] - leaving[x], out[x] = part * sums[x];
+            sums[x] += entering[x] - leaving[x];
+            out[x] = part * sums[x];
         });
     }
 }

@@ -1,3 +1,4 @@
+// The box filter that no table lists.
 #pragma once
 #include "vision/core/rows.h"
 

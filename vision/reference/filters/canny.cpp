@@ -5,6 +5,9 @@
 
 using namespace zel;
 
+// The marks of pixels that may become edges, and of those that are. Others have 0.
+static constexpr u8 weak = 128, edge = 255;
+
 /// The gradients' lengths, squared for the L2 norm, and a mark for each that is above the threshold.
 template <bool squares>
 static void measure(const s16* dx, const s16* dy, std::size_t width, u32 threshold, u32* __restrict lengths,
@@ -13,16 +16,17 @@ static void measure(const s16* dx, const s16* dy, std::size_t width, u32 thresho
     forEach(width, [=](std::size_t x) {
         const s32 a = dx[x], b = dy[x];
         lengths[x] = squares ? u32(a * a) + u32(b * b) : u32(std::abs(a) + std::abs(b));
-        marks[x] = lengths[x] > threshold ? 128 : 0;
+        marks[x] = lengths[x] > threshold ? weak : 0;
     });
 }
 
 /// Whether a gradient is longer than its two neighbours in its own direction, which is taken as one of four.
 static bool isPeak(const u32* above, const u32* here, const u32* below, s32 dx, s32 dy)
 {
+    constexpr u32 one = 32768, flatSlope = 13573, steepSlope = 79109; // the tangents of 45, 22.5 and 67.5 degrees
     const u32 length = *here, x = u32(std::abs(dx)), y = u32(std::abs(dy));
-    if (x * 13573 > y * 32768) return length > here[-1] && length >= here[1];
-    if (x * 79109 < y * 32768) return length > *above && length >= *below;
+    if (x * flatSlope > y * one) return length > here[-1] && length >= here[1];
+    if (x * steepSlope < y * one) return length > *above && length >= *below;
     if ((dx ^ dy) < 0) return length > above[1] && length > below[-1];
     return length > above[-1] && length > below[1];
 }
@@ -32,7 +36,6 @@ template <bool squares>
 static zelStatus traceEdges(Plane<const s16> dx, Plane<const s16> dy, std::size_t width, std::size_t height, u32 low, u32 high,
                             Plane<u8> dst)
 {
-    constexpr u8 weak = 128, edge = 255;
     if (width == 0 || height == 0) return ZELVI_SUCCESS;
     const std::size_t pitch = width + 2; // a column more on each side, and a row
     Scratch<u8> map(pitch * (height + 2));
@@ -51,8 +54,12 @@ static zelStatus traceEdges(Plane<const s16> dx, Plane<const s16> dy, std::size_
         else std::fill_n(below, width, 0);
         u8* const marks = marksOf(y);
         forMarked(marks, width, [&](std::size_t x) {
-            if (!isPeak(above + x, here + x, below + x, dx.row(y)[x], dy.row(y)[x])) marks[x] = 0;
-            else if (here[x] > high) marks[x] = edge, *top++ = std::size_t(marks + x - map.data());
+            if (!isPeak(above + x, here + x, below + x, dx.row(y)[x], dy.row(y)[x])) {
+                marks[x] = 0;
+            } else if (here[x] > high) {
+                marks[x] = edge;
+                *top++ = std::size_t(marks + x - map.data());
+            }
         });
         std::swap(above, here);
         std::swap(here, below);
@@ -61,7 +68,10 @@ static zelStatus traceEdges(Plane<const s16> dx, Plane<const s16> dy, std::size_
     while (top != pending.data()) { // weak pixels become edges where they touch one
         const std::size_t at = *--top, above = at - pitch, below = at + pitch;
         for (std::size_t next : {above - 1, above, above + 1, at - 1, at + 1, below - 1, below, below + 1})
-            if (map.data()[next] == weak) map.data()[next] = edge, *top++ = next;
+            if (map.data()[next] == weak) {
+                map.data()[next] = edge;
+                *top++ = next;
+            }
     }
     for (std::size_t y = 0; y < height; ++y)
         forEach(width, [marks = marksOf(y), out = dst.row(y)](std::size_t x) { out[x] = marks[x] == edge ? 255 : 0; });

@@ -32,6 +32,30 @@ static void findRidges(const s32* squares, std::ptrdiff_t below, std::size_t cou
     });
 }
 
+/// From a strong pixel an edge runs straight on to both sides, as far as the pixels are weak at least. The marks have no gaps
+/// between their rows.
+static void drawEdges(const u8* marks, u32 width, u32 height, Plane<u8> dst)
+{
+    const std::size_t pitch = width, count = width - 4;
+    struct Step {
+        std::ptrdiff_t inMarks, inDst;
+    };
+    const std::ptrdiff_t row = dst.stride;
+    // For each direction of a gradient, the step along its edge.
+    const Step steps[] = {{}, {width, row}, {1, 1}, {width - 1, row - 1}, {width + 1, row + 1}};
+    for (std::size_t y = 2; y + 2 < height; ++y)
+        forMarked(&marks[y * pitch + 2], count, [&](std::size_t x) {
+            const u8* const mark = &marks[y * pitch + 2 + x];
+            u8* const out = dst.row(y) + 2 + x;
+            if (!(*mark & strong)) return;
+            *out = 255;
+            const auto [step, outStep] = steps[*mark & directions];
+            for (const s32 side : {1, -1})
+                for (std::ptrdiff_t i = side; mark[i * step] & weak && out[i * outStep] != 255; i += side)
+                    out[i * outStep] = 255;
+        });
+}
+
 /// `limit` makes a squared gradient from a threshold and the steepest one. The gradients go to gx and gy if both are given. The
 /// two outermost pixels on each side have none.
 template <auto limit>
@@ -48,7 +72,10 @@ static void findEdges(const u8* src, u32 width, u32 height, u32 srcStride, Plane
     const bool wanted = gx.data && gy.data;
     for (std::size_t y = 0; y < height; ++y) {
         std::fill_n(dst.row(y), width, 0);
-        if (wanted) std::fill_n(gx.row(y), width, 0), std::fill_n(gy.row(y), width, 0);
+        if (wanted) {
+            std::fill_n(gx.row(y), width, 0);
+            std::fill_n(gy.row(y), width, 0);
+        }
     }
     if (width < 5 || height < 5) return;
     std::fill_n(marks.data(), size, flat);
@@ -64,31 +91,22 @@ static void findEdges(const u8* src, u32 width, u32 height, u32 srcStride, Plane
         const auto dy = [=](std::size_t x) { return here[x] - here[x - pitch]; };
         s32* const row = &squares[first];
         forEach(count, [=, marks = &marks[first]](std::size_t x) {
-            row[x] = dx(x) * dx(x) + dy(x) * dy(x), marks[x] = directionOf(dx(x), dy(x));
+            row[x] = dx(x) * dx(x) + dy(x) * dy(x);
+            marks[x] = directionOf(dx(x), dy(x));
         });
         for (std::size_t x = 0; x < count; ++x) steepest = std::max(steepest, row[x]);
         if (wanted)
-            forEach(count,
-                    [=, outX = gx.row(y) + 2, outY = gy.row(y) + 2](std::size_t x) { outX[x] = dx(x), outY[x] = dy(x); });
+            forEach(count, [=, outX = gx.row(y) + 2, outY = gy.row(y) + 2](std::size_t x) {
+                outX[x] = dx(x);
+                outY[x] = dy(x);
+            });
     }
 
     const s32 low = limit(std::max(lowThresh, 0), steepest), high = limit(std::max(highThresh, 0), steepest);
     for (std::size_t y = 2; y + 2 < height; ++y)
         findRidges(&squares[y * pitch + 2], pitch, count, low, high, &marks[y * pitch + 2]);
 
-    // From a strong pixel an edge runs straight on to both sides, as far as the pixels are weak at least.
-    const std::ptrdiff_t row = dst.stride, steps[][2] = {{}, {width, row}, {1, 1}, {width - 1, row - 1}, {width + 1, row + 1}};
-    for (std::size_t y = 2; y + 2 < height; ++y)
-        forMarked(&marks[y * pitch + 2], count, [&](std::size_t x) {
-            const u8* const mark = &marks[y * pitch + 2 + x];
-            u8* const out = dst.row(y) + 2 + x;
-            if (!(*mark & strong)) return;
-            *out = 255;
-            const auto [step, outStep] = steps[*mark & directions];
-            for (const s32 side : {1, -1})
-                for (std::ptrdiff_t i = side; mark[i * step] & weak && out[i * outStep] != 255; i += side)
-                    out[i * outStep] = 255;
-        });
+    drawEdges(marks.data(), width, height, dst);
 }
 
 // Squared thresholds. The versions can differ where a gradient just reaches one.
@@ -103,19 +121,17 @@ static s32 exact(s32 threshold, s32 steepest)
     return s32(std::min<s64>(limited * limited * steepest >> 16, 0x7FFFFFFF));
 }
 
-#define CANNY(version, limit)                                                                                                  \
-    extern "C" void zelFilterCanny3x3u8_v3##version(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst,        \
-                                                    u32 dstStride, s16* gx, s16* gy, u32 gradStride, s32 lowThresh,            \
-                                                    s32 highThresh)                                                            \
+#define DEFINE_RELATIVE_CANNY(name, nameWithGradients, limit)                                                                  \
+    extern "C" void nameWithGradients(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstStride,       \
+                                      s16* gx, s16* gy, u32 gradStride, s32 lowThresh, s32 highThresh)                         \
     {                                                                                                                          \
         findEdges<limit>(src, srcWidth, srcHeight, srcStride, {dst, dstStride}, {gx, gradStride}, {gy, gradStride}, lowThresh, \
                          highThresh);                                                                                          \
     }                                                                                                                          \
-    extern "C" void zelFilterCanny3x3u8##version(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst,           \
-                                                 u32 dstStride, s32 lowThresh, s32 highThresh)                                 \
+    extern "C" void name(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstStride, s32 lowThresh,     \
+                         s32 highThresh)                                                                                       \
     {                                                                                                                          \
-        zelFilterCanny3x3u8_v3##version(src, srcWidth, srcHeight, srcStride, dst, dstStride, nullptr, nullptr, 0, lowThresh,   \
-                                        highThresh);                                                                           \
+        nameWithGradients(src, srcWidth, srcHeight, srcStride, dst, dstStride, nullptr, nullptr, 0, lowThresh, highThresh);    \
     }
-CANNY(C, rounded)
-CANNY(V, exact)
+DEFINE_RELATIVE_CANNY(zelFilterCanny3x3u8C, zelFilterCanny3x3u8_v3C, rounded)
+DEFINE_RELATIVE_CANNY(zelFilterCanny3x3u8V, zelFilterCanny3x3u8_v3V, exact)

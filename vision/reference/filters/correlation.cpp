@@ -59,22 +59,22 @@ extern "C" zelStatus zelFilterCorrSepMxNu8C(const s8* kernelX, u32 M, const s8* 
 }
 ZEL_NEON(zelFilterCorrSepMxNu8C, zelFilterCorrSepMxNu8V)
 
-#define CORRELATION(N, name, general)                                                                                 \
+#define DEFINE_SEPARABLE_CORRELATION(N, name, general)                                                                \
     extern "C" void name(const s16* kernel, const s16* src, u32 width, u32 height, u32 srcStride, s16* tmp, s16* dst, \
                          u32 dstStride)                                                                               \
     {                                                                                                                 \
         general(kernel, N, src, width, height, srcStride, tmp, dst, dstStride);                                       \
     }
-CORRELATION(9, zelFilterCorrSep9x9s16C, zelFilterCorrSepNxNs16C)
-CORRELATION(9, zelFilterCorrSep9x9s16V, zelFilterCorrSepNxNs16V)
-CORRELATION(11, zelFilterCorrSep11x11s16C, zelFilterCorrSepNxNs16C)
-CORRELATION(11, zelFilterCorrSep11x11s16V, zelFilterCorrSepNxNs16V)
-CORRELATION(13, zelFilterCorrSep13x13s16C, zelFilterCorrSepNxNs16C)
-CORRELATION(13, zelFilterCorrSep13x13s16V, zelFilterCorrSepNxNs16V)
-CORRELATION(15, zelFilterCorrSep15x15s16C, zelFilterCorrSepNxNs16C)
-CORRELATION(15, zelFilterCorrSep15x15s16V, zelFilterCorrSepNxNs16V)
-CORRELATION(17, zelFilterCorrSep17x17s16C, zelFilterCorrSepNxNs16C)
-CORRELATION(17, zelFilterCorrSep17x17s16V, zelFilterCorrSepNxNs16V)
+DEFINE_SEPARABLE_CORRELATION(9, zelFilterCorrSep9x9s16C, zelFilterCorrSepNxNs16C)
+DEFINE_SEPARABLE_CORRELATION(9, zelFilterCorrSep9x9s16V, zelFilterCorrSepNxNs16V)
+DEFINE_SEPARABLE_CORRELATION(11, zelFilterCorrSep11x11s16C, zelFilterCorrSepNxNs16C)
+DEFINE_SEPARABLE_CORRELATION(11, zelFilterCorrSep11x11s16V, zelFilterCorrSepNxNs16V)
+DEFINE_SEPARABLE_CORRELATION(13, zelFilterCorrSep13x13s16C, zelFilterCorrSepNxNs16C)
+DEFINE_SEPARABLE_CORRELATION(13, zelFilterCorrSep13x13s16V, zelFilterCorrSepNxNs16V)
+DEFINE_SEPARABLE_CORRELATION(15, zelFilterCorrSep15x15s16C, zelFilterCorrSepNxNs16C)
+DEFINE_SEPARABLE_CORRELATION(15, zelFilterCorrSep15x15s16V, zelFilterCorrSepNxNs16V)
+DEFINE_SEPARABLE_CORRELATION(17, zelFilterCorrSep17x17s16C, zelFilterCorrSepNxNs16C)
+DEFINE_SEPARABLE_CORRELATION(17, zelFilterCorrSep17x17s16V, zelFilterCorrSepNxNs16V)
 
 // ---- Two images ------------------------------------------------------------------------------
 

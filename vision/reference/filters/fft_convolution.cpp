@@ -15,7 +15,11 @@ u32 CL0(u32 value) { return u32(std::countl_zero(u16(value))); }
 
 bool powerof2(s32 n, u32* logarithm, u32* size)
 {
-    if (n <= 1) return *logarithm = 0, *size = 1, false;
+    if (n <= 1) {
+        *logarithm = 0;
+        *size = 1;
+        return false;
+    }
     const u32 floor = std::max(std::bit_floor(u32(n)), 4u);
     *logarithm = u32(std::countr_zero(floor));
     *size = u32(n) == floor ? floor : 2 * floor;
@@ -73,7 +77,8 @@ void MultiplyComplex(const f32* a, const f32* b, u32 width, u32 height, f32* out
     for (std::size_t i = 0; i < std::size_t{width / 2} * height; ++i) {
         const f32 re = scale * a[2 * i], im = scale * a[2 * i + 1];
         const f32 first = re * b[2 * i] - im * b[2 * i + 1], second = im * b[2 * i] + re * b[2 * i + 1];
-        out[2 * i] = first, out[2 * i + 1] = second;
+        out[2 * i] = first;
+        out[2 * i + 1] = second;
     }
 }
 
@@ -83,20 +88,24 @@ static zelStatus convolve(const s16* kernel, u32 M, u32 N, s32 shift, const u8* 
 {
     if (!M || !N || !srcWidth || !srcHeight) return ZELVI_ERROR_BAD_PARAMETER;
     const std::size_t width = paddedSize(srcWidth, M, border), height = paddedSize(srcHeight, N, border);
-    if (width > 4096 || height > 4096) return ZELVI_ERROR_BAD_PARAMETER; // the longest transforms
+    constexpr std::size_t longestTransform = 4096;
+    if (width > longestTransform || height > longestTransform) return ZELVI_ERROR_BAD_PARAMETER;
     Scratch<u8> image(width * height);
     Scratch<s16> plane(width * height);
     Scratch<f32> spectrum(2 * width * height), kernelSpectrum(2 * width * height);
     if (!image || !plane || !spectrum || !kernelSpectrum) return ZELVI_ERROR_NO_MEMORY;
 
     // The weights use all 16 bits. Results lose their last bits if the largest possible one would not fit into the transform.
-    u32 free = 15;
-    f64 most = 0;
-    for (const s32 weight : std::span(kernel, std::size_t{M} * N))
-        free = std::min(free, CLb(u32(weight))), most += 255 * std::abs(weight);
-    const s32 factor = 1 << (free - 1);
+    constexpr f64 largestInTransform = 131000; // just below 2^17
+    u32 signBits = 15;
+    f64 largestSum = 0;
+    for (const s32 weight : std::span(kernel, std::size_t{M} * N)) {
+        signBits = std::min(signBits, CLb(u32(weight)));
+        largestSum += 255 * std::abs(weight);
+    }
+    const s32 factor = 1 << (signBits - 1);
     s32 lost = 0;
-    while (std::ldexp(most, -shift - lost) > 131000) ++lost;
+    while (std::ldexp(largestSum, -shift - lost) > largestInTransform) ++lost;
 
     const u32 w = u32(width), h = u32(height);
     PadImageConvu8(src, srcWidth, srcHeight, srcStride, image.data(), M, N, border, borderValue);

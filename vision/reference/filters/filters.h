@@ -37,6 +37,7 @@ inline constexpr auto ones11 = weights(1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1);
 inline constexpr auto smooth11 = weights(1, 10, 45, 120, 210, 252, 210, 120, 45, 10, 1);
 
 template <class T, s32 bits> T shifted(auto sum) { return T(sum >> bits); }
+/// The reciprocal of the number of pixels counts 1/65536.
 template <u32 reciprocal> u8 mean(u16 sum) { return u8((sum * reciprocal + 32768) >> 16); }
 inline u8 ninth(u16 sum) { return u8(u16(sum + 4) * 7282u >> 16); } // as mean<7282>, but cheaper
 inline s16 unchanged(s16 sum) { return sum; }
@@ -62,8 +63,8 @@ template <auto weight, class T> void blurFrame(Plane<const T> src, std::size_t w
 {
     constexpr std::size_t size = weight.size(), radius = size / 2;
     struct Column {
-        s64 sum, total;
-    }; // of its pixels inside the image
+        s64 sum, total; // of its weighted pixels inside the image, and of their weights
+    };
     for (const Area& side : frameOf(width, height, radius, radius))
         for (std::size_t y = side.top; y < side.bottom; ++y) {
             std::array<const T*, size> rows;
@@ -100,8 +101,6 @@ template <auto pick> struct Extreme3 {
     static u8 column(const auto& rows, std::size_t x) { return pick(pick(rows[0][x], rows[1][x]), rows[2][x]); }
     static u8 pixel(const auto& columns, std::size_t x) { return pick(pick(columns[x], columns[x + 1]), columns[x + 2]); }
 };
-using Erode3 = Extreme3<smaller>;
-using Dilate3 = Extreme3<larger>;
 
 /// Sorts each column. The median of the nine is the middle one of the largest small, the middle middle and the smallest large.
 struct Median3 {

@@ -13,6 +13,9 @@ template <auto weight> static constexpr auto productsOf()
 constexpr std::array<u32, 25> knl5x5 = productsOf<smooth5>();
 constexpr std::array<u32, 121> knl11x11 = productsOf<smooth11>();
 
+/// Any other value of blurBorder leaves the pixels at the edges as they are.
+static constexpr s32 blursEdges = 1;
+
 template <class Filter, auto weight, class T>
 static void smooth(Plane<const T> src, u32 width, u32 height, Plane<T> dst, bool edges)
 {
@@ -20,26 +23,25 @@ static void smooth(Plane<const T> src, u32 width, u32 height, Plane<T> dst, bool
     if (edges) blurFrame<weight>(src, width, height, dst);
 }
 
-#define GAUSSIAN(name, T, Filter, weight)                                                                                 \
-    extern "C" void zelFilterGaussian##name##C(const T* src, u32 width, u32 height, u32 srcStride, T* dst, u32 dstStride, \
-                                               s32 blurBorder)                                                            \
-    {                                                                                                                     \
-        smooth<Filter, weight>(Plane{src, srcStride}, width, height, Plane{dst, dstStride}, blurBorder == 1);             \
-    }                                                                                                                     \
-    ZEL_SAME(zelFilterGaussian##name##C, zelFilterGaussian##name##V)
+#define DEFINE_GAUSSIAN_FILTER(portable, simd, T, Filter, weight)                                                       \
+    extern "C" void portable(const T* src, u32 width, u32 height, u32 srcStride, T* dst, u32 dstStride, s32 blurBorder) \
+    {                                                                                                                   \
+        smooth<Filter, weight>(Plane{src, srcStride}, width, height, Plane{dst, dstStride}, blurBorder == blursEdges);  \
+    }                                                                                                                   \
+    ZEL_SAME(portable, simd)
 
-GAUSSIAN(3x3u8, u8, Gaussian3, smooth3)
-GAUSSIAN(5x5u8, u8, Gaussian5, smooth5)
-GAUSSIAN(5x5s16, s16, Gaussian5s16, smooth5)
-GAUSSIAN(5x5s32, s32, Gaussian5s32, smooth5)
-GAUSSIAN(11x11u8, u8, Gaussian11, smooth11)
+DEFINE_GAUSSIAN_FILTER(zelFilterGaussian3x3u8C, zelFilterGaussian3x3u8V, u8, Gaussian3, smooth3)
+DEFINE_GAUSSIAN_FILTER(zelFilterGaussian5x5u8C, zelFilterGaussian5x5u8V, u8, Gaussian5, smooth5)
+DEFINE_GAUSSIAN_FILTER(zelFilterGaussian5x5s16C, zelFilterGaussian5x5s16V, s16, Gaussian5s16, smooth5)
+DEFINE_GAUSSIAN_FILTER(zelFilterGaussian5x5s32C, zelFilterGaussian5x5s32V, s32, Gaussian5s32, smooth5)
+DEFINE_GAUSSIAN_FILTER(zelFilterGaussian11x11u8C, zelFilterGaussian11x11u8V, u8, Gaussian11, smooth11)
 
 extern "C" zelStatus zelFilterGaussian3x3u8_v3C(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride,
                                                 zelBorderType borderType, u8 borderValue)
 {
     if (borderType == ZELVI_BORDER_CONSTANT || borderType == ZELVI_BORDER_REPLICATE)
         filter<Gaussian3>(Plane{src, srcStride}, width, height, Plane{dst, dstStride}, borderType, borderValue);
-    else zelFilterGaussian3x3u8C(src, width, height, srcStride, dst, dstStride, 1);
+    else zelFilterGaussian3x3u8C(src, width, height, srcStride, dst, dstStride, blursEdges);
     return ZELVI_SUCCESS;
 }
 ZEL_SAME(zelFilterGaussian3x3u8_v3C, zelFilterGaussian3x3u8_v3V)

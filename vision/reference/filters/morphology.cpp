@@ -21,7 +21,7 @@ template <auto pick> static u8* extremes(u8* from, u8* to, std::size_t entries, 
     return from;
 }
 
-/// A window of even size counts as the next odd one.
+/// A window of even size counts as the next odd one. `neutral` is the pixel that `pick` never prefers.
 template <auto pick, u8 neutral>
 static zelStatus extreme(Plane<const u8> src, std::size_t width, std::size_t height, std::size_t size, Plane<u8> dst)
 {
@@ -47,29 +47,56 @@ static zelStatus extreme(Plane<const u8> src, std::size_t width, std::size_t hei
     return ZELVI_SUCCESS;
 }
 
-#define MORPHOLOGY(name, pick, neutral)                                                                                  \
-    extern "C" zelStatus zelFilter##name##3x3u8_v3C(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst,        \
-                                                    u32 dstStride, zelBorderType borderType, u8 borderValue)             \
-    {                                                                                                                    \
-        const bool constant = borderType == ZELVI_BORDER_CONSTANT;                                                       \
-        filter<Extreme3<pick>>(Plane{src, srcStride}, width, height, Plane{dst, dstStride},                              \
-                               constant ? borderType : ZELVI_BORDER_REPLICATE, borderValue);                             \
-        return ZELVI_SUCCESS;                                                                                            \
-    }                                                                                                                    \
-    extern "C" void zelFilter##name##3x3u8C(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride) \
-    {                                                                                                                    \
-        zelFilter##name##3x3u8_v3C(src, width, height, srcStride, dst, dstStride, ZELVI_BORDER_REPLICATE, 0);            \
-    }                                                                                                                    \
-    extern "C" zelStatus zelFilter##name##NxNu8C(const u8* src, u32 width, u32 height, u32 srcStride, u32 N, u8* dst,    \
-                                                 u32 dstStride)                                                          \
-    {                                                                                                                    \
-        return extreme<pick, neutral>({src, srcStride}, width, height, N, {dst, dstStride});                             \
-    }                                                                                                                    \
-    ZEL_SAME(zelFilter##name##3x3u8_v3C, zelFilter##name##3x3u8_v3V)                                                     \
-    ZEL_SAME(zelFilter##name##3x3u8C, zelFilter##name##3x3u8V)                                                           \
-    ZEL_SAME(zelFilter##name##NxNu8C, zelFilter##name##NxNu8V)                                                           \
-    ZEL_SAME(zelFilter##name##NxNu8C, zelFilter##name##NxNu8V_New)                                                       \
-    ZEL_SAME(zelFilter##name##NxNu8C, zelFilter##name##NxNu8V_Old)
+/// A constant border counts. Any other is like none.
+template <auto pick>
+static zelStatus extreme3x3(Plane<const u8> src, u32 width, u32 height, Plane<u8> dst, zelBorderType border, u8 value)
+{
+    filter<Extreme3<pick>>(src, width, height, dst, border == ZELVI_BORDER_CONSTANT ? border : ZELVI_BORDER_REPLICATE, value);
+    return ZELVI_SUCCESS;
+}
 
-MORPHOLOGY(Erode, smaller, 255)
-MORPHOLOGY(Dilate, larger, 0)
+// ---- Erosion ---------------------------------------------------------------------------------
+
+extern "C" zelStatus zelFilterErode3x3u8_v3C(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride,
+                                             zelBorderType borderType, u8 borderValue)
+{
+    return extreme3x3<smaller>({src, srcStride}, width, height, {dst, dstStride}, borderType, borderValue);
+}
+ZEL_SAME(zelFilterErode3x3u8_v3C, zelFilterErode3x3u8_v3V)
+
+extern "C" void zelFilterErode3x3u8C(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride)
+{
+    zelFilterErode3x3u8_v3C(src, width, height, srcStride, dst, dstStride, ZELVI_BORDER_REPLICATE, 0);
+}
+ZEL_SAME(zelFilterErode3x3u8C, zelFilterErode3x3u8V)
+
+extern "C" zelStatus zelFilterErodeNxNu8C(const u8* src, u32 width, u32 height, u32 srcStride, u32 N, u8* dst, u32 dstStride)
+{
+    return extreme<smaller, 255>({src, srcStride}, width, height, N, {dst, dstStride});
+}
+ZEL_SAME(zelFilterErodeNxNu8C, zelFilterErodeNxNu8V)
+ZEL_SAME(zelFilterErodeNxNu8C, zelFilterErodeNxNu8V_New)
+ZEL_SAME(zelFilterErodeNxNu8C, zelFilterErodeNxNu8V_Old)
+
+// ---- Dilation --------------------------------------------------------------------------------
+
+extern "C" zelStatus zelFilterDilate3x3u8_v3C(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride,
+                                              zelBorderType borderType, u8 borderValue)
+{
+    return extreme3x3<larger>({src, srcStride}, width, height, {dst, dstStride}, borderType, borderValue);
+}
+ZEL_SAME(zelFilterDilate3x3u8_v3C, zelFilterDilate3x3u8_v3V)
+
+extern "C" void zelFilterDilate3x3u8C(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride)
+{
+    zelFilterDilate3x3u8_v3C(src, width, height, srcStride, dst, dstStride, ZELVI_BORDER_REPLICATE, 0);
+}
+ZEL_SAME(zelFilterDilate3x3u8C, zelFilterDilate3x3u8V)
+
+extern "C" zelStatus zelFilterDilateNxNu8C(const u8* src, u32 width, u32 height, u32 srcStride, u32 N, u8* dst, u32 dstStride)
+{
+    return extreme<larger, 0>({src, srcStride}, width, height, N, {dst, dstStride});
+}
+ZEL_SAME(zelFilterDilateNxNu8C, zelFilterDilateNxNu8V)
+ZEL_SAME(zelFilterDilateNxNu8C, zelFilterDilateNxNu8V_New)
+ZEL_SAME(zelFilterDilateNxNu8C, zelFilterDilateNxNu8V_Old)

@@ -35,10 +35,12 @@ extern "C" void filterByRankC(Rank rank, const RankMask& mask, Plane<const u8> s
     const Selection selection(mask, src.stride);
     const auto smaller = [](u8 a, u8 b) { return std::min(a, b); };
     const auto larger = [](u8 a, u8 b) { return std::max(a, b); };
-    for (std::size_t y = 0; y < size.height; ++y) switch (rank) {
+    for (std::size_t y = 0; y < size.height; ++y) {
+        switch (rank) {
         case Rank::smallest: findExtreme(src.row(y), selection, size.width, dst.row(y), smaller); break;
         case Rank::largest: findExtreme(src.row(y), selection, size.width, dst.row(y), larger); break;
         case Rank::middle: findMiddle(src.row(y), selection, size.width, dst.row(y)); break;
         }
+    }
 }
 ZEL_NEON(filterByRankC, filterByRankV)

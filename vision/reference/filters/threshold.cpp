@@ -74,9 +74,12 @@ static u32 levelBetween(const u8* src, u32 width, u32 height, u32 srcStride)
         const f64 bright = 1 - dark;
         if (std::min(dark, bright) < FLT_EPSILON || std::max(dark, bright) > 1 - FLT_EPSILON) continue;
         darkMean = (darkMean + share * i) / dark;
-        const f64 difference = darkMean - (mean - dark * darkMean) / bright,
-                  variance = difference * (dark * bright * difference);
-        if (variance > best) best = variance, level = i;
+        const f64 difference = darkMean - (mean - dark * darkMean) / bright;
+        const f64 variance = difference * (dark * bright * difference);
+        if (variance > best) {
+            best = variance;
+            level = i;
+        }
     }
     return level;
 }

@@ -21,6 +21,8 @@ template <class F> static void mapColumns(Block& block, F f)
     }
 }
 
+// The factors below are sums of cosines, times 2^13: the factorisation of Loeffler, Ligtenberg and Moschytz.
+
 /// The odd frequencies of four differences, or the other way round.
 static std::array<Quad, 4> oddTerms(Quad a, Quad b, Quad c, Quad d)
 {
@@ -66,7 +68,7 @@ static void forwardBlock(Plane<const u8> src, Plane<s16> dst)
     mapColumns(block, [](const Column8& x) { return frequencies(x, 18, 5); });
     for (std::size_t y = 0; y < 8; ++y)
         for (std::size_t x = 0; x < 8; ++x) dst.row(y)[x] = s16(block[y][x]);
-    dst.data[0] -= 1024;
+    dst.data[0] -= blockMeanOffset;
 }
 /// Down, then across.
 static void inverseBlock(Plane<const s16> src, Plane<u8> dst)
@@ -82,8 +84,26 @@ static void inverseBlock(Plane<const s16> src, Plane<u8> dst)
         for (std::size_t x = 0; x < 8; ++x) dst.row(y)[x] = u8(std::clamp(turned[x][y] + 128, 0, 255));
 }
 
-BLOCK_TRANSFORMS(, C, forwardBlock, inverseBlock)
+void jpege_engine_sw_fdct_u8(const u8* src, s16* dst, u32 srcStride, u32 dstStride)
+{
+    forwardBlock({src, srcStride}, {dst, dstStride});
+}
 ZEL_NEON(jpege_engine_sw_fdct_u8, jpege_engine_sw_fdct_u8V)
+
+void jpegd_engine_sw_idct_8x8_s16(const s16* src, u8* dst, u32 srcStride, u32 dstStride)
+{
+    inverseBlock({src, srcStride}, {dst, dstStride});
+}
 ZEL_NEON(jpegd_engine_sw_idct_8x8_s16, jpegd_engine_sw_idct_8x8_s16V)
+
+extern "C" void zelDCTu8C(const u8* src, u32 width, u32 height, u32 srcStride, s16* dst, u32 dstStride)
+{
+    imageToCosines<forwardBlock>({src, srcStride}, width, height, {dst, dstStride});
+}
 ZEL_NEON(zelDCTu8C, zelDCTu8V)
+
+extern "C" void zelIDCTs16C(const s16* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride)
+{
+    cosinesToImage<inverseBlock>({src, srcStride}, width, height, {dst, dstStride});
+}
 ZEL_NEON(zelIDCTs16C, zelIDCTs16V)

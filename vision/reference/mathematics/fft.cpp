@@ -1,14 +1,32 @@
 // Fourier transforms of images, and their steps.
-#include "vision/reference/mathematics/fft_steps.h"
 #include "vision/core/helpers.h"
+#include "vision/reference/mathematics/fft_steps.h"
 #include "vision/reference/mathematics/image_fft.h"
 
 using namespace zel;
 
-IMAGE_TRANSFORMS(C, One)
+extern "C" s32 zelFFTu8C(const u8* src, u32 width, u32 height, u32 srcStride, f32* dst, u32 dstStride)
+{
+    return forward<One>(Plane{src, srcStride}, width, height, Plane{dst, dstStride});
+}
 ZEL_NEON(zelFFTu8C, zelFFTu8V)
+
+extern "C" s32 zelFFTs16C(const s16* src, u32 width, u32 height, u32 srcStride, f32* dst, u32 dstStride)
+{
+    return forward<One>(Plane{src, srcStride}, width, height, Plane{dst, dstStride});
+}
 ZEL_NEON(zelFFTs16C, zelFFTs16V)
+
+extern "C" s32 zelIFFTf32C(const f32* src, u32 srcWidth, u32 height, u32 srcStride, u8* dst, u32 dstStride)
+{
+    return inverse<One>(Plane{src, srcStride}, srcWidth / 2, height, Plane{dst, dstStride});
+}
 ZEL_NEON(zelIFFTf32C, zelIFFTf32V)
+
+extern "C" s32 zelIFFTf32s16C(const f32* src, u32 srcWidth, u32 height, u32 srcStride, s16* dst, u32 dstStride)
+{
+    return inverse<One>(Plane{src, srcStride}, srcWidth / 2, height, Plane{dst, dstStride});
+}
 ZEL_NEON(zelIFFTf32s16C, zelIFFTf32s16V)
 
 // ---- Sequences -------------------------------------------------------------------------------

@@ -8,6 +8,7 @@
 
 namespace zel {
 
+/// The Number of the portable version. vision/simdu has Four.
 struct One {
     static constexpr u32 lanes = 1;
     s32 value;
@@ -55,7 +56,9 @@ inline const auto groupFactors = [] {
     const auto order = reversedOrder(longest / 4);
     for (u32 i = 0; i < all.size(); i += 3) {
         const f64 part = f64(order[i / 3]) / longest;
-        all[i] = turn(part + 0.25), all[i + 1] = turn(2 * part), all[i + 2] = turn(3 * part + 0.25);
+        all[i] = turn(part + 0.25);
+        all[i + 1] = turn(2 * part);
+        all[i + 2] = turn(3 * part + 0.25);
     }
     return all;
 }();
@@ -74,14 +77,21 @@ inline const auto halfFactors = [] {
 template <class Number> void combineTwo(Complex<Number>* x, std::size_t span)
 {
     const auto a = x[0], b = x[span];
-    x[0] = a + b, x[span] = a - b;
+    x[0] = a + b;
+    x[span] = a - b;
 }
 template <class Number, bool turned = false> void combineFour(Complex<Number>* x, std::size_t span)
 {
     const auto a = x[0] + x[span], b = x[0] - x[span], c = x[2 * span] + x[3 * span], d = x[2 * span] - x[3 * span];
-    x[0] = a + c, x[2 * span] = a - c;
-    if (turned) x[span] = {-b.im + d.re, b.re + d.im}, x[3 * span] = {-b.im - d.re, b.re - d.im}; // by a quarter
-    else x[span] = {b.re - -d.im, b.im - d.re}, x[3 * span] = {b.re + -d.im, b.im + d.re};
+    x[0] = a + c;
+    x[2 * span] = a - c;
+    if (turned) { // by a quarter
+        x[span] = {-b.im + d.re, b.re + d.im};
+        x[3 * span] = {-b.im - d.re, b.re - d.im};
+    } else {
+        x[span] = {b.re - -d.im, b.im - d.re};
+        x[3 * span] = {b.re + -d.im, b.im + d.re};
+    }
 }
 
 /// Turns samples in reversed order into their spectrum. Nothing is scaled. The count is a power of two.
@@ -106,7 +116,8 @@ template <class Number> void transform(Complex<Number>* x, std::size_t count)
 template <class Number> void split(Complex<Number>* x, u32 count)
 {
     const Complex<Number> sums = x[0];
-    x[0] = {sums.re + sums.im, Number{}}, x[count / 2] = {sums.re - sums.im, Number{}};
+    x[0] = {sums.re + sums.im, Number{}};
+    x[count / 2] = {sums.re - sums.im, Number{}};
     for (u32 k = 1; k <= count / 4; ++k) {
         const Complex<Number> a = x[k], b = x[count / 2 - k], rest{halfDifference(a.re, b.re), halfSum(a.im, b.im)};
         const Complex<Number> even{halfSum(a.re, b.re), halfDifference(a.im, b.im)};

@@ -66,7 +66,10 @@ inline Fix reciprocal(Fix a)
 inline Fix squareRoot(Fix a)
 {
     if (a.m == 0) return {0, 198}; // finer than any other
-    if (a.q % 2) a.m >>= 1, --a.q;
+    if (a.q % 2) {
+        a.m >>= 1;
+        --a.q;
+    }
     const int half = headroom(a.m) / 2;
     const s32 root = s32(std::sqrt(std::ldexp(f64(a.m), 2 * half + 16)) + 0.5);
     return normalised({root, s16(a.q / 2 + half + 8)});

@@ -14,7 +14,11 @@ template <class Mantissa, class Exponent> struct FixArray {
     std::ptrdiff_t step = 1;
 
     Fix operator[](std::size_t i) const { return {m[std::ptrdiff_t(i) * step], q[std::ptrdiff_t(i) * step]}; }
-    void set(std::size_t i, Fix value) const { m[std::ptrdiff_t(i) * step] = value.m, q[std::ptrdiff_t(i) * step] = value.q; }
+    void set(std::size_t i, Fix value) const
+    {
+        m[std::ptrdiff_t(i) * step] = value.m;
+        q[std::ptrdiff_t(i) * step] = value.q;
+    }
     FixArray from(std::ptrdiff_t offset) const { return {m + offset, q + offset, step}; }
 };
 using Input = FixArray<const s32, const s16>;
@@ -42,7 +46,8 @@ struct FixRotation {
         const Output a = rows[i], b = rows[j];
         for (std::size_t k = 0; k < rows.size; ++k) {
             const Fix x = a[k], y = b[k];
-            a.set(k, x * cos + y * sin), b.set(k, y * cos + -(x * sin));
+            a.set(k, x * cos + y * sin);
+            b.set(k, y * cos + -(x * sin));
         }
     }
 };
@@ -157,7 +162,8 @@ static void sortValues(Output values, FixRows rows, FixRows turns)
         for (std::size_t j = i + 1; j < rows.count; ++j)
             if (isLarger(values[j], values[largest])) largest = j;
         const auto swap = [=](Output a, Output b, std::size_t size) {
-            std::swap_ranges(a.m, a.m + size, b.m), std::swap_ranges(a.q, a.q + size, b.q);
+            std::swap_ranges(a.m, a.m + size, b.m);
+            std::swap_ranges(a.q, a.q + size, b.q);
         };
         if (largest == i) continue;
         swap(values.from(std::ptrdiff_t(i)), values.from(std::ptrdiff_t(largest)), 1);
@@ -172,7 +178,8 @@ static void normaliseRows(FixRows rows, Output values, f64* work)
         const Fix scale = reciprocal(values[i]); // of 0 it is 0
         for (std::size_t k = 0; k < rows.size; ++k) {
             const Fix element = normalised(rows[i][k] * scale);
-            rows[i].set(k, element), work[i * rows.size + k] = std::ldexp(element.m, -element.q);
+            rows[i].set(k, element);
+            work[i * rows.size + k] = std::ldexp(element.m, -element.q);
         }
     }
     for (std::size_t i = 0; i < rows.count; ++i) {
@@ -190,15 +197,22 @@ void zelSVDs32C(const s32* srcMant, const s16* srcQ, u32 m, u32 n, s32* wMant, s
     Scratch<s32> mantissas(count * (size + count));
     Scratch<s16> exponents(count * (size + count));
     Scratch<f64> work(count * size);
-    if (!mantissas || !exponents || !work) return void(ZEL_LOG(ERROR, "No memory for the singular values of %u rows", m));
+    if (!mantissas || !exponents || !work) {
+        ZEL_LOG(ERROR, "No memory for the singular values of %u rows", m);
+        return;
+    }
     const Output values{wMant, wQ}, left{uMant, uQ}, right{vtMant, vtQ}, all{mantissas.data(), exponents.data()};
     const FixRows rows{all, count, size}, turns{all.from(std::ptrdiff_t(count * size)), count, count};
 
     const auto clear = [](auto* array, std::size_t length) {
         if (array) std::fill_n(array, length, 0);
     };
-    clear(wMant, width), clear(uMant, height * width), clear(vtMant, width * width);
-    clear(wQ, width), clear(uQ, height * width), clear(vtQ, width * width);
+    clear(wMant, width);
+    clear(uMant, height * width);
+    clear(vtMant, width * width);
+    clear(wQ, width);
+    clear(uQ, height * width);
+    clear(vtQ, width * width);
     const bool wide = height < width;
     const Input matrix{srcMant, srcQ};
     for (std::size_t i = 0; i < count; ++i) {

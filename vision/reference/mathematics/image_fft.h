@@ -9,7 +9,8 @@ template <class F> One collect(One, F f) { return {f(0)}; } // f of each lane
 inline void transpose(Complex<One> (&)[1]) {}
 inline void storeSpectrum(f32* to, Complex<One> x, f32 scale)
 {
-    to[0] = f32(x.re.value) * scale, to[1] = f32(x.im.value) * scale;
+    to[0] = f32(x.re.value) * scale;
+    to[1] = f32(x.im.value) * scale;
 }
 template <class T> void storePixels(T* to, One x, u32) { *to = clampTo<T>(x.value); }
 
@@ -31,6 +32,19 @@ void storeRows(const Complex<Number>* rows, u32 count, Complex<Number>* columns,
         std::copy_n(rows + block * Number::lanes, Number::lanes, square);
         transpose(square);
         for (u32 i = 0; i < std::min(count, Number::lanes); ++i) columns[block * height + place(i)] = shifted(square[i], bits);
+    }
+}
+
+/// The right half of a real image's spectrum is the left one, turned by half a turn and conjugated.
+inline void mirrorSpectrum(Plane<f32> dst, u32 width, u32 height)
+{
+    for (u32 y = 0; y < height; ++y) {
+        const f32* const from = dst.row(y);
+        f32* const to = dst.row(y ? height - y : 0) + 2 * width;
+        for (std::ptrdiff_t x = 1; x < width / 2; ++x) {
+            to[-2 * x] = from[2 * x];
+            to[-2 * x + 1] = -from[2 * x + 1];
+        }
     }
 }
 
@@ -65,11 +79,7 @@ template <class Number, class T> zelStatus forward(Plane<const T> src, u32 width
         for (u32 y = 0; y < height; ++y)
             storeSpectrum(dst.row(y) + 2 * block * lanes, shifted(column[y], spare < 0 ? 0 : bits), scale);
     }
-    for (u32 y = 0; y < height; ++y) {
-        const f32* const from = dst.row(y);
-        f32* const to = dst.row(y ? height - y : 0) + 2 * width;
-        for (std::ptrdiff_t x = 1; x < width / 2; ++x) to[-2 * x] = from[2 * x], to[-2 * x + 1] = -from[2 * x + 1];
-    }
+    mirrorSpectrum(dst, width, height);
     return ZELVI_SUCCESS;
 }
 
@@ -115,22 +125,3 @@ template <class Number, class T> zelStatus inverse(Plane<const f32> src, u32 wid
 }
 
 } // namespace zel
-
-/// The exported functions, with a suffix for the version.
-#define IMAGE_TRANSFORMS(suffix, Number)                                                                                   \
-    extern "C" s32 zelFFTu8##suffix(const u8* src, u32 width, u32 height, u32 srcStride, f32* dst, u32 dstStride)          \
-    {                                                                                                                      \
-        return forward<Number>(Plane{src, srcStride}, width, height, Plane{dst, dstStride});                               \
-    }                                                                                                                      \
-    extern "C" s32 zelFFTs16##suffix(const s16* src, u32 width, u32 height, u32 srcStride, f32* dst, u32 dstStride)        \
-    {                                                                                                                      \
-        return forward<Number>(Plane{src, srcStride}, width, height, Plane{dst, dstStride});                               \
-    }                                                                                                                      \
-    extern "C" s32 zelIFFTf32##suffix(const f32* src, u32 srcWidth, u32 height, u32 srcStride, u8* dst, u32 dstStride)     \
-    {                                                                                                                      \
-        return inverse<Number>(Plane{src, srcStride}, srcWidth / 2, height, Plane{dst, dstStride});                        \
-    }                                                                                                                      \
-    extern "C" s32 zelIFFTf32s16##suffix(const f32* src, u32 srcWidth, u32 height, u32 srcStride, s16* dst, u32 dstStride) \
-    {                                                                                                                      \
-        return inverse<Number>(Plane{src, srcStride}, srcWidth / 2, height, Plane{dst, dstStride});                        \
-    }

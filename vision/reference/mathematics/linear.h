@@ -157,7 +157,10 @@ template <class Real> void completeRow(Rows<Real> rows, std::size_t index)
         for (std::size_t i = 0; i < rows.size; ++i) {
             Real covered = 0;
             for (std::size_t other = 0; other < rows.count; ++other) covered += rows[other][i] * rows[other][i];
-            if (covered < least) least = covered, axis = i;
+            if (covered < least) {
+                least = covered;
+                axis = i;
+            }
         }
         row[axis] = 1;
         separate(rows, index);

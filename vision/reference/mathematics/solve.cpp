@@ -12,7 +12,10 @@ extern "C" void zelSolvef32C(const f32* A, s32 numCols, s32 numRows, const f32* 
     if (numCols <= 0 || numRows <= 0 || !b) return;
     const std::size_t width = std::size_t(numCols), height = std::size_t(numRows), count = std::min(width, height);
     Scratch<f32> left(height * count), values(count), right(count * width), rows(height * width), turns(count * count);
-    if (!left || !values || !right || !rows || !turns) return void(ZEL_LOG(ERROR, "No memory to solve %d equations", numRows));
+    if (!left || !values || !right || !rows || !turns) {
+        ZEL_LOG(ERROR, "No memory to solve %d equations", numRows);
+        return;
+    }
     zelSVDf32C(A, u32(height), u32(width), values.data(), left.data(), right.data(), rows.data(), turns.data());
 
     f64 sum = 0;
@@ -44,19 +47,19 @@ static bool isBalanced(const f32* A, std::size_t size, f32* diagonal)
     return size == 0 || *most <= *least * 10000;
 }
 
-template <class Sums> static s32 solveCholesky(f32* A, const f32* b, f32* diagonal, std::size_t size, f32* x)
+template <class Sums> static bool solveCholesky(f32* A, const f32* b, f32* diagonal, std::size_t size, f32* x)
 {
     return isBalanced(A, size, diagonal) && solveSymmetric<Sums>(A, b, diagonal, size, x);
 }
 
-/// Turns the lower triangle into L and the diagonal into D, with A = L * D * transposed(L).
-template <class Sums> static s32 solveLDL(f32* A, const f32* b, f32* work, std::size_t size, f32* x)
+/// Turns the lower triangle into L and the diagonal into D, with A = L * D * transposed(L). False if there is no solution.
+template <class Sums> static bool solveLDL(f32* A, const f32* b, f32* work, std::size_t size, f32* x)
 {
     const auto row = [=](std::size_t i) { return A + i * size; };
     for (std::size_t i = 0; i < size; ++i) {
         for (std::size_t j = 0; j < i; ++j) work[j] = row(i)[j] * row(j)[j];
         const f32 pivot = row(i)[i] - dot(row(i), work, i);
-        if (pivot == 0) return 0;
+        if (pivot == 0) return false;
         row(i)[i] = pivot;
         for (std::size_t k = i + 1; k < size; ++k) row(k)[i] = 1 / pivot * (row(k)[i] - dot(row(k), work, i));
     }
@@ -65,15 +68,18 @@ template <class Sums> static s32 solveLDL(f32* A, const f32* b, f32* work, std::
         x[i] = work[i] / row(i)[i];
         for (std::size_t k = i + 1; k < size; ++k) x[i] -= row(k)[i] * x[k];
     }
-    return 1;
+    return true;
 }
 
 // ---- Other square matrices -------------------------------------------------------------------
 
-/// 1 if there is no solution. The pivots are the rows that were exchanged.
+// Unlike the functions for symmetric matrices, these return 0 for success.
+static constexpr s32 solvedByLU = 0, notSolvedByLU = 1;
+
+/// The pivots are the rows that were exchanged.
 template <class Sums> static s32 solveLU(f32* A, f32* b, std::size_t size, u8* pivots, f32* x)
 {
-    if (size > 256) return 1;
+    if (size > 256) return notSolvedByLU; // a pivot is a byte
     const auto row = [=](std::size_t i) { return A + i * size; };
     for (std::size_t k = 0; k < size; ++k) {
         std::size_t best = k;
@@ -81,7 +87,7 @@ template <class Sums> static s32 solveLU(f32* A, f32* b, std::size_t size, u8* p
             if (std::abs(row(i)[k]) > std::abs(row(best)[k])) best = i;
         pivots[k] = u8(best);
         if (best != k) std::swap_ranges(row(k), row(k + 1), row(best));
-        if (row(k)[k] == 0) return 1;
+        if (row(k)[k] == 0) return notSolvedByLU;
         for (std::size_t j = k + 1; j < size; ++j) row(k)[j] /= row(k)[k];
         for (std::size_t i = k + 1; i < size; ++i)
             for (std::size_t j = k + 1; j < size; ++j) row(i)[j] -= row(i)[k] * row(k)[j];
@@ -94,7 +100,7 @@ template <class Sums> static s32 solveLU(f32* A, f32* b, std::size_t size, u8* p
         std::swap(b[i], b[pivots[i]]);
         x[i] = Sums::subtract(x[i], row(i) + i + 1, x + i + 1, size - i - 1);
     }
-    return 0;
+    return solvedByLU;
 }
 
 // ---- Exported functions ----------------------------------------------------------------------

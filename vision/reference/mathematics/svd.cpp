@@ -8,14 +8,15 @@ using namespace zel;
 
 struct Rotation {
     f32 cos, sin;
-    /// As one does that was found for rows so short that their squares have only a few bits.
+    /// Happens where the rows are so short that their squares have only a few bits.
     bool changesLengths() const { return std::abs(cos * cos + sin * sin - 1) > 1e-5f; }
     void apply(Rows<f32> rows, std::size_t i, std::size_t j) const
     {
         f32 *const a = rows[i], *const b = rows[j];
         for (std::size_t k = 0; k < rows.size; ++k) {
             const f32 x = a[k], y = b[k];
-            a[k] = cos * x + sin * y, b[k] = cos * y - sin * x;
+            a[k] = cos * x + sin * y;
+            b[k] = cos * y - sin * x;
         }
     }
 };
@@ -46,11 +47,12 @@ template <class Sums> static void measureSquares(Rows<f32> rows, f32* squares)
 /// are then estimated or measured anew. `turns` follows the rotations.
 template <class Sums> static bool sweep(Rows<f32> rows, f32* squares, Rows<f32> turns, bool estimates)
 {
+    constexpr f32 rightAngleCosine = 1.1999999e-6f; // up to here, rows count as being at right angles
     bool turned = false;
     for (std::size_t i = 0; i + 1 < rows.count; ++i)
         for (std::size_t j = i + 1; j < rows.count; ++j) {
             const f32 product = Sums::dot(rows[i], rows[j], rows.size);
-            if (std::abs(product) <= std::sqrt(squares[i] * squares[j]) * 1.1999999e-6f) continue;
+            if (std::abs(product) <= std::sqrt(squares[i] * squares[j]) * rightAngleCosine) continue;
             f32 moved;
             const Rotation rotation = rotationFor(product, squares[i] - squares[j], moved);
             if (rotation.changesLengths()) continue;
@@ -122,9 +124,11 @@ static void normaliseRows(Rows<f32> rows, const f32* lengths, std::size_t count)
         if (isMissing(i)) completeRow(rows, i);
 }
 
+enum class Order { asFound, largestFirst }; // of the singular values
+
 /// Works on the rows of the matrix, or on its columns if they are fewer. `full` asks for square factors. The last two pointers
 /// are work areas. Without the second one there are only values.
-template <class Sums, bool sorted>
+template <class Sums, Order order>
 static void decompose(const f32* matrix, std::size_t height, std::size_t width, f32* values, f32* left, f32* right, bool full,
                       f32* rowsData, f32* turnsData)
 {
@@ -140,7 +144,7 @@ static void decompose(const f32* matrix, std::size_t height, std::size_t width, 
     }
     straighten<Sums>(rows, values, turns);
     for (std::size_t i = 0; i < count; ++i) values[i] = std::sqrt(Sums::dot(rows[i], rows[i], size));
-    if (sorted) sortValues(values, rows, turns);
+    if (order == Order::largestFirst) sortValues(values, rows, turns);
 
     if (turnsData && left && right) {
         const Rows<f32> all{rowsData, full ? size : count, size};
@@ -154,14 +158,14 @@ static void decompose(const f32* matrix, std::size_t height, std::size_t width, 
 
 extern "C" void zelSVDf32C(const f32* A, u32 m, u32 n, f32* w, f32* U, f32* Vt, f32* tmpU, f32* tmpV)
 {
-    decompose<InOrder, true>(A, m, n, w, U, Vt, false, tmpU, tmpV);
+    decompose<InOrder, Order::largestFirst>(A, m, n, w, U, Vt, false, tmpU, tmpV);
 }
 extern "C" void zelSVDf32V(const f32* A, u32 m, u32 n, f32* w, f32* U, f32* Vt, f32* tmpU, f32* tmpV)
 {
-    decompose<ByFour, false>(A, m, n, w, U, Vt, false, tmpU, tmpV);
+    decompose<ByFour, Order::asFound>(A, m, n, w, U, Vt, false, tmpU, tmpV);
 }
 extern "C" s32 zelSVDf32_v2C(const f32* A, u32 m, u32 n, f32* w, f32* U, f32* Vt, f32* tmpU, f32* tmpV, u32 fullFactors)
 {
-    decompose<InOrder, true>(A, m, n, w, U, Vt, fullFactors, tmpU, tmpV);
+    decompose<InOrder, Order::largestFirst>(A, m, n, w, U, Vt, fullFactors, tmpU, tmpV);
     return 0;
 }

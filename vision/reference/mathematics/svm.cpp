@@ -5,6 +5,8 @@
 
 using namespace zel;
 
+static constexpr f32 log2OfE = 1.442695f;
+
 static f32 power(f32 base, s32 exponent)
 {
     f32 result = 1;
@@ -16,7 +18,7 @@ static f32 power(f32 base, s32 exponent)
 /// Roughly tanh(x).
 static f32 sigmoid(f32 x)
 {
-    const f32 e = powerOfTwo(std::min(x * -2 * 1.442695f, 127.0f));
+    const f32 e = powerOfTwo(std::min(x * -2 * log2OfE, 127.0f));
     return (1 - e) / (e + 1);
 }
 
@@ -42,19 +44,19 @@ static zelStatus predict(u32 kernelType, s32 degree, f32 gamma, f32 coef0, Plane
     case ZELVI_SVM_RBF:
         return run([&](auto a, auto b) {
             for (std::size_t i = 0; i < length; ++i) differences[i] = a[i] - b[i];
-            return powerOfTwo(product(differences.data(), differences.data()) * -gamma * 1.442695f);
+            return powerOfTwo(product(differences.data(), differences.data()) * -gamma * log2OfE);
         });
     default: return ZELVI_ERROR_BAD_PARAMETER;
     }
 }
 
-#define PREDICT(suffix, Sums)                                                                                               \
-    extern "C" zelStatus zelSVMPredict2Classf32##suffix(u32 kernelType, s32 degree, f32 gamma, f32 coef0, const f32* sv,    \
-                                                        u32 svLen, u32 svNum, u32 svStride, const f32* svCoef, f32 rho,     \
-                                                        const f32* vec, u32 vecNum, u32 vecStride, f32* confidence)         \
+#define DEFINE_SVM_PREDICTION(name, Sums)                                                                                   \
+    extern "C" zelStatus name(u32 kernelType, s32 degree, f32 gamma, f32 coef0, const f32* sv, u32 svLen, u32 svNum,        \
+                              u32 svStride, const f32* svCoef, f32 rho, const f32* vec, u32 vecNum, u32 vecStride,          \
+                              f32* confidence)                                                                              \
     {                                                                                                                       \
         return predict<Sums>(kernelType, degree, gamma, coef0, {sv, svStride}, svLen, svNum, svCoef, rho, {vec, vecStride}, \
                              vecNum, confidence);                                                                           \
     }
-PREDICT(C, InOrder)
-PREDICT(V, ByFour)
+DEFINE_SVM_PREDICTION(zelSVMPredict2Classf32C, InOrder)
+DEFINE_SVM_PREDICTION(zelSVMPredict2Classf32V, ByFour)

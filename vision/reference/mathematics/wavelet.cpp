@@ -86,9 +86,9 @@ static bool transform(Plane<const T> src, std::size_t width, std::size_t height,
 template <class Wavelet, bool back, class T, class D>
 static bool transformTransposed(Plane<const T> src, u32 width, u32 height, Plane<D> dst)
 {
-    Scratch<D> upright(std::size_t{width} * height);
-    const Plane<D> plane{upright.data(), u32(width * sizeof(D))};
-    if (!upright || !transform<Wavelet, back>(src, width, height, plane)) return false;
+    Scratch<D> memory(std::size_t{width} * height);
+    const Plane<D> plane{memory.data(), u32(width * sizeof(D))};
+    if (!memory || !transform<Wavelet, back>(src, width, height, plane)) return false;
     const auto transpose = [&](auto function, auto* from, auto* to) {
         function(from, width, height, plane.stride, to, dst.stride);
     };
@@ -99,28 +99,32 @@ static bool transformTransposed(Plane<const T> src, u32 width, u32 height, Plane
 
 // ---- Exported functions ----------------------------------------------------------------------
 
+enum Direction { toFrequencies, toSamples };
+enum Layout { upright, transposed }; // of the result
+
 /// Strides of 0 stand for rows without gaps.
-template <class Wavelet, bool back, bool transposed, class T, class D>
+template <class Wavelet, Direction direction, Layout layout, class T, class D>
 static void run(const T* src, u32 width, u32 height, u32 srcStride, D* dst, u32 dstStride)
 {
+    constexpr bool back = direction == toSamples;
     const Plane<const T> from{src, srcStride ? srcStride : u32(width * sizeof(T))};
-    const Plane<D> to{dst, dstStride ? dstStride : u32((transposed ? height : width) * sizeof(D))};
-    if (!(transposed ? transformTransposed<Wavelet, back>(from, width, height, to)
-                     : transform<Wavelet, back>(from, width, height, to)))
-        ZEL_LOG(ERROR, "No memory for a wavelet transform of %u x %u pixels", width, height);
+    const Plane<D> to{dst, dstStride ? dstStride : u32((layout == transposed ? height : width) * sizeof(D))};
+    const bool done = layout == transposed ? transformTransposed<Wavelet, back>(from, width, height, to)
+                                           : transform<Wavelet, back>(from, width, height, to);
+    if (!done) ZEL_LOG(ERROR, "No memory for a wavelet transform of %u x %u pixels", width, height);
 }
 
-#define WAVELET(name, T, D, ...)                                                                       \
-    extern "C" void name##C(const T* src, u32 width, u32 height, u32 srcStride, D* dst, u32 dstStride) \
-    {                                                                                                  \
-        run<__VA_ARGS__>(src, width, height, srcStride, dst, dstStride);                               \
-    }                                                                                                  \
-    ZEL_SAME(name##C, name##V)
-WAVELET(zelDWTHaaru8, u8, s16, Haar, false, false)
-WAVELET(zelDWTHaarTransposeu8, u8, s16, Haar, false, true)
-WAVELET(zelIDWTHaars16, s16, u8, Haar, true, false)
-WAVELET(zelIDWTHaarTransposes16, s16, u8, Haar, true, true)
-WAVELET(zelDWT53Tabs16, s16, s16, LeGall, false, false)
-WAVELET(zelDWT53TabTransposes16, s16, s16, LeGall, false, true)
-WAVELET(zelIDWT53Tabs16, s16, s16, LeGall, true, false)
-WAVELET(zelIDWT53TabTransposes16, s16, s16, LeGall, true, true)
+#define DEFINE_WAVELET_TRANSFORM(portable, simd, T, D, Wavelet, direction, layout)                      \
+    extern "C" void portable(const T* src, u32 width, u32 height, u32 srcStride, D* dst, u32 dstStride) \
+    {                                                                                                   \
+        run<Wavelet, direction, layout>(src, width, height, srcStride, dst, dstStride);                 \
+    }                                                                                                   \
+    ZEL_SAME(portable, simd)
+DEFINE_WAVELET_TRANSFORM(zelDWTHaaru8C, zelDWTHaaru8V, u8, s16, Haar, toFrequencies, upright)
+DEFINE_WAVELET_TRANSFORM(zelDWTHaarTransposeu8C, zelDWTHaarTransposeu8V, u8, s16, Haar, toFrequencies, transposed)
+DEFINE_WAVELET_TRANSFORM(zelIDWTHaars16C, zelIDWTHaars16V, s16, u8, Haar, toSamples, upright)
+DEFINE_WAVELET_TRANSFORM(zelIDWTHaarTransposes16C, zelIDWTHaarTransposes16V, s16, u8, Haar, toSamples, transposed)
+DEFINE_WAVELET_TRANSFORM(zelDWT53Tabs16C, zelDWT53Tabs16V, s16, s16, LeGall, toFrequencies, upright)
+DEFINE_WAVELET_TRANSFORM(zelDWT53TabTransposes16C, zelDWT53TabTransposes16V, s16, s16, LeGall, toFrequencies, transposed)
+DEFINE_WAVELET_TRANSFORM(zelIDWT53Tabs16C, zelIDWT53Tabs16V, s16, s16, LeGall, toSamples, upright)
+DEFINE_WAVELET_TRANSFORM(zelIDWT53TabTransposes16C, zelIDWT53TabTransposes16V, s16, s16, LeGall, toSamples, transposed)

@@ -5,7 +5,8 @@
 
 namespace zel {
 
-/// Filters for the samples around one, which is x[0]. Even ones become low frequencies, odd ones high frequencies.
+/// Filters for the samples around one, which is x[0]. Even samples become low() frequencies and odd ones high() ones;
+/// even() and odd() make the samples again. The factors count 1/32768, or 1/16384 where the shift is 14.
 struct Haar {
     template <class X> static s32 low(X x) { return ((x[0] + x[1]) * 23170 + 16384) >> 15; }
     template <class X> static s32 high(X x) { return ((x[-1] - x[0]) * 23170 + 16384) >> 15; }
@@ -22,7 +23,7 @@ struct LeGall {
     template <class X> static s32 odd(X x) { return low(x); }
 };
 
-/// Which of `count` samples stands for one beyond the ends. `count` itself is 0.
+/// Which of `count` samples stands for sample i, which may lie beyond the ends. The answer `count` means a sample of value 0.
 template <class Wavelet, bool back> std::ptrdiff_t inside(std::ptrdiff_t i, std::ptrdiff_t count)
 {
     if (i >= 0 && i < count) return i;

@@ -37,30 +37,68 @@ static void synthesize(D* dst, const s16* src, u32 n, std::size_t twoSteps, u32 
         }
 }
 
-#define ROW(name, parameters, ...)        \
-    void name parameters { __VA_ARGS__; } \
-    ZEL_SAME(name, name##V)
+void izel_dwt_haar_uint8_randomwrite(s16* dst, const u8* src, u32 n, u32 step) { analyse<Haar>(dst, src, n, step); }
+ZEL_SAME(izel_dwt_haar_uint8_randomwrite, izel_dwt_haar_uint8_randomwriteV)
 
-ROW(izel_dwt_haar_uint8_randomwrite, (s16 * dst, const u8* src, u32 n, u32 step), analyse<Haar>(dst, src, n, step))
-ROW(izel_dwt_haar_uint8_randomwrite_4lines, (s16 * dst, const u8* src, u32 n, u32 step, u32 srcStride),
-    analyse<Haar>(dst, src, n, step, 4, srcStride))
-ROW(izel_dwt_haar_int16_seqwrite, (s16 * dst, const s16* src, u32 n, u32 step), analyse<Haar>(dst, src, n, step))
-ROW(dwt_haar_int16_randomwrite, (s16 * dst, const s16* src, u32 n, u32 step), analyse<Haar>(dst, src, n, step))
-ROW(dwt_haar_int16_randomwrite_4lines, (s16 * dst, const s16* src, u32 n, u32 step, u32 srcStride),
-    analyse<Haar>(dst, src, n, step, 4, srcStride / 2))
-ROW(izel_dwt_53tab_int16_randomwrite, (s16 * dst, s16* buf, u32 n, u32 step), analyse<LeGall>(dst, buf + 2, n, step))
-ROW(izel_dwt_53tab_int16_randomwrite_2lines, (s16 * dst, s16* buf, u32 n, u32 step),
-    analyse<LeGall>(dst, buf + 2, n, step, 2, n + 4))
+void izel_dwt_haar_uint8_randomwrite_4lines(s16* dst, const u8* src, u32 n, u32 step, u32 srcStride)
+{
+    analyse<Haar>(dst, src, n, step, 4, srcStride);
+}
+ZEL_SAME(izel_dwt_haar_uint8_randomwrite_4lines, izel_dwt_haar_uint8_randomwrite_4linesV)
 
-ROW(izel_wavelet_transform_inverse_1d_int16_haar, (s16 * dst, const s16* src, u32 n, u32 twoSteps),
-    synthesize<Haar>(dst, src, n, twoSteps))
-ROW(izel_wavelet_transform_inverse_1d_int16_haar_4lines, (s16 * dst, const s16* src, u32 n, u32 twoSteps),
-    synthesize<Haar>(dst, src, n, twoSteps, 4, n))
-ROW(izel_wavelet_transform_inverse_1d_uint8_haar, (u8 * dst, const s16* src, u32 n), synthesize<Haar>(dst, src, n, 2))
-ROW(idwt_haar_uint8_randomwrite, (u8 * dst, const s16* src, u32 n, u32 twoSteps), synthesize<Haar>(dst, src, n, twoSteps))
-ROW(idwt_haar_uint8_randomwrite_4lines, (u8 * dst, const s16* src, u32 n, u32 twoSteps, u32 srcStride),
-    synthesize<Haar>(dst, src, n, twoSteps, 4, srcStride / 2))
-ROW(izel_wavelet_transform_inverse_1d_int16, (s16 * dst, s16* buf, s32 n, u32 twoSteps),
-    synthesize<LeGall>(dst, buf + 2, u32(std::max(n, 0)), twoSteps))
-ROW(izel_wavelet_transform_inverse_1d_int16_2lines, (s16 * dst, s16* buf, s32 n, u32 twoSteps),
-    synthesize<LeGall>(dst, buf + 2, u32(std::max(n, 0)), twoSteps, 2, std::size_t(n) + 4))
+void izel_dwt_haar_int16_seqwrite(s16* dst, const s16* src, u32 n, u32 step) { analyse<Haar>(dst, src, n, step); }
+ZEL_SAME(izel_dwt_haar_int16_seqwrite, izel_dwt_haar_int16_seqwriteV)
+
+void dwt_haar_int16_randomwrite(s16* dst, const s16* src, u32 n, u32 step) { analyse<Haar>(dst, src, n, step); }
+ZEL_SAME(dwt_haar_int16_randomwrite, dwt_haar_int16_randomwriteV)
+
+void dwt_haar_int16_randomwrite_4lines(s16* dst, const s16* src, u32 n, u32 step, u32 srcStride)
+{
+    analyse<Haar>(dst, src, n, step, 4, srcStride / 2);
+}
+ZEL_SAME(dwt_haar_int16_randomwrite_4lines, dwt_haar_int16_randomwrite_4linesV)
+
+void izel_dwt_53tab_int16_randomwrite(s16* dst, s16* buf, u32 n, u32 step) { analyse<LeGall>(dst, buf + 2, n, step); }
+ZEL_SAME(izel_dwt_53tab_int16_randomwrite, izel_dwt_53tab_int16_randomwriteV)
+
+void izel_dwt_53tab_int16_randomwrite_2lines(s16* dst, s16* buf, u32 n, u32 step)
+{
+    analyse<LeGall>(dst, buf + 2, n, step, 2, n + 4);
+}
+ZEL_SAME(izel_dwt_53tab_int16_randomwrite_2lines, izel_dwt_53tab_int16_randomwrite_2linesV)
+
+void izel_wavelet_transform_inverse_1d_int16_haar(s16* dst, const s16* src, u32 n, u32 twoSteps)
+{
+    synthesize<Haar>(dst, src, n, twoSteps);
+}
+ZEL_SAME(izel_wavelet_transform_inverse_1d_int16_haar, izel_wavelet_transform_inverse_1d_int16_haarV)
+
+void izel_wavelet_transform_inverse_1d_int16_haar_4lines(s16* dst, const s16* src, u32 n, u32 twoSteps)
+{
+    synthesize<Haar>(dst, src, n, twoSteps, 4, n);
+}
+ZEL_SAME(izel_wavelet_transform_inverse_1d_int16_haar_4lines, izel_wavelet_transform_inverse_1d_int16_haar_4linesV)
+
+void izel_wavelet_transform_inverse_1d_uint8_haar(u8* dst, const s16* src, u32 n) { synthesize<Haar>(dst, src, n, 2); }
+ZEL_SAME(izel_wavelet_transform_inverse_1d_uint8_haar, izel_wavelet_transform_inverse_1d_uint8_haarV)
+
+void idwt_haar_uint8_randomwrite(u8* dst, const s16* src, u32 n, u32 twoSteps) { synthesize<Haar>(dst, src, n, twoSteps); }
+ZEL_SAME(idwt_haar_uint8_randomwrite, idwt_haar_uint8_randomwriteV)
+
+void idwt_haar_uint8_randomwrite_4lines(u8* dst, const s16* src, u32 n, u32 twoSteps, u32 srcStride)
+{
+    synthesize<Haar>(dst, src, n, twoSteps, 4, srcStride / 2);
+}
+ZEL_SAME(idwt_haar_uint8_randomwrite_4lines, idwt_haar_uint8_randomwrite_4linesV)
+
+void izel_wavelet_transform_inverse_1d_int16(s16* dst, s16* buf, s32 n, u32 twoSteps)
+{
+    synthesize<LeGall>(dst, buf + 2, u32(std::max(n, 0)), twoSteps);
+}
+ZEL_SAME(izel_wavelet_transform_inverse_1d_int16, izel_wavelet_transform_inverse_1d_int16V)
+
+void izel_wavelet_transform_inverse_1d_int16_2lines(s16* dst, s16* buf, s32 n, u32 twoSteps)
+{
+    synthesize<LeGall>(dst, buf + 2, u32(std::max(n, 0)), twoSteps, 2, std::size_t(n) + 4);
+}
+ZEL_SAME(izel_wavelet_transform_inverse_1d_int16_2lines, izel_wavelet_transform_inverse_1d_int16_2linesV)

@@ -1,3 +1,4 @@
+// FAST and Harris corners, and good features to track.
 #include "tests/support/on_dsp.h"
 #include "vision/core/helpers.h"
 #include "vision/core/rows.h"
@@ -75,7 +76,8 @@ static bool isCorner(const u8* centre, const s32* offsets, s32 run, s32 threshol
         s32 brighter = 0, darker = 0;
         for (s32 i = 0; i < run; ++i) {
             const s32 value = centre[offsets[(first + i) % 16]];
-            brighter += value > *centre + threshold, darker += value < *centre - threshold;
+            brighter += value > *centre + threshold;
+            darker += value < *centre - threshold;
         }
         if (brighter == run || darker == run) return true;
     }
@@ -99,9 +101,12 @@ TEST(FeatureCorners, FastFindsRunsOnTheCircle)
                         if (!isCorner(centre, offsets, run, threshold)) continue;
                         s32 score = threshold;
                         while (score < 254 && isCorner(centre, offsets, run, score + 1)) ++score;
-                        corners.push_back({x, y}), scored.push_back({x, y, u32(score)});
-                        if (!(mask[y * ((photo.width + 7) / 8) + x / 8] >> (7 - x % 8) & 1))
-                            left.push_back(scored.back()), leftWithoutScores.push_back({x, y});
+                        corners.push_back({x, y});
+                        scored.push_back({x, y, u32(score)});
+                        if (!(mask[y * ((photo.width + 7) / 8) + x / 8] >> (7 - x % 8) & 1)) {
+                            left.push_back(scored.back());
+                            leftWithoutScores.push_back({x, y});
+                        }
                         EXPECT_EQ((run == 9 ? fast9_corner_scoreV : fast10_corner_scoreV)(centre, offsets, threshold), score);
                     }
                 const auto expectPlaces = [&](const std::vector<Corner>& expected, auto detect, auto... rest) {
@@ -179,7 +184,9 @@ template <class Response> static auto responseAt(Photo& photo, u32 x, u32 y, Res
         const s64 u = x + i % 5 - 2, v = y + i / 5 - 2;
         const s32 dx = (photo.at(u + 1, v) - photo.at(u - 1, v)) >> 1, dy = (photo.at(u, v + 1) - photo.at(u, v - 1)) >> 1;
         const s32 weight = weights[i % 5] * weights[i / 5];
-        xx += weight * dx * dx, yy += weight * dy * dy, xy += weight * dx * dy;
+        xx += weight * dx * dx;
+        yy += weight * dy * dy;
+        xy += weight * dx * dy;
     }
     return response(xx >> 8, yy >> 8, xy >> 8);
 }
@@ -347,7 +354,9 @@ TEST(FeatureCorners, ResponsesFollowTheirFormula)
                         dx += (k ? 1 : 2) * (at(u + 1, v + k) - at(u - 1, v + k));
                         dy += (k ? 1 : 2) * (at(u + k, v + 1) - at(u + k, v - 1));
                     }
-                    xx += dx * dx, yy += dy * dy, xy += dx * dy;
+                    xx += dx * dx;
+                    yy += dy * dy;
+                    xy += dx * dy;
                 }
                 const f64 scale = 1 / (4. * 3 * 255) / 9, trace = (xx + yy) * scale;
                 const f64 expected = (xx * yy - xy * xy) * scale * scale - 0.04 * trace * trace;

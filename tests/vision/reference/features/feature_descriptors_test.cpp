@@ -123,7 +123,10 @@ TEST_HERE_AND_ON_DSP(FeatureDescriptors, TreesFindTheNearest)
 {
     std::vector<Numbers> descriptors(2000);
     std::vector<f32> lengths;
-    for (Numbers& d : descriptors) d = randomNumbers(), lengths.push_back(inverseLength(d));
+    for (Numbers& d : descriptors) {
+        d = randomNumbers();
+        lengths.push_back(inverseLength(d));
+    }
     const Tree tree(descriptors, lengths);
     for (u32 i = 0; i < 2000; i += 10) {
         const Numbers query = similarTo(descriptors[i]);
@@ -190,9 +193,14 @@ TEST_HERE_AND_ON_DSP(FeatureDescriptors, TreesOfMeansLeadToTheMostSimilar)
 {
     std::vector<Numbers> centres(30);
     std::vector<u32> scales(30), children(30);
-    for (std::size_t i = 0; i < 30; ++i)
-        centres[i] = randomNumbers(), scales[i] = randomBits(), children[i] = 1u << 31 | u32(i);
-    children[2] = 1, children[5] = 2, children[7] = 0; // node 0 leads to the others, and back to itself
+    for (std::size_t i = 0; i < 30; ++i) {
+        centres[i] = randomNumbers();
+        scales[i] = randomBits();
+        children[i] = 1u << 31 | u32(i);
+    }
+    children[2] = 1;
+    children[5] = 2;
+    children[7] = 0; // node 0 leads to the others, and back to itself
     const u8 counts[] = {9, 4, 200};
     const auto search = [&](const Numbers& key, u32 nodes = 3) {
         return tested(zelKMeansTreeSearch36x10s8C)(centres[0].data(), scales.data(), children.data(), counts, nodes,
@@ -215,7 +223,9 @@ TEST_HERE_AND_ON_DSP(FeatureDescriptors, TreesOfMeansLeadToTheMostSimilar)
         EXPECT_EQ(search(key), expected);
         EXPECT_EQ(search(key, 0), 0);
     }
-    children[4] = 3, centres[4].fill(127), scales[4] = ~0u;
+    children[4] = 3;
+    centres[4].fill(127);
+    scales[4] = ~0u;
     EXPECT_EQ(search(centres[4]), 0); // there is no such node
 }
 
@@ -231,7 +241,9 @@ struct Database {
     {
         for (std::size_t i = 0; i < count; ++i) {
             descriptors[i] = i % 3 ? similarTo(descriptors[i - 1]) : randomNumbers();
-            lengths[i] = inverseLength38(descriptors[i]), targets[i] = u16(randomNumber(0, 9)), old[i] = u32(i);
+            lengths[i] = inverseLength38(descriptors[i]);
+            targets[i] = u16(randomNumber(0, 9));
+            old[i] = u32(i);
         }
     }
     s32 prepare()
@@ -348,7 +360,9 @@ static Clustered clusterSlowly(const std::vector<T>& points, const std::vector<s
             distances[c] = std::sqrt(distances[c]);
         }
         const std::size_t best = std::size_t(std::ranges::min_element(distances) - distances.begin());
-        result.bindings.push_back(u32(best)), ++result.members[best], result.distances[best] += f32(distances[best]);
+        result.bindings.push_back(u32(best));
+        ++result.members[best];
+        result.distances[best] += f32(distances[best]);
         for (std::size_t i = 0; i < dimensions; ++i) sums[best * dimensions + i] += point[i];
     }
     for (std::size_t c = 0; c < count; ++c) {

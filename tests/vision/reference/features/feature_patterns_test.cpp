@@ -2,7 +2,7 @@
 #include "tests/support/on_dsp.h"
 #include "vision/core/helpers.h"
 #include "vision/core/rows.h"
-#include "vision/reference/features/patterns.h"
+#include "vision/reference/features/binary_patterns.h"
 #include <array>
 #include <cmath>
 #include <gtest/gtest.h>
@@ -54,7 +54,8 @@ TEST_HERE_AND_ON_DSP(FeaturePatterns, CirclesAreComparedWithTheirMiddle)
 
     u8 image[9] = {50, 50, 50, 50, 50, 50, 50, 50, 50}, code = 77;
     const auto codeOf = [&](u32 radius, u32 points) {
-        return tested(zelGLBPu8C)(image, 3, 3, 3, radius, points, &code, 1), code;
+        tested(zelGLBPu8C)(image, 3, 3, 3, radius, points, &code, 1);
+        return code;
     };
     EXPECT_EQ(codeOf(2, 8), 77);
     EXPECT_EQ(codeOf(1u << 31, 8), 77);
@@ -104,7 +105,8 @@ TEST_HERE_AND_ON_DSP(FeaturePatterns, DirectionsOfBlocks)
                                                    {ZELVI_HOG_NORM_L2, 0, 0}})
         for (const u32 stride : {8, 12}) { // the second is no number of cells
             Directions shape;
-            shape.stride = stride, shape.method = method;
+            shape.stride = stride;
+            shape.method = method;
             const std::vector<u16> all = shape.describe(u16(length), 20);
             EXPECT_EQ(all.size(), stride == 8 ? 3780 : 5 * 10 * 36);
             for (std::size_t i = 0; i < all.size(); ++i)
@@ -114,7 +116,10 @@ TEST_HERE_AND_ON_DSP(FeaturePatterns, DirectionsOfBlocks)
     // Both ways to count agree, wherever the angles lie. Larger ones count as 179.
     const Directions shape{40, 33, 5, 10, 5, 8, ZELVI_HOG_NORM_L2_HYS};
     std::vector<u16> lengths(40 * 33), angles(40 * 33);
-    for (std::size_t i = 0; i < lengths.size(); ++i) lengths[i] = u16(randomBits() % 500), angles[i] = u16(randomBits() % 360);
+    for (std::size_t i = 0; i < lengths.size(); ++i) {
+        lengths[i] = u16(randomBits() % 500);
+        angles[i] = u16(randomBits() % 360);
+    }
     const std::vector<u16> one = shape.describe(lengths, angles);
     std::vector<u16> other(one.size());
     for (u16& angle : angles) angle = std::min<u16>(angle, 179);

@@ -1,3 +1,4 @@
+// Places between pixels: refined corners, and the search for patches.
 #include "tests/support/on_dsp.h"
 #include "vision/core/helpers.h"
 #include "vision/core/rows.h"
@@ -60,8 +61,11 @@ static std::pair<f64, f64> refined(const Pixels& image, s64 width, s64 height, f
             const auto at = [&](s32 dx, s32 dy) { return between(image, width, height, x + u + dx, y + v + dy); };
             const f64 weight = std::exp(-f64(u * u) / (halfWidth * halfWidth) - f64(v * v) / (halfHeight * halfHeight));
             const f64 dx = at(1, 0) - at(-1, 0), dy = at(0, 1) - at(0, -1);
-            xx += weight * dx * dx, xy += weight * dx * dy, yy += weight * dy * dy;
-            toX += weight * (u * dx * dx + v * dx * dy), toY += weight * (u * dx * dy + v * dy * dy);
+            xx += weight * dx * dx;
+            xy += weight * dx * dy;
+            yy += weight * dy * dy;
+            toX += weight * (u * dx * dx + v * dx * dy);
+            toY += weight * (u * dx * dy + v * dy * dy);
         }
     const f64 determinant = xx * yy - xy * xy;
     return {x + (toX * yy - toY * xy) / determinant, y + (toY * xx - toX * xy) / determinant};
@@ -81,7 +85,10 @@ TEST_HERE_AND_ON_DSP(FeaturePlaces, CornersMoveToWhereTheyAre)
         for (u32 i = 0; i < 3; ++i) {
             const f64 startX = corners[2 * i], startY = corners[2 * i + 1];
             auto [x, y] = refined(image, width, height, startX, startY, 3, 2);
-            if (!(std::abs(x - startX) <= 3 && std::abs(y - startY) <= 2)) x = startX, y = startY; // also where all is flat
+            if (!(std::abs(x - startX) <= 3 && std::abs(y - startY) <= 2)) { // also where all is flat
+                x = startX;
+                y = startY;
+            }
             EXPECT_NEAR(places[2 * i], x, 0.001) << width << " x " << height;
             EXPECT_NEAR(places[2 * i + 1], y, 0.001) << width << " x " << height;
         }
@@ -158,7 +165,11 @@ static Found searchSlowly(const Pixels& patch, s32 width, s32 height, const Pixe
 {
     const auto spread = [&](const Pixels& a, const Pixels& b) {
         f64 sumA = 0, sumB = 0, products = 0;
-        for (std::size_t i = 0; i < a.size(); ++i) sumA += a[i], sumB += b[i], products += a[i] * b[i];
+        for (std::size_t i = 0; i < a.size(); ++i) {
+            sumA += a[i];
+            sumB += b[i];
+            products += a[i] * b[i];
+        }
         return products - sumA * sumB / f64(a.size());
     };
     Found best{0, 0, 0, 0};
@@ -167,7 +178,10 @@ static Found searchSlowly(const Pixels& patch, s32 width, s32 height, const Pixe
         for (s32 u = x - halfX; u <= x + halfX; ++u) {
             const Pixels window = cut(image, u, v, width, height);
             const f64 score = 128 * spread(patch, window) / std::sqrt(spread(patch, patch) * spread(window, window));
-            if (score > most) most = score, best = {0, u, v, s32(score + 0.5)};
+            if (score > most) {
+                most = score;
+                best = {0, u, v, s32(score + 0.5)};
+            }
         }
     return best;
 }

@@ -1,3 +1,4 @@
+// Dot products, bit counts, distances and extremes.
 #include "tests/support/versions.h"
 #include <array>
 #include <cmath>
@@ -18,22 +19,31 @@ template <auto function, class T> static void distance(const T* a, const T* b, u
     function(a, 0.03f, length, &b, &inverse, 1, result);
 }
 
-TEST_F(PixelVectors, SimdEqualsPortable)
+TEST_F(PixelVectors, KeepGuardBytesAndAgreeInAllVersions)
 {
     const std::array<f32, 4> lengths{0.37f, -0.1f, 1e-6f, 3};
     SAME(zelDotProducts8, a, b, w);
     SAME(zelDotProductu8, a, b, w);
-#define FIXED_LENGTH(n, T)                                                               \
-    SAME(zelDotProduct##n##x1##T, a(n, 1), b(n, 1));                                     \
-    SAME(zelDotProduct##n##x4##T, a(n, 1), b(n, 1), c(n, 1), a(n, 1), b(n, 1), d(4, 1)); \
-    SAME(zelDotProductNorm##n##x4##T, a(n, 1), 0.7f, b(n, 1), c(n, 1), a(n, 1), b(n, 1), lengths.data(), d(4, 1));
-    FIXED_LENGTH(36, s8)
-    FIXED_LENGTH(64, s8)
-    FIXED_LENGTH(128, s8)
-    FIXED_LENGTH(36, u8)
-    FIXED_LENGTH(64, u8) FIXED_LENGTH(128, u8)
+    SAME(zelDotProduct36x1s8, a(36, 1), b(36, 1));
+    SAME(zelDotProduct36x4s8, a(36, 1), b(36, 1), c(36, 1), a(36, 1), b(36, 1), d(4, 1));
+    SAME(zelDotProductNorm36x4s8, a(36, 1), 0.7f, b(36, 1), c(36, 1), a(36, 1), b(36, 1), lengths.data(), d(4, 1));
+    SAME(zelDotProduct64x1s8, a(64, 1), b(64, 1));
+    SAME(zelDotProduct64x4s8, a(64, 1), b(64, 1), c(64, 1), a(64, 1), b(64, 1), d(4, 1));
+    SAME(zelDotProductNorm64x4s8, a(64, 1), 0.7f, b(64, 1), c(64, 1), a(64, 1), b(64, 1), lengths.data(), d(4, 1));
+    SAME(zelDotProduct128x1s8, a(128, 1), b(128, 1));
+    SAME(zelDotProduct128x4s8, a(128, 1), b(128, 1), c(128, 1), a(128, 1), b(128, 1), d(4, 1));
+    SAME(zelDotProductNorm128x4s8, a(128, 1), 0.7f, b(128, 1), c(128, 1), a(128, 1), b(128, 1), lengths.data(), d(4, 1));
+    SAME(zelDotProduct36x1u8, a(36, 1), b(36, 1));
+    SAME(zelDotProduct36x4u8, a(36, 1), b(36, 1), c(36, 1), a(36, 1), b(36, 1), d(4, 1));
+    SAME(zelDotProductNorm36x4u8, a(36, 1), 0.7f, b(36, 1), c(36, 1), a(36, 1), b(36, 1), lengths.data(), d(4, 1));
+    SAME(zelDotProduct64x1u8, a(64, 1), b(64, 1));
+    SAME(zelDotProduct64x4u8, a(64, 1), b(64, 1), c(64, 1), a(64, 1), b(64, 1), d(4, 1));
+    SAME(zelDotProductNorm64x4u8, a(64, 1), 0.7f, b(64, 1), c(64, 1), a(64, 1), b(64, 1), lengths.data(), d(4, 1));
+    SAME(zelDotProduct128x1u8, a(128, 1), b(128, 1));
+    SAME(zelDotProduct128x4u8, a(128, 1), b(128, 1), c(128, 1), a(128, 1), b(128, 1), d(4, 1));
+    SAME(zelDotProductNorm128x4u8, a(128, 1), 0.7f, b(128, 1), c(128, 1), a(128, 1), b(128, 1), lengths.data(), d(4, 1));
 
-        SAME(zelBlockDotProductu8, a, w, h, stride(a), b, stride(b));
+    SAME(zelBlockDotProductu8, a, w, h, stride(a), b, stride(b));
     SAME(zelDotProduct8x8u8, a(64, 1), b(w + 7, 9), stride(b), 8, 4, 4, w, d(w, 1));
     SAME(zelDotProduct11x12u8, a(64, 1), b(19, 19), stride(b), 18, 4, 4, d(132, 1));
     SAME(zelCrossProduct3x1f32, a(3 * w + 3, 1), b(3 * w + 3, 1), d(3 * w + 3, 1), w + 1);
@@ -144,7 +154,8 @@ TEST_F(PixelVectors, MeasuresDistances)
 {
     // Where the distance is negative through rounding, only some keep the sign.
     s8 a[40] = {}, opposite[40] = {};
-    a[35] = 1, opposite[35] = -1;
+    a[35] = 1;
+    opposite[35] = -1;
     const s8* const b[] = {a, a, a, opposite, a, opposite};
     const f32 one = 1, more = std::nextafter(one, 2.f), lengths[] = {more, one, one, one, more, one};
     const f32 rounded = 2 - 2 * more;

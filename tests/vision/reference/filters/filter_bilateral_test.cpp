@@ -1,10 +1,11 @@
+// Smoothing that keeps edges.
 #include "tests/support/pictures.h"
 #include "tests/support/versions.h"
 #include "vision/reference/filters/bilateral.h"
 
 using FilterBilateral = Versions;
 
-TEST_F(FilterBilateral, SimdEqualsPortable)
+TEST_F(FilterBilateral, KeepGuardBytesAndAgreeInAllVersions)
 {
     const auto sigma = [this] { return pick(50.f, 1.f, 1.5f, 0.f, -3.f, NAN, INFINITY); };
     SAME(zelBilateralFilter5x5u8, a, w, h, stride(a), d, stride(d));
@@ -37,7 +38,8 @@ static void expectMeans(decltype(&zelBilateralFilter5x5u8_v2V) filter, const zel
                         const f32 weight =
                             sigma == 50 ? spaceWeights[i] * colorWeight[difference]
                                         : gaussian(spaceSigma, dx * dx + dy * dy) * gaussian(sigma, difference * difference);
-                        sum += weight * f32(other), total += weight;
+                        sum += weight * f32(other);
+                        total += weight;
                     }
                     ASSERT_EQ(result.at(x, y), u8(sum / total + 0.5f))
                         << width << " x " << height << ": " << x << ", " << y << ", radius " << radius << ", sigma " << sigma;

@@ -1,3 +1,4 @@
+// Slopes of brightness, and edges.
 #include "tests/support/pictures.h"
 #include "tests/support/versions.h"
 #include <array>
@@ -5,7 +6,7 @@
 
 using FilterEdges = Versions;
 
-TEST_F(FilterEdges, SimdEqualsPortable)
+TEST_F(FilterEdges, KeepGuardBytesAndAgreeInAllVersions)
 {
     const auto pairs = [this](Image image) { return image(2 * (std::max(w, 2u) - 2), std::max(h, 2u) - 2); };
     SAME(zelImageGradientInterleaveds16, a, w, h, stride(a), pairs(d), stride(d));
@@ -137,7 +138,8 @@ TEST_F(FilterEdges, SlopesWithABorder)
     using Row = std::array<s16, side>;
     const auto derive = [&](auto sobel, zelBorderType border, u8 value) {
         Row dx, dy;
-        dx.fill(7), dy.fill(7);
+        dx.fill(7);
+        dy.fill(7);
         EXPECT_EQ(sobel(step.data(), side, 1, side, dx.data(), dy.data(), 2 * side, border, value), ZELVI_SUCCESS);
         EXPECT_TRUE(dy == Row{} || border == ZELVI_BORDER_UNDEFINED);
         return dx;

@@ -1,3 +1,4 @@
+// Filters with weights of their own, and filters by rank.
 #include "tests/support/pictures.h"
 #include "tests/support/versions.h"
 #include "vision/reference/filters/box.h"
@@ -14,7 +15,7 @@
 using namespace zel;
 using FilterPixels = Versions;
 
-TEST_F(FilterPixels, SimdEqualsPortable)
+TEST_F(FilterPixels, KeepGuardBytesAndAgreeInAllVersions)
 {
     const auto border = [this] { return pick(0, 1, 2, 3); };
     SAME(zelFilterGaussian3x3u8, a, w, h, stride(a), d, stride(d), pick(0, 1, 2));
@@ -91,8 +92,15 @@ TEST_F(FilterPixels, SumsOfWindowsEqualPortable)
 
 // ---- Windows ---------------------------------------------------------------------------------
 
-/// Filters of 8-bit pixels, in both versions, and what they make of the nine pixels around one.
 using Window = std::array<s32, 9>;
+
+static s32 medianOf(Window window)
+{
+    std::ranges::sort(window);
+    return window[4];
+}
+
+/// Filters of 8-bit pixels, in both versions, and what they make of the nine pixels around one.
 static const struct {
     const char* name;
     decltype(&zelFilterMedian3x3u8_v3C) portable, simd;
@@ -103,7 +111,7 @@ static const struct {
      [](Window w) { return (w[0] + w[2] + w[6] + w[8] + 2 * (w[1] + w[3] + w[5] + w[7]) + 4 * w[4]) / 16; }, false},
     {"mean", zelBoxFilter3x3u8_v2C, zelBoxFilter3x3u8_v2V,
      [](Window w) { return (std::accumulate(w.begin(), w.end(), 0) + 4) / 9; }, false},
-    {"median", zelFilterMedian3x3u8_v3C, zelFilterMedian3x3u8_v3V, [](Window w) { return std::ranges::sort(w), w[4]; }, true},
+    {"median", zelFilterMedian3x3u8_v3C, zelFilterMedian3x3u8_v3V, medianOf, true},
     {"darkest", zelFilterErode3x3u8_v3C, zelFilterErode3x3u8_v3V, [](Window w) { return std::ranges::min(w); }, false},
     {"brightest", zelFilterDilate3x3u8_v3C, zelFilterDilate3x3u8_v3V, [](Window w) { return std::ranges::max(w); }, false},
 };
@@ -198,7 +206,10 @@ template <class T> static s64 meanInside(const std::vector<T>& image, s32 width,
     s64 sum = 0, total = 0;
     for (s32 i = 0; i < s32(weights.size()); ++i) {
         const s32 u = x + i % size - size / 2, v = y + i / size - size / 2;
-        if (u >= 0 && v >= 0 && u < width && v < height) sum += s64{weights[i]} * image[v * width + u], total += weights[i];
+        if (u >= 0 && v >= 0 && u < width && v < height) {
+            sum += s64{weights[i]} * image[v * width + u];
+            total += weights[i];
+        }
     }
     return sum / total;
 }

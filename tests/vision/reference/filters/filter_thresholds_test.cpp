@@ -1,10 +1,11 @@
+// Thresholds: given ones, and those that the image gives.
 #include "tests/support/pictures.h"
 #include "tests/support/versions.h"
 #include <array>
 
 using FilterThresholds = Versions;
 
-TEST_F(FilterThresholds, SimdEqualsPortable)
+TEST_F(FilterThresholds, KeepGuardBytesAndAgreeInAllVersions)
 {
     const auto level = [this] { return pick(0u, 1u, 100u, 254u, 255u, 256u, ~0u); };
     SAME(zelFilterThresholdu8, a, w, h, stride(a), d, stride(d), level());

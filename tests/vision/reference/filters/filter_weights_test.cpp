@@ -1,3 +1,4 @@
+// Correlations and convolutions with the caller's weights.
 #include "tests/support/pictures.h"
 #include "tests/support/versions.h"
 #include "vision/reference/filters/convolution.h"
@@ -12,7 +13,7 @@ static zelStatus roundingDown(const s16* kernel, s8 shift, const u8* src, u32 wi
     return convolve(kernel, 5, 5, shift, {src, srcStride}, width, height, {dst, dstStride});
 }
 
-TEST_F(FilterWeights, SimdEqualsPortable)
+TEST_F(FilterWeights, KeepGuardBytesAndAgreeInAllVersions)
 {
     const auto anyShift = [this] { return pick(-128, -16, -1, 0, 1, 4, 15, 32, 127); };
     SAME(zelFilterCorr3x3s8_v2, b(9, 1), a, w, h, stride(a), d, stride(d));

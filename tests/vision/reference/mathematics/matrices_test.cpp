@@ -157,7 +157,10 @@ TEST_HERE_AND_ON_DSP(Matrices, SolveSquareSystems)
         Matrix positive = transposed(root) * root;
         for (u32 i = 0; i < size; ++i) positive[i][i] += 1;
         Matrix mixed = positive; // symmetric, with negative pivots
-        for (u32 i = 0; i < size; ++i) mixed[size - 1][i] *= -1, mixed[i][size - 1] *= -1;
+        for (u32 i = 0; i < size; ++i) {
+            mixed[size - 1][i] *= -1;
+            mixed[i][size - 1] *= -1;
+        }
         mixed[size - 1][size - 1] = -1;
 
         const auto expectSolution = [&](s32 status, Matrix a, auto solve) {
@@ -219,8 +222,9 @@ TEST_HERE_AND_ON_DSP(Matrices, SolveAnyShapeWithTheShortestSolution)
         for (s32 i = 0; i < 3; ++i) EXPECT_NEAR(x[i], i < columns ? expected[i] : 9, 1e-5) << columns << " x " << rows;
     }
     f32 x = 9;
-    tested(zelSolvef32C)(&x, 1, 1, nullptr, &x), tested(zelSolvef32C)(&x, 0, 1, &x, &x),
-        tested(zelSolvef32C)(&x, 1, -1, &x, &x);
+    tested(zelSolvef32C)(&x, 1, 1, nullptr, &x);
+    tested(zelSolvef32C)(&x, 0, 1, &x, &x);
+    tested(zelSolvef32C)(&x, 1, -1, &x, &x);
     EXPECT_EQ(x, 9);
 }
 
@@ -284,7 +288,8 @@ struct FixNumbers {
     {
         for (std::size_t i = 0; i < matrix.elements.size(); ++i) {
             const Fix element = normalised({s32(std::ldexp(matrix.elements[i], 24)), 24});
-            m[i] = element.m, q[i] = element.q;
+            m[i] = element.m;
+            q[i] = element.q;
         }
     }
     Matrix asMatrix(u32 height, u32 width) const
@@ -392,7 +397,8 @@ TEST_HERE_AND_ON_DSP(Matrices, CompareWithSupportVectors)
                     f64 product = 0, distance = 0;
                     for (u32 i = 0; i < 13; ++i) {
                         const f64 a = vectors[v][i], b = support[s][i];
-                        product += a * b, distance += (a - b) * (a - b);
+                        product += a * b;
+                        distance += (a - b) * (a - b);
                     }
                     expected += coefficients[s][0] * similarity(product, distance);
                 }

@@ -1,8 +1,8 @@
 // Fourier, cosine and wavelet transforms of images.
 #include "tests/support/on_dsp.h"
 #include "vision/core/helpers.h"
-#include "vision/reference/mathematics/dct.h"
 #include "vision/reference/filters/fft_convolution.h"
+#include "vision/reference/mathematics/dct.h"
 #include "vision/reference/mathematics/fft_steps.h"
 #include "vision/reference/mathematics/wavelet_rows.h"
 #include <cmath>
@@ -127,7 +127,7 @@ TEST(Transforms, FindFrequenciesStepByStep)
     zelCplx32 impulse[8] = {{{1 << 20}, {0}}}, spectrum[8];
     fft32x16V(impulse, 8, spectrum);
     for (u32 k = 0; k < 8; ++k) EXPECT_EQ(spectrum[k].re.value, k % 4 == 2 ? 1048544 : 1048576);
-    fft32x16(impulse, 7, spectrum), fft32x16(impulse, -8, spectrum), fft32x16(impulse, 8192, spectrum); // refused
+    for (const s32 refused : {7, -8, 8192}) fft32x16(impulse, refused, spectrum);
 
     zelCplx32 pair[2] = {{{5}, {3}}};
     lastButterfly(pair, 2);
@@ -191,7 +191,8 @@ TEST_HERE_AND_ON_DSP(Transforms, FindCosinesOfBlocks)
 
         const Plane2d<s16> before = frequencies;
         forward(image.data(), 20, 12, 0, frequencies.data(), 40);
-        inverse(before.data(), 20, 16, 0, again.data(), 0), inverse(before.data(), 24, 12, 0, again.data(), 0);
+        inverse(before.data(), 20, 16, 0, again.data(), 0);
+        inverse(before.data(), 24, 12, 0, again.data(), 0);
         EXPECT_EQ(frequencies, before);
     }
 }

@@ -1,5 +1,5 @@
 // A code for each pixel: which points on a circle around it are at least as bright.
-#include "vision/reference/features/patterns.h"
+#include "vision/reference/features/binary_patterns.h"
 #include "vision/core/loops.h"
 
 using namespace zel;
@@ -17,10 +17,16 @@ struct CirclePoint {
     CirclePoint(s64 radius, s32 sine, s32 cosine)
     {
         const s64 x = -radius * sine, y = radius * cosine;
-        left = x >> 15, right = (x + 32767) >> 15, top = y >> 15, bottom = (y + 32767) >> 15;
-        const u32 fx = u32(x & 32767), fy = u32(y & 32767);
-        weights[0] = (32768 - fy) * (32768 - fx) >> 6, weights[1] = (32768 - fy) * fx >> 6;
-        weights[2] = fy * (32768 - fx) >> 6, weights[3] = fy * fx >> 6;
+        constexpr u32 one = 32768; // pixel
+        left = x >> 15;
+        right = (x + one - 1) >> 15;
+        top = y >> 15;
+        bottom = (y + one - 1) >> 15;
+        const u32 across = u32(x & (one - 1)), down = u32(y & (one - 1));
+        weights[0] = (one - down) * (one - across) >> 6;
+        weights[1] = (one - down) * across >> 6;
+        weights[2] = down * (one - across) >> 6;
+        weights[3] = down * across >> 6;
     }
     s64 left, right, top, bottom;
     u32 weights[4]; // together nearly 2^24
@@ -33,8 +39,9 @@ static void addPoint(const CirclePoint& point, u8 bit, const u8* top, const u8* 
     const u8 *const a = top + point.left, *const b = top + point.right;
     const u8 *const c = bottom + point.left, *const d = bottom + point.right;
     const u32 u = point.weights[0], v = point.weights[1], w = point.weights[2], z = point.weights[3];
+    constexpr u32 lostByWeights = 4 * 255; // at most, since each was rounded down
     forEach(count, [=](std::size_t x) {
-        const u32 brightness = u * a[x] + v * b[x] + w * c[x] + z * d[x] + 1020; // what the weights lack
+        const u32 brightness = u * a[x] + v * b[x] + w * c[x] + z * d[x] + lostByWeights;
         codes[x] |= brightness >= u32(pixels[x]) << 24 ? bit : u8(0);
     });
 }

@@ -26,13 +26,13 @@ static void multiply(Plane<const T> a, u32 aWidth, u32 aHeight, Plane<const T> b
     }
 }
 
-#define MULTIPLY(name, T, D)                                                                                            \
-    extern "C" void name##C(const T* src1, u32 src1Width, u32 src1Height, u32 src1Stride, const T* src2, u32 src2Width, \
-                            u32 src2Stride, D* dst, u32 dstStride)                                                      \
-    {                                                                                                                   \
-        multiply<T, D>({src1, src1Stride}, src1Width, src1Height, {src2, src2Stride}, src2Width, {dst, dstStride});     \
-    }                                                                                                                   \
-    ZEL_SAME(name##C, name##V)
+#define DEFINE_MATRIX_PRODUCT(portable, simd, T, D)                                                                      \
+    extern "C" void portable(const T* src1, u32 src1Width, u32 src1Height, u32 src1Stride, const T* src2, u32 src2Width, \
+                             u32 src2Stride, D* dst, u32 dstStride)                                                      \
+    {                                                                                                                    \
+        multiply<T, D>({src1, src1Stride}, src1Width, src1Height, {src2, src2Stride}, src2Width, {dst, dstStride});      \
+    }                                                                                                                    \
+    ZEL_SAME(portable, simd)
 
-MULTIPLY(zelMatrixMultiplyf32, f32, f32)
-MULTIPLY(zelMatrixMultiplys8s32, s8, s32)
+DEFINE_MATRIX_PRODUCT(zelMatrixMultiplyf32C, zelMatrixMultiplyf32V, f32, f32)
+DEFINE_MATRIX_PRODUCT(zelMatrixMultiplys8s32C, zelMatrixMultiplys8s32V, s8, s32)
