@@ -8,27 +8,27 @@ ZEL_API s32 zelHoughCircle(contextMode mode, const u8* src, u32 width, u32 heigh
 {
     if (!src || !circles) return ZELVI_ERROR_BAD_PARAMETER;
     const CoreLine line(__func__);
-    const Scratch<u8> work(std::size_t(16) * stride * height);
+    constexpr std::size_t workPerPixel = 16; // bytes, which only the DSP uses
+    const Scratch<u8> work(workPerPixel * stride * height);
     if (!work) return ZELVI_ERROR_NO_MEMORY;
     return callVersion(mode, ZEL_PORTABLE(zelHoughCircleu8), src, width, height, stride, circles, found, most, minDistance,
                        cannyThreshold, votes, minRadius, maxRadius, work.data());
 }
 
+namespace {
 struct CircleSettings {
     u32 minDistance, cannyThreshold, votes, minRadius, maxRadius;
 };
+} // namespace
 
-static vx_status runHoughCircle(contextMode mode, const Image& in, const CircleSettings& c, Array& circles)
+static vx_status runHoughCircle(contextMode mode, const Image& in, const CircleSettings& settings, Array& circles)
 {
     const auto s = view<u8>(in, in.width, in.height);
-    zelCircle* const first = items<zelCircle>(circles);
-    u32 found = 0;
-    const vx_status status = withFallback(dspIfMultiplesOf8(mode, {in.width}), [&](contextMode m) {
-        found = 0;
-        return zelHoughCircle(m, s.data, in.width, in.height, s.stride, first, &found, c.minDistance, c.cannyThreshold, c.votes,
-                              c.minRadius, c.maxRadius, capacityOf({&circles}));
-    });
-    return publish(status, found, {&circles});
+    const auto search = [&](contextMode m, zelCircle* first, u32 most, u32* found) {
+        return zelHoughCircle(m, s.data, in.width, in.height, s.stride, first, found, settings.minDistance,
+                              settings.cannyThreshold, settings.votes, settings.minRadius, settings.maxRadius, most);
+    };
+    return fillArray<zelCircle>(dspIfMultiplesOf8(mode, {in.width}), circles, nullptr, search);
 }
 
 static vx_status extZelHoughCircleAll(contextMode mode, const Arguments& args)

@@ -14,13 +14,10 @@ ZEL_API s32 zelHoughLine(contextMode mode, const u8* src, u32 width, u32 height,
 static vx_status runHoughLine(contextMode mode, const Image& in, f32 threshold, Array& lines)
 {
     const auto s = view<u8>(in, in.width, in.height);
-    zelLine* const first = items<zelLine>(lines);
-    u32 found = 0;
-    const vx_status status = withFallback(dspIfMultiplesOf8(mode, {in.width}), [&](contextMode m) {
-        found = 0;
-        return zelHoughLine(m, s.data, in.width, in.height, s.stride, threshold, capacityOf({&lines}), &found, first);
-    });
-    return publish(status, found, {&lines});
+    const auto search = [&](contextMode m, zelLine* first, u32 most, u32* found) {
+        return zelHoughLine(m, s.data, in.width, in.height, s.stride, threshold, most, found, first);
+    };
+    return fillArray<zelLine>(dspIfMultiplesOf8(mode, {in.width}), lines, nullptr, search);
 }
 
 static vx_status extZelHoughLineAll(contextMode mode, const Arguments& args)

@@ -3,7 +3,7 @@
 
 namespace tvk::openvx {
 
-/// The ways for two channels take the size in bytes, as all others do.
+/// Widths count bytes, also for the method that takes pairs of them as pixels.
 ZEL_API s32 zelScaleDown(contextMode mode, const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u32 method, u32 format,
                          u8* dst, u32 dstWidth, u32 dstHeight, u32 dstStride)
 {
@@ -36,7 +36,8 @@ ZEL_API s32 zelScaleDown(contextMode mode, const u8* src, u32 srcWidth, u32 srcH
         if (!shrinks()) break;
         return toSize(ZEL_PORTABLE(zelScaleDownMNu8));
     case VX_EXT_ORV_DOWNSCALE_MN_INTERLEAVED:
-        srcWidth /= 2, dstWidth /= 2;
+        srcWidth /= 2;
+        dstWidth /= 2;
         if (!shrinks()) break;
         return toSize(ZEL_PORTABLE(zelScaleDownMNInterleaveu8));
     case VX_EXT_ORV_DOWNSCALE_BILINEAR: return toSize(ZEL_VERSIONS(zelScaleDownBLu8));
@@ -85,7 +86,7 @@ extern constinit const StockKernelNative g_kernelExtZelScaleDown{
     .label = "extScaleDown",
 };
 
-/// Images with three channels are taken, and then nothing can scale them.
+/// Images with three channels pass the check of the format. zelScaleDown refuses them, with another status.
 VX_EXPORT vx_status vxuTvkExtZelScaleDown(contextMode mode, vx_context, vx_image src, vx_enum method, vx_image dst)
 {
     return statusOf([&] {
