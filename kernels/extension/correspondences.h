@@ -1,5 +1,6 @@
 // The pairs of points that the fit and pose kernels take, with the numbers of those to use.
 #pragma once
+#include "kernels/extension/geometry.h"
 #include "kernels/kernel_frame.h"
 
 namespace tvk::openvx {
@@ -7,10 +8,10 @@ namespace tvk::openvx {
 /// From points of `size` floats to points of two. Refuses a number that names no pair.
 inline zelPointCorrespondenceSet correspondences(const Matrix& from, const Matrix& to, const Array& indices, u32 size)
 {
-    const std::size_t count = std::min(from.columns * from.rows / size, to.columns * to.rows / 2);
+    const std::size_t count = std::min(from.columns * from.rows / size, to.columns * to.rows / floatsOfImagePoint);
     const u16* const numbers = items<u16>(indices, indices.itemCount);
     require(std::all_of(numbers, numbers + indices.itemCount, [=](u16 number) { return number < count; }));
-    return {items<f32>(from), items<f32>(to), size, 2, u32(count), numbers, u32(indices.itemCount)};
+    return {items<f32>(from), items<f32>(to), size, floatsOfImagePoint, u32(count), numbers, u32(indices.itemCount)};
 }
 
 /// Those of a node: three parameters, from `first` on.

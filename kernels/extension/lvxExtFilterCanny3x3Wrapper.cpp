@@ -59,10 +59,10 @@ VX_EXPORT vx_status vxuTvkExtFilterCanny3x3(contextMode mode, vx_context, vx_ima
 {
     return statusOf([&] {
         const Image& in = checked(input, U008);
-        Image& e = checked(edges, U008, VX_ERROR_INVALID_PARAMETERS);
+        Image& out = checked(edges, U008, VX_ERROR_INVALID_PARAMETERS);
         Image& x = checked(gradientX, S016, VX_ERROR_INVALID_PARAMETERS);
         Image& y = checked(gradientY, S016, VX_ERROR_INVALID_PARAMETERS);
-        return runFilterCanny3x3(mode, in, lowThreshold, highThreshold, e, x, y);
+        return runFilterCanny3x3(mode, in, lowThreshold, highThreshold, out, x, y);
     });
 }
 

@@ -3,7 +3,7 @@
 
 namespace tvk::openvx {
 
-/// Both lines are the same.
+/// A separable filter of 16-bit words. The same weights serve the rows and the columns.
 static u32 correlateWords(contextMode mode, const s16* kernel, u32 N, const s16* src, u32 width, u32 height, u32 srcStride,
                           s16* dst, u32 dstStride)
 {
@@ -55,13 +55,20 @@ ZEL_API s32 zelFilterCorrelation(contextMode mode, const void* src, u32 width, u
     return ZELVI_ERROR_BAD_PARAMETER;
 }
 
-/// Refuses weights of another type than the filter reads, and a square that is none.
+/// The type of the weights that a filter reads.
+static u32 weightType(const Image& in, u32 outputFormat)
+{
+    if (in.format == S016) return VX_TYPE_INT16;
+    return outputFormat == F032 ? VX_TYPE_FLOAT32 : VX_TYPE_INT8;
+}
+
+/// A separable filter keeps the format of its input. The weights of the others form a square.
 static void checkKernel(const Image& in, const Matrix& kernel, vx_enum form, u32 outputFormat)
 {
     const bool separable = form == VX_EXT_ORV_CORRELATION_SEPARABLE;
     require(!separable || outputFormat == in.format);
     require(separable || kernel.columns == kernel.rows);
-    require(holds(kernel, in.format == S016 ? VX_TYPE_INT16 : outputFormat == F032 ? VX_TYPE_FLOAT32 : VX_TYPE_INT8));
+    require(holds(kernel, weightType(in, outputFormat)));
 }
 
 static vx_status runFilterCorrelation(contextMode mode, const Image& in, const Matrix& kernel, const Matrix* kernel2, s8 shift,
@@ -99,8 +106,8 @@ static void extFilterCorrelationOutputValidator(const Arguments& args, u32, Meta
 {
     const Image& in = args.get<Image>(0);
     const vx_enum form = args.value<vx_enum>(4);
-    const bool other = form == VX_EXT_ORV_CORRELATION_2D && isOneOf(output.imageFormat, {S016, F032});
-    describeImage(output, in.width, in.height, other ? output.imageFormat : in.format);
+    const bool keepsOwnFormat = form == VX_EXT_ORV_CORRELATION_2D && isOneOf(output.imageFormat, {S016, F032});
+    describeImage(output, in.width, in.height, keepsOwnFormat ? output.imageFormat : in.format);
     checkKernel(in, args.get<Matrix>(1), form, output.imageFormat);
 }
 

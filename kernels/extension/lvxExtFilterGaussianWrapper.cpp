@@ -8,8 +8,9 @@ ZEL_API s32 zelFilterGaussian(contextMode mode, const void* src, u32 width, u32 
 {
     if (!src || !dst) return ZELVI_ERROR_BAD_PARAMETER;
     const CoreLine line(__func__);
+    constexpr s32 blurBorder = 1;
     const auto filter = [&](auto*... versions) {
-        return callVersion(mode, versions..., Untyped{src}, width, height, srcStride, Untyped{dst}, dstStride, 1);
+        return callVersion(mode, versions..., Untyped{src}, width, height, srcStride, Untyped{dst}, dstStride, blurBorder);
     };
     if (kernel == VX_EXT_ORV_GAUSSIAN_11x11 && format == U008) return filter(ZEL_VERSIONS(zelFilterGaussian11x11u8));
     if (kernel != VX_EXT_ORV_GAUSSIAN_5x5) return ZELVI_ERROR_BAD_PARAMETER;

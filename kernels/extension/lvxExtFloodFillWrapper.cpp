@@ -13,7 +13,8 @@ ZEL_API s32 zelFloodFill(contextMode mode, const u8* src, u32 width, u32 height,
     if (!component) component = &own; // the merged variant reports a fill without a record as a failure
     switch (variant) {
     case VX_EXT_ORV_FLOOD_FILL_SIMPLE: {
-        const Scratch<u8> spans(std::size_t(48) * std::max(width, height));
+        constexpr std::size_t bytesPerLine = 12 * sizeof(u32); // what the DSP needs for each row or column
+        const Scratch<u8> spans(bytesPerLine * std::max(width, height));
         if (!spans) return ZELVI_ERROR_NO_MEMORY;
         return callVersion(mode, ZEL_VERSIONS(zelFloodfillSimpleu8), src, width, height, srcStride, dst, dstStride, seedX,
                            seedY, newValue, component, connectivity, spans.data());
@@ -43,7 +44,7 @@ static vx_status extFloodFillAll(contextMode mode, const Arguments& args)
     zelConnectedComponent region = {};
     const vx_status status = runFloodFill(mode, args.get<Image>(0), {args.value<u32>(1), args.value<u32>(2)}, args.value<u8>(3),
                                           args.value<u8>(4), args.value<vx_enum>(5), args.get<Image>(6), region);
-    u32 index = 7;
+    u32 index = 7; // of the first of the scalars that describe the region
     for (u32 field : {region.area, region.avgValue, region.rectX, region.rectY, region.rectWidth, region.rectHeight})
         args.get<Scalar>(index++).set(field);
     return status;

@@ -3,15 +3,17 @@
 
 namespace tvk::openvx {
 
+static constexpr u64 pairOf(u32 from, u32 to) { return u64(from) << 32 | to; }
+
 /// Calls use(versions...) with the functions for a pair of formats.
 template <class Use> static s32 withDifference(u32 srcFormat, u32 dstFormat, Use use)
 {
-    switch (u64(srcFormat) << 32 | dstFormat) {
-    case u64(U008) << 32 | U008: return use(ZEL_VERSIONS(zelImageDiffu8));
-    case u64(U008) << 32 | S008: return use(ZEL_VERSIONS(zelImageDiffu8s8));
-    case u64(U008) << 32 | F032: return use(ZEL_VERSIONS(zelImageDiffu8f32));
-    case u64(S016) << 32 | S016: return use(ZEL_VERSIONS(zelImageDiffs16));
-    case u64(F032) << 32 | F032: return use(ZEL_VERSIONS(zelImageDifff32));
+    switch (pairOf(srcFormat, dstFormat)) {
+    case pairOf(U008, U008): return use(ZEL_VERSIONS(zelImageDiffu8));
+    case pairOf(U008, S008): return use(ZEL_VERSIONS(zelImageDiffu8s8));
+    case pairOf(U008, F032): return use(ZEL_VERSIONS(zelImageDiffu8f32));
+    case pairOf(S016, S016): return use(ZEL_VERSIONS(zelImageDiffs16));
+    case pairOf(F032, F032): return use(ZEL_VERSIONS(zelImageDifff32));
     }
     return ZELVI_ERROR_BAD_PARAMETER;
 }

@@ -70,13 +70,19 @@ static void extImageGradientInputValidator(const Arguments& args)
     require(isPacked(in, {U008}) || (type == VX_EXT_ORV_GRADIENT_SOBEL_PLANAR && isPacked(in, {F032})));
 }
 
+/// Gradients of bytes are 16-bit words, unless the output has another format that their type can write.
+static u32 outputFormat(const Image& in, vx_enum type, u32 ownFormat)
+{
+    if (in.format == F032 || ownFormat == F032) return F032;
+    return ownFormat == S008 && type == VX_EXT_ORV_GRADIENT_SOBEL_PLANAR ? S008 : S016;
+}
+
 static void extImageGradientOutputValidator(const Arguments& args, u32, MetaFormat& output)
 {
     const Image& in = args.get<Image>(0);
     const vx_enum type = args.value<vx_enum>(1);
     const auto [width, height] = outputSize(in, type);
-    const bool isOther = output.imageFormat == F032 || (output.imageFormat == S008 && type == VX_EXT_ORV_GRADIENT_SOBEL_PLANAR);
-    describeImageAtLeast(output, width, height, in.format == F032 ? F032 : isOther ? output.imageFormat : S016);
+    describeImageAtLeast(output, width, height, outputFormat(in, type, output.imageFormat));
 }
 
 extern constinit const StockKernelNative g_kernelExtImageGradient{

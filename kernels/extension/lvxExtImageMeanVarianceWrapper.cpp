@@ -31,13 +31,13 @@ static vx_status runImageMeanVariance(contextMode mode, const Image& in, const v
     const auto s = pixels(in, in.width, in.height);
     const auto& [startX, startY, endX, endY, estimator] = settings;
     const s32 code = estimator - VX_EXT_ORV_VARIANCE_UNBIASED; // the vision library counts them from 0
-    f32 results[2] = {};
+    f32 foundMean = 0, foundVariance = 0;
     const vx_status status = withFallback(dspIfMultiplesOf8(mode, {in.width}), [&](contextMode m) {
         return zelImageMeanVariance(m, s.data, in.width, in.height, s.stride, in.format, startX, startY, endX - startX,
-                                    endY - startY, code, &results[0], variance ? &results[1] : nullptr);
+                                    endY - startY, code, &foundMean, variance ? &foundVariance : nullptr);
     });
-    mean.set(results[0]);
-    if (variance) variance->set(results[1]);
+    mean.set(foundMean);
+    if (variance) variance->set(foundVariance);
     return status;
 }
 
@@ -84,8 +84,8 @@ VX_EXPORT vx_status vxuTvkExtImageMeanVariance(contextMode mode, vx_context, vx_
         const Image& in = checked(input);
         require(isOneOf(in.format, {U008, S032}), VX_ERROR_INVALID_FORMAT);
         const vx_ext_ORV_variance_t none{UINT32_MAX, UINT32_MAX, UINT32_MAX, UINT32_MAX, 0};
-        Scalar& m = checked(mean, VX_TYPE_FLOAT32, VX_FAILURE);
-        return runImageMeanVariance(mode, in, settings ? *settings : none, m,
+        Scalar& average = checked(mean, VX_TYPE_FLOAT32, VX_FAILURE);
+        return runImageMeanVariance(mode, in, settings ? *settings : none, average,
                                     variance ? &checked(variance, VX_TYPE_FLOAT32, VX_FAILURE) : nullptr);
     });
 }

@@ -30,17 +30,20 @@ ZEL_API s32 zelIntegrateImage(contextMode mode, const u8* src, u32 width, u32 he
     return ZELVI_ERROR_BAD_PARAMETER;
 }
 
-/// What the second output has to be when nothing is written there.
+/// For an output to which nothing is written.
 static constexpr u32 anyFormat = 0;
 
+namespace {
+/// The least size of an output, and its format.
 struct Table {
     u32 width = 1, height = 1, format = anyFormat;
 };
 struct Tables {
     Table sums, squares;
 };
+} // namespace
 
-/// The tables for a part of the image. One that doesn't lie in it has none, and the call will say so.
+/// Any outputs will do for a part that doesn't lie in the image, because zelIntegrateImage refuses it.
 static Tables tablesOf(const Image& in, const vx_rectangle_t& part, vx_enum kind, u32 sumsFormat)
 {
     switch (kind) {
@@ -66,11 +69,12 @@ static vx_status runIntegrateImage(contextMode mode, const Image& in, const vx_r
         return pixels(image, table.width, table.height);
     };
     const auto s = view<u8>(in, in.width, in.height);
-    const auto d = find(sums, tables.sums), q = squares ? find(*squares, tables.squares) : Plane<u8>();
+    const auto sumRows = find(sums, tables.sums);
+    const auto squareRows = squares ? find(*squares, tables.squares) : Plane<u8>();
     const rectangle<u32> region = regionOf(part);
     return withFallback(dspIfMultiplesOf8(mode, {in.width, sums.width}), [&](contextMode m) {
         return zelIntegrateImage(m, s.data, in.width, in.height, s.stride, region.x, region.y, region.width, region.height,
-                                 u32(kind), d.data, d.stride, q.data, q.stride, sums.format);
+                                 u32(kind), sumRows.data, sumRows.stride, squareRows.data, squareRows.stride, sums.format);
     });
 }
 
@@ -130,11 +134,11 @@ VX_EXPORT vx_status vxuTvkExtIntegrateImage(contextMode mode, vx_context, vx_ima
 {
     return statusOf([&] {
         const Image& in = checked(input, U008);
-        Image& d = checked(sums);
-        require(isOneOf(d.format, {U016, U032, U064, S032}));
-        Image* const q = squares ? &checked(squares) : nullptr;
-        require(!q || isOneOf(q->format, {U032, U064}));
-        return runIntegrateImage(mode, in, part, kind, d, q);
+        Image& out = checked(sums);
+        require(isOneOf(out.format, {U016, U032, U064, S032}));
+        Image* const out2 = squares ? &checked(squares) : nullptr;
+        require(!out2 || isOneOf(out2->format, {U032, U064}));
+        return runIntegrateImage(mode, in, part, kind, out, out2);
     });
 }
 

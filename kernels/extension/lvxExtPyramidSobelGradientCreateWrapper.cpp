@@ -69,9 +69,12 @@ static void extPyramidSobelGradientCreateInputValidator(const Arguments& args)
 static void extPyramidSobelGradientCreateOutputValidator(const Arguments& args, u32, MetaFormat& output)
 {
     const Pyramid& in = args.get<Pyramid>(0);
-    output.pyramidLevels = in.levels, output.pyramidScale = in.scale, output.pyramidFormat = in.format;
+    output.pyramidLevels = in.levels;
+    output.pyramidScale = in.scale;
+    output.pyramidFormat = in.format;
     if (output.pyramidWidth >= in.width && output.pyramidHeight >= in.height) return;
-    output.pyramidWidth = in.width, output.pyramidHeight = in.height;
+    output.pyramidWidth = in.width;
+    output.pyramidHeight = in.height;
 }
 
 extern constinit const StockKernelNative g_kernelExtPyramidSobelGradientCreate{

@@ -19,7 +19,8 @@ ZEL_API s32 zelSegmentRegionGrow(contextMode mode, const void* src, u32 width, u
     }
     if (variant != VX_EXT_ORV_REGION_GROW_WHOLE) return ZELVI_ERROR_BAD_PARAMETER;
     if (channels != 1 && channels != 3) return ZELVI_ERROR_NO_MEMORY;
-    const Scratch<u8> work(std::size_t(labelStride) * height + std::size_t(width) * height * (channels == 3 ? 14 : 12));
+    const std::size_t workPerPixel = channels == 3 ? 14 : 12; // bytes; one more than the function asks for
+    const Scratch<u8> work(std::size_t(labelStride) * height + std::size_t(width) * height * workPerPixel);
     if (!work) return ZELVI_ERROR_NO_MEMORY;
     return callVersion(mode, ZEL_PORTABLE(zelImageSegmentationRegionGrow), Untyped{src}, width, height, srcStride, channels,
                        s32(std::min<u32>(diffThreshold, INT32_MAX)), sizeThreshold, labels, labelStride, work.data());
@@ -47,13 +48,14 @@ static vx_status runSegmentRegionGrow(contextMode mode, const Image& in, const G
     require(canGrow(in, growth.variant));
     const u32 width = in.width, height = in.height;
     const auto s = pixels(in, width, height);
-    const AtStride labels(view<u32>(out, width, height), width, height, 4 * width); // whole rows are cleared
+    const u32 labelStride = width * u32(sizeof(u32));
+    const AtStride labels(view<u32>(out, width, height), width, height, labelStride); // whole rows are cleared
     const u32* const seeds = items<u32>(growth.seeds);
     const u32 seedCount = growth.seeds ? u32(growth.seeds->itemCount / 2) : 0;
     return withFallback(dspIfMultiplesOf8(mode, {in.width, out.width}), [&](contextMode m) {
         return zelSegmentRegionGrow(m, s.data, width, height, s.stride, in.format == RGB ? 3 : 1, u32(growth.variant),
                                     growth.threshold, growth.minRegionSize, growth.threshold, seeds, seedCount,
-                                    growth.compareWithSeed, labels.data(), 4 * width);
+                                    growth.compareWithSeed, labels.data(), labelStride);
     });
 }
 
@@ -126,12 +128,15 @@ VX_API vx_status vxuZelImageSegmentationRegionGrow(vx_context context, vx_image 
 VX_API vx_node vxZelImageSegmentationRegionGrowNode(vx_graph graph, vx_image src, vx_enum method,
                                                     vx_ext_ORV_region_grow_t settings, vx_image dst)
 {
+    constexpr u32 unread = 1;
     const StockKernelNative& kernel = g_kernelExtSegmentRegionGrow;
     if (method != VX_EXT_ORV_REGION_GROW_WHOLE)
-        return makeNode(graph, kernel, {src, method, 1, 1, settings.threshold, settings.seeds, settings.compare_to_seed, dst});
+        return makeNode(graph, kernel,
+                        {src, method, unread, unread, settings.threshold, settings.seeds, settings.compare_to_seed, dst});
     const Graph* const owner = object(graph);
     vx_array none = owner ? vxCreateArray(handleOf<vx_context>(owner->context), VX_TYPE_UINT32, 1) : nullptr;
-    const vx_node node = makeNode(graph, kernel, {src, method, settings.threshold, settings.min_region_size, 1, none, 1, dst});
+    const vx_node node =
+        makeNode(graph, kernel, {src, method, settings.threshold, settings.min_region_size, unread, none, unread, dst});
     release(&none);
     return node;
 }

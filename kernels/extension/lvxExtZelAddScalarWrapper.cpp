@@ -3,7 +3,7 @@
 
 namespace tvk::openvx {
 
-/// For a value that is no word itself, which the vision library doesn't take. Some sums are words all the same.
+/// For a value beyond the range of 16 bits, which the vision library doesn't take. Its sum with a pixel may still be in range.
 static u32 addLargeValue(contextMode mode, Plane<const s16> src, u32 width, u32 height, s32 value, Plane<s16> dst)
 {
     if (mode > modeReference) return ZELVI_ERROR_UNSUPPORTED_MODE;

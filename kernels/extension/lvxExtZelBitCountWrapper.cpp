@@ -6,9 +6,7 @@ namespace tvk::openvx {
 ZEL_API s32 zelBitCount(contextMode mode, const void* data, vx_enum type, u32 count, u32* result)
 {
     const CoreLine line(__func__);
-    const auto add = [&](auto*... versions) {
-        return withVersion(mode, versions..., [&](auto* bits) { return *result = bits(Untyped{data}, count), ZELVI_SUCCESS; });
-    };
+    const auto add = [&](auto*... versions) { return callForValue(*result, mode, versions..., Untyped{data}, count); };
     switch (type) {
     case VX_TYPE_UINT8: return add(ZEL_VERSIONS(zelBitCountu8));
     case VX_TYPE_UINT32: return add(ZEL_VERSIONS(zelBitCountu32));

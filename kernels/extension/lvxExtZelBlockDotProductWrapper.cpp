@@ -3,16 +3,23 @@
 
 namespace tvk::openvx {
 
+template <class Version>
+static u32 blockDotProduct(contextMode mode, Version* simd, Version* dsp, Version* portable, const void* src1, u32 width,
+                           u32 height, u32 src1Stride, const void* src2, u32 src2Stride, f32* result)
+{
+    return withVersion(mode, simd, dsp, portable, [&](Version* product) {
+        *result = f32(product(Untyped{src1}, width, height, src1Stride, Untyped{src2}, src2Stride));
+        return ZELVI_SUCCESS;
+    });
+}
+
 ZEL_API s32 zelBlockDotProduct(contextMode mode, const void* src1, u32 width, u32 height, u32 src1Stride, u32 format,
                                const void* src2, u32 src2Stride, f32* result)
 {
     if (!src1 || !src2) return ZELVI_ERROR_BAD_PARAMETER;
     const CoreLine line(__func__);
     const auto sum = [&](auto*... versions) {
-        return withVersion(mode, versions..., [&](auto* product) {
-            *result = f32(product(Untyped{src1}, width, height, src1Stride, Untyped{src2}, src2Stride));
-            return ZELVI_SUCCESS;
-        });
+        return blockDotProduct(mode, versions..., src1, width, height, src1Stride, src2, src2Stride, result);
     };
     switch (format) {
     case U008: return sum(ZEL_VERSIONS(zelBlockDotProductu8));
@@ -48,8 +55,8 @@ static void extZelBlockDotProductInputValidator(const Arguments& args)
 
 static void extZelBlockDotProductOutputValidator(const Arguments& args, u32, MetaFormat& output)
 {
-    const bool areFloats = args.get<Image>(0).format == F032;
-    if (areFloats || output.scalarType != VX_TYPE_SIZE) output.scalarType = areFloats ? VX_TYPE_FLOAT32 : VX_TYPE_UINT32;
+    if (args.get<Image>(0).format == F032) output.scalarType = VX_TYPE_FLOAT32;
+    else if (output.scalarType != VX_TYPE_SIZE) output.scalarType = VX_TYPE_UINT32;
 }
 
 extern constinit const StockKernelNative g_kernelExtZelBlockDotProduct{

@@ -10,7 +10,7 @@ ZEL_API s32 extZelBoundingRectangle(contextMode mode, const u32* points, u32 cou
     return callVersion(mode, ZEL_VERSIONS(zelBoundingRectangle), points, count, x, y, width, height);
 }
 
-/// Width and height stand where the end belongs.
+/// The result is no ordinary rectangle: end_x holds its width, and end_y its height.
 static vx_status runBoundingRectangle(contextMode mode, const Array& points, Array& rectangle)
 {
     const Untyped first{items<vx_coordinates2d_t>(points)};

@@ -32,12 +32,15 @@ static vx_status runClusterEuclidean(contextMode mode, u32 normed, const Matrix&
     require(centres.columns >= points.columns && newCentres.columns == centres.columns);
 
     const f32* const from = items<f32>(centres);
-    f32 *const to = items<f32>(newCentres, clusters * centres.columns), *const d = items<f32>(distances, clusters);
-    u32 *const m = items<u32>(members, clusters), *const b = items<u32>(bindings, count);
+    f32* const to = items<f32>(newCentres, clusters * centres.columns);
+    f32* const distanceItems = items<f32>(distances, clusters);
+    u32* const memberItems = items<u32>(members, clusters);
+    u32* const bindingItems = items<u32>(bindings, count);
     const vx_status status = withFallback(dspIfMultiplesOf8(mode, {points.columns}), [&](contextMode target) {
         return zelClusterEuclidean(target, points.dataType, normed, allBytes(points).data(), s32(points.rows),
                                    s32(points.columns), s32(points.columns * points.elementSize), numbers, s32(count),
-                                   s32(clusters), from, s32(4 * centres.columns), to, m, b, d);
+                                   s32(clusters), from, s32(centres.columns * sizeof(f32)), to, memberItems, bindingItems,
+                                   distanceItems);
     });
     publish(status, count, {&bindings});
     return publish(status, clusters, {&members, &distances});
@@ -60,7 +63,8 @@ static void extClusterEuclideanInputValidator(const Arguments& args)
 static void extClusterEuclideanOutputValidator(const Arguments& args, u32 index, MetaFormat& output)
 {
     const Matrix& centres = args.get<Matrix>(3);
-    output.matrixColumns = centres.columns, output.matrixRows = centres.rows;
+    output.matrixColumns = centres.columns;
+    output.matrixRows = centres.rows;
     output.arrayCapacity = index == 6 ? args.get<Array>(2).capacity : centres.rows;
 }
 
@@ -89,14 +93,15 @@ VX_EXPORT vx_status vxuTvkExtZelClusterEuclidean(contextMode mode, vx_context, v
                                                  vx_array bindings, vx_array distances)
 {
     return statusOf([&] {
-        const Matrix& p = checked(points);
-        require(arePoints(p), VX_ERROR_INVALID_FORMAT);
+        const Matrix& in = checked(points);
+        require(arePoints(in), VX_ERROR_INVALID_FORMAT);
         const Array& numbers = checked(indices, VX_TYPE_UINT32);
         const Matrix& from = checked(centres, VX_TYPE_FLOAT32);
         Matrix& to = checked(newCentres, VX_TYPE_FLOAT32);
-        Array& m = checked(members, VX_TYPE_UINT32);
-        Array& b = checked(bindings, VX_TYPE_UINT32);
-        return runClusterEuclidean(mode, u32(normed), p, numbers, from, to, m, b, checked(distances, VX_TYPE_FLOAT32));
+        Array& memberArray = checked(members, VX_TYPE_UINT32);
+        Array& bindingArray = checked(bindings, VX_TYPE_UINT32);
+        return runClusterEuclidean(mode, u32(normed), in, numbers, from, to, memberArray, bindingArray,
+                                   checked(distances, VX_TYPE_FLOAT32));
     });
 }
 

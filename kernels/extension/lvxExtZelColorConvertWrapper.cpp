@@ -6,38 +6,58 @@ namespace tvk::openvx {
 
 // ---- The pairs of formats --------------------------------------------------------------------
 
-static constexpr u32 LRG1 = fourCc("LRG1"), LRG2 = fourCc("LRG2"), LRG6 = fourCc("LRG6"), LRG7 = fourCc("LRG7"),
-                     LLA0 = fourCc("LLA0"), LHS0 = fourCc("LHS0"), LYU0 = fourCc("LYU0"), LYU2 = fourCc("LYU2"),
-                     LYU3 = fourCc("LYU3"), LYU4 = fourCc("LYU4");
+static constexpr u32 BGR = VX_DF_IMAGE_ORV_BGR;
+static constexpr u32 BGRA = VX_DF_IMAGE_ORV_BGRA;
+static constexpr u32 BGR565 = VX_DF_IMAGE_ORV_BGR565;
+static constexpr u32 RGB565 = VX_DF_IMAGE_ORV_RGB565;
+static constexpr u32 LAB = VX_DF_IMAGE_ORV_LAB;
+static constexpr u32 HSV = VX_DF_IMAGE_ORV_HSV;
+static constexpr u32 YVU = VX_DF_IMAGE_ORV_YVU;
+static constexpr u32 YUV422P = VX_DF_IMAGE_ORV_YUV422P;
+static constexpr u32 YUV444SP = VX_DF_IMAGE_ORV_YUV444SP;
+static constexpr u32 YUV422SP = VX_DF_IMAGE_ORV_YUV422SP;
 
 namespace {
 
-struct Planes { u8* data[3]; u32 stride[3]; };   // of an image; null where its format has fewer
+/// The planes of an image; null where its format has fewer.
+struct Planes {
+    u8* data[3];
+    u32 stride[3];
+};
 
 using Converter = u32(contextMode mode, const Planes& src, u32 width, u32 height, const Planes& dst);
 
 constexpr std::size_t planeCount(u32 format)
 {
-    const auto isAny = [=](auto... codes) { return ((format == codes) || ...); };
-    return isAny(IYUV, YUV4, LYU0) ? 3 : isAny(NV12, NV21, LYU2, LYU3) ? 2 : 1;
+    if (format == IYUV || format == YUV4 || format == YUV422P) return 3;
+    if (format == NV12 || format == NV21 || format == YUV444SP || format == YUV422SP) return 2;
+    return 1;
 }
 constexpr bool halvesWidth(u32 format)
 {
-    return format == IYUV || format == NV12 || format == NV21 || format == LYU0 || format == LYU3;
+    return format == IYUV || format == NV12 || format == NV21 || format == YUV422P || format == YUV422SP;
 }
 /// Whether the width has to be even. RGB can be made of half a pair.
 constexpr bool needsPairs(u32 from, u32 to) { return halvesWidth(to) || (halvesWidth(from) && planeCount(to) > 1); }
 
-/// Calls a function of the vision library with as many planes as the two formats have.
+/// Calls a function of the vision library with the planes of these numbers.
+template <class Version, std::size_t... srcPlanes, std::size_t... dstPlanes>
+u32 callWithPlanes(contextMode mode, Version* simd, Version* dsp, Version* portable, const Planes& src,
+                   std::index_sequence<srcPlanes...>, u32 width, u32 height, const Planes& dst,
+                   std::index_sequence<dstPlanes...>)
+{
+    if (!(src.data[srcPlanes] && ...) || !(dst.data[dstPlanes] && ...)) return ZELVI_ERROR_BAD_PARAMETER;
+    return callVersion(mode, simd, dsp, portable, src.data[srcPlanes]..., width, height, src.stride[srcPlanes]...,
+                       dst.data[dstPlanes]..., dst.stride[dstPlanes]...);
+}
+
+/// For a function that takes as many planes as the two formats have.
 template <u32 from, u32 to, auto simd, auto dsp, auto portable>
 u32 convert(contextMode mode, const Planes& src, u32 width, u32 height, const Planes& dst)
 {
     if (needsPairs(from, to) && width % 2) return ZELVI_ERROR_BAD_PARAMETER;
-    return [&]<std::size_t... s, std::size_t... d>(std::index_sequence<s...>, std::index_sequence<d...>) {
-        if (!(src.data[s] && ...) || !(dst.data[d] && ...)) return u32(ZELVI_ERROR_BAD_PARAMETER);
-        return callVersion(mode, simd, dsp, portable, src.data[s]..., width, height, src.stride[s]..., dst.data[d]...,
-                           dst.stride[d]...);
-    }(std::make_index_sequence<planeCount(from)>(), std::make_index_sequence<planeCount(to)>());
+    return callWithPlanes(mode, simd, dsp, portable, src, std::make_index_sequence<planeCount(from)>(), width, height, dst,
+                          std::make_index_sequence<planeCount(to)>());
 }
 
 /// The function wants the chroma right behind the luma.
@@ -51,58 +71,123 @@ u32 convertNv21(contextMode mode, const Planes& src, u32 width, u32 height, cons
         for (u32 y = 0; y < rows; ++y)
             std::memcpy(to + std::size_t(y) * width, Plane<u8>{src.data[plane], src.stride[plane]}.row(y), width);
     };
-    pack(0, height, packed.data()), pack(1, height / 2, packed.data() + lumaBytes);
+    pack(0, height, packed.data());
+    pack(1, height / 2, packed.data() + lumaBytes);
     return callVersion(mode, ZEL_VERSIONS(zelColorYCrCb420PseudoPlanarToRGB8888u8), packed.data(), width, height, width, width,
                        reinterpret_cast<u32*>(dst.data[0]), dst.stride[0]);
 }
 
-constexpr u64 pairOf(u32 from, u32 to) { return u64(from) << 32 | to; }
+struct Conversion {
+    u32 from, to;
+    Converter* converter;
+};
 
-// What functions call the formats.
-#define NAME_IYUV YCbCr420Planar
-#define NAME_NV12 YCbCr420PseudoPlanar
-#define NAME_YUV4 YCbCr444Planar
-#define NAME_LYU0 YCbCr422Planar
-#define NAME_LYU2 YCbCr444PseudoPlanar
-#define NAME_LYU3 YCbCr422PseudoPlanar
-#define NAME_RGB RGB888
-#define NAME_RGBX RGBA8888
-#define NAME_LRG7 RGB565
-#define NAME_LRG1 BGR888
-#define NAME_LRG2 BGRA8888
-#define NAME_LRG6 BGR565
-#define NAME_U008 Gray
-#define NAME_LHS0 HSV888
-#define NAME_LLA0 LAB
-#define VERSION_(from, to, version) zelColor##from##To##to##u8##version
-#define VERSION(from, to, version) VERSION_(from, to, version)
-#define PAIR(from, to, simd)                                                                            \
-    case pairOf(from, to):                                                                              \
-        return convert<from, to, VERSION(NAME_##from, NAME_##to, simd), VERSION(NAME_##from, NAME_##to, Q), \
-                       VERSION(NAME_##from, NAME_##to, C)>;
-#define N(from, to) PAIR(from, to, V)   // with a SIMD version
-#define P(from, to) PAIR(from, to, C)   // without one
+template <u32 from, u32 to, auto simd, auto dsp, auto portable>
+constexpr Conversion conversion{from, to, convert<from, to, simd, dsp, portable>};
+
+constexpr Conversion conversions[] = {
+    conversion<IYUV, NV12, ZEL_PORTABLE(zelColorYCbCr420PlanarToYCbCr420PseudoPlanaru8)>,
+    conversion<IYUV, YUV4, ZEL_PORTABLE(zelColorYCbCr420PlanarToYCbCr444Planaru8)>,
+    conversion<IYUV, YUV422P, ZEL_PORTABLE(zelColorYCbCr420PlanarToYCbCr422Planaru8)>,
+    conversion<IYUV, YUV444SP, ZEL_PORTABLE(zelColorYCbCr420PlanarToYCbCr444PseudoPlanaru8)>,
+    conversion<IYUV, YUV422SP, ZEL_PORTABLE(zelColorYCbCr420PlanarToYCbCr422PseudoPlanaru8)>,
+    conversion<IYUV, RGB, ZEL_VERSIONS(zelColorYCbCr420PlanarToRGB888u8)>,
+    conversion<IYUV, RGBX, ZEL_VERSIONS(zelColorYCbCr420PlanarToRGBA8888u8)>,
+    conversion<IYUV, RGB565, ZEL_VERSIONS(zelColorYCbCr420PlanarToRGB565u8)>,
+
+    conversion<NV12, IYUV, ZEL_PORTABLE(zelColorYCbCr420PseudoPlanarToYCbCr420Planaru8)>,
+    conversion<NV12, YUV4, ZEL_PORTABLE(zelColorYCbCr420PseudoPlanarToYCbCr444Planaru8)>,
+    conversion<NV12, YUV422P, ZEL_PORTABLE(zelColorYCbCr420PseudoPlanarToYCbCr422Planaru8)>,
+    conversion<NV12, YUV444SP, ZEL_PORTABLE(zelColorYCbCr420PseudoPlanarToYCbCr444PseudoPlanaru8)>,
+    conversion<NV12, YUV422SP, ZEL_PORTABLE(zelColorYCbCr420PseudoPlanarToYCbCr422PseudoPlanaru8)>,
+    conversion<NV12, RGB, ZEL_VERSIONS(zelColorYCbCr420PseudoPlanarToRGB888u8)>,
+    conversion<NV12, RGBX, ZEL_VERSIONS(zelColorYCbCr420PseudoPlanarToRGBA8888u8)>,
+    conversion<NV12, RGB565, ZEL_VERSIONS(zelColorYCbCr420PseudoPlanarToRGB565u8)>,
+
+    conversion<YUV4, IYUV, ZEL_PORTABLE(zelColorYCbCr444PlanarToYCbCr420Planaru8)>,
+    conversion<YUV4, NV12, ZEL_PORTABLE(zelColorYCbCr444PlanarToYCbCr420PseudoPlanaru8)>,
+    conversion<YUV4, YUV422P, ZEL_PORTABLE(zelColorYCbCr444PlanarToYCbCr422Planaru8)>,
+    conversion<YUV4, YUV444SP, ZEL_PORTABLE(zelColorYCbCr444PlanarToYCbCr444PseudoPlanaru8)>,
+    conversion<YUV4, YUV422SP, ZEL_PORTABLE(zelColorYCbCr444PlanarToYCbCr422PseudoPlanaru8)>,
+    conversion<YUV4, RGB, ZEL_VERSIONS(zelColorYCbCr444PlanarToRGB888u8)>,
+    conversion<YUV4, RGBX, ZEL_VERSIONS(zelColorYCbCr444PlanarToRGBA8888u8)>,
+    conversion<YUV4, RGB565, ZEL_VERSIONS(zelColorYCbCr444PlanarToRGB565u8)>,
+
+    conversion<YUV422P, IYUV, ZEL_PORTABLE(zelColorYCbCr422PlanarToYCbCr420Planaru8)>,
+    conversion<YUV422P, NV12, ZEL_PORTABLE(zelColorYCbCr422PlanarToYCbCr420PseudoPlanaru8)>,
+    conversion<YUV422P, YUV4, ZEL_PORTABLE(zelColorYCbCr422PlanarToYCbCr444Planaru8)>,
+    conversion<YUV422P, YUV444SP, ZEL_PORTABLE(zelColorYCbCr422PlanarToYCbCr444PseudoPlanaru8)>,
+    conversion<YUV422P, YUV422SP, ZEL_PORTABLE(zelColorYCbCr422PlanarToYCbCr422PseudoPlanaru8)>,
+    conversion<YUV422P, RGB, ZEL_VERSIONS(zelColorYCbCr422PlanarToRGB888u8)>,
+    conversion<YUV422P, RGBX, ZEL_VERSIONS(zelColorYCbCr422PlanarToRGBA8888u8)>,
+    conversion<YUV422P, RGB565, ZEL_VERSIONS(zelColorYCbCr422PlanarToRGB565u8)>,
+
+    conversion<YUV444SP, IYUV, ZEL_PORTABLE(zelColorYCbCr444PseudoPlanarToYCbCr420Planaru8)>,
+    conversion<YUV444SP, NV12, ZEL_PORTABLE(zelColorYCbCr444PseudoPlanarToYCbCr420PseudoPlanaru8)>,
+    conversion<YUV444SP, YUV4, ZEL_PORTABLE(zelColorYCbCr444PseudoPlanarToYCbCr444Planaru8)>,
+    conversion<YUV444SP, YUV422P, ZEL_PORTABLE(zelColorYCbCr444PseudoPlanarToYCbCr422Planaru8)>,
+    conversion<YUV444SP, YUV422SP, ZEL_PORTABLE(zelColorYCbCr444PseudoPlanarToYCbCr422PseudoPlanaru8)>,
+    conversion<YUV444SP, RGB, ZEL_VERSIONS(zelColorYCbCr444PseudoPlanarToRGB888u8)>,
+    conversion<YUV444SP, RGBX, ZEL_VERSIONS(zelColorYCbCr444PseudoPlanarToRGBA8888u8)>,
+    conversion<YUV444SP, RGB565, ZEL_VERSIONS(zelColorYCbCr444PseudoPlanarToRGB565u8)>,
+
+    conversion<YUV422SP, IYUV, ZEL_PORTABLE(zelColorYCbCr422PseudoPlanarToYCbCr420Planaru8)>,
+    conversion<YUV422SP, NV12, ZEL_PORTABLE(zelColorYCbCr422PseudoPlanarToYCbCr420PseudoPlanaru8)>,
+    conversion<YUV422SP, YUV4, ZEL_PORTABLE(zelColorYCbCr422PseudoPlanarToYCbCr444Planaru8)>,
+    conversion<YUV422SP, YUV422P, ZEL_PORTABLE(zelColorYCbCr422PseudoPlanarToYCbCr422Planaru8)>,
+    conversion<YUV422SP, YUV444SP, ZEL_PORTABLE(zelColorYCbCr422PseudoPlanarToYCbCr444PseudoPlanaru8)>,
+    conversion<YUV422SP, RGB, ZEL_VERSIONS(zelColorYCbCr422PseudoPlanarToRGB888u8)>,
+    conversion<YUV422SP, RGBX, ZEL_VERSIONS(zelColorYCbCr422PseudoPlanarToRGBA8888u8)>,
+    conversion<YUV422SP, RGB565, ZEL_VERSIONS(zelColorYCbCr422PseudoPlanarToRGB565u8)>,
+
+    conversion<RGB, IYUV, ZEL_PORTABLE(zelColorRGB888ToYCbCr420Planaru8)>,
+    conversion<RGB, NV12, ZEL_PORTABLE(zelColorRGB888ToYCbCr420PseudoPlanaru8)>,
+    conversion<RGB, YUV4, ZEL_PORTABLE(zelColorRGB888ToYCbCr444Planaru8)>,
+    conversion<RGB, YUV422P, ZEL_PORTABLE(zelColorRGB888ToYCbCr422Planaru8)>,
+    conversion<RGB, YUV444SP, ZEL_PORTABLE(zelColorRGB888ToYCbCr444PseudoPlanaru8)>,
+    conversion<RGB, YUV422SP, ZEL_PORTABLE(zelColorRGB888ToYCbCr422PseudoPlanaru8)>,
+    conversion<RGB, RGBX, ZEL_PORTABLE(zelColorRGB888ToRGBA8888u8)>,
+    conversion<RGB, RGB565, ZEL_PORTABLE(zelColorRGB888ToRGB565u8)>,
+    conversion<RGB, BGR, ZEL_PORTABLE(zelColorRGB888ToBGR888u8)>,
+    conversion<RGB, BGRA, ZEL_PORTABLE(zelColorRGB888ToBGRA8888u8)>,
+    conversion<RGB, BGR565, ZEL_PORTABLE(zelColorRGB888ToBGR565u8)>,
+    conversion<RGB, U008, ZEL_VERSIONS(zelColorRGB888ToGrayu8)>,
+    conversion<RGB, HSV, ZEL_VERSIONS(zelColorRGB888ToHSV888u8)>,
+    conversion<RGB, YVU, ZEL_VERSIONS(zelColorRGB888toYCrCbu8)>,
+
+    conversion<RGBX, IYUV, ZEL_PORTABLE(zelColorRGBA8888ToYCbCr420Planaru8)>,
+    conversion<RGBX, NV12, ZEL_PORTABLE(zelColorRGBA8888ToYCbCr420PseudoPlanaru8)>,
+    conversion<RGBX, YUV4, ZEL_PORTABLE(zelColorRGBA8888ToYCbCr444Planaru8)>,
+    conversion<RGBX, YUV422P, ZEL_PORTABLE(zelColorRGBA8888ToYCbCr422Planaru8)>,
+    conversion<RGBX, YUV444SP, ZEL_PORTABLE(zelColorRGBA8888ToYCbCr444PseudoPlanaru8)>,
+    conversion<RGBX, YUV422SP, ZEL_PORTABLE(zelColorRGBA8888ToYCbCr422PseudoPlanaru8)>,
+    conversion<RGBX, RGB, ZEL_PORTABLE(zelColorRGBA8888ToRGB888u8)>,
+    conversion<RGBX, RGB565, ZEL_PORTABLE(zelColorRGBA8888ToRGB565u8)>,
+    conversion<RGBX, BGR, ZEL_PORTABLE(zelColorRGBA8888ToBGR888u8)>,
+    conversion<RGBX, BGRA, ZEL_PORTABLE(zelColorRGBA8888ToBGRA8888u8)>,
+    conversion<RGBX, BGR565, ZEL_PORTABLE(zelColorRGBA8888ToBGR565u8)>,
+    conversion<RGBX, LAB, ZEL_PORTABLE(zelColorRGBA8888ToLABu8)>,
+
+    conversion<RGB565, IYUV, ZEL_PORTABLE(zelColorRGB565ToYCbCr420Planaru8)>,
+    conversion<RGB565, NV12, ZEL_PORTABLE(zelColorRGB565ToYCbCr420PseudoPlanaru8)>,
+    conversion<RGB565, YUV4, ZEL_PORTABLE(zelColorRGB565ToYCbCr444Planaru8)>,
+    conversion<RGB565, YUV422P, ZEL_PORTABLE(zelColorRGB565ToYCbCr422Planaru8)>,
+    conversion<RGB565, YUV444SP, ZEL_PORTABLE(zelColorRGB565ToYCbCr444PseudoPlanaru8)>,
+    conversion<RGB565, YUV422SP, ZEL_PORTABLE(zelColorRGB565ToYCbCr422PseudoPlanaru8)>,
+    conversion<RGB565, RGB, ZEL_PORTABLE(zelColorRGB565ToRGB888u8)>,
+    conversion<RGB565, RGBX, ZEL_PORTABLE(zelColorRGB565ToRGBA8888u8)>,
+    conversion<RGB565, BGR, ZEL_PORTABLE(zelColorRGB565ToBGR888u8)>,
+    conversion<RGB565, BGRA, ZEL_PORTABLE(zelColorRGB565ToBGRA8888u8)>,
+    conversion<RGB565, BGR565, ZEL_PORTABLE(zelColorRGB565ToBGR565u8)>,
+
+    {NV21, RGBX, convertNv21},
+};
 
 /// Null when there is no way from one format to the other.
 Converter* converterOf(u32 from, u32 to)
 {
-    switch (pairOf(from, to)) {
-    P(IYUV, NV12) P(IYUV, YUV4) P(IYUV, LYU0) P(IYUV, LYU2) P(IYUV, LYU3) N(IYUV, RGB) N(IYUV, RGBX) N(IYUV, LRG7)
-    P(NV12, IYUV) P(NV12, YUV4) P(NV12, LYU0) P(NV12, LYU2) P(NV12, LYU3) N(NV12, RGB) N(NV12, RGBX) N(NV12, LRG7)
-    P(YUV4, IYUV) P(YUV4, NV12) P(YUV4, LYU0) P(YUV4, LYU2) P(YUV4, LYU3) N(YUV4, RGB) N(YUV4, RGBX) N(YUV4, LRG7)
-    P(LYU0, IYUV) P(LYU0, NV12) P(LYU0, YUV4) P(LYU0, LYU2) P(LYU0, LYU3) N(LYU0, RGB) N(LYU0, RGBX) N(LYU0, LRG7)
-    P(LYU2, IYUV) P(LYU2, NV12) P(LYU2, YUV4) P(LYU2, LYU0) P(LYU2, LYU3) N(LYU2, RGB) N(LYU2, RGBX) N(LYU2, LRG7)
-    P(LYU3, IYUV) P(LYU3, NV12) P(LYU3, YUV4) P(LYU3, LYU0) P(LYU3, LYU2) N(LYU3, RGB) N(LYU3, RGBX) N(LYU3, LRG7)
-    P(RGB, IYUV) P(RGB, NV12) P(RGB, YUV4) P(RGB, LYU0) P(RGB, LYU2) P(RGB, LYU3)
-    P(RGB, RGBX) P(RGB, LRG7) P(RGB, LRG1) P(RGB, LRG2) P(RGB, LRG6) N(RGB, U008) N(RGB, LHS0)
-    P(RGBX, IYUV) P(RGBX, NV12) P(RGBX, YUV4) P(RGBX, LYU0) P(RGBX, LYU2) P(RGBX, LYU3)
-    P(RGBX, RGB) P(RGBX, LRG7) P(RGBX, LRG1) P(RGBX, LRG2) P(RGBX, LRG6) P(RGBX, LLA0)
-    P(LRG7, IYUV) P(LRG7, NV12) P(LRG7, YUV4) P(LRG7, LYU0) P(LRG7, LYU2) P(LRG7, LYU3)
-    P(LRG7, RGB) P(LRG7, RGBX) P(LRG7, LRG1) P(LRG7, LRG2) P(LRG7, LRG6)
-    case pairOf(RGB, LYU4):
-        return convert<RGB, LYU4, zelColorRGB888toYCrCbu8V, zelColorRGB888toYCrCbu8Q, zelColorRGB888toYCrCbu8C>;
-    case pairOf(NV21, RGBX): return convertNv21;
-    }
+    for (const Conversion& known : conversions)
+        if (known.from == from && known.to == to) return known.converter;
     return nullptr;
 }
 
@@ -131,7 +216,9 @@ static Planes planesOf(const Image& image, u32 width, u32 height)
     for (u32 i = 0; const PlaneRule& rule : imageFormat(image.format).planes) {
         const std::size_t columns = (width + rule.halfX) >> rule.halfX;
         const auto rows = planeOf(image, i, columns * rule.bytes, (height + rule.halfY) >> rule.halfY, 1);
-        planes.data[i] = rows.data, planes.stride[i] = rows.stride, ++i;
+        planes.data[i] = rows.data;
+        planes.stride[i] = rows.stride;
+        ++i;
     }
     return planes;
 }
@@ -166,10 +253,11 @@ static void extColorConvertOutputValidator(const Arguments& args, u32, MetaForma
 extern constinit const StockKernelNative g_kernelExtZelColorConvert{
     .name = "org.khronos.openvx.ext.orv.zel.color.convert",
     .enumeration = VX_KERNEL_EXT_ORV_COLOR_CONVERT,
-    .parameters = {
-        {0, VX_INPUT, VX_TYPE_IMAGE},
-        {1, VX_OUTPUT, VX_TYPE_IMAGE},
-    },
+    .parameters =
+        {
+            {0, VX_INPUT, VX_TYPE_IMAGE},
+            {1, VX_OUTPUT, VX_TYPE_IMAGE},
+        },
     .run = extColorConvertAll,
     .checkInputs = extColorConvertInputValidator,
     .describeOutput = extColorConvertOutputValidator,
@@ -180,10 +268,11 @@ VX_EXPORT vx_status vxuTvkExtZelColorConvert(contextMode mode, vx_context, vx_im
 {
     return statusOf([&] {
         const Image& in = checked(src);
-        require(isOneOf(in.format, {NV12, NV21, IYUV, YUV4, RGB, RGBX, LRG7, LYU0, LYU2, LYU3}), VX_ERROR_INVALID_FORMAT);
+        require(isOneOf(in.format, {NV12, NV21, IYUV, YUV4, RGB, RGBX, RGB565, YUV422P, YUV444SP, YUV422SP}),
+                VX_ERROR_INVALID_FORMAT);
         Image& out = checked(dst);
-        require(isOneOf(out.format,
-                        {U008, NV12, IYUV, YUV4, RGB, RGBX, LLA0, LHS0, LYU0, LYU2, LYU3, LRG7, LYU4, LRG6, LRG1, LRG2}));
+        require(isOneOf(out.format, {U008, NV12, IYUV, YUV4, RGB, RGBX, LAB, HSV, YUV422P, YUV444SP, YUV422SP, RGB565, YVU,
+                                     BGR565, BGR, BGRA}));
         return runColorConvert(mode, in, out);
     });
 }

@@ -1,4 +1,5 @@
 // The points in space that a depth image shows.
+#include "kernels/extension/geometry.h"
 #include "kernels/kernel_frame.h"
 
 namespace tvk::openvx {
@@ -18,10 +19,10 @@ static vx_status runConvertDepthImageToPointCloud(contextMode mode, const Image&
 {
     const u32 width = depth.width, height = depth.height;
     const auto s = view<f32>(depth, width, height);
-    const auto d = view<f32>(points, 3 * std::size_t(width), height);
-    const f32* const c = items<f32>(inverseCamera, 9);
+    const auto d = view<f32>(points, floatsOfSpacePoint * std::size_t(width), height);
+    const f32* const toRays = items<f32>(inverseCamera, floatsOf3x3Matrix);
     return withFallback(dspIfMultiplesOf8(mode, {width, points.width}), [&](contextMode m) {
-        return zelConvertDepthImageToPointCloud(m, s.data, width, height, s.stride, c, d.data, d.stride);
+        return zelConvertDepthImageToPointCloud(m, s.data, width, height, s.stride, toRays, d.data, d.stride);
     });
 }
 
@@ -33,7 +34,7 @@ static vx_status extConvertDepthImageToPointCloudAll(contextMode mode, const Arg
 static void extConvertDepthImageToPointCloudOutputValidator(const Arguments& args, u32, MetaFormat& output)
 {
     const Image& depth = args.get<Image>(0);
-    describeImageAtLeast(output, 3 * depth.width, depth.height, F032);
+    describeImageAtLeast(output, floatsOfSpacePoint * depth.width, depth.height, F032);
 }
 
 extern constinit const StockKernelNative g_kernelExtZelConvertDepthImageToPointCloud{
@@ -55,8 +56,8 @@ VX_EXPORT vx_status vxuTvkExtZelConvertDepthImageToPointCloud(contextMode mode, 
 {
     return statusOf([&] {
         const Image& in = checked(depth, F032);
-        const Array& c = checked(inverseCamera, VX_TYPE_FLOAT32);
-        return runConvertDepthImageToPointCloud(mode, in, c, checked(points, F032));
+        const Array& toRays = checked(inverseCamera, VX_TYPE_FLOAT32);
+        return runConvertDepthImageToPointCloud(mode, in, toRays, checked(points, F032));
     });
 }
 

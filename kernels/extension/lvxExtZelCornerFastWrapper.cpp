@@ -3,7 +3,7 @@
 
 namespace tvk::openvx {
 
-ZEL_API s32 zelCornerFast(contextMode mode, const u8* src, u32 width, u32 height, u32 stride, const u8* mask, u32,
+ZEL_API s32 zelCornerFast(contextMode mode, const u8* src, u32 width, u32 height, u32 stride, const u8* mask, u32 /*maskWidth*/,
                           u32 maskHeight, u32 detector, s32 barrier, u32 border, u32 nmsEnabled, u32* corners, u32* scores,
                           u32* found, u32 most)
 {

@@ -4,10 +4,10 @@
 namespace tvk::openvx {
 
 /// Four detectors, each with settings of its own. The adaptive one writes pairs of floats.
-ZEL_API s32 zelCornerHarris(contextMode mode, const u8* src, u32 width, u32 height, u32 stride, const u8* mask, u32,
-                            u32 maskHeight, u32 detector, f32 scoreThreshold, f32 sensitivity, u32 kernelSize, u32 blockSize,
-                            u32 nmsEnabled, f32 minDistance, u32 normalizeResponse, s32 threshold, u32 border, void* corners,
-                            f32* response, u32 responseStride, u32 most, u32* found)
+ZEL_API s32 zelCornerHarris(contextMode mode, const u8* src, u32 width, u32 height, u32 stride, const u8* mask,
+                            u32 /*maskWidth*/, u32 maskHeight, u32 detector, f32 scoreThreshold, f32 sensitivity,
+                            u32 kernelSize, u32 blockSize, u32 nmsEnabled, f32 minDistance, u32 normalizeResponse,
+                            s32 threshold, u32 border, void* corners, f32* response, u32 responseStride, u32 most, u32* found)
 {
     if (!src || !corners || !found || (detector == VX_EXT_ORV_CORNER_HARRIS_SCORE && !response))
         return ZELVI_ERROR_BAD_PARAMETER;
@@ -31,7 +31,8 @@ ZEL_API s32 zelCornerHarris(contextMode mode, const u8* src, u32 width, u32 heig
     return ZELVI_ERROR_BAD_PARAMETER;
 }
 
-/// What the detector makes of the parameters 3 to 11.
+namespace {
+/// The parameters 3 to 11 of a node. Only the score detector reads the first seven, only the others the last two.
 struct HarrisSettings {
     f32 scoreThreshold = 0, sensitivity = 0;
     u32 kernelSize = 0, blockSize = 0, nmsEnabled = 0;
@@ -40,30 +41,28 @@ struct HarrisSettings {
     s32 threshold = 0;
     u32 border = 0;
 };
+} // namespace
 
 static vx_status runCornerHarris(contextMode mode, const Image& in, const Matrix* mask, vx_enum detector,
-                                 const HarrisSettings& h, Array& corners, Image* response)
+                                 const HarrisSettings& settings, Array& corners, Image* response)
 {
     if (detector != VX_EXT_ORV_CORNER_HARRIS_IN_MASK) mask = nullptr;
     else require(mask);
     require(response || detector != VX_EXT_ORV_CORNER_HARRIS_SCORE);
     const u32 width = in.width, height = in.height;
     const auto s = view<u8>(in, width, height);
-    const auto r = view<f32>(detector == VX_EXT_ORV_CORNER_HARRIS_SCORE ? response : nullptr, width, height);
+    const auto responseRows = view<f32>(detector == VX_EXT_ORV_CORNER_HARRIS_SCORE ? response : nullptr, width, height);
     // A bit for each pixel, in whole bytes for each row.
     const u32 maskHeight = mask ? u32(mask->rows) : 0;
     const u8* const bits = items<u8>(mask, (std::size_t(width) + 7) / 8 * maskHeight);
-    auto* const places = items<vx_coordinates2d_t>(corners);
-
-    u32 found = 0;
+    const auto search = [&](contextMode m, vx_coordinates2d_t* places, u32 most, u32* found) {
+        return zelCornerHarris(m, s.data, width, height, s.stride, bits, width, maskHeight, u32(detector),
+                               settings.scoreThreshold, settings.sensitivity, settings.kernelSize, settings.blockSize,
+                               settings.nmsEnabled, settings.minDistance, settings.normalizeResponse, settings.threshold,
+                               settings.border, places, responseRows.data, responseRows.stride, most, found);
+    };
     mode = dspIfMultiplesOf8(mode, {width, response ? response->width : width});
-    const vx_status status = withFallback(mode, [&](contextMode m) {
-        found = 0;
-        return zelCornerHarris(m, s.data, width, height, s.stride, bits, width, maskHeight, u32(detector), h.scoreThreshold,
-                               h.sensitivity, h.kernelSize, h.blockSize, h.nmsEnabled, h.minDistance, h.normalizeResponse,
-                               h.threshold, h.border, places, r.data, r.stride, capacityOf({&corners}), &found);
-    });
-    return publish(status, found, {&corners});
+    return fillArray<vx_coordinates2d_t>(mode, corners, nullptr, search);
 }
 
 static vx_status extZelCornerHarrisAll(contextMode mode, const Arguments& args)
@@ -130,15 +129,13 @@ static HarrisSettings settingsOf(vx_enum detector, const vx_ext_ORV_harris_corne
     const f32 number = f32(unused);
     if (detector != VX_EXT_ORV_CORNER_HARRIS_SCORE)
         return {number, number, unused, unused, unused, number, unused, s.plain.threshold, s.plain.border};
-    return {s.score.threshold,
-            s.score.sensitivity,
-            s.score.kernelSize,
-            s.score.blockSize,
-            s.score.nmsEnabled,
-            s.score.minDistance,
-            s.score.normalizeResponse,
-            0,
-            0};
+    return {.scoreThreshold = s.score.threshold,
+            .sensitivity = s.score.sensitivity,
+            .kernelSize = s.score.kernelSize,
+            .blockSize = s.score.blockSize,
+            .nmsEnabled = s.score.nmsEnabled,
+            .minDistance = s.score.minDistance,
+            .normalizeResponse = s.score.normalizeResponse};
 }
 
 VX_EXPORT vx_status vxuTvkExtZelCornerHarris(contextMode mode, vx_context, vx_image src, vx_matrix mask, vx_enum detector,
@@ -147,10 +144,10 @@ VX_EXPORT vx_status vxuTvkExtZelCornerHarris(contextMode mode, vx_context, vx_im
     return statusOf([&] {
         const Image& in = checked(src, U008);
         const bool masked = detector == VX_EXT_ORV_CORNER_HARRIS_IN_MASK, scored = detector == VX_EXT_ORV_CORNER_HARRIS_SCORE;
-        const Matrix* m = masked || mask ? &checked(mask, masked ? VX_TYPE_UINT8 : 0) : nullptr;
-        Image* r = scored || response ? &checked(response, scored ? F032 : 0) : nullptr;
-        return runCornerHarris(mode, in, m, detector, settingsOf(detector, settings, 0),
-                               checked(corners, cornerType(detector), VX_ERROR_INVALID_PARAMETERS), r);
+        const Matrix* bits = masked || mask ? &checked(mask, masked ? VX_TYPE_UINT8 : 0) : nullptr;
+        Image* scores = scored || response ? &checked(response, scored ? F032 : 0) : nullptr;
+        return runCornerHarris(mode, in, bits, detector, settingsOf(detector, settings, 0),
+                               checked(corners, cornerType(detector), VX_ERROR_INVALID_PARAMETERS), scores);
     });
 }
 

@@ -12,13 +12,15 @@ ZEL_API s32 zelCornerRefineSubPix(contextMode mode, const u8* src, u32 width, u3
                        maxIterations, epsilon, corners, count, refined);
 }
 
+namespace {
 /// How far the corners may move, and when they have moved enough.
 struct RefineSettings {
     u32 halfWidth, halfHeight, maxIterations;
     f32 epsilon;
 };
+} // namespace
 
-static vx_status runCornerRefineSubPix(contextMode mode, const Image& in, const Array& corners, const RefineSettings& r,
+static vx_status runCornerRefineSubPix(contextMode mode, const Image& in, const Array& corners, const RefineSettings& settings,
                                        Array& refined)
 {
     const auto s = view<u8>(in, in.width, in.height);
@@ -26,8 +28,8 @@ static vx_status runCornerRefineSubPix(contextMode mode, const Image& in, const 
     const Untyped from{items<vx_coordinates2d_t>(corners)};
     auto* const to = items<vx_coordinates2df_t>(refined, count);
     const vx_status status = withFallback(dspIfMultiplesOf8(mode, {in.width}), [&](contextMode m) {
-        return zelCornerRefineSubPix(m, s.data, in.width, in.height, s.stride, r.halfWidth, r.halfHeight, r.maxIterations,
-                                     r.epsilon, from, u32(count), Untyped{to});
+        return zelCornerRefineSubPix(m, s.data, in.width, in.height, s.stride, settings.halfWidth, settings.halfHeight,
+                                     settings.maxIterations, settings.epsilon, from, u32(count), Untyped{to});
     });
     if (status == VX_SUCCESS) std::fill(to + count, to + refined.capacity, vx_coordinates2df_t{});
     return publish(status, refined.capacity, {&refined});

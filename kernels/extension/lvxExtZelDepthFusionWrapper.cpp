@@ -15,11 +15,15 @@ ZEL_API s32 zelDepthFusion(contextMode mode, const zelDepthFusionBlockConfig* bl
 /// The voxels of a block, with one more on each side: distance and weight, two bytes each.
 static constexpr std::size_t blockBytes = 9 * 9 * 9 * 4;
 
+/// The flag of a block that has its voxels compared with the borders of the image.
+static constexpr u32 checkBorders = 1;
+static constexpr s16 largestWeight = 127;
+
 static vx_status runDepthFusion(contextMode mode, const Array& blocks, const Image& depth, const Array& camera, s16 maxWeight,
                                 Matrix& voxels)
 {
     const auto s = view<f32>(depth, depth.width, depth.height);
-    const f32* const c = items<f32>(camera, 4);
+    const f32* const cameraItems = items<f32>(camera, 4);
     const std::size_t rowBytes = voxels.columns * sizeof(s16), count = blocks.itemCount;
     require(rowBytes <= UINT32_MAX);
     const Plane<s16> plane{items<s16>(voxels), u32(rowBytes)};
@@ -29,14 +33,14 @@ static vx_status runDepthFusion(contextMode mode, const Array& blocks, const Ima
     bool fitsDsp = rowBytes == blockBytes; // which gets as many rows as there are records
     for (zelDepthFusionBlockConfig& record : records) {
         require(record.dataIndex * rowBytes + blockBytes <= voxels.byteSize());
-        record.flags |= 1; // has voxels compared with the borders of the image
+        record.flags |= checkBorders;
         fitsDsp &= record.dataIndex < count;
     }
     mode = dspIfMultiplesOf8(mode == modeDsp && !fitsDsp ? modeCpu : mode, {depth.width});
-    const s16 weight = std::min<s16>(maxWeight, 127);
+    const s16 weight = std::min<s16>(maxWeight, largestWeight);
     return withFallback(mode, [&](contextMode m) {
         return zelDepthFusion(m, records.data(), plane.data, u32(count), plane.stride, s.data, depth.width, depth.height,
-                              s.stride, c, weight);
+                              s.stride, cameraItems, weight);
     });
 }
 
@@ -67,8 +71,8 @@ VX_EXPORT vx_status vxuTvkExtZelDepthFusion(contextMode mode, vx_context, vx_arr
     return statusOf([&] {
         const Image& in = checked(depth, F032);
         const Array& records = checked(blocks, VX_TYPE_ORV_DEPTH_FUSION_INPUT);
-        const Array& c = checked(camera, VX_TYPE_FLOAT32);
-        return runDepthFusion(mode, records, in, c, maxWeight, checked(voxels, VX_TYPE_INT16));
+        const Array& cameraArray = checked(camera, VX_TYPE_FLOAT32);
+        return runDepthFusion(mode, records, in, cameraArray, maxWeight, checked(voxels, VX_TYPE_INT16));
     });
 }
 

@@ -22,29 +22,35 @@ ZEL_API s32 zelExtractHOG(contextMode mode, const u16* magnitudes, u32 width, u3
     return s32(status);
 }
 
-/// 0 for sizes that make no sense.
-static u32 lengthOf(const Image& in, const vx_ext_ORV_hog_config_t& c, zelHOGNormMethod method)
+static zelHOGNormMethod normOf(vx_enum method)
+{
+    if (method == VX_EXT_ORV_HOG_NORM_FHOG) return ZELVI_HOG_NORM_FHOG;
+    return method == VX_EXT_ORV_HOG_NORM_L2_HYS ? ZELVI_HOG_NORM_L2_HYS : ZELVI_HOG_NORM_L2;
+}
+
+/// How many features an image has; 0 for sizes that make no sense.
+static u32 lengthOf(const Image& in, const vx_ext_ORV_hog_config_t& config, zelHOGNormMethod method)
 {
     u32 length = 0;
     void* handle = nullptr;
-    zelHOGInitC(in.width, in.height, c.cell_size, c.block_size, c.block_step, c.num_bins, method, &length, &handle);
+    zelHOGInitC(in.width, in.height, config.cell_size, config.block_size, config.block_step, config.num_bins, method, &length,
+                &handle);
     zelHOGDeInitC(handle);
     return length;
 }
 
-static vx_status runExtractHOG(contextMode mode, const vx_ext_ORV_hog_config_t& c, const Image& magnitudes, const Image& angles,
-                               Tensor& features)
+static vx_status runExtractHOG(contextMode mode, const vx_ext_ORV_hog_config_t& config, const Image& magnitudes,
+                               const Image& angles, Tensor& features)
 {
     const u32 width = magnitudes.width, height = magnitudes.height;
-    const zelHOGNormMethod method = c.method == VX_EXT_ORV_HOG_NORM_FHOG     ? ZELVI_HOG_NORM_FHOG
-                                    : c.method == VX_EXT_ORV_HOG_NORM_L2_HYS ? ZELVI_HOG_NORM_L2_HYS
-                                                                             : ZELVI_HOG_NORM_L2;
-    const u32 length = lengthOf(magnitudes, c, method);
+    const zelHOGNormMethod method = normOf(config.method);
+    const u32 length = lengthOf(magnitudes, config, method);
     require(length > 0 && allBytes(features).size() / sizeof(u16) >= length);
-    const auto m = view<u16>(magnitudes, width, height), a = view<u16>(angles, width, height);
+    const auto lengths = view<u16>(magnitudes, width, height), directions = view<u16>(angles, width, height);
     return withFallback(dspIfMultiplesOf8(mode, {width}), [&](contextMode target) {
-        return zelExtractHOG(target, m.data, width, height, m.stride, a.data, a.stride, c.cell_size, c.block_size, c.block_step,
-                             c.num_bins, method, Untyped{allBytes(features).data()});
+        return zelExtractHOG(target, lengths.data, width, height, lengths.stride, directions.data, directions.stride,
+                             config.cell_size, config.block_size, config.block_step, config.num_bins, method,
+                             Untyped{allBytes(features).data()});
     });
 }
 

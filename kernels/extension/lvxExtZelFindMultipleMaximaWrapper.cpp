@@ -19,15 +19,13 @@ static vx_status runFindMultipleMaxima(contextMode mode, const Image& in, vx_coo
 {
     require(direction.itemCount >= 2);
     const auto s = view<u8>(in, in.width, in.height);
-    const f32 *const step = items<f32>(direction), middle[] = {centre.x, centre.y};
-    f32* const places = items<f32>(maxima);
-    u32 found = 0;
-    const vx_status status = withFallback(dspIfMultiplesOf8(mode, {in.width}), [&](contextMode m) {
-        found = 0;
-        return zelFindMultipleMaxima(m, s.data, in.width, in.height, s.stride, middle, step, distance, capacityOf({&maxima}),
-                                     minGradient, minCos2, places, &found);
-    });
-    return publish(status, found, {&maxima});
+    const f32* const step = items<f32>(direction);
+    const f32 middle[] = {centre.x, centre.y};
+    const auto search = [&](contextMode m, f32* places, u32 most, u32* found) {
+        return zelFindMultipleMaxima(m, s.data, in.width, in.height, s.stride, middle, step, distance, most, minGradient,
+                                     minCos2, places, found);
+    };
+    return fillArray<f32>(dspIfMultiplesOf8(mode, {in.width}), maxima, nullptr, search);
 }
 
 static vx_status extZelFindMultipleMaximaAll(contextMode mode, const Arguments& args)

@@ -20,9 +20,14 @@ ZEL_API s32 zelFlip(contextMode mode, const u8* src, u32 width, u32 height, u32 
     return ZELVI_ERROR_BAD_PARAMETER;
 }
 
+static bool isDirection(vx_enum direction)
+{
+    return direction >= VX_EXT_ORV_FLIP_HORIZONTAL && direction <= VX_EXT_ORV_FLIP_BOTH;
+}
+
 static vx_status runFlip(contextMode mode, vx_enum direction, const Image& in, Image& out)
 {
-    require(direction >= VX_EXT_ORV_FLIP_HORIZONTAL && direction <= VX_EXT_ORV_FLIP_BOTH && out.format == in.format);
+    require(isDirection(direction) && out.format == in.format);
     const auto s = pixels(in, in.width, in.height), d = pixels(out, in.width, in.height);
     return withFallback(dspIfMultiplesOf8(mode, {in.width, out.width}), [&](contextMode m) {
         return zelFlip(m, s.data, in.width, in.height, s.stride, in.format, d.data, d.stride,
@@ -37,8 +42,7 @@ static vx_status extFlipAll(contextMode mode, const Arguments& args)
 
 static void extFlipInputValidator(const Arguments& args)
 {
-    const vx_enum direction = args.value<vx_enum>(0);
-    require(direction >= VX_EXT_ORV_FLIP_HORIZONTAL && direction <= VX_EXT_ORV_FLIP_BOTH);
+    require(isDirection(args.value<vx_enum>(0)));
     require(isPacked(args.get<Image>(1), {U008, U016, RGB}));
 }
 

@@ -14,9 +14,12 @@ ZEL_API s32 zelGLBP(contextMode mode, const u8* src, u32 width, u32 height, u32 
 /// How many pixels of a side have a code.
 static u32 codesAlong(u32 side, u32 radius) { return side / 2 >= radius ? side - 2 * radius : 0; }
 
+/// A code is a byte, with a bit for each point.
+static bool fitsCode(u32 points) { return points >= 1 && points <= 8; }
+
 static vx_status runGLBP(contextMode mode, const Image& in, u32 radius, u32 points, Image& out)
 {
-    require(points >= 1 && points <= 8);
+    require(fitsCode(points));
     const auto s = view<u8>(in, in.width, in.height);
     const auto d = view<u8>(out, codesAlong(in.width, radius), codesAlong(in.height, radius));
     return withFallback(dspIfMultiplesOf8(mode, {in.width, out.width}), [&](contextMode m) {
@@ -29,7 +32,7 @@ static vx_status extZelGLBPAll(contextMode mode, const Arguments& args)
     return runGLBP(mode, args.get<Image>(0), args.value<u32>(1), args.value<u32>(2), args.get<Image>(3));
 }
 
-static void extZelGLBPInputValidator(const Arguments& args) { require(args.value<u32>(2) >= 1 && args.value<u32>(2) <= 8); }
+static void extZelGLBPInputValidator(const Arguments& args) { require(fitsCode(args.value<u32>(2))); }
 
 static void extZelGLBPOutputValidator(const Arguments& args, u32, MetaFormat& output)
 {

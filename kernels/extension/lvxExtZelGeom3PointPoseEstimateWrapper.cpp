@@ -1,5 +1,6 @@
 // The poses from which a camera sees three known points where they were seen.
 #include "kernels/extension/correspondences.h"
+#include "kernels/extension/geometry.h"
 
 namespace tvk::openvx {
 
@@ -10,7 +11,7 @@ ZEL_API s32 zelGeom3PointPoseEstimate(contextMode mode, const zelPointCorrespond
     return callVersion(mode, ZEL_VERSIONS(zelGeom3PointPoseEstimatef32), points, poses, found);
 }
 
-static constexpr std::size_t roomForPoses = 4 * 12;
+static constexpr std::size_t roomForPoses = 4 * floatsOfPose;
 
 /// The first three points count, whatever their numbers. The array's items are floats, but their count is that of the poses.
 static vx_status runGeom3PointPoseEstimate(contextMode mode, const zelPointCorrespondenceSet& points, Array& poses)
@@ -25,7 +26,7 @@ static vx_status runGeom3PointPoseEstimate(contextMode mode, const zelPointCorre
 
 static vx_status extZelGeom3PointPoseEstimateAll(contextMode mode, const Arguments& args)
 {
-    return runGeom3PointPoseEstimate(mode, correspondences(args, 0, 3), args.get<Array>(3));
+    return runGeom3PointPoseEstimate(mode, correspondences(args, 0, floatsOfSpacePoint), args.get<Array>(3));
 }
 
 static void extZelGeom3PointPoseEstimateOutputValidator(const Arguments&, u32, MetaFormat& output)
@@ -52,7 +53,7 @@ VX_EXPORT vx_status vxuTvkExtZelGeom3PointPoseEstimate(contextMode mode, vx_cont
                                                        vx_array poses)
 {
     return statusOf([&] {
-        const auto pairs = correspondences(points, 3);
+        const auto pairs = correspondences(points, floatsOfSpacePoint);
         return runGeom3PointPoseEstimate(mode, pairs, checked(poses));
     });
 }

@@ -1,45 +1,52 @@
 // Finds the pairs of points that suit an affine transform, a homography or the pose of a camera.
 #include "kernels/extension/correspondences.h"
+#include "kernels/extension/geometry.h"
 
 namespace tvk::openvx {
 
-/// Only the homography test fills `errors`. What the tests return says whether all points passed.
+/// Only the homography test fills `errors`. Each test also says whether all points passed, which is of no use here.
 ZEL_API s32 zelGeomEvaluate(contextMode mode, vx_enum method, const zelPointCorrespondenceSet* points, const f32* model,
                             u16* inliers, u32* count, f32* errors, f32 threshold)
 {
     if (method == VX_EXT_ORV_GEOM_HOMOGRAPHY_EVALUATE && !errors) return ZELVI_ERROR_BAD_PARAMETER;
     const CoreLine line(__func__);
-    s32 all;
+    s32 allPassed;
     switch (method) {
     case VX_EXT_ORV_GEOM_AFFINE_EVALUATE:
-        return callForValue(all, mode, ZEL_VERSIONS(zelGeomAffineEvaluatef32), points, model, threshold, inliers, count);
+        return callForValue(allPassed, mode, ZEL_VERSIONS(zelGeomAffineEvaluatef32), points, model, threshold, inliers, count);
     case VX_EXT_ORV_GEOM_HOMOGRAPHY_EVALUATE:
-        return callForValue(all, mode, ZEL_VERSIONS(zelGeomHomographyEvaluatef32_v2), points, model, threshold, inliers, errors,
-                            count);
+        return callForValue(allPassed, mode, ZEL_VERSIONS(zelGeomHomographyEvaluatef32_v2), points, model, threshold, inliers,
+                            errors, count);
     case VX_EXT_ORV_GEOM_POSE_EVALUATE:
-        return callForValue(all, mode, ZEL_VERSIONS(zelGeomPoseEvaluatef32), points, model, threshold, inliers, count);
+        return callForValue(allPassed, mode, ZEL_VERSIONS(zelGeomPoseEvaluatef32), points, model, threshold, inliers, count);
     }
     return ZELVI_ERROR_BAD_PARAMETER;
+}
+
+static u32 floatsOfModel(vx_enum method)
+{
+    if (method == VX_EXT_ORV_GEOM_HOMOGRAPHY_EVALUATE) return floatsOf3x3Matrix;
+    return method == VX_EXT_ORV_GEOM_POSE_EVALUATE ? floatsOfPose : floatsOfAffineTransform;
 }
 
 static vx_status runGeomEvaluate(contextMode mode, vx_enum method, const zelPointCorrespondenceSet& points, const Matrix& model,
                                  f32 threshold, Array& inliers, Array* errors)
 {
-    const bool homography = method == VX_EXT_ORV_GEOM_HOMOGRAPHY_EVALUATE;
-    if (!homography) errors = nullptr;
-    const f32* const m = items<f32>(model, homography ? 9 : method == VX_EXT_ORV_GEOM_POSE_EVALUATE ? 12 : 6);
+    if (method != VX_EXT_ORV_GEOM_HOMOGRAPHY_EVALUATE) errors = nullptr;
+    const f32* const modelItems = items<f32>(model, floatsOfModel(method));
     u16* const numbers = items<u16>(inliers, points.numIndices);
-    f32* const e = items<f32>(errors, points.numIndices);
+    f32* const errorItems = items<f32>(errors, points.numIndices);
     u32 count = 0;
-    const vx_status status = withFallback(
-        mode, [&](contextMode target) { return zelGeomEvaluate(target, method, &points, m, numbers, &count, e, threshold); });
+    const vx_status status = withFallback(mode, [&](contextMode target) {
+        return zelGeomEvaluate(target, method, &points, modelItems, numbers, &count, errorItems, threshold);
+    });
     return publish(status, count, {&inliers, errors});
 }
 
 static vx_status extZelGeomEvaluateAll(contextMode mode, const Arguments& args)
 {
-    return runGeomEvaluate(mode, args.value<vx_enum>(0), correspondences(args, 1, 3), args.get<Matrix>(4), args.value<f32>(5),
-                           args.get<Array>(6), args.find<Array>(7));
+    return runGeomEvaluate(mode, args.value<vx_enum>(0), correspondences(args, 1, floatsOfSpacePoint), args.get<Matrix>(4),
+                           args.value<f32>(5), args.get<Array>(6), args.find<Array>(7));
 }
 
 static void extZelGeomEvaluateInputValidator(const Arguments& args)
@@ -79,10 +86,10 @@ VX_EXPORT vx_status vxuTvkExtZelGeomEvaluate(contextMode mode, vx_context, vx_en
 {
     return statusOf([&] {
         const Matrix& model = checked(transform, VX_TYPE_FLOAT32);
-        const auto pairs = correspondences(points, 3);
-        Array& in = checked(inliers, VX_TYPE_UINT16);
-        Array* e = method == VX_EXT_ORV_GEOM_HOMOGRAPHY_EVALUATE ? &checked(errors, VX_TYPE_FLOAT32) : nullptr;
-        return runGeomEvaluate(mode, method, pairs, model, threshold, in, e);
+        const auto pairs = correspondences(points, floatsOfSpacePoint);
+        Array& passed = checked(inliers, VX_TYPE_UINT16);
+        Array* errorArray = method == VX_EXT_ORV_GEOM_HOMOGRAPHY_EVALUATE ? &checked(errors, VX_TYPE_FLOAT32) : nullptr;
+        return runGeomEvaluate(mode, method, pairs, model, threshold, passed, errorArray);
     });
 }
 

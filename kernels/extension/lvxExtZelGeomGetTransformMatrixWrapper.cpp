@@ -1,5 +1,6 @@
 // Fits an affine transform or a homography to pairs of points.
 #include "kernels/extension/correspondences.h"
+#include "kernels/extension/geometry.h"
 
 namespace tvk::openvx {
 
@@ -21,7 +22,7 @@ ZEL_API s32 zelGeomGetTransformMatrix(contextMode mode, vx_enum method, const ze
 static vx_status runGeomGetTransformMatrix(contextMode mode, vx_enum method, const zelPointCorrespondenceSet& points,
                                            f32 threshold, u32 option, Matrix& transform)
 {
-    f32* const t = items<f32>(transform, 9);
+    f32* const t = items<f32>(transform, floatsOf3x3Matrix);
     return withFallback(mode,
                         [&](contextMode m) { return zelGeomGetTransformMatrix(m, method, &points, t, option, threshold); });
 }
@@ -31,7 +32,7 @@ static bool canFit(vx_enum method)
     return method >= VX_EXT_ORV_GEOM_AFFINE_FIT && method <= VX_EXT_ORV_GEOM_HOMOGRAPHY_ROBUST_FIT;
 }
 /// Floats from one point to the next, of those that the transform starts from.
-static u32 pointSize(vx_enum method) { return method == VX_EXT_ORV_GEOM_AFFINE_FIT ? 3 : 2; }
+static u32 pointSize(vx_enum method) { return method == VX_EXT_ORV_GEOM_AFFINE_FIT ? floatsOfSpacePoint : floatsOfImagePoint; }
 
 static vx_status extZelGeomGetTransformMatrixAll(contextMode mode, const Arguments& args)
 {

@@ -1,5 +1,6 @@
 // How far a pose is off: for every point in space, where it appears and where it was seen.
 #include "kernels/extension/correspondences.h"
+#include "kernels/extension/geometry.h"
 
 namespace tvk::openvx {
 
@@ -16,12 +17,16 @@ static vx_status runGeomPoseEvaluateError(contextMode mode, const zelPointCorres
                                           Scalar& error)
 {
     const std::size_t count = points.numIndices;
-    const f32* const m = items<f32>(pose, 12);
-    f32 *const p = items<f32>(projected, 2 * count), *const r = items<f32>(residuals, 2 * count);
-    f32 *const d = items<f32>(inverseDepths, count), *const e = items<f32>(squaredErrors, count);
+    const f32* const poseItems = items<f32>(pose, floatsOfPose);
+    f32* const projectedItems = items<f32>(projected, 2 * count);
+    f32* const residualItems = items<f32>(residuals, 2 * count);
+    f32* const depthItems = items<f32>(inverseDepths, count);
+    f32* const squareItems = items<f32>(squaredErrors, count);
     f32 all = 0;
-    const vx_status status =
-        withFallback(mode, [&](contextMode target) { return zelGeomPoseEvaluateError(target, &points, m, p, r, d, e, &all); });
+    const vx_status status = withFallback(mode, [&](contextMode target) {
+        return zelGeomPoseEvaluateError(target, &points, poseItems, projectedItems, residualItems, depthItems, squareItems,
+                                        &all);
+    });
     error.set(all);
     publish(status, 2 * count, {&projected, &residuals});
     return publish(status, count, {&inverseDepths, &squaredErrors});
@@ -29,13 +34,14 @@ static vx_status runGeomPoseEvaluateError(contextMode mode, const zelPointCorres
 
 static vx_status extZelGeomPoseEvaluateErrorAll(contextMode mode, const Arguments& args)
 {
-    return runGeomPoseEvaluateError(mode, correspondences(args, 0, 3), args.get<Matrix>(3), args.get<Array>(4),
+    return runGeomPoseEvaluateError(mode, correspondences(args, 0, floatsOfSpacePoint), args.get<Matrix>(3), args.get<Array>(4),
                                     args.get<Array>(5), args.get<Array>(6), args.get<Array>(7), args.get<Scalar>(8));
 }
 
 static void extZelGeomPoseEvaluateErrorOutputValidator(const Arguments& args, u32 index, MetaFormat& output)
 {
-    output.arrayCapacity = args.get<Array>(2).capacity * (index < 6 ? 2 : 1);
+    const bool holdsPoints = index == 4 || index == 5;
+    output.arrayCapacity = args.get<Array>(2).capacity * (holdsPoints ? floatsOfImagePoint : 1);
 }
 
 extern constinit const StockKernelNative g_kernelExtZelGeomPoseEvaluateError{
@@ -63,19 +69,22 @@ VX_EXPORT vx_status vxuTvkExtZelGeomPoseEvaluateError(contextMode mode, vx_conte
                                                       vx_array inverseDepths, vx_array squaredErrors, vx_scalar error)
 {
     return statusOf([&] {
-        const auto pairs = correspondences(points, 3);
-        const Matrix& m = checked(pose);
-        Array& p = checked(projected);
-        Array& r = checked(residuals);
-        Array& d = checked(inverseDepths);
-        Array& e = checked(squaredErrors);
-        return runGeomPoseEvaluateError(mode, pairs, m, p, r, d, e, checked(error, VX_TYPE_FLOAT32));
+        const auto pairs = correspondences(points, floatsOfSpacePoint);
+        const Matrix& poseMatrix = checked(pose);
+        Array& projectedArray = checked(projected);
+        Array& residualArray = checked(residuals);
+        Array& depthArray = checked(inverseDepths);
+        Array& squareArray = checked(squaredErrors);
+        return runGeomPoseEvaluateError(mode, pairs, poseMatrix, projectedArray, residualArray, depthArray, squareArray,
+                                        checked(error, VX_TYPE_FLOAT32));
     });
 }
 
 } // namespace tvk::openvx
 
 using namespace tvk::openvx;
+
+// Unlike those of the other kernels, these two have C++ linkage, as their headers say. So they have no VX_API.
 
 vx_status vxuZelGeomPoseEvaluateError(vx_context context, vx_ext_ORV_correspondences_t* points, vx_matrix pose,
                                       vx_array projected, vx_array errors, vx_array inverseDepths, vx_array squaredErrors,

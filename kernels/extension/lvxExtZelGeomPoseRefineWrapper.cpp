@@ -1,5 +1,6 @@
 // Improves the pose of a camera until known points appear where they were seen.
 #include "kernels/extension/correspondences.h"
+#include "kernels/extension/geometry.h"
 
 namespace tvk::openvx {
 
@@ -14,29 +15,31 @@ ZEL_API s32 zelGeomPoseRefine(contextMode mode, const zelPointCorrespondenceSet*
 static vx_status runGeomPoseRefine(contextMode mode, const zelPointCorrespondenceSet& points, const Matrix& pose,
                                    s16 minIterations, s16 maxIterations, f32 stop, Matrix& refined, Scalar& error)
 {
-    const f32* const p = items<f32>(pose, 12);
-    f32* const r = items<f32>(refined, 12);
+    const f32* const from = items<f32>(pose, floatsOfPose);
+    f32* const to = items<f32>(refined, floatsOfPose);
     f32 rest = 0;
-    const vx_status status = withFallback(
-        mode, [&](contextMode m) { return zelGeomPoseRefine(m, &points, minIterations, maxIterations, p, r, &rest, stop); });
+    const vx_status status = withFallback(mode, [&](contextMode m) {
+        return zelGeomPoseRefine(m, &points, minIterations, maxIterations, from, to, &rest, stop);
+    });
     error.set(rest);
     return status;
 }
 
 static vx_status extZelGeomPoseRefineAll(contextMode mode, const Arguments& args)
 {
-    return runGeomPoseRefine(mode, correspondences(args, 0, 3), args.get<Matrix>(3), args.value<s16>(4), args.value<s16>(5),
-                             args.value<f32>(6), args.get<Matrix>(7), args.get<Scalar>(8));
+    return runGeomPoseRefine(mode, correspondences(args, 0, floatsOfSpacePoint), args.get<Matrix>(3), args.value<s16>(4),
+                             args.value<s16>(5), args.value<f32>(6), args.get<Matrix>(7), args.get<Scalar>(8));
 }
 
-/// Twelve floats, whose first four make the first row all the same.
+/// The matrix has to have 3 columns and 4 rows, although its floats are read like those of every pose: as three rows of four.
 static bool isInitialPose(const Matrix& pose) { return pose.columns == 3 && pose.rows == 4; }
 
 static void extZelGeomPoseRefineInputValidator(const Arguments& args) { require(isInitialPose(args.get<Matrix>(3))); }
 
 static void extZelGeomPoseRefineOutputValidator(const Arguments&, u32, MetaFormat& output)
 {
-    output.matrixColumns = 4, output.matrixRows = 3;
+    output.matrixColumns = 4;
+    output.matrixRows = 3;
 }
 
 extern constinit const StockKernelNative g_kernelExtZelGeomPoseRefine{
@@ -65,11 +68,11 @@ VX_EXPORT vx_status vxuTvkExtZelGeomPoseRefine(contextMode mode, vx_context, vx_
                                                vx_matrix refined, vx_scalar error)
 {
     return statusOf([&] {
-        const Matrix& p = checked(pose, VX_TYPE_FLOAT32);
-        require(isInitialPose(p), VX_ERROR_INVALID_FORMAT);
-        const auto pairs = correspondences(points, 3);
-        Matrix& r = checked(refined, VX_TYPE_FLOAT32);
-        return runGeomPoseRefine(mode, pairs, p, minIterations, maxIterations, stop, r, checked(error, VX_TYPE_FLOAT32));
+        const Matrix& from = checked(pose, VX_TYPE_FLOAT32);
+        require(isInitialPose(from), VX_ERROR_INVALID_FORMAT);
+        const auto pairs = correspondences(points, floatsOfSpacePoint);
+        Matrix& to = checked(refined, VX_TYPE_FLOAT32);
+        return runGeomPoseRefine(mode, pairs, from, minIterations, maxIterations, stop, to, checked(error, VX_TYPE_FLOAT32));
     });
 }
 

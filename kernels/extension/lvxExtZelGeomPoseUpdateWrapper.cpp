@@ -1,4 +1,5 @@
 // One step towards a better pose, from the errors that the present one leaves.
+#include "kernels/extension/geometry.h"
 #include "kernels/kernel_frame.h"
 #include <array>
 
@@ -23,13 +24,15 @@ static vx_status runGeomPoseUpdate(contextMode mode, vx_enum method, const Array
                                    const Array& inverseDepths, const Array& squaredErrors, Matrix& pose)
 {
     const std::size_t count = projected.itemCount / 2;
-    const f32 *const p = items<f32>(projected, 2 * count), *const r = items<f32>(residuals, 2 * count);
-    const f32 *const d = items<f32>(inverseDepths, count), *const e = items<f32>(squaredErrors, count);
-    f32* const held = items<f32>(pose, 12);
-    std::array<f32, 12> result;
+    const f32* const projectedItems = items<f32>(projected, 2 * count);
+    const f32* const residualItems = items<f32>(residuals, 2 * count);
+    const f32* const depthItems = items<f32>(inverseDepths, count);
+    const f32* const squareItems = items<f32>(squaredErrors, count);
+    f32* const held = items<f32>(pose, floatsOfPose);
+    std::array<f32, floatsOfPose> result;
     const vx_status status = withFallback(mode, [&](contextMode m) {
-        std::copy_n(held, 12, result.begin()); // whatever a failed attempt left
-        return zelGeomPoseUpdate(m, method, p, r, d, e, u32(count), result.data());
+        std::copy_n(held, floatsOfPose, result.begin()); // whatever a failed attempt left
+        return zelGeomPoseUpdate(m, method, projectedItems, residualItems, depthItems, squareItems, u32(count), result.data());
     });
     if (status == VX_SUCCESS) std::ranges::copy(result, held);
     return status;
@@ -72,11 +75,11 @@ VX_EXPORT vx_status vxuTvkExtZelGeomPoseUpdate(contextMode mode, vx_context, vx_
                                                vx_matrix pose)
 {
     return statusOf([&] {
-        const Array& p = checked(projected);
-        const Array& r = checked(residuals);
-        const Array& d = checked(inverseDepths);
-        const Array& e = checked(squaredErrors);
-        return runGeomPoseUpdate(mode, method, p, r, d, e, checked(pose));
+        const Array& projectedArray = checked(projected);
+        const Array& residualArray = checked(residuals);
+        const Array& depthArray = checked(inverseDepths);
+        const Array& squareArray = checked(squaredErrors);
+        return runGeomPoseUpdate(mode, method, projectedArray, residualArray, depthArray, squareArray, checked(pose));
     });
 }
 

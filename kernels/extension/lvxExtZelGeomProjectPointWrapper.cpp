@@ -1,9 +1,10 @@
 // Where a camera sees points in space.
+#include "kernels/extension/geometry.h"
 #include "kernels/kernel_frame.h"
 
 namespace tvk::openvx {
 
-/// The function for many points also serves a single one, for that for one point leaves its flag alone.
+/// The function for many points also serves a single one, because the function for one point doesn't write `inFront`.
 ZEL_API s32 zelGeomProjectPoint(contextMode mode, const f32* pose, const zelCameraCalibration* camera, const f32* points,
                                 u32 srcStride, u32 count, f32* normalized, f32* projected, u32 dstStride, u32* inFront)
 {
@@ -17,14 +18,17 @@ static vx_status runGeomProjectPoint(contextMode mode, const Matrix& pose, const
                                      Matrix& normalized, Matrix& projected, Array& inFront)
 {
     const std::size_t count = points.rows, width = projected.columns;
-    require(points.columns >= 3 && width >= 2);
-    const std::size_t needed = count ? (count - 1) * width + 2 : 0;
-    const f32 *const p = items<f32>(pose, 12), *const from = items<f32>(points);
-    const auto* const c = reinterpret_cast<const zelCameraCalibration*>(items<f32>(camera, 8));
-    f32 *const n = items<f32>(normalized, needed), *const to = items<f32>(projected, needed);
+    require(points.columns >= floatsOfSpacePoint && width >= floatsOfImagePoint);
+    const std::size_t needed = count ? (count - 1) * width + floatsOfImagePoint : 0;
+    const f32* const poseItems = items<f32>(pose, floatsOfPose);
+    const f32* const from = items<f32>(points);
+    const zelCameraCalibration* const calibration = calibrationOf(camera);
+    f32* const beforeLens = items<f32>(normalized, needed);
+    f32* const to = items<f32>(projected, needed);
     u32* const flags = items<u32>(inFront, count);
     const vx_status status = withFallback(mode, [&](contextMode m) {
-        return zelGeomProjectPoint(m, p, c, from, u32(4 * points.columns), u32(count), n, to, u32(4 * width), flags);
+        return zelGeomProjectPoint(m, poseItems, calibration, from, u32(points.columns * sizeof(f32)), u32(count), beforeLens,
+                                   to, u32(width * sizeof(f32)), flags);
     });
     return publish(status, count, {&inFront});
 }
@@ -61,12 +65,12 @@ VX_EXPORT vx_status vxuTvkExtZelGeomProjectPoint(contextMode mode, vx_context, v
                                                  vx_matrix points, vx_matrix normalized, vx_matrix projected, vx_array inFront)
 {
     return statusOf([&] {
-        const Matrix& p = checked(pose);
-        const Array& c = checked(camera);
+        const Matrix& poseMatrix = checked(pose);
+        const Array& calibration = checked(camera);
         const Matrix& from = checked(points);
-        Matrix& n = checked(normalized);
+        Matrix& beforeLens = checked(normalized);
         Matrix& to = checked(projected);
-        return runGeomProjectPoint(mode, p, c, from, n, to, checked(inFront));
+        return runGeomProjectPoint(mode, poseMatrix, calibration, from, beforeLens, to, checked(inFront));
     });
 }
 

@@ -1,4 +1,5 @@
 // The perspective transform that leads from four points to four others.
+#include "kernels/extension/geometry.h"
 #include "kernels/kernel_frame.h"
 
 namespace tvk::openvx {
@@ -12,9 +13,11 @@ ZEL_API s32 zelGetPerspectiveTransform(contextMode mode, const f32* from, const 
 
 static vx_status runGetPerspectiveTransform(contextMode mode, const Array& from, const Array& to, Matrix& transform)
 {
-    const f32 *const f = items<f32>(from, 8), *const t = items<f32>(to, 8);
-    f32* const m = items<f32>(transform, 9);
-    return withFallback(mode, [&](contextMode target) { return zelGetPerspectiveTransform(target, f, t, m); });
+    const f32* const fromItems = items<f32>(from, 4 * floatsOfImagePoint);
+    const f32* const toItems = items<f32>(to, 4 * floatsOfImagePoint);
+    f32* const matrix = items<f32>(transform, floatsOf3x3Matrix);
+    return withFallback(mode,
+                        [&](contextMode target) { return zelGetPerspectiveTransform(target, fromItems, toItems, matrix); });
 }
 
 static vx_status extZelGetPerspectiveTransformAll(contextMode mode, const Arguments& args)
@@ -45,8 +48,8 @@ VX_EXPORT vx_status vxuTvkExtZelGetPerspectiveTransform(contextMode mode, vx_con
                                                         vx_matrix transform)
 {
     return statusOf([&] {
-        const Array &f = checked(from), &t = checked(to);
-        return runGetPerspectiveTransform(mode, f, t, checked(transform));
+        const Array &fromArray = checked(from), &toArray = checked(to);
+        return runGetPerspectiveTransform(mode, fromArray, toArray, checked(transform));
     });
 }
 

@@ -16,14 +16,11 @@ static vx_status runGoodFeatureToTrack(contextMode mode, const Image& in, f32 th
                                        Array& corners)
 {
     const auto s = view<u8>(in, in.width, in.height);
-    const Untyped places{items<vx_coordinates2d_t>(corners)};
-    u32 found = 0;
-    const vx_status status = withFallback(dspIfMultiplesOf8(mode, {in.width}), [&](contextMode m) {
-        found = 0;
-        return zelGoodFeatureToTrack(m, s.data, in.width, in.height, s.stride, border, places, &found, minDistance, threshold,
-                                     capacityOf({&corners}));
-    });
-    return publish(status, found, {&corners});
+    const auto search = [&](contextMode m, vx_coordinates2d_t* places, u32 most, u32* found) {
+        return zelGoodFeatureToTrack(m, s.data, in.width, in.height, s.stride, border, Untyped{places}, found, minDistance,
+                                     threshold, most);
+    };
+    return fillArray<vx_coordinates2d_t>(dspIfMultiplesOf8(mode, {in.width}), corners, nullptr, search);
 }
 
 static vx_status extZelGoodFeatureToTrackAll(contextMode mode, const Arguments& args)

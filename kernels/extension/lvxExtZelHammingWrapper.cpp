@@ -6,16 +6,14 @@ namespace tvk::openvx {
 ZEL_API s32 zelHamming(contextMode mode, const u8* a, const u8* b, u32 length, u32* distance)
 {
     const CoreLine line(__func__);
-    return withVersion(mode, ZEL_VERSIONS(zelHammingDistanceu8), [&](auto* compare) {
-        *distance = compare(a, b, length);
-        return ZELVI_SUCCESS;
-    });
+    return callForValue(*distance, mode, ZEL_VERSIONS(zelHammingDistanceu8), a, b, length);
 }
 
 static vx_status runHamming(contextMode mode, const Array& a, const Array& b, Scalar& distance)
 {
     require(a.itemCount == b.itemCount);
-    const u8 *const left = items<u8>(a), *const right = items<u8>(b);
+    const u8* const left = items<u8>(a);
+    const u8* const right = items<u8>(b);
     u32 bits = 0;
     const vx_status status = withFallback(dspIfMultiplesOf8(mode, {a.itemCount, b.itemCount}),
                                           [&](contextMode m) { return zelHamming(m, left, right, u32(a.itemCount), &bits); });

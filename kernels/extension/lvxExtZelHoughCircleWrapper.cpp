@@ -1,36 +1,34 @@
-// Circles and straight lines in images.
+// Circles in an image.
 #include "kernels/kernel_frame.h"
 
 namespace tvk::openvx {
-
-// ---- Circles ---------------------------------------------------------------------------------
 
 ZEL_API s32 zelHoughCircle(contextMode mode, const u8* src, u32 width, u32 height, u32 stride, zelCircle* circles, u32* found,
                            u32 minDistance, u32 cannyThreshold, u32 votes, u32 minRadius, u32 maxRadius, u32 most)
 {
     if (!src || !circles) return ZELVI_ERROR_BAD_PARAMETER;
     const CoreLine line(__func__);
-    const Scratch<u8> work(std::size_t(16) * stride * height);
+    constexpr std::size_t workPerPixel = 16; // bytes, which only the DSP uses
+    const Scratch<u8> work(workPerPixel * stride * height);
     if (!work) return ZELVI_ERROR_NO_MEMORY;
     return callVersion(mode, ZEL_PORTABLE(zelHoughCircleu8), src, width, height, stride, circles, found, most, minDistance,
                        cannyThreshold, votes, minRadius, maxRadius, work.data());
 }
 
+namespace {
 struct CircleSettings {
     u32 minDistance, cannyThreshold, votes, minRadius, maxRadius;
 };
+} // namespace
 
-static vx_status runHoughCircle(contextMode mode, const Image& in, const CircleSettings& c, Array& circles)
+static vx_status runHoughCircle(contextMode mode, const Image& in, const CircleSettings& settings, Array& circles)
 {
     const auto s = view<u8>(in, in.width, in.height);
-    zelCircle* const first = items<zelCircle>(circles);
-    u32 found = 0;
-    const vx_status status = withFallback(dspIfMultiplesOf8(mode, {in.width}), [&](contextMode m) {
-        found = 0;
-        return zelHoughCircle(m, s.data, in.width, in.height, s.stride, first, &found, c.minDistance, c.cannyThreshold, c.votes,
-                              c.minRadius, c.maxRadius, capacityOf({&circles}));
-    });
-    return publish(status, found, {&circles});
+    const auto search = [&](contextMode m, zelCircle* first, u32 most, u32* found) {
+        return zelHoughCircle(m, s.data, in.width, in.height, s.stride, first, found, settings.minDistance,
+                              settings.cannyThreshold, settings.votes, settings.minRadius, settings.maxRadius, most);
+    };
+    return fillArray<zelCircle>(dspIfMultiplesOf8(mode, {in.width}), circles, nullptr, search);
 }
 
 static vx_status extZelHoughCircleAll(contextMode mode, const Arguments& args)
@@ -67,54 +65,6 @@ VX_EXPORT vx_status vxuTvkExtZelHoughCircle(contextMode mode, vx_context, vx_ima
     });
 }
 
-// ---- Lines -----------------------------------------------------------------------------------
-
-ZEL_API s32 zelHoughLine(contextMode mode, const u8* src, u32 width, u32 height, u32 stride, f32 threshold, u32 most,
-                         u32* found, zelLine* lines)
-{
-    if (!src) return ZELVI_ERROR_BAD_PARAMETER;
-    const CoreLine line(__func__);
-    return callVersion(mode, ZEL_PORTABLE(zelHoughLineu8), src, width, height, stride, threshold, most, found, lines);
-}
-
-static vx_status runHoughLine(contextMode mode, const Image& in, f32 threshold, Array& lines)
-{
-    const auto s = view<u8>(in, in.width, in.height);
-    zelLine* const first = items<zelLine>(lines);
-    u32 found = 0;
-    const vx_status status = withFallback(dspIfMultiplesOf8(mode, {in.width}), [&](contextMode m) {
-        found = 0;
-        return zelHoughLine(m, s.data, in.width, in.height, s.stride, threshold, capacityOf({&lines}), &found, first);
-    });
-    return publish(status, found, {&lines});
-}
-
-static vx_status extZelHoughLineAll(contextMode mode, const Arguments& args)
-{
-    return runHoughLine(mode, args.get<Image>(0), args.value<f32>(1), args.get<Array>(2));
-}
-
-extern constinit const StockKernelNative g_kernelExtZelHoughLine{
-    .name = "org.khronos.openvx.ext.orv.zel.hough.line",
-    .enumeration = VX_KERNEL_EXT_ORV_HOUGH_LINE,
-    .parameters =
-        {
-            {0, VX_INPUT, VX_TYPE_IMAGE, U008},
-            {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32}, // threshold
-            {2, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_LINE_2D},
-        },
-    .run = extZelHoughLineAll,
-    .label = "extZelHoughLine",
-};
-
-VX_EXPORT vx_status vxuTvkExtZelHoughLine(contextMode mode, vx_context, vx_image src, vx_float32 threshold, vx_array lines)
-{
-    return statusOf([&] {
-        const Image& in = checked(src, U008);
-        return runHoughLine(mode, in, threshold, checked(lines, VX_TYPE_LINE_2D));
-    });
-}
-
 } // namespace tvk::openvx
 
 using namespace tvk::openvx;
@@ -130,14 +80,4 @@ VX_API vx_node vxZelHoughCircleNode(vx_graph graph, vx_image src, vx_uint32 minD
                                     vx_uint32 votes, vx_uint32 minRadius, vx_uint32 maxRadius, vx_array circles)
 {
     return makeNode(graph, g_kernelExtZelHoughCircle, {src, minDistance, cannyThreshold, votes, minRadius, maxRadius, circles});
-}
-
-VX_API vx_status vxuZelHoughLine(vx_context context, vx_image src, vx_float32 threshold, vx_array lines)
-{
-    return runImmediate(vxuTvkExtZelHoughLine, context, src, threshold, lines);
-}
-
-VX_API vx_node vxZelHoughLineNode(vx_graph graph, vx_image src, vx_float32 threshold, vx_array lines)
-{
-    return makeNode(graph, g_kernelExtZelHoughLine, {src, threshold, lines});
 }

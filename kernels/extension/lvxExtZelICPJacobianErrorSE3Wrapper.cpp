@@ -1,4 +1,5 @@
 // How far known points and their normals lie from a depth image, and how that changes with the pose of the camera.
+#include "kernels/extension/geometry.h"
 #include "kernels/kernel_frame.h"
 
 namespace tvk::openvx {
@@ -12,6 +13,8 @@ ZEL_API s32 zelICPJacobianErrorSE3(contextMode mode, const u16* depth, u32 width
                        threshold, squaredDistances, residuals, jacobian);
 }
 
+static constexpr u32 floatsOfPointWithNormal = 2 * floatsOfSpacePoint, floatsOfCamera = 6, derivativesPerPoint = 6;
+
 /// Takes a point from each row.
 static vx_status runICPJacobianErrorSE3(contextMode mode, const Image& depth, const Matrix& points, const Matrix& pose,
                                         const Array& camera, f32 threshold, Array& squaredDistances, Array& residuals,
@@ -19,12 +22,15 @@ static vx_status runICPJacobianErrorSE3(contextMode mode, const Image& depth, co
 {
     const u32 width = depth.width, height = depth.height, count = u32(points.rows);
     const auto s = view<u16>(depth, width, height);
-    const f32* const from = items<f32>(points, 6 * points.rows);
-    const f32 *const p = items<f32>(pose, 12), *const c = items<f32>(camera, 6);
-    f32 *const d = items<f32>(squaredDistances, points.rows), *const r = items<f32>(residuals, points.rows);
-    f32* const j = items<f32>(jacobian, 6 * points.rows);
+    const f32* const from = items<f32>(points, floatsOfPointWithNormal * points.rows);
+    const f32* const poseItems = items<f32>(pose, floatsOfPose);
+    const f32* const cameraItems = items<f32>(camera, floatsOfCamera);
+    f32* const squareItems = items<f32>(squaredDistances, points.rows);
+    f32* const residualItems = items<f32>(residuals, points.rows);
+    f32* const derivatives = items<f32>(jacobian, derivativesPerPoint * points.rows);
     const vx_status status = withFallback(dspIfMultiplesOf8(mode, {width}), [&](contextMode m) {
-        return zelICPJacobianErrorSE3(m, s.data, width, height, s.stride, from, count, p, threshold, c, d, r, j);
+        return zelICPJacobianErrorSE3(m, s.data, width, height, s.stride, from, count, poseItems, threshold, cameraItems,
+                                      squareItems, residualItems, derivatives);
     });
     return publish(status, count, {&squaredDistances, &residuals});
 }
@@ -38,14 +44,15 @@ static vx_status extZelICPJacobianErrorSE3All(contextMode mode, const Arguments&
 static void extZelICPJacobianErrorSE3InputValidator(const Arguments& args)
 {
     const Matrix& pose = args.get<Matrix>(2);
-    require(pose.columns == 4 && pose.rows == 3 && args.get<Array>(3).capacity == 6);
+    require(pose.columns == 4 && pose.rows == 3 && args.get<Array>(3).capacity == floatsOfCamera);
 }
 
 static void extZelICPJacobianErrorSE3OutputValidator(const Arguments& args, u32, MetaFormat& output)
 {
     const vx_size count = args.get<Matrix>(1).rows;
     output.arrayCapacity = count;
-    output.matrixColumns = 6, output.matrixRows = count;
+    output.matrixColumns = derivativesPerPoint;
+    output.matrixRows = count;
 }
 
 extern constinit const StockKernelNative g_kernelExtZelICPJacobianErrorSE3{
@@ -75,11 +82,12 @@ VX_EXPORT vx_status vxuTvkExtZelICPJacobianErrorSE3(contextMode mode, vx_context
     return statusOf([&] {
         const Image& in = checked(depth, U016);
         const Matrix& from = checked(points, VX_TYPE_FLOAT32);
-        const Matrix& p = checked(pose, VX_TYPE_FLOAT32);
-        const Array& c = checked(camera, VX_TYPE_FLOAT32, VX_ERROR_INVALID_PARAMETERS);
-        Array& d = checked(squaredDistances, VX_TYPE_FLOAT32, VX_ERROR_INVALID_PARAMETERS);
-        Array& r = checked(residuals, VX_TYPE_FLOAT32, VX_ERROR_INVALID_PARAMETERS);
-        return runICPJacobianErrorSE3(mode, in, from, p, c, threshold, d, r, checked(jacobian, VX_TYPE_FLOAT32));
+        const Matrix& poseMatrix = checked(pose, VX_TYPE_FLOAT32);
+        const Array& cameraArray = checked(camera, VX_TYPE_FLOAT32, VX_ERROR_INVALID_PARAMETERS);
+        Array& squareArray = checked(squaredDistances, VX_TYPE_FLOAT32, VX_ERROR_INVALID_PARAMETERS);
+        Array& residualArray = checked(residuals, VX_TYPE_FLOAT32, VX_ERROR_INVALID_PARAMETERS);
+        return runICPJacobianErrorSE3(mode, in, from, poseMatrix, cameraArray, threshold, squareArray, residualArray,
+                                      checked(jacobian, VX_TYPE_FLOAT32));
     });
 }
 

@@ -13,10 +13,13 @@ ZEL_API s32 zelImageDetectEdgePixels(contextMode mode, const s16* gradients, con
                        spacing, threshold, most, found, pixels);
 }
 
-/// The part of a range that the search can use, since it begins at 2 and looks at the neighbours.
+namespace {
 struct Range {
     u32 start, length;
 };
+} // namespace
+
+/// The part of a range that the search can use, since it begins at 2 and looks at the neighbours.
 static Range searched(u32 start, u32 end, u32 size)
 {
     require(end >= start);
@@ -31,17 +34,15 @@ static vx_status runImageDetectEdgePixels(contextMode mode, const Image& gradien
     const u32 width = gradients.width / 2, height = gradients.height;
     const Range x = searched(rect.start_x, rect.end_x, width), y = searched(rect.start_y, rect.end_y, height);
     const auto g = view<s16>(gradients, std::size_t(2) * width, height);
-    const u32 stride = g.stride % sizeof(u32) ? 4 * width : g.stride;
+    constexpr u32 pixelBytes = sizeof(u32); // of a magnitude, and of a pair of gradients
+    const u32 stride = g.stride % pixelBytes ? pixelBytes * width : g.stride;
     const AtStride pairs(g, 2 * width, height, stride);
     const AtStride lengths(view<u32>(magnitudes, width, height), width, height, stride);
-    const Untyped places{items<vx_coordinates2d_t>(edges)};
-    u32 found = 0;
-    const vx_status status = withFallback(dspIfMultiplesOf8(mode, {gradients.width}), [&](contextMode m) {
-        found = 0;
-        return zelImageDetectEdgePixels(m, pairs.data(), lengths.data(), stride / 4, x.start, y.start, x.length, y.length,
-                                        spacing, threshold, capacityOf({&edges}), &found, places);
-    });
-    return publish(status, found, {&edges});
+    const auto search = [&](contextMode m, vx_coordinates2d_t* places, u32 most, u32* found) {
+        return zelImageDetectEdgePixels(m, pairs.data(), lengths.data(), stride / pixelBytes, x.start, y.start, x.length,
+                                        y.length, spacing, threshold, most, found, Untyped{places});
+    };
+    return fillArray<vx_coordinates2d_t>(dspIfMultiplesOf8(mode, {gradients.width}), edges, nullptr, search);
 }
 
 static vx_status extZelImageDetectEdgePixelsAll(contextMode mode, const Arguments& args)

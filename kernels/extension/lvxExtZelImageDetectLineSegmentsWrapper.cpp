@@ -13,15 +13,17 @@ ZEL_API s32 zelImageDetectLineSegments(contextMode mode, const zelPyramidLevel_v
                        most, indices, lines, found, maxAngle);
 }
 
+namespace {
 /// maxAngle is the cosine of the angle by which a line may bend.
 struct SegmentSettings {
     u32 blur;
     f32 maxAngle;
     u32 minLength, minMagnitude;
 };
+} // namespace
 
-static vx_status runImageDetectLineSegments(contextMode mode, const Pyramid& pyramid, const SegmentSettings& c, Array* indices,
-                                            Array& segments)
+static vx_status runImageDetectLineSegments(contextMode mode, const Pyramid& pyramid, const SegmentSettings& settings,
+                                            Array* indices, Array& segments)
 {
     std::vector<zelPyramidLevel_v2> levels;
     for (const Image* image : pyramid.levelImages) {
@@ -36,8 +38,8 @@ static vx_status runImageDetectLineSegments(contextMode mode, const Pyramid& pyr
     u32 found = 0;
     const vx_status status = withFallback(mode, [&](contextMode m) {
         found = 0;
-        return zelImageDetectLineSegments(m, levels.data(), u32(levels.size()), c.blur, c.maxAngle, c.minLength, c.minMagnitude,
-                                          most, places, lines, &found);
+        return zelImageDetectLineSegments(m, levels.data(), u32(levels.size()), settings.blur, settings.maxAngle,
+                                          settings.minLength, settings.minMagnitude, most, places, lines, &found);
     });
     if (indices) publish(status, indices->capacity, {indices});
     return publish(status, found, {&segments});

@@ -1,4 +1,5 @@
 // The way back from an affine transform.
+#include "kernels/extension/geometry.h"
 #include "kernels/kernel_frame.h"
 
 namespace tvk::openvx {
@@ -12,9 +13,9 @@ ZEL_API s32 zelInvertAffineTransform(contextMode mode, const f32* transform, f32
 
 static vx_status runInvertAffineTransform(contextMode mode, const Matrix& transform, Matrix& inverse)
 {
-    const f32* const t = items<f32>(transform, 6);
-    f32* const i = items<f32>(inverse, 9);
-    return withFallback(mode, [&](contextMode m) { return zelInvertAffineTransform(m, t, i); });
+    const f32* const from = items<f32>(transform, floatsOfAffineTransform);
+    f32* const to = items<f32>(inverse, floatsOf3x3Matrix);
+    return withFallback(mode, [&](contextMode m) { return zelInvertAffineTransform(m, from, to); });
 }
 
 static vx_status extZelInvertAffineTransformAll(contextMode mode, const Arguments& args)

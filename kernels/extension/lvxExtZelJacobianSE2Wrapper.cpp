@@ -1,4 +1,5 @@
 // How an image should move and turn to match a reference.
+#include "kernels/extension/geometry.h"
 #include "kernels/kernel_frame.h"
 
 namespace tvk::openvx {
@@ -14,6 +15,9 @@ ZEL_API s32 zelJacobianSE2(contextMode mode, const u8* reference, const u16* reg
                        stride, matrix, vector, error, pixels);
 }
 
+/// Two for the shift and one for the turn.
+static constexpr u32 unknowns = 3;
+
 static vx_status runJacobianSE2(contextMode mode, const Image& reference, const Array& region, const Image& current,
                                 const Image& gradientX, const Image& gradientY, Matrix& matrix, Array& vector, Scalar& error,
                                 Scalar& count)
@@ -23,23 +27,24 @@ static vx_status runJacobianSE2(contextMode mode, const Image& reference, const 
 
     const u16* const columns = items<u16>(region, 2 * std::size_t(height)); // first and last column of each row
     for (u32 y = 0; y < height; ++y) require(columns[2 * y + 1] <= width);
-    const auto c = view<u8>(current, width, height);
-    const AtStride r(view<u8>(reference, width, height), width, height, c.stride);
-    const AtStride gx(view<s16>(gradientX, width, height), width, height, 2 * c.stride);
-    const AtStride gy(view<s16>(gradientY, width, height), width, height, 2 * c.stride);
+    const auto currentRows = view<u8>(current, width, height);
+    const AtStride referenceRows(view<u8>(reference, width, height), width, height, currentRows.stride);
+    const AtStride gx(view<s16>(gradientX, width, height), width, height, 2 * currentRows.stride);
+    const AtStride gy(view<s16>(gradientY, width, height), width, height, 2 * currentRows.stride);
 
-    f32 *const m = items<f32>(matrix, 9), *const v = items<f32>(vector, 3);
+    f32* const matrixItems = items<f32>(matrix, floatsOf3x3Matrix);
+    f32* const vectorItems = items<f32>(vector, unknowns);
     f32 sum = 0;
     u32 pixels = 0;
-    std::fill_n(m, 9, 0.0f); // stays so when a size is odd, for which nothing is computed
-    std::fill_n(v, 3, 0.0f);
+    std::fill_n(matrixItems, floatsOf3x3Matrix, 0.0f); // stays so when a size is odd, for which nothing is computed
+    std::fill_n(vectorItems, unknowns, 0.0f);
     const vx_status status = withFallback(mode, [&](contextMode target) {
-        return zelJacobianSE2(target, r.data(), columns, c.data, gx.data(), gy.data(), width, height, c.stride, m, v, &sum,
-                              &pixels);
+        return zelJacobianSE2(target, referenceRows.data(), columns, currentRows.data, gx.data(), gy.data(), width, height,
+                              currentRows.stride, matrixItems, vectorItems, &sum, &pixels);
     });
     error.set(sum);
     count.set(pixels);
-    return publish(status, 3, {&vector});
+    return publish(status, unknowns, {&vector});
 }
 
 static vx_status extZelJacobianSE2All(contextMode mode, const Arguments& args)
@@ -51,7 +56,7 @@ static vx_status extZelJacobianSE2All(contextMode mode, const Arguments& args)
 
 static void extZelJacobianSE2OutputValidator(const Arguments&, u32, MetaFormat& output)
 {
-    output.matrixRows = output.matrixColumns = output.arrayCapacity = 3;
+    output.matrixRows = output.matrixColumns = output.arrayCapacity = unknowns;
 }
 
 extern constinit const StockKernelNative g_kernelExtZelJacobianSE2{
@@ -79,16 +84,17 @@ VX_EXPORT vx_status vxuTvkExtZelJacobianSE2(contextMode mode, vx_context, vx_ima
                                             vx_scalar error, vx_scalar count)
 {
     return statusOf([&] {
-        const Image& r = checked(reference, U008);
-        const Image& c = checked(current, U008, VX_ERROR_INVALID_PARAMETERS);
-        require(sameSize(r, c));
+        const Image& referenceImage = checked(reference, U008);
+        const Image& currentImage = checked(current, U008, VX_ERROR_INVALID_PARAMETERS);
+        require(sameSize(referenceImage, currentImage));
         const Image& gx = checked(gradientX, S016);
         const Image& gy = checked(gradientY, S016);
         const Array& columns = checked(region, VX_TYPE_UINT16, VX_ERROR_INVALID_PARAMETERS);
-        Matrix& m = checked(matrix, VX_TYPE_FLOAT32);
-        Array& v = checked(vector, VX_TYPE_FLOAT32);
-        Scalar& e = checked(error, VX_TYPE_FLOAT32);
-        return runJacobianSE2(mode, r, columns, c, gx, gy, m, v, e, checked(count, VX_TYPE_UINT32));
+        Matrix& outMatrix = checked(matrix, VX_TYPE_FLOAT32);
+        Array& outVector = checked(vector, VX_TYPE_FLOAT32);
+        Scalar& outError = checked(error, VX_TYPE_FLOAT32);
+        return runJacobianSE2(mode, referenceImage, columns, currentImage, gx, gy, outMatrix, outVector, outError,
+                              checked(count, VX_TYPE_UINT32));
     });
 }
 

@@ -36,6 +36,7 @@ static u32 pixelType(const Image& in)
     return 0;
 }
 
+namespace {
 /// One of the extremes: its value in the pixels' type, and its places.
 class Extreme {
 public:
@@ -45,7 +46,7 @@ public:
     {
         require(xs && ys, VX_ERROR_NO_MEMORY);
     }
-    void publishIf(vx_status status)
+    void publishResult(vx_status status)
     {
         const u32 listed = std::min(count, room);
         publish(status, listed, {&places_});
@@ -64,6 +65,7 @@ private:
     Array& places_;
     vx_coordinates2d_t* points_;
 };
+} // namespace
 
 static vx_status runMinMaxLoc(contextMode mode, const Image& in, Scalar& smallest, Scalar& largest, Array& smallestAt,
                               Array& largestAt)
@@ -74,7 +76,8 @@ static vx_status runMinMaxLoc(contextMode mode, const Image& in, Scalar& smalles
         return zelMinMaxLoc(m, s.data, in.width, in.height, s.stride, in.format, &low.value, &high.value, low.xs.data(),
                             low.ys.data(), high.xs.data(), high.ys.data(), &low.count, &high.count, low.room, high.room);
     });
-    low.publishIf(status), high.publishIf(status);
+    low.publishResult(status);
+    high.publishResult(status);
     return status;
 }
 

@@ -3,11 +3,8 @@
 
 namespace tvk::openvx {
 
-/// The two versions of a function that runs several threads on the CPU.
-#define ZEL_THREADED(function) function##MTC, function##Q, function##MTC
-
 /// Finds stable regions. An image or settings for which there is no detector give none. The detector is made, used and
-/// released on one side, for the CPU can't read one of the DSP.
+/// released on one side, for the CPU can't read one of the DSP. On the CPU the versions with several threads (MTC) search.
 ZEL_API s32 zelMser(contextMode mode, const u8* src, u32 width, u32 height, u32 stride, u32 delta, u32 minArea, u32 maxArea,
                     f32 maxVariation, f32 minDiversity, u32 variant, u32 maxContours, u32* numContours, u16* recArray,
                     u32* staPointsInPath, u32* numPointsInContour, u32 pathArraySize, u16* pathArray, u32 pointsArraySize,
@@ -30,59 +27,67 @@ ZEL_API s32 zelMser(contextMode mode, const u8* src, u32 width, u32 height, u32 
 
     switch (variant) {
     case VX_EXT_ORV_MSER:
-        status = callForValue(done, mode, ZEL_THREADED(zelMseru8_v2), detector, src, width, height, stride, maxContours,
-                              numContours, recArray, numPointsInContour, pointsArraySize, pointsArray);
+        status = callForValue(done, mode, zelMseru8_v2MTC, zelMseru8_v2Q, zelMseru8_v2MTC, detector, src, width, height, stride,
+                              maxContours, numContours, recArray, numPointsInContour, pointsArraySize, pointsArray);
         break;
     case VX_EXT_ORV_MSER_EXT:
-        status = callForValue(done, mode, ZEL_THREADED(zelMserExtu8_v3), detector, src, width, height, stride, maxContours,
-                              numContours, recArray, staPointsInPath, numPointsInContour, pathArraySize, pathArray,
-                              contourVariation, contourPolarity, contourNodeId, contourNodeCounter);
+        status = callForValue(done, mode, zelMserExtu8_v3MTC, zelMserExtu8_v3Q, zelMserExtu8_v3MTC, detector, src, width,
+                              height, stride, maxContours, numContours, recArray, staPointsInPath, numPointsInContour,
+                              pathArraySize, pathArray, contourVariation, contourPolarity, contourNodeId, contourNodeCounter);
         break;
     case VX_EXT_ORV_MSER_NN8:
-        status = callForValue(done, mode, ZEL_THREADED(zelMserNN8u8), detector, src, width, height, stride, maxContours,
-                              numContours, recArray, numPointsInContour, pointsArraySize, pointsArray);
+        status = callForValue(done, mode, zelMserNN8u8MTC, zelMserNN8u8Q, zelMserNN8u8MTC, detector, src, width, height, stride,
+                              maxContours, numContours, recArray, numPointsInContour, pointsArraySize, pointsArray);
         break;
     case VX_EXT_ORV_MSER_EXT_NN8:
-        status = callForValue(done, mode, ZEL_THREADED(zelMserExtNN8u8), detector, src, width, height, stride, maxContours,
-                              numContours, recArray, numPointsInContour, pointsArraySize, pointsArray, contourVariation,
-                              contourPolarity, contourNodeId, contourNodeCounter);
+        status = callForValue(done, mode, zelMserExtNN8u8MTC, zelMserExtNN8u8Q, zelMserExtNN8u8MTC, detector, src, width,
+                              height, stride, maxContours, numContours, recArray, numPointsInContour, pointsArraySize,
+                              pointsArray, contourVariation, contourPolarity, contourNodeId, contourNodeCounter);
     }
     callVersion(mode, zelMserReleaseFxpC, zelMserReleaseQ, zelMserReleaseFxpC, detector);
     return status;
 }
 
+namespace {
 /// The arrays of the results. Only `sizes` and `points` have to be there.
 struct Regions {
     Array *boxes, *sizes, *points, *starts, *variations, *polarities, *nodes, *nodeCounters;
 };
+} // namespace
 
-static vx_status runMser(contextMode mode, vx_enum variant, vx_ext_ORV_mser_config_t c, const Image& in, const Regions& r)
+static constexpr std::size_t valuesPerBox = 4;
+
+static vx_status runMser(contextMode mode, vx_enum variant, vx_ext_ORV_mser_config_t config, const Image& in,
+                         const Regions& regions)
 {
-    const u32 width = in.width, height = in.height, most = capacityOf({r.sizes});
+    const u32 width = in.width, height = in.height, most = capacityOf({regions.sizes});
     const std::size_t pixels = std::size_t(width) * height;
     const bool isPath = variant == VX_EXT_ORV_MSER_EXT;
-    require(!isPath || r.starts);
+    require(!isPath || regions.starts);
     const auto s = view<u8>(in, width, height);
-    u32* const sizes = items<u32>(r.sizes);
-    u16* const points = items<u16>(r.points, isPath ? 4 * pixels : 0);
-    u16* const boxes = items<u16>(r.boxes, 4 * std::size_t(most));
-    u32 *const starts = items<u32>(r.starts, most), *const variations = items<u32>(r.variations, most);
-    s8* const polarities = items<s8>(r.polarities, most);
-    u32 *const nodes = items<u32>(r.nodes, most), *const counters = items<u32>(r.nodeCounters, most);
+    u32* const sizes = items<u32>(regions.sizes);
+    u16* const points = items<u16>(regions.points, isPath ? 4 * pixels : 0);
+    u16* const boxes = items<u16>(regions.boxes, valuesPerBox * most);
+    u32* const starts = items<u32>(regions.starts, most);
+    u32* const variations = items<u32>(regions.variations, most);
+    s8* const polarities = items<s8>(regions.polarities, most);
+    u32* const nodes = items<u32>(regions.nodes, most);
+    u32* const counters = items<u32>(regions.nodeCounters, most);
 
     // These show their whole capacity.
-    Array* const whole[] = {r.boxes, r.points, r.variations, r.polarities, r.nodes, r.nodeCounters};
+    Array* const whole[] = {regions.boxes,      regions.points, regions.variations,
+                            regions.polarities, regions.nodes,  regions.nodeCounters};
     u32 found = 0;
     const vx_status status = withFallback(dspIfMultiplesOf8(mode, {width}), [&](contextMode m) {
         for (Array* array : whole)
             if (array) std::ranges::fill(allBytes(*array), 0);
-        return zelMser(m, s.data, width, height, s.stride, c.delta, c.minArea, c.maxArea, c.maxVariation, c.minDiversity,
-                       u32(variant), most, &found, boxes, starts, sizes, u32(4 * pixels), points,
-                       u32(std::min(pixels, r.points->capacity / 2)), points, variations, polarities, nodes, counters);
+        return zelMser(m, s.data, width, height, s.stride, config.delta, config.minArea, config.maxArea, config.maxVariation,
+                       config.minDiversity, u32(variant), most, &found, boxes, starts, sizes, u32(4 * pixels), points,
+                       u32(std::min(pixels, regions.points->capacity / 2)), points, variations, polarities, nodes, counters);
     });
     for (Array* array : whole)
         if (array) publish(status, array->capacity, {array});
-    return publish(status, found, {r.sizes, r.starts});
+    return publish(status, found, {regions.sizes, regions.starts});
 }
 
 static vx_status extZelMserAll(contextMode mode, const Arguments& args)
@@ -101,14 +106,18 @@ static void extZelMserInputValidator(const Arguments& args)
     require(variant != VX_EXT_ORV_MSER_EXT || args.find<Array>(10));
 }
 
+/// The indices of the outputs that have rules of their own. The others have one item for each region.
+static constexpr u32 boxesIndex = 7, sizesIndex = 8, pointsIndex = 9;
+
 /// The capacity of the sizes. Where that is left open, as many as the other arrays have room for.
 static std::size_t mostRegions(const Arguments& args)
 {
-    if (const std::size_t capacity = args.get<Array>(8).capacity) return capacity;
+    if (const std::size_t capacity = args.get<Array>(sizesIndex).capacity) return capacity;
     std::size_t most = 100; // if none of them says
     for (const u32 index : {7, 10, 11, 12, 13, 14}) {
         const Array* const array = args.find<Array>(index);
-        if (array && array->capacity) most = std::min(most, index == 7 ? array->capacity / 4 : array->capacity);
+        if (array && array->capacity)
+            most = std::min(most, index == boxesIndex ? array->capacity / valuesPerBox : array->capacity);
     }
     return std::max<std::size_t>(most, 1);
 }
@@ -117,10 +126,10 @@ static void extZelMserOutputValidator(const Arguments& args, u32 index, MetaForm
 {
     const Image& in = args.get<Image>(6);
     const std::size_t pixels = std::size_t(in.width) * in.height;
-    if (index == 7) output.arrayCapacity = 4 * mostRegions(args);
-    else if (index != 9) output.arrayCapacity = mostRegions(args);
+    if (index == boxesIndex) output.arrayCapacity = valuesPerBox * mostRegions(args);
+    else if (index != pointsIndex) output.arrayCapacity = mostRegions(args);
     else if (args.value<vx_enum>(0) == VX_EXT_ORV_MSER_EXT) output.arrayCapacity = 4 * pixels;
-    else if (args.get<Array>(9).capacity == 0) output.arrayCapacity = 2 * pixels; // left open
+    else if (args.get<Array>(pointsIndex).capacity == 0) output.arrayCapacity = 2 * pixels; // left open
 }
 
 extern constinit const StockKernelNative g_kernelExtZelMser{

@@ -4,6 +4,15 @@
 
 namespace tvk::openvx {
 
+// What the searches return when there is nothing to find. Each kind of search has numbers of its own, which are no zelStatus.
+namespace {
+enum OnePatchResult : s32 { leavesImage = 2, nothingAlike, flatPatch, flatWindow };
+enum ManyPatchesResult : s32 { oneFitsNowhere = 1, oneIsFlatOrNearEdge = 3 };
+} // namespace
+
+/// A search on a circle or a square takes patches of this width and height only.
+static constexpr u32 singlePatchSide = 8;
+
 /// Searches the first patch on a circle or a square around the first centre, or every patch on a rectangle around its own.
 ZEL_API s32 zelNCCPatch(contextMode mode, const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, const u8* patches,
                         u32 patchWidth, u32 patchHeight, u32 patchCount, u32 method, const u32* centreX, const u32* centreY,
@@ -15,17 +24,23 @@ ZEL_API s32 zelNCCPatch(contextMode mode, const u8* src, u32 srcWidth, u32 srcHe
     s32* const scores = reinterpret_cast<s32*>(bestNCC);
     const auto search = [&](auto size, u32 reach, auto... versions) -> u32 {
         // These functions take the row stride for the width and know 65535 rows.
-        const u32 height = std::min(srcHeight, 65535u);
-        if (srcStride > 65535 || *centreX + u64(reach) + 4 >= srcWidth || *centreY + u64(reach) + 4 >= height) return 2;
+        const u32 height = std::min<u32>(srcHeight, UINT16_MAX);
+        const u64 margin = u64(reach) + singlePatchSide / 2;
+        if (srcStride > UINT16_MAX || *centreX + margin >= srcWidth || *centreY + margin >= height) return leavesImage;
         u16 x = 0, y = 0;
         const u32 status = callVersion(mode, versions..., patches, src, u16(srcStride), u16(height), u16(*centreX),
                                        u16(*centreY), size, filterLowVariance, &x, &y, scores, findSubPixel, subX, subY);
-        *bestX = x, *bestY = y;
+        *bestX = x;
+        *bestY = y;
         return status;
     };
+    // The functions refuse these sizes. Larger ones are cut down to them, so that they don't wrap around in 16 bits.
+    constexpr u32 refusedRadius = 10, refusedSide = 20;
     switch (method) {
-    case VX_EXT_ORV_NCC_PATCH_CIRCLE: return search(u16(std::min(radius, 10u)), radius, ZEL_VERSIONS(zelNCCPatchOnCircle8x8u8));
-    case VX_EXT_ORV_NCC_PATCH_SQUARE: return search(s16(std::min(side, 20u)), side / 2, ZEL_VERSIONS(zelNCCPatchOnSquare8x8u8));
+    case VX_EXT_ORV_NCC_PATCH_CIRCLE:
+        return search(u16(std::min(radius, refusedRadius)), radius, ZEL_VERSIONS(zelNCCPatchOnCircle8x8u8));
+    case VX_EXT_ORV_NCC_PATCH_SQUARE:
+        return search(s16(std::min(side, refusedSide)), side / 2, ZEL_VERSIONS(zelNCCPatchOnSquare8x8u8));
     case VX_EXT_ORV_NCC_PATCH_RECT:
         return callVersion(mode, ZEL_PORTABLE(zelNCCPatchesOnRectu8), patches, patchWidth, patchHeight, src, srcWidth,
                            srcHeight, srcStride, centreX, centreY, searchWidth, searchHeight, filterLowVariance, bestX, bestY,
@@ -34,10 +49,31 @@ ZEL_API s32 zelNCCPatch(contextMode mode, const u8* src, u32 srcWidth, u32 srcHe
     return ZELVI_ERROR_BAD_PARAMETER;
 }
 
-/// What the search returns when there is nothing to find: no room around a centre, or no contrast.
 static bool isNothing(vx_enum method, vx_status status)
 {
-    return method == VX_EXT_ORV_NCC_PATCH_RECT ? status == 1 || status == 3 : status >= 2 && status <= 5;
+    if (method == VX_EXT_ORV_NCC_PATCH_RECT) return status == oneFitsNowhere || status == oneIsFlatOrNearEdge;
+    return status >= leavesImage && status <= flatWindow;
+}
+
+static const Matrix& patchAt(const ObjectArray& patches, u32 index)
+{
+    const Matrix* matrix = as<Matrix>(patches.items[index]);
+    require(matrix && matrix->dataType == VX_TYPE_UINT8);
+    return *matrix;
+}
+
+/// The pixels of the first patches, one after the other. All have to be of one size.
+static std::vector<u8> joinPatches(const ObjectArray& patches, u32 count)
+{
+    const Matrix& first = patchAt(patches, 0);
+    std::vector<u8> pixels;
+    for (u32 i = 0; i < count; ++i) {
+        const Matrix& patch = patchAt(patches, i);
+        require(patch.columns == first.columns && patch.rows == first.rows);
+        const u8* const data = items<u8>(patch);
+        pixels.insert(pixels.end(), data, data + patch.columns * patch.rows);
+    }
+    return pixels;
 }
 
 static vx_status runNCCPatch(contextMode mode, const Image& in, const ObjectArray& patches, vx_enum method, u32 extent,
@@ -51,22 +87,16 @@ static vx_status runNCCPatch(contextMode mode, const Image& in, const ObjectArra
     require(count > 0);
 
     const auto s = view<u8>(in, in.width, in.height);
-    const auto patch = [&](u32 i) -> const Matrix& {
-        const Matrix* matrix = as<Matrix>(patches.items[i]);
-        require(matrix && matrix->dataType == VX_TYPE_UINT8);
-        return *matrix;
-    };
-    const std::size_t columns = patch(0).columns, rows = patch(0).rows;
-    require(!single || (columns == 8 && rows == 8));
-    std::vector<u8> pixels;
-    std::vector<u32> x, y, bestX(count), bestY(count);
-    std::vector<f32> subX(count), subY(count);
+    const std::size_t columns = patchAt(patches, 0).columns, rows = patchAt(patches, 0).rows;
+    require(!single || (columns == singlePatchSide && rows == singlePatchSide));
     const auto* const centre = items<vx_coordinates2d_t>(centres);
+    const std::vector<u8> pixels = joinPatches(patches, count);
+
+    std::vector<u32> x(count), y(count), bestX(count), bestY(count);
+    std::vector<f32> subX(count), subY(count);
     for (u32 i = 0; i < count; ++i) {
-        require(patch(i).columns == columns && patch(i).rows == rows);
-        const u8* const data = items<u8>(patch(i));
-        pixels.insert(pixels.end(), data, data + columns * rows);
-        x.push_back(centre[i].x), y.push_back(centre[i].y);
+        x[i] = centre[i].x;
+        y[i] = centre[i].y;
     }
 
     auto* const position = items<vx_coordinates2d_t>(positions);
@@ -82,7 +112,10 @@ static vx_status runNCCPatch(contextMode mode, const Image& in, const ObjectArra
                            x.data(), y.data(), extent, extent, extent, height, filterLowVariance, bestX.data(), bestY.data(),
                            score, findSubPixel, subX.data(), subY.data());
     });
-    for (u32 i = 0; i < count; ++i) position[i] = {bestX[i], bestY[i]}, subPixel[i] = {subX[i], subY[i]};
+    for (u32 i = 0; i < count; ++i) {
+        position[i] = {bestX[i], bestY[i]};
+        subPixel[i] = {subX[i], subY[i]};
+    }
     for (Array* array : {&positions, &scores, &subPixels}) array->itemCount = array->capacity;
     return status;
 }
@@ -137,12 +170,12 @@ VX_EXPORT vx_status vxuTvkExtZelNCCPatch(contextMode mode, vx_context, vx_image 
 {
     return statusOf([&] {
         const Image& in = checked(image, U008);
-        const ObjectArray& p = checked(patches);
-        require(p.itemType() == VX_TYPE_MATRIX, VX_ERROR_INVALID_REFERENCE);
-        const Array& c = checked(centres);
+        const ObjectArray& patchArray = checked(patches);
+        require(patchArray.itemType() == VX_TYPE_MATRIX, VX_ERROR_INVALID_REFERENCE);
+        const Array& centreArray = checked(centres);
         Array &best = checked(positions), &values = checked(scores);
-        return runNCCPatch(mode, in, p, method, range.search_width, range.search_height, filterLowVariance, findSubPixel, c,
-                           best, values, checked(subPixels));
+        return runNCCPatch(mode, in, patchArray, method, range.search_width, range.search_height, filterLowVariance,
+                           findSubPixel, centreArray, best, values, checked(subPixels));
     });
 }
 

@@ -20,9 +20,9 @@ static vx_status runOr(contextMode mode, const Image& in1, const Image& in2, con
     const u32 stride = std::min(first.stride, second.stride);
     const AtStride a(first, width, height, stride), b(second, width, height, stride);
     require(!mask || (mask->columns == width && mask->rows == height));
-    const u8* const m = items<u8>(mask);
+    const u8* const marks = items<u8>(mask);
     return withFallback(dspIfMultiplesOf8(mode, {in1.width, in2.width}), [&](contextMode target) {
-        return zelOr(target, a.data(), b.data(), width, height, stride, d.data, d.stride, m, m ? width : 0);
+        return zelOr(target, a.data(), b.data(), width, height, stride, d.data, d.stride, marks, marks ? width : 0);
     });
 }
 

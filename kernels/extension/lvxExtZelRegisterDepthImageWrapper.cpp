@@ -1,4 +1,5 @@
 // A depth image as another camera would see it.
+#include "kernels/extension/geometry.h"
 #include "kernels/kernel_frame.h"
 
 namespace tvk::openvx {
@@ -19,10 +20,12 @@ static vx_status runRegisterDepthImage(contextMode mode, const Image& depth, con
     const u32 width = depth.width, height = depth.height;
     const auto s = view<f32>(depth, width, height);
     const auto d = view<f32>(registered, width, height);
-    const f32 *const i = items<f32>(inverseCamera, 9), *const c = items<f32>(camera, 9);
-    const f32 *const r = items<f32>(rotation, 9), *const t = items<f32>(translation, 3);
+    const f32* const toRays = items<f32>(inverseCamera, floatsOf3x3Matrix);
+    const f32* const toPixels = items<f32>(camera, floatsOf3x3Matrix);
+    const f32* const turn = items<f32>(rotation, floatsOf3x3Matrix);
+    const f32* const shift = items<f32>(translation, floatsOfSpacePoint);
     return withFallback(dspIfMultiplesOf8(mode, {width, registered.width}), [&](contextMode m) {
-        return zelRegisterDepthImage(m, s.data, width, height, s.stride, i, c, r, t, d.data, d.stride);
+        return zelRegisterDepthImage(m, s.data, width, height, s.stride, toRays, toPixels, turn, shift, d.data, d.stride);
     });
 }
 
@@ -34,8 +37,8 @@ static vx_status extRegisterDepthImageAll(contextMode mode, const Arguments& arg
 
 static void extRegisterDepthImageInputValidator(const Arguments& args)
 {
-    for (u32 index : {1, 2, 3}) require(args.get<Array>(index).itemCount == 9);
-    require(args.get<Array>(4).itemCount == 3);
+    for (u32 index : {1, 2, 3}) require(args.get<Array>(index).itemCount == floatsOf3x3Matrix);
+    require(args.get<Array>(4).itemCount == floatsOfSpacePoint);
 }
 
 extern constinit const StockKernelNative g_kernelExtZelRegisterDepthImage{
@@ -67,13 +70,13 @@ VX_EXPORT vx_status vxuTvkExtZelRegisterDepthImage(contextMode mode, vx_context,
             require(array.itemCount == count, VX_ERROR_INVALID_FORMAT);
             return array;
         };
-        const Array& i = numbers(inverseCamera, 9);
-        const Array& c = numbers(camera, 9);
-        const Array& r = numbers(rotation, 9);
-        const Array& t = numbers(translation, 3);
+        const Array& toRays = numbers(inverseCamera, floatsOf3x3Matrix);
+        const Array& toPixels = numbers(camera, floatsOf3x3Matrix);
+        const Array& turn = numbers(rotation, floatsOf3x3Matrix);
+        const Array& shift = numbers(translation, floatsOfSpacePoint);
         Image& out = checked(registered, F032);
         require(sameSize(in, out), VX_ERROR_INVALID_FORMAT);
-        return runRegisterDepthImage(mode, in, i, c, r, t, out);
+        return runRegisterDepthImage(mode, in, toRays, toPixels, turn, shift, out);
     });
 }
 

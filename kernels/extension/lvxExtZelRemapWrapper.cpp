@@ -47,7 +47,10 @@ static void extRemapOutputValidator(const Arguments& args, u32, MetaFormat& outp
 {
     const Matrix &mapX = args.get<Matrix>(2), &mapY = args.get<Matrix>(3);
     const u32 width = u32(mapX.columns), height = u32(std::min(mapX.rows, mapY.rows));
-    if (!output.imageWidth || !output.imageHeight) output.imageWidth = width, output.imageHeight = height;
+    if (!output.imageWidth || !output.imageHeight) {
+        output.imageWidth = width;
+        output.imageHeight = height;
+    }
     require(output.imageWidth <= width && output.imageHeight <= height);
 }
 

@@ -18,12 +18,13 @@ ZEL_API s32 zelRotateImage(contextMode mode, u32 format, u32 width, u32 height, 
                        dstStride1, degree);
 }
 
+static bool isAngle(vx_enum angle) { return angle >= VX_EXT_ORV_ROTATE_90 && angle <= VX_EXT_ORV_ROTATE_270; }
 static bool canTurn(const Image& in) { return isPacked(in, {U008}) || in.format == NV12; }
 
 /// A grey image may also become the luma of another. An image with chroma needs an output that has some, too.
 static vx_status runRotateImage(contextMode mode, vx_enum angle, const Image& in, Image& out)
 {
-    require(angle >= VX_EXT_ORV_ROTATE_90 && angle <= VX_EXT_ORV_ROTATE_270 && canTurn(out));
+    require(isAngle(angle) && canTurn(out));
     const auto turned = [&](u32 plane) {
         const u32 width = in.planes[plane].width, height = in.planes[plane].height;
         return angle == VX_EXT_ORV_ROTATE_180 ? pixels(out, width, height, plane) : pixels(out, height, width, plane);
@@ -47,7 +48,7 @@ static vx_status extRotateImageAll(contextMode mode, const Arguments& args)
 static void extRotateImageInputValidator(const Arguments& args)
 {
     const vx_enum angle = args.value<vx_enum>(0);
-    require(angle >= VX_EXT_ORV_ROTATE_90 && angle <= VX_EXT_ORV_ROTATE_270 && canTurn(args.get<Image>(1)));
+    require(isAngle(angle) && canTurn(args.get<Image>(1)));
 }
 
 static void extRotateImageOutputValidator(const Arguments& args, u32, MetaFormat& output)

@@ -29,7 +29,9 @@ static vx_status runSVD(contextMode mode, const Matrix& a, Array& values, Matrix
     const vx_size m = a.rows, n = a.columns;
     require(u.rows == m && u.columns == n && vt.rows == n && vt.columns == n);
     const f32* const A = items<f32>(a);
-    f32 *const w = items<f32>(values, n), *const U = items<f32>(u), *const V = items<f32>(vt);
+    f32* const w = items<f32>(values, n);
+    f32* const U = items<f32>(u);
+    f32* const V = items<f32>(vt);
     values.itemCount = 0;
     const vx_status status = withFallback(mode, [&](contextMode target) { return zelSVD(target, A, u32(m), u32(n), w, U, V); });
     if (status == VX_SUCCESS && m < n) padFactors(m, n, w, U, V);
@@ -46,7 +48,8 @@ static void extZelSVDOutputValidator(const Arguments& args, u32 index, MetaForma
 {
     const Matrix& a = args.get<Matrix>(0);
     output.arrayCapacity = a.columns;
-    output.matrixColumns = a.columns, output.matrixRows = index == 2 ? a.rows : a.columns;
+    output.matrixColumns = a.columns;
+    output.matrixRows = index == 2 ? a.rows : a.columns;
 }
 
 extern constinit const StockKernelNative g_kernelExtZelSVD{

@@ -15,27 +15,37 @@ ZEL_API s32 zelSVMPredict2Class(contextMode mode, u32 kernel, u32 degree, f32 ga
 
 static bool canPredict(vx_enum method) { return method >= VX_EXT_ORV_SVM_LINEAR && method <= VX_EXT_ORV_SVM_SIGMOID; }
 
+namespace {
 /// The constants of the function that compares two vectors, and the offset of the boundary.
 struct Model {
     vx_enum method;
     u32 degree;
     f32 gamma, coef0, rho;
 };
+} // namespace
+
+/// The polynomial method predicts like the linear one.
+static u32 kernelOf(vx_enum method)
+{
+    if (method == VX_EXT_ORV_SVM_RBF) return ZELVI_SVM_RBF;
+    return method == VX_EXT_ORV_SVM_SIGMOID ? ZELVI_SVM_SIGMOID : ZELVI_SVM_LINEAR;
+}
 
 /// Vectors are rows.
 static vx_status runSVMPredict2Class(contextMode mode, const Model& model, const Matrix& vectors, const Array& coefficients,
                                      const Matrix& samples, Array& confidences)
 {
-    static constexpr u32 kernels[] = {0, 0, 2, 3}; // the second method predicts like the first
-    require(canPredict(model.method));             // a scalar may change after the graph's verification
-    const u32 kernel = kernels[model.method - VX_EXT_ORV_SVM_LINEAR];
+    require(canPredict(model.method)); // a scalar may change after the graph's verification
+    const u32 kernel = kernelOf(model.method);
     require(samples.columns >= vectors.columns);
-    const f32 *const v = items<f32>(vectors), *const c = items<f32>(coefficients, vectors.rows), *const s = items<f32>(samples);
+    const f32* const vectorItems = items<f32>(vectors);
+    const f32* const coefficientItems = items<f32>(coefficients, vectors.rows);
+    const f32* const sampleItems = items<f32>(samples);
     f32* const result = items<f32>(confidences, samples.rows);
     const vx_status status = withFallback(mode, [&](contextMode m) {
-        return zelSVMPredict2Class(m, kernel, model.degree, model.gamma, model.coef0, v, u32(vectors.columns),
-                                   u32(vectors.rows), u32(4 * vectors.columns), c, model.rho, s, u32(samples.rows),
-                                   u32(4 * samples.columns), result);
+        return zelSVMPredict2Class(m, kernel, model.degree, model.gamma, model.coef0, vectorItems, u32(vectors.columns),
+                                   u32(vectors.rows), u32(vectors.columns * sizeof(f32)), coefficientItems, model.rho,
+                                   sampleItems, u32(samples.rows), u32(samples.columns * sizeof(f32)), result);
     });
     return publish(status, samples.rows, {&confidences});
 }
@@ -79,12 +89,13 @@ VX_EXPORT vx_status vxuTvkExtZelSVMPredict2Class(contextMode mode, vx_context, v
                                                  vx_array confidences)
 {
     return statusOf([&] {
-        const Matrix& v = checked(vectors, VX_TYPE_FLOAT32);
-        const Array& c = checked(coefficients, VX_TYPE_FLOAT32, VX_ERROR_INVALID_PARAMETERS);
-        const Matrix& s = checked(samples, VX_TYPE_FLOAT32);
+        const Matrix& vectorMatrix = checked(vectors, VX_TYPE_FLOAT32);
+        const Array& coefficientArray = checked(coefficients, VX_TYPE_FLOAT32, VX_ERROR_INVALID_PARAMETERS);
+        const Matrix& sampleMatrix = checked(samples, VX_TYPE_FLOAT32);
         Array& result = checked(confidences, VX_TYPE_FLOAT32, VX_ERROR_INVALID_PARAMETERS);
         require(canPredict(method));
-        return runSVMPredict2Class(mode, {method, degree, gamma, coef0, rho}, v, c, s, result);
+        return runSVMPredict2Class(mode, {method, degree, gamma, coef0, rho}, vectorMatrix, coefficientArray, sampleMatrix,
+                                   result);
     });
 }
 

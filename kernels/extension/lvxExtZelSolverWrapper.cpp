@@ -15,21 +15,20 @@ ZEL_API s32 zelSolver(contextMode mode, vx_enum method, const f32* A, u32 N, u32
     const std::size_t size = std::size_t(N) * N;
     const Scratch<f32> matrix(size), right(N);
     if (!matrix || !right) return ZELVI_ERROR_NO_MEMORY;
-    std::copy_n(A, size, matrix.data()), std::copy_n(b, N, right.data());
-    const auto solve = [&](auto*... versions) { // 1: done
-        return withVersion(mode, versions..., [&](auto* function) {
-            const s32 isSolved = function(matrix.data(), right.data(), Untyped{side}, N, x);
-            return isSolved ? ZELVI_SUCCESS : ZELVI_ERROR_UNSUPPORTED_MODE;
-        });
+    std::copy_n(A, size, matrix.data());
+    std::copy_n(b, N, right.data());
+    const auto solveSymmetric = [&](auto* function) {
+        const s32 isSolved = function(matrix.data(), right.data(), Untyped{side}, N, x);
+        return isSolved ? ZELVI_SUCCESS : ZELVI_ERROR_UNSUPPORTED_MODE;
+    };
+    const auto solveWithPivots = [&](auto* function) {
+        const s32 isFailure = function(matrix.data(), right.data(), N, Untyped{side}, x);
+        return isFailure ? ZELVI_ERROR_UNSUPPORTED_MODE : ZELVI_SUCCESS;
     };
     switch (method) {
-    case VX_EXT_ORV_SOLVE_CHOLESKY: return solve(ZEL_VERSIONS(zelSolveCholeskyf32));
-    case VX_EXT_ORV_SOLVE_LDL: return solve(ZEL_VERSIONS(zelSolveLDLf32));
-    case VX_EXT_ORV_SOLVE_LU:
-        return withVersion(mode, zelSolveLUf32V, zelSolveLUf32V, zelSolveLUf32C, [&](auto* function) { // 0: done
-            const s32 isFailure = function(matrix.data(), right.data(), N, Untyped{side}, x);
-            return isFailure ? ZELVI_ERROR_UNSUPPORTED_MODE : ZELVI_SUCCESS;
-        });
+    case VX_EXT_ORV_SOLVE_CHOLESKY: return withVersion(mode, ZEL_VERSIONS(zelSolveCholeskyf32), solveSymmetric);
+    case VX_EXT_ORV_SOLVE_LDL: return withVersion(mode, ZEL_VERSIONS(zelSolveLDLf32), solveSymmetric);
+    case VX_EXT_ORV_SOLVE_LU: return withVersion(mode, zelSolveLUf32V, zelSolveLUf32V, zelSolveLUf32C, solveWithPivots);
     }
     return ZELVI_ERROR_UNSUPPORTED_MODE;
 }
@@ -46,7 +45,8 @@ static vx_status runSolver(contextMode mode, vx_enum method, const Matrix& a, co
 {
     const vx_size n = a.columns;
     require(b.itemCount >= a.rows);
-    const f32 *const A = items<f32>(a), *const right = items<f32>(b);
+    const f32* const A = items<f32>(a);
+    const f32* const right = items<f32>(b);
     f32* const solution = items<f32>(x, n);
     const u32 type = sideType(method);
     if (type == 0) side = nullptr;

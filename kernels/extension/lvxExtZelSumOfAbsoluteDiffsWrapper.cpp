@@ -13,12 +13,14 @@ ZEL_API s32 zelSumOfAbsoluteDiffs(contextMode mode, const u8* patch, u32 patchSt
                        patchStride, src, width, height, srcStride, dst, dstStride);
 }
 
+static constexpr u32 patchSide = 8;
+
 /// What the output needs in one direction: the last sum stands 4 pixels before the end.
-static u32 outputSize(u32 size) { return std::max(size, 8u) - 3; }
+static u32 outputSize(u32 size) { return std::max(size, patchSide) - patchSide / 2 + 1; }
 
 static vx_status runSumOfAbsoluteDiffs(contextMode mode, const Image& patch, const Image& in, Image& out)
 {
-    const auto p = view<u8>(patch, 8, 8), s = view<u8>(in, in.width, in.height);
+    const auto p = view<u8>(patch, patchSide, patchSide), s = view<u8>(in, in.width, in.height);
     const auto d = view<u16>(out, outputSize(in.width), outputSize(in.height));
     return withFallback(dspIfMultiplesOf8(mode, {in.width, out.width}), [&](contextMode m) {
         return zelSumOfAbsoluteDiffs(m, p.data, p.stride, s.data, in.width, in.height, s.stride, d.data, d.stride);
@@ -30,7 +32,7 @@ static vx_status extZelSumOfAbsoluteDiffsAll(contextMode mode, const Arguments& 
     return runSumOfAbsoluteDiffs(mode, args.get<Image>(0), args.get<Image>(1), args.get<Image>(2));
 }
 
-static bool isPatch(const Image& image) { return image.width == 8 && image.height == 8; }
+static bool isPatch(const Image& image) { return image.width == patchSide && image.height == patchSide; }
 
 static void extZelSumOfAbsoluteDiffsInputValidator(const Arguments& args) { require(isPatch(args.get<Image>(0))); }
 

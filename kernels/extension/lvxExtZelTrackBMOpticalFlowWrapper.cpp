@@ -13,10 +13,18 @@ ZEL_API s32 zelTrackBMOpticalFlow(contextMode mode, const u8* first, const u8* s
                        bottom, blockStep, rangeX, rangeY, searchStep, 0, found, blockX, blockY, matchX, matchY);
 }
 
+namespace {
 /// How far blocks lie apart, how far each is searched, and in what steps.
 struct BlockSearch {
     u32 blockStep, rangeX, rangeY, step;
 };
+} // namespace
+
+static u32 blocksAlong(u32 size, u32 blockStep)
+{
+    constexpr u32 blockSide = 16;
+    return size < blockSide || !blockStep ? 0 : (size - blockSide) / blockStep + 1;
+}
 
 static vx_status runTrackBMOpticalFlow(contextMode mode, const Image& from, const Image& to, const vx_rectangle_t& region,
                                        const BlockSearch& search, Array& blocks, Array& matches)
@@ -28,8 +36,7 @@ static vx_status runTrackBMOpticalFlow(contextMode mode, const Image& from, cons
     require(search.step > 0);
 
     // The search doesn't know how much room there is, so it gets some for all blocks.
-    const auto blocksIn = [&](u32 size) { return size < 16 || !search.blockStep ? 0 : (size - 16) / search.blockStep + 1; };
-    const std::size_t most = std::size_t(blocksIn(width)) * blocksIn(height);
+    const std::size_t most = std::size_t(blocksAlong(width, search.blockStep)) * blocksAlong(height, search.blockStep);
     const Scratch<u32> places(4 * most);
     if (!places) return ZELVI_ERROR_NO_MEMORY;
     u32 *const blockX = places.data(), *const blockY = blockX + most, *const matchX = blockY + most,
@@ -43,7 +50,10 @@ static vx_status runTrackBMOpticalFlow(contextMode mode, const Image& from, cons
                                      &found, blockX, blockY, matchX, matchY);
     });
     const u32 fit = std::min(found, capacityOf({&blocks, &matches}));
-    for (u32 i = 0; i < fit; ++i) block[i] = {blockX[i], blockY[i]}, match[i] = {matchX[i], matchY[i]};
+    for (u32 i = 0; i < fit; ++i) {
+        block[i] = {blockX[i], blockY[i]};
+        match[i] = {matchX[i], matchY[i]};
+    }
     return publish(status, fit, {&blocks, &matches});
 }
 
@@ -84,8 +94,8 @@ VX_EXPORT vx_status vxuTvkExtZelTrackBMOpticalFlow(contextMode mode, vx_context,
         const Image& first = checked(from, U008);
         const Image& second = checked(to, U008);
         require(covers(second, first));
-        Array& b = checked(blocks, VX_TYPE_COORDINATES2D);
-        return runTrackBMOpticalFlow(mode, first, second, region, {blockStep, rangeX, rangeY, searchStep}, b,
+        Array& blockArray = checked(blocks, VX_TYPE_COORDINATES2D);
+        return runTrackBMOpticalFlow(mode, first, second, region, {blockStep, rangeX, rangeY, searchStep}, blockArray,
                                      checked(matches, VX_TYPE_COORDINATES2D));
     });
 }

@@ -13,11 +13,13 @@ ZEL_API s32 zelTrackLKOpticalFlow(contextMode mode, const u8* first, const u8* s
 {
     if (!first || !second) return ZELVI_ERROR_BAD_PARAMETER;
     const CoreLine line(__func__);
+    constexpr f32 reserved1 = 15.0f, reserved2 = 0.2f; // the CPU reads neither these nor `tuning` and `option`
     return callVersion(mode, ZEL_PORTABLE(zelTrackLKOpticalFlowf32), first, second, width, height, firstLevels, secondLevels,
                        further1, further2, points, tracked, statuses, s32(count), windowWidth, windowHeight, maxIterations,
-                       s32(levels), 15.0f, 0.2f, tuning, option);
+                       s32(levels), reserved1, reserved2, tuning, option);
 }
 
+namespace {
 /// An image with smaller ones below it, as the tracker reads them. False when memory ran out.
 class Levels {
 public:
@@ -37,6 +39,7 @@ private:
     std::vector<zelPyramidLevel> table_;
     bool complete_;
 };
+} // namespace
 
 /// Of the two pyramids only the numbers of their levels matter.
 static vx_status runTrackLKOpticalFlow(contextMode mode, const Image& from, const Image& to, const Pyramid& fromLevels,
@@ -53,14 +56,14 @@ static vx_status runTrackLKOpticalFlow(contextMode mode, const Image& from, cons
     auto* const position = items<vx_coordinates2df_t>(positions);
     s32* const state = items<s32>(statuses, count);
 
-    Levels a(first.data(), width, height, levels), b(second.data(), width, height, levels);
-    if (!a || !b) return VX_ERROR_NO_MEMORY;
+    Levels firstLevels(first.data(), width, height, levels), secondLevels(second.data(), width, height, levels);
+    if (!firstLevels || !secondLevels) return VX_ERROR_NO_MEMORY;
     std::vector<vx_coordinates2df_t> tracked(count);
     const vx_status status = withFallback(dspIfMultiplesOf8(mode, {width}), [&](contextMode m) {
         std::fill_n(state, statuses.capacity, 0); // a window that is too small leaves them alone
-        return zelTrackLKOpticalFlow(m, first.data(), second.data(), width, height, a.data(), b.data(), nullptr, nullptr, start,
-                                     Untyped{tracked.data()}, state, u32(count), windowWidth, windowHeight, maxIterations,
-                                     levels, 0, 0, 0, 0);
+        return zelTrackLKOpticalFlow(m, first.data(), second.data(), width, height, firstLevels.data(), secondLevels.data(),
+                                     nullptr, nullptr, start, Untyped{tracked.data()}, state, u32(count), windowWidth,
+                                     windowHeight, maxIterations, levels, 0, 0, 0, 0);
     });
     std::copy_n(tracked.begin(), fit, position);
     publish(status, statuses.capacity, {&statuses});
@@ -119,17 +122,17 @@ VX_EXPORT vx_status vxuTvkExtZelTrackLKOpticalFlow(contextMode mode, vx_context,
     return statusOf([&] {
         const Image &first = checked(from, U008), &second = checked(to, U008);
         require(covers(second, first));
-        const Array& p = checked(points, VX_TYPE_COORDINATES2DF, VX_ERROR_INVALID_PARAMETERS);
+        const Array& start = checked(points, VX_TYPE_COORDINATES2DF, VX_ERROR_INVALID_PARAMETERS);
         Array& result = checked(positions, VX_TYPE_COORDINATES2DF, VX_ERROR_INVALID_PARAMETERS);
         Array& states = checked(statuses, VX_TYPE_INT32, VX_ERROR_INVALID_PARAMETERS);
-        const Pyramid& a = checked(fromPyramid);
-        require(a.format == U008);
-        const Pyramid& b = checked(toPyramid);
-        require(b.format == U008);
+        const Pyramid& fromLevels = checked(fromPyramid);
+        require(fromLevels.format == U008);
+        const Pyramid& toLevels = checked(toPyramid);
+        require(toLevels.format == U008);
         for (vx_pyramid further : {further1, further2})
             if (further) checked(further);
-        return runTrackLKOpticalFlow(mode, first, second, a, b, p, s32(windowWidth), s32(windowHeight), s32(maxIterations),
-                                     result, states);
+        return runTrackLKOpticalFlow(mode, first, second, fromLevels, toLevels, start, s32(windowWidth), s32(windowHeight),
+                                     s32(maxIterations), result, states);
     });
 }
 

@@ -18,13 +18,15 @@ static vx_status runUndistortDisparityConvertDepth(contextMode mode, const Image
                                                    Image& dst)
 {
     const u32 width = disparity.width, height = disparity.height;
-    const auto s = view<f32>(disparity, width, height), e = view<f32>(distortion, width, height);
-    const auto m = view<u8>(mask, width, height);
+    const auto s = view<f32>(disparity, width, height), distortionRows = view<f32>(distortion, width, height);
+    const auto maskRows = view<u8>(mask, width, height);
     const auto d = view<f32>(dst, width, height);
-    const f32 *const model = items<f32>(alpha, 2), *const conversion = items<f32>(c, 2);
+    const f32* const model = items<f32>(alpha, 2);
+    const f32* const conversion = items<f32>(c, 2);
     return withFallback(dspIfMultiplesOf8(mode, {width, dst.width}), [&](contextMode target) {
-        return zelUndistortDisparityConvertDepth(target, s.data, width, height, s.stride, m.data, m.stride, e.data, e.stride,
-                                                 toDepth, model, conversion, d.data, d.stride);
+        return zelUndistortDisparityConvertDepth(target, s.data, width, height, s.stride, maskRows.data, maskRows.stride,
+                                                 distortionRows.data, distortionRows.stride, toDepth, model, conversion, d.data,
+                                                 d.stride);
     });
 }
 
@@ -64,11 +66,12 @@ VX_EXPORT vx_status vxuTvkExtZelUndistortDisparityConvertDepth(contextMode mode,
 {
     return statusOf([&] {
         const Image& in = checked(disparity, F032);
-        const Image& m = checked(mask, U008);
-        const Image& e = checked(distortion, F032);
+        const Image& maskImage = checked(mask, U008);
+        const Image& distortionImage = checked(distortion, F032);
         const Array& model = checked(alpha, VX_TYPE_FLOAT32);
         const Array& conversion = checked(c, VX_TYPE_FLOAT32);
-        return runUndistortDisparityConvertDepth(mode, in, m, e, toDepth, model, conversion, checked(dst, F032));
+        return runUndistortDisparityConvertDepth(mode, in, maskImage, distortionImage, toDepth, model, conversion,
+                                                 checked(dst, F032));
     });
 }
 

@@ -1,4 +1,5 @@
 // Turns, stretches and moves a patch of a grey image, or a whole image with three channels.
+#include "kernels/extension/geometry.h"
 #include "kernels/kernel_frame.h"
 
 namespace tvk::openvx {
@@ -6,20 +7,21 @@ namespace tvk::openvx {
 /// `position` is the centre of a patch: x and y below 32768. `affine` has the two rows of a matrix that leads to the source; a
 /// patch takes 2 x 2 numbers, an image 2 x 3. `extents` gets the columns of each row that come from the source, unless it is
 /// null.
-ZEL_API s32 zelWarpAffine(contextMode mode, const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u32 method, u32,
-                          const u32* position, const f32* affine, u8* dst, u32 dstWidth, u32 dstHeight, u32 dstStride,
-                          u32* extents)
+ZEL_API s32 zelWarpAffine(contextMode mode, const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u32 method,
+                          u32 /*unused*/, const u32* position, const f32* affine, u8* dst, u32 dstWidth, u32 dstHeight,
+                          u32 dstStride, u32* extents)
 {
     if (!src || !affine || !dst) return ZELVI_ERROR_BAD_PARAMETER;
     const CoreLine line(__func__);
     if (method == VX_EXT_ORV_WARP_AFFINE_3CHANNEL_BICUBIC)
         return callVersion(mode, ZEL_VERSIONS(zel3ChannelTransformAffineClippedBCu8), src, srcWidth, srcHeight, srcStride,
                            affine, dst, dstWidth, dstHeight, dstStride, extents);
-    if (!position || position[0] > 32767 || position[1] > 32767) return ZELVI_ERROR_BAD_PARAMETER;
+    if (!position || position[0] > INT16_MAX || position[1] > INT16_MAX) return ZELVI_ERROR_BAD_PARAMETER;
     if (method == VX_EXT_ORV_WARP_AFFINE_8x8) {
-        const s32 centre[] = {s32(position[0] << 16), s32(position[1] << 16)};
+        constexpr u32 one = 1 << 16; // this function takes fixed-point numbers
+        const s32 centre[] = {s32(position[0] * one), s32(position[1] * one)};
         s32 matrix[4];
-        std::transform(affine, affine + 4, matrix, [](f32 element) { return toInt<s32>(element * 65536); });
+        std::transform(affine, affine + 4, matrix, [](f32 element) { return toInt<s32>(element * one); });
         return callVersion(mode, ZEL_VERSIONS(zelTransformAffine8x8u8), src, srcWidth, srcHeight, srcStride, centre, matrix,
                            dst, dstStride);
     }
@@ -33,6 +35,8 @@ ZEL_API s32 zelWarpAffine(contextMode mode, const u8* src, u32 srcWidth, u32 src
 
 static bool isWhole(vx_enum method) { return method == VX_EXT_ORV_WARP_AFFINE_3CHANNEL_BICUBIC; }
 
+static u32 floatsOfMatrix(vx_enum method) { return isWhole(method) ? floatsOfAffineTransform : 2 * 2; }
+
 /// What a method writes.
 static Plane<u8> resultOf(vx_enum method, const Image& out)
 {
@@ -45,7 +49,7 @@ static vx_status runWarpAffine(contextMode mode, const Image& in, vx_enum method
 {
     require(holds(in, isWhole(method) ? RGB : U008) && out.format == in.format && holds(matrix, VX_TYPE_FLOAT32));
     const auto s = pixels(in, in.width, in.height), d = resultOf(method, out);
-    const f32* const affine = items<f32>(matrix, isWhole(method) ? 6 : 4);
+    const f32* const affine = items<f32>(matrix, floatsOfMatrix(method));
     const std::size_t extentCount = isWhole(method) ? 2 * std::size_t(out.height) : 0;
     u32* const firstExtent = items<u32>(extents, extentCount);
     if (extents) extents->itemCount = 0;
@@ -81,7 +85,7 @@ static void extWarpAffineInputValidator(const Arguments& args)
     require(interpolation >= VX_INTERPOLATION_NEAREST_NEIGHBOR && interpolation <= VX_INTERPOLATION_AREA);
     require(holds(args.get<Image>(0), isWhole(method) ? RGB : U008));
     require(isWhole(method) || (args.find<Scalar>(3) && args.find<Scalar>(4)));
-    items<f32>(args.get<Matrix>(5), isWhole(method) ? 6 : 4);
+    items<f32>(args.get<Matrix>(5), floatsOfMatrix(method)); // refuses a matrix that is too small
 }
 
 static void extWarpAffineOutputValidator(const Arguments& args, u32 index, MetaFormat& output)

@@ -1,4 +1,5 @@
 // Warps an image with three channels, or two grey ones at once, as if their plane was seen from another side.
+#include "kernels/extension/geometry.h"
 #include "kernels/kernel_frame.h"
 
 namespace tvk::openvx {
@@ -26,7 +27,7 @@ static vx_status runWarpPerspective(contextMode mode, const Image& in, const Ima
     const auto s = pixels(in, in.width, in.height), d = pixels(out, out.width, out.height);
     const auto s2 = in2 ? pixels(*in2, in.width, in.height) : Plane<u8>();
     const auto d2 = out2 ? pixels(*out2, out.width, out.height) : Plane<u8>();
-    const f32* const transform = items<f32>(matrix, 9);
+    const f32* const transform = items<f32>(matrix, floatsOf3x3Matrix);
     return withFallback(dspIfMultiplesOf8(mode, {in.width, out.width}), [&](contextMode m) {
         return zelWarpPerspective(m, s.data, s2.data, in.width, in.height, s.stride, s2.stride, in.format, d.data, d2.data,
                                   out.width, out.height, d.stride, d2.stride, transform);
@@ -45,7 +46,7 @@ static void extWarpPerspectiveInputValidator(const Arguments& args)
     require(isPacked(in, {U008, RGB}));
     if (in.format == U008) require(in2 && args.find<Image>(4));
     require(!in2 || (holds(*in2, U008) && in.format == U008 && covers(*in2, in)));
-    items<f32>(args.get<Matrix>(2), 9);
+    items<f32>(args.get<Matrix>(2), floatsOf3x3Matrix); // refuses a matrix that is too small
 }
 
 static void extWarpPerspectiveOutputValidator(const Arguments& args, u32 index, MetaFormat& output)

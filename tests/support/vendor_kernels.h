@@ -44,9 +44,21 @@ inline Thing tensor(u32 type, u32 count, std::vector<f32> values = {})
 }
 /// Counts the 200 values from 10 on, however many bins it has.
 inline Thing distribution(u32 bins) { return {VX_TYPE_DISTRIBUTION, VX_TYPE_UINT32, bins, 1, nothing, true}; }
-inline Thing ofAnySize(Thing thing) { return thing.anySize = true, thing; }
-inline Thing ofAnyHeight(Thing thing) { return thing.anyHeight = true, thing; }
-inline Thing changed(Thing thing) { return thing.isChanged = true, thing; }
+inline Thing ofAnySize(Thing thing)
+{
+    thing.anySize = true;
+    return thing;
+}
+inline Thing ofAnyHeight(Thing thing)
+{
+    thing.anyHeight = true;
+    return thing;
+}
+inline Thing changed(Thing thing)
+{
+    thing.isChanged = true;
+    return thing;
+}
 
 /// The values of an image, row after row.
 template <class ValueAt> std::vector<f32> draw(u32 width, u32 height, ValueAt valueAt)
@@ -82,8 +94,9 @@ struct Packed {
 
 /// A line of a test's table. All objects stand in one list, first the inputs: o[0] is the handle of the first, p[0] its copy.
 ///
-///     {"dilate", {image(U008, w, h)}, {image(U008, w, h)}, CALLS(FilterDilate, o[0], 3, o[1]),
-///      WORK(zelFilterDilateNxNu8C(p[0], w, h, w, 3, p[1], w))},
+///     {"dilate", {image(U008, w, h)}, {image(U008, w, h)},
+///      KERNEL_CALLS(vxZelFilterDilateNode, vxuZelFilterDilate, o[0], 3, o[1]),
+///      EXPECTED_WORK(zelFilterDilateNxNu8C(p[0], w, h, w, 3, p[1], w))},
 struct VendorKernel {
     const char* name;
     std::vector<Thing> inputs, outputs;
@@ -92,11 +105,20 @@ struct VendorKernel {
     std::function<void(const Packed* p)> work; // does what the kernel should do
     u8 tolerance = 0;                          // in bytes that are written
 };
-#define STANDARD_CALLS(kernel, ...)                                                           \
-    [=](vx_graph graph, const AnyHandle* o) { return vx##kernel##Node(graph, __VA_ARGS__); }, \
-        [=](vx_context context, const AnyHandle* o) { return vxu##kernel(context, __VA_ARGS__); }
-#define CALLS(kernel, ...) STANDARD_CALLS(Zel##kernel, __VA_ARGS__)
-#define WORK(...) [=](const Packed* p) { __VA_ARGS__; }
+
+/// `makeNode` and `runNow` of a line: a node constructor and an immediate function, with the arguments that both take.
+#define KERNEL_CALLS(node, immediate, ...)                                        \
+    [=](vx_graph graph, const AnyHandle* o) { return node(graph, __VA_ARGS__); }, \
+        [=](vx_context context, const AnyHandle* o) { return immediate(context, __VA_ARGS__); }
+/// `work` of a line, from its statements.
+#define EXPECTED_WORK(...) [=](const Packed* p) { __VA_ARGS__; }
+
+/// Sets the copy of a scalar.
+inline void storeScalar(auto value, u64* to)
+{
+    *to = 0;
+    std::memcpy(to, &value, sizeof value);
+}
 
 class VendorKernelTest : public PixelKernelTest {
 protected:
@@ -107,21 +129,10 @@ protected:
             std::vector<Thing> things = kernel.inputs;
             things.insert(things.end(), kernel.outputs.begin(), kernel.outputs.end());
             for (u32 run = 0; run < runs && !HasFailure(); ++run) checkRun(kernel, things, run);
-            const u32 domain = std::exchange(defaultDSP, 3); // there is none
-            for (u32 run : {1, 4}) checkRun(kernel, things, run);
-            defaultDSP = domain;
+            checkWithoutDsp(kernel, things);
             if (!HasFailure()) checkVirtualOutputs(kernel, things);
             if (!HasFailure()) checkWithoutMemory(kernel, things);
-            for (std::size_t i = 0; i < things.size() && !HasFailure(); ++i)
-                for (u32 Thing::* size : {&Thing::width, &Thing::height}) {
-                    const bool isFirstImage = i == 0 && things[i].type == VX_TYPE_IMAGE; // the others follow from it
-                    const u32 least = things[i].type == VX_TYPE_ARRAY && size == &Thing::width ? 0 : 1;
-                    if (isFirstImage || things[i].anySize || things[i].*size == least) continue;
-                    if (things[i].anyHeight && size == &Thing::height) continue;
-                    std::vector<Thing> small = things;
-                    --(small[i].*size);
-                    checkRefused(kernel, small);
-                }
+            for (std::size_t i = 0; i < things.size() && !HasFailure(); ++i) checkTooSmall(kernel, things, i);
         }
     }
 
@@ -159,6 +170,33 @@ private:
             EXPECT_EQ(full ? array->itemCount : 0, full ? things[i].width : 0) << "run " << run << ", object " << i;
         }
         releaseAll(made);
+    }
+
+    void checkWithoutDsp(const VendorKernel& kernel, const Things& things)
+    {
+        constexpr u32 noDomain = 3;
+        const u32 domain = std::exchange(defaultDSP, noDomain);
+        for (u32 run : {1, 4}) checkRun(kernel, things, run); // those that ask for the DSP
+        defaultDSP = domain;
+    }
+
+    /// With one of the objects a column too narrow, and then a row too low.
+    void checkTooSmall(const VendorKernel& kernel, const Things& things, std::size_t index)
+    {
+        const Thing& thing = things[index];
+        const bool isFirstImage = index == 0 && thing.type == VX_TYPE_IMAGE; // the others follow from it
+        if (isFirstImage || thing.anySize) return;
+        const u32 leastWidth = thing.type == VX_TYPE_ARRAY ? 0 : 1;
+        if (thing.width != leastWidth) {
+            Things narrow = things;
+            --narrow[index].width;
+            checkRefused(kernel, narrow);
+        }
+        if (thing.height != 1 && !thing.anyHeight) {
+            Things low = things;
+            --low[index].height;
+            checkRefused(kernel, low);
+        }
     }
 
     void checkRefused(const VendorKernel& kernel, const Things& things)
@@ -239,17 +277,20 @@ private:
     {
         const auto hold = [&](DataObject* object, Buffer* memory = nullptr) {
             if (!memory) memory = &object->storage;
-            made.object = &add(object), made.memory = {memory->begin(), memory->end()};
+            made.object = &add(object);
+            made.memory = {memory->begin(), memory->end()};
         };
         const vx_size length = thing.width;
         switch (thing.type) {
         case VX_TYPE_IMAGE:
             PixelKernelTest::make(made.picture, place, {thing.element, thing.width, thing.height});
-            made.object = made.picture.image, made.memory = made.picture.around;
+            made.object = made.picture.image;
+            made.memory = made.picture.around;
             break;
         case VX_TYPE_SCALAR: {
             Scalar& scalar = add(new Scalar(&context, thing.element, nullptr));
-            made.object = &scalar, made.memory = {reinterpret_cast<u8*>(&scalar.bits), sizeof scalar.bits};
+            made.object = &scalar;
+            made.memory = {reinterpret_cast<u8*>(&scalar.bits), sizeof scalar.bits};
             break;
         }
         case VX_TYPE_ARRAY: hold(new Array(&context, thing.element, length)); break;
@@ -268,13 +309,21 @@ private:
         if (thing.element == F032 || thing.element == VX_TYPE_FLOAT32) // any bytes would make strange numbers
             for (std::size_t i = 0; i + 4 <= made.memory.size(); i += 4)
                 put(VX_TYPE_FLOAT32, f32(made.memory[i]) / 4, &made.memory[i]);
+        putValues(thing, *made.object);
+    }
+
+    /// Fills an object with the values of its description, as far as they go.
+    static void putValues(const Thing& thing, const Reference& object)
+    {
         ImagePlane planes[4];
-        findPlanes(*made.object, planes);
+        findPlanes(object, planes);
         auto value = thing.values.begin();
         for (const ImagePlane& plane : planes)
-            for (u32 y = 0; y < plane.height; ++y)
-                for (u8 *to = plane.at(0, y), *end = to + plane.width * plane.strideX; to < end && value != thing.values.end();)
-                    to += put(thing.element, *value++, to);
+            for (u32 y = 0; y < plane.height; ++y) {
+                u8* to = plane.at(0, y);
+                const u8* const end = to + plane.width * plane.strideX;
+                while (to < end && value != thing.values.end()) to += put(thing.element, *value++, to);
+            }
     }
 
     /// Stores a number, which may be one of several in an item. Returns its size.
@@ -309,9 +358,14 @@ private:
 
     static void findPlanes(const Reference& object, ImagePlane (&planes)[4])
     {
-        if (const auto* image = as<Image>(&object)) return void(std::copy_n(image->planes, 4, planes));
-        if (const auto* scalar = as<Scalar>(&object))
-            return void(planes[0] = {reinterpret_cast<u8*>(const_cast<u64*>(&scalar->bits)), 1, 1, 8, 8});
+        if (const auto* image = as<Image>(&object)) {
+            std::copy_n(image->planes, 4, planes);
+            return;
+        }
+        if (const auto* scalar = as<Scalar>(&object)) {
+            planes[0] = {reinterpret_cast<u8*>(const_cast<u64*>(&scalar->bits)), 1, 1, sizeof(u64), sizeof(u64)};
+            return;
+        }
         if (const auto* pyramid = as<Pyramid>(&object)) {
             for (std::size_t i = 0; i < pyramid->levels; ++i) planes[i] = pyramid->levelImages[i]->planes[0];
             return;
@@ -336,11 +390,14 @@ private:
         u8* to = packed.memory.data();
         for (u32 i = 0; i < 4; ++i) {
             ImagePlane& plane = packed.planes[i] = planes[i];
-            plane.data = to, plane.strideY = plane.width * plane.strideX;
+            plane.data = to;
+            plane.strideY = plane.width * plane.strideX;
             to += plane.height * plane.strideY;
             copyPixels(planes[i], plane, std::size_t(plane.strideX));
         }
-        packed.width = planes[0].width, packed.height = planes[0].height, packed.stride = u32(packed.planes[0].strideY);
+        packed.width = planes[0].width;
+        packed.height = planes[0].height;
+        packed.stride = u32(packed.planes[0].strideY);
         return packed;
     }
 

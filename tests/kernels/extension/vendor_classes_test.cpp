@@ -17,18 +17,18 @@ TEST_F(VendorClasses, Clusters)
         {"floats",
          {points, numbers, centres},
          outputs,
-         CALLS(ClusterEuclidean, 0, o[0], o[1], o[2], o[3], o[4], o[5], o[6]),
-         WORK(zelClusterEuclideanf32C(p[0], 5, 2, 8, p[1], 4, 2, p[2], 8, p[3], p[4], p[5], p[6]))},
+         KERNEL_CALLS(vxZelClusterEuclideanNode, vxuZelClusterEuclidean, 0, o[0], o[1], o[2], o[3], o[4], o[5], o[6]),
+         EXPECTED_WORK(zelClusterEuclideanf32C(p[0], 5, 2, 8, p[1], 4, 2, p[2], 8, p[3], p[4], p[5], p[6]))},
         {"directions",
          {points, numbers, centres},
          outputs,
-         CALLS(ClusterEuclidean, 1, o[0], o[1], o[2], o[3], o[4], o[5], o[6]),
-         WORK(zelClusterEuclideanNormedf32C(p[0], 5, 2, 8, p[1], 4, 2, p[2], 8, p[3], p[4], p[5], p[6]))},
+         KERNEL_CALLS(vxZelClusterEuclideanNode, vxuZelClusterEuclidean, 1, o[0], o[1], o[2], o[3], o[4], o[5], o[6]),
+         EXPECTED_WORK(zelClusterEuclideanNormedf32C(p[0], 5, 2, 8, p[1], 4, 2, p[2], 8, p[3], p[4], p[5], p[6]))},
         {"bytes",
          {bytes, numbers, centres},
          outputs,
-         CALLS(ClusterEuclidean, 0, o[0], o[1], o[2], o[3], o[4], o[5], o[6]),
-         WORK(zelClusterEuclideanu8C(p[0], 5, 2, 2, 4, 2, p[2], 8, p[3], p[4], p[5], p[6]))},
+         KERNEL_CALLS(vxZelClusterEuclideanNode, vxuZelClusterEuclidean, 0, o[0], o[1], o[2], o[3], o[4], o[5], o[6]),
+         EXPECTED_WORK(zelClusterEuclideanu8C(p[0], 5, 2, 2, 4, 2, p[2], 8, p[3], p[4], p[5], p[6]))},
     });
 }
 
@@ -44,8 +44,9 @@ TEST_F(VendorClasses, Confidences)
              {ofAnySize(matrix(VX_TYPE_FLOAT32, length, vectors)), array(VX_TYPE_FLOAT32, vectors),
               ofAnyHeight(matrix(VX_TYPE_FLOAT32, length, samples))},
              {array(VX_TYPE_FLOAT32, samples)},
-             CALLS(SVMPredict2Class, method, 3, 1e-4f, 0.5f, o[0], o[1], 2.0f, o[2], o[3]),
-             WORK(zelSVMPredict2Classf32C(kernel, 3, 1e-4f, 0.5f, p[0], length, vectors, 4 * length, p[1], 2.0f, p[2], samples,
-                                          4 * length, p[3]))},
+             KERNEL_CALLS(vxZelSVMPredict2ClassNode, vxuZelSVMPredict2Class, method, 3, 1e-4f, 0.5f, o[0], o[1], 2.0f, o[2],
+                          o[3]),
+             EXPECTED_WORK(zelSVMPredict2Classf32C(kernel, 3, 1e-4f, 0.5f, p[0], length, vectors, 4 * length, p[1], 2.0f, p[2],
+                                                   samples, 4 * length, p[3]))},
         });
 }

@@ -19,22 +19,23 @@ TEST_F(VendorDepths, Images)
             {"points",
              {depths, array(VX_TYPE_FLOAT32, 9)},
              {image(F032, 3 * w, h)},
-             CALLS(ConvertDepthImageToPointCloud, o[0], o[1], o[2]),
-             WORK(zelConvertDepthImageToPointCloudf32C(p[0], w, h, stride, p[1], p[2], 3 * stride))},
+             KERNEL_CALLS(vxZelConvertDepthImageToPointCloudNode, vxuZelConvertDepthImageToPointCloud, o[0], o[1], o[2]),
+             EXPECTED_WORK(zelConvertDepthImageToPointCloudf32C(p[0], w, h, stride, p[1], p[2], 3 * stride))},
             {"registered",
              {depths, turn, turn, turn, shift},
              {depths},
-             CALLS(RegisterDepthImage, o[0], o[1], o[2], o[3], o[4], o[5]),
-             WORK(zelRegisterDepthImagef32C(p[0], w, h, stride, p[1], p[2], p[3], p[4], p[5], stride))},
+             KERNEL_CALLS(vxZelRegisterDepthImageNode, vxuZelRegisterDepthImage, o[0], o[1], o[2], o[3], o[4], o[5]),
+             EXPECTED_WORK(zelRegisterDepthImagef32C(p[0], w, h, stride, p[1], p[2], p[3], p[4], p[5], stride))},
         });
         for (u32 toDepth : {0, 1})
             check({
                 {toDepth ? "depths" : "disparities",
                  {depths, image(U008, w, h), depths, two, two},
                  {depths},
-                 CALLS(UndistortDisparityConvertDepth, o[0], o[1], o[2], toDepth, o[3], o[4], o[5]),
-                 WORK(zelUndistortDisparityConvertDepthf32C(p[0], w, h, stride, p[1], w, p[2], stride, s32(toDepth), p[3], p[4],
-                                                            p[5], stride))},
+                 KERNEL_CALLS(vxZelUndistortDisparityConvertDepthNode, vxuZelUndistortDisparityConvertDepth, o[0], o[1], o[2],
+                              toDepth, o[3], o[4], o[5]),
+                 EXPECTED_WORK(zelUndistortDisparityConvertDepthf32C(p[0], w, h, stride, p[1], w, p[2], stride, s32(toDepth),
+                                                                     p[3], p[4], p[5], stride))},
             });
     }
 }
@@ -54,8 +55,8 @@ TEST_F(VendorDepths, Voxels)
     check({{"voxels",
             {blocks, ofAnySize(depths), array(VX_TYPE_FLOAT32, 4, {40, 40, 32, 20})},
             {changed(matrix(VX_TYPE_INT16, blockLength, 2))},
-            CALLS(DepthFusion8x8x8xN, o[0], o[1], o[2], 100, o[3]),
-            WORK(zelDepthFusion8x8x8xNs16C(p[0], p[3], 2, 2 * blockLength, p[1], w, h, 4 * w, p[2], 100))}});
+            KERNEL_CALLS(vxZelDepthFusion8x8x8xNNode, vxuZelDepthFusion8x8x8xN, o[0], o[1], o[2], 100, o[3]),
+            EXPECTED_WORK(zelDepthFusion8x8x8xNs16C(p[0], p[3], 2, 2 * blockLength, p[1], w, h, 4 * w, p[2], 100))}});
 }
 
 struct VendorDepthValues : KernelTest {};

@@ -37,23 +37,23 @@ TEST_F(VendorFeatures, PatternsAndMoments)
             {"patterns",
              {image(U008, w, h)},
              {image(U008, w - 4, h - 4)},
-             CALLS(GLBP, o[0], 2, 7, o[1]),
-             WORK(zelGLBPu8C(p[0], w, h, w, 2, 7, p[1], w - 4))},
+             KERNEL_CALLS(vxZelGLBPNode, vxuZelGLBP, o[0], 2, 7, o[1]),
+             EXPECTED_WORK(zelGLBPu8C(p[0], w, h, w, 2, 7, p[1], w - 4))},
             {"moments",
              {image(U008, w, h)},
              {record},
-             CALLS(ImageMoments, o[0], 1, o[1]),
-             WORK(zelImageMomentsu8C(p[0], w, h, w, p[1], 1))},
+             KERNEL_CALLS(vxZelImageMomentsNode, vxuZelImageMoments, o[0], 1, o[1]),
+             EXPECTED_WORK(zelImageMomentsu8C(p[0], w, h, w, p[1], 1))},
             {"moments of long words",
              {image(S032, w, h)},
              {record},
-             CALLS(ImageMoments, o[0], 0, o[1]),
-             WORK(zelImageMomentss32C(p[0], w, h, 4 * w, p[1], 0))},
+             KERNEL_CALLS(vxZelImageMomentsNode, vxuZelImageMoments, o[0], 0, o[1]),
+             EXPECTED_WORK(zelImageMomentss32C(p[0], w, h, 4 * w, p[1], 0))},
             {"moments of floats",
              {image(F032, w, h)},
              {record},
-             CALLS(ImageMoments, o[0], 0, o[1]),
-             WORK(zelImageMomentsf32C(p[0], w, h, 4 * w, p[1], 0))},
+             KERNEL_CALLS(vxZelImageMomentsNode, vxuZelImageMoments, o[0], 0, o[1]),
+             EXPECTED_WORK(zelImageMomentsf32C(p[0], w, h, 4 * w, p[1], 0))},
         });
     }
     const vx_image small = create<vx_image>(c, 9u, 9u, U008);
@@ -69,18 +69,19 @@ TEST_F(VendorFeatures, EdgePixels)
             {"edges",
              {image(S016, 2 * w, h), image(U032, w, h)},
              {pixels},
-             CALLS(ImageDetectEdgePixels, o[0], o[1], inside, 2, 1000.f, o[2]),
-             WORK(zelImageDetectEdgePixelsu8C(p[0], p[1], w, 3, 4, 17, 6, 2, 1000, 3, &found, p[2]))},
+             KERNEL_CALLS(vxZelImageDetectEdgePixelsNode, vxuZelImageDetectEdgePixels, o[0], o[1], inside, 2, 1000.f, o[2]),
+             EXPECTED_WORK(zelImageDetectEdgePixelsu8C(p[0], p[1], w, 3, 4, 17, 6, 2, 1000, 3, &found, p[2]))},
             {"all edges",
              {image(S016, 2 * w, h), image(U032, w, h)},
              {pixels},
-             CALLS(ImageDetectEdgePixels, o[0], o[1], everything, 3, 1000.f, o[2]),
-             WORK(zelImageDetectEdgePixelsu8C(p[0], p[1], w, 2, 2, w - 3, h - 3, 3, 1000, 3, &found, p[2]))},
+             KERNEL_CALLS(vxZelImageDetectEdgePixelsNode, vxuZelImageDetectEdgePixels, o[0], o[1], everything, 3, 1000.f, o[2]),
+             EXPECTED_WORK(zelImageDetectEdgePixelsu8C(p[0], p[1], w, 2, 2, w - 3, h - 3, 3, 1000, 3, &found, p[2]))},
             {"none below the image",
              {image(S016, 2 * w, h), image(U032, w, h)},
              {pixels},
-             CALLS(ImageDetectEdgePixels, o[0], o[1], {0, 2 * h, 9999, 9999}, 3, 1000.f, o[2]),
-             WORK((void)p)},
+             KERNEL_CALLS(vxZelImageDetectEdgePixelsNode, vxuZelImageDetectEdgePixels, o[0], o[1], {0, 2 * h, 9999, 9999}, 3,
+                          1000.f, o[2]),
+             EXPECTED_WORK((void)p)},
         });
 
     const vx_image gradients = create<vx_image>(c, 40u, 20u, S016), magnitudes = create<vx_image>(c, 20u, 20u, U032);
@@ -108,9 +109,9 @@ TEST_F(VendorFeatures, Directions)
             check({{"directions",
                     {magnitudes, angles},
                     {tensor(VX_TYPE_UINT16, length)},
-                    CALLS(ExtractHOG, config, o[0], o[1], o[2]),
-                    WORK(zelExtractHOGu16C(p[0], w, h, 2 * w, p[1], 2 * w, cell, block, step, bins, method, p[2], length,
-                                           handle))}});
+                    KERNEL_CALLS(vxZelExtractHOGNode, vxuZelExtractHOG, config, o[0], o[1], o[2]),
+                    EXPECTED_WORK(zelExtractHOGu16C(p[0], w, h, 2 * w, p[1], 2 * w, cell, block, step, bins, method, p[2],
+                                                    length, handle))}});
             zelHOGDeInitC(handle);
         }
     }
@@ -171,8 +172,9 @@ TEST_F(VendorFeatures, RegionsOfImages)
                 {blocks},
                 {array(VX_TYPE_UINT16, 4 * most), ofAnySize(numbers), points, numbers, numbers, array(VX_TYPE_INT8, most),
                  numbers, numbers},
-                CALLS(Mser, method, {2, 30, 900, 1, 0.1f}, o[0], o[1], o[2], o[3], o[4], o[5], o[6], o[7], o[8]),
-                WORK(findRegions(method, p, w, h, most))}});
+                KERNEL_CALLS(vxZelMserNode, vxuZelMser, method, {2, 30, 900, 1, 0.1f}, o[0], o[1], o[2], o[3], o[4], o[5], o[6],
+                             o[7], o[8]),
+                EXPECTED_WORK(findRegions(method, p, w, h, most))}});
     }
 
     const vx_image box = picture<u8>(U008, 64, 50, [](u32 x, u32 y) { // it gets brighter downwards
@@ -210,14 +212,14 @@ TEST_F(VendorFeatures, CirclesAndLines)
         check({{"circles",
                 {drawn(U008, w, h, disk)},
                 {circles},
-                CALLS(HoughCircle, o[0], 10, 100, 12, 5, 40, o[1]),
-                WORK(zelHoughCircleu8C(p[0], w, h, w, p[1], &found, 3, 10, 100, 12, 5, 40, nullptr))}});
+                KERNEL_CALLS(vxZelHoughCircleNode, vxuZelHoughCircle, o[0], 10, 100, 12, 5, 40, o[1]),
+                EXPECTED_WORK(zelHoughCircleu8C(p[0], w, h, w, p[1], &found, 3, 10, 100, 12, 5, 40, nullptr))}});
         EXPECT_GE(found, 1u);
         check({{"lines",
                 {drawn(U008, w, h, cross)},
                 {lines},
-                CALLS(HoughLine, o[0], 1.f, o[1]),
-                WORK(zelHoughLineu8C(p[0], w, h, w, 1, 3, &found, p[1]))}});
+                KERNEL_CALLS(vxZelHoughLineNode, vxuZelHoughLine, o[0], 1.f, o[1]),
+                EXPECTED_WORK(zelHoughLineu8C(p[0], w, h, w, 1, 3, &found, p[1]))}});
         EXPECT_GE(found, 1u);
     }
     const vx_image black = create<vx_image>(c, 100u, 100u, U008);
@@ -231,16 +233,17 @@ TEST_F(VendorFeatures, LineSegmentsOfPyramids)
         std::vector<f32> edge;
         for (u32 side = size; side > size >> levels; side /= 2)
             for (u32 i = 0; i < side * side; ++i) edge.push_back(i % side < side / 2 ? 50 : 150);
-        check({{"segments",
-                {pyramid(size, size, levels, edge)},
-                {array(VX_TYPE_UINT32, most * 2 * size), ofAnySize(array(VX_TYPE_ORV_LINE_SEGMENT, most))},
-                CALLS(ImageDetectLineSegments, o[0], 0, 0.9f, 20, 10, o[1], o[2]),
-                [=](const Packed* p) {
-                    zelPyramidLevel_v2 sizes[2];
-                    for (u32 i = 0; i < levels; ++i) sizes[i] = {p[0].planes[i].data, size >> i, size >> i, size >> i};
-                    std::memset(p[1], 0, p[1].memory.size());
-                    zelImageDetectLineSegmentsu8C(sizes, levels, 0, 20, 10, most, p[1], p[2], &found, 0.9f);
-                }}});
+        check(
+            {{"segments",
+              {pyramid(size, size, levels, edge)},
+              {array(VX_TYPE_UINT32, most * 2 * size), ofAnySize(array(VX_TYPE_ORV_LINE_SEGMENT, most))},
+              KERNEL_CALLS(vxZelImageDetectLineSegmentsNode, vxuZelImageDetectLineSegments, o[0], 0, 0.9f, 20, 10, o[1], o[2]),
+              [=](const Packed* p) {
+                  zelPyramidLevel_v2 sizes[2];
+                  for (u32 i = 0; i < levels; ++i) sizes[i] = {p[0].planes[i].data, size >> i, size >> i, size >> i};
+                  std::memset(p[1], 0, p[1].memory.size());
+                  zelImageDetectLineSegmentsu8C(sizes, levels, 0, 20, 10, most, p[1], p[2], &found, 0.9f);
+              }}});
         EXPECT_GE(found, 1u);
     }
     const vx_pyramid one = vxCreatePyramid(c, 1, VX_SCALE_PYRAMID_HALF, size, size, U008);

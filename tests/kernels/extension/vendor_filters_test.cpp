@@ -16,53 +16,53 @@ TEST_F(VendorFilters, Smooth)
             {"box 5x5",
              {image(U008, w, h)},
              {image(U008, w, h)},
-             CALLS(FilterBox, o[0], 5, o[1]),
-             WORK(zelBoxFilter5x5u8C(p[0], w, h, w, p[1], w))},
+             KERNEL_CALLS(vxZelFilterBoxNode, vxuZelFilterBox, o[0], 5, o[1]),
+             EXPECTED_WORK(zelBoxFilter5x5u8C(p[0], w, h, w, p[1], w))},
             {"box 11x11",
              {image(U008, w, h)},
              {image(U008, w, h)},
-             CALLS(FilterBox, o[0], 11, o[1]),
-             WORK(zelBoxFilter11x11u8C(p[0], w, h, w, p[1], w))},
+             KERNEL_CALLS(vxZelFilterBoxNode, vxuZelFilterBox, o[0], 11, o[1]),
+             EXPECTED_WORK(zelBoxFilter11x11u8C(p[0], w, h, w, p[1], w))},
             {"box of floats",
              {image(F032, w, h)},
              {image(F032, w, h)},
-             CALLS(FilterBox, o[0], 7, o[1]),
-             WORK(zelBoxFilterNxNf32C(p[0], w, h, 4 * w, 7, p[1], 4 * w))},
+             KERNEL_CALLS(vxZelFilterBoxNode, vxuZelFilterBox, o[0], 7, o[1]),
+             EXPECTED_WORK(zelBoxFilterNxNf32C(p[0], w, h, 4 * w, 7, p[1], 4 * w))},
             {"box that copies",
              {image(F032, w, h)},
              {image(F032, w, h)},
-             CALLS(FilterBox, o[0], 0, o[1]),
-             WORK(zelBoxFilterNxNf32C(p[0], w, h, 4 * w, 1, p[1], 4 * w))},
+             KERNEL_CALLS(vxZelFilterBoxNode, vxuZelFilterBox, o[0], 0, o[1]),
+             EXPECTED_WORK(zelBoxFilterNxNf32C(p[0], w, h, 4 * w, 1, p[1], 4 * w))},
             {"gaussian 5x5",
              {image(U008, w, h)},
              {image(U008, w, h)},
-             CALLS(FilterGaussian, o[0], VX_EXT_ORV_GAUSSIAN_5x5, o[1]),
-             WORK(zelFilterGaussian5x5u8C(p[0], w, h, w, p[1], w, 1))},
+             KERNEL_CALLS(vxZelFilterGaussianNode, vxuZelFilterGaussian, o[0], VX_EXT_ORV_GAUSSIAN_5x5, o[1]),
+             EXPECTED_WORK(zelFilterGaussian5x5u8C(p[0], w, h, w, p[1], w, 1))},
             {"gaussian 11x11",
              {image(U008, w, h)},
              {image(U008, w, h)},
-             CALLS(FilterGaussian, o[0], VX_EXT_ORV_GAUSSIAN_11x11, o[1]),
-             WORK(zelFilterGaussian11x11u8C(p[0], w, h, w, p[1], w, 1))},
+             KERNEL_CALLS(vxZelFilterGaussianNode, vxuZelFilterGaussian, o[0], VX_EXT_ORV_GAUSSIAN_11x11, o[1]),
+             EXPECTED_WORK(zelFilterGaussian11x11u8C(p[0], w, h, w, p[1], w, 1))},
             {"gaussian of words",
              {image(S016, w, h)},
              {image(S016, w, h)},
-             CALLS(FilterGaussian, o[0], VX_EXT_ORV_GAUSSIAN_5x5, o[1]),
-             WORK(zelFilterGaussian5x5s16C(p[0], w, h, 2 * w, p[1], 2 * w, 1))},
+             KERNEL_CALLS(vxZelFilterGaussianNode, vxuZelFilterGaussian, o[0], VX_EXT_ORV_GAUSSIAN_5x5, o[1]),
+             EXPECTED_WORK(zelFilterGaussian5x5s16C(p[0], w, h, 2 * w, p[1], 2 * w, 1))},
             {"gaussian of long words",
              {image(S032, w, h)},
              {image(S032, w, h)},
-             CALLS(FilterGaussian, o[0], VX_EXT_ORV_GAUSSIAN_5x5, o[1]),
-             WORK(zelFilterGaussian5x5s32C(p[0], w, h, 4 * w, p[1], 4 * w, 1))},
+             KERNEL_CALLS(vxZelFilterGaussianNode, vxuZelFilterGaussian, o[0], VX_EXT_ORV_GAUSSIAN_5x5, o[1]),
+             EXPECTED_WORK(zelFilterGaussian5x5s32C(p[0], w, h, 4 * w, p[1], 4 * w, 1))},
             {"local box",
              {image(U008, w, h)},
              {image(S008, w, h)},
-             CALLS(NormalizeLocalBox, o[0], 5, 3, 1, o[1]),
-             WORK(zelNormalizeLocalBoxu8C(p[0], w, h, w, 5, 3, 1, p[1], w))},
+             KERNEL_CALLS(vxZelNormalizeLocalBoxNode, vxuZelNormalizeLocalBox, o[0], 5, 3, 1, o[1]),
+             EXPECTED_WORK(zelNormalizeLocalBoxu8C(p[0], w, h, w, 5, 3, 1, p[1], w))},
             {"local box of floats",
              {image(F032, w, h)},
              {image(F032, w, h)},
-             CALLS(NormalizeLocalBox, o[0], 3, 5, 0, o[1]),
-             WORK(zelNormalizeLocalBoxf32C(p[0], w, h, 4 * w, 3, 5, 0, p[1], 4 * w))},
+             KERNEL_CALLS(vxZelNormalizeLocalBoxNode, vxuZelNormalizeLocalBox, o[0], 3, 5, 0, o[1]),
+             EXPECTED_WORK(zelNormalizeLocalBoxf32C(p[0], w, h, 4 * w, 3, 5, 0, p[1], 4 * w))},
         });
 }
 
@@ -80,8 +80,8 @@ TEST_F(VendorFilters, SmoothBetweenEdges)
             check({{"bilateral",
                     {image(U008, w, h)},
                     {image(U008, w, h)},
-                    CALLS(FilterBilateral, o[0], 50, 1.5f, window, o[1]),
-                    WORK(filter(p[0], w, h, w, p[1], w, 50, 1.5f))}});
+                    KERNEL_CALLS(vxZelFilterBilateralNode, vxuZelFilterBilateral, o[0], 50, 1.5f, window, o[1]),
+                    EXPECTED_WORK(filter(p[0], w, h, w, p[1], w, 50, 1.5f))}});
 }
 
 TEST_F(VendorFilters, RankPixels)
@@ -91,18 +91,18 @@ TEST_F(VendorFilters, RankPixels)
             {"dilate",
              {image(U008, w, h)},
              {image(U008, w, h)},
-             CALLS(FilterDilate, o[0], 5, o[1]),
-             WORK(zelFilterDilateNxNu8C(p[0], w, h, w, 5, p[1], w))},
+             KERNEL_CALLS(vxZelFilterDilateNode, vxuZelFilterDilate, o[0], 5, o[1]),
+             EXPECTED_WORK(zelFilterDilateNxNu8C(p[0], w, h, w, 5, p[1], w))},
             {"erode",
              {image(U008, w, h)},
              {image(U008, w, h)},
-             CALLS(FilterErode, o[0], 3, o[1]),
-             WORK(zelFilterErodeNxNu8C(p[0], w, h, w, 3, p[1], w))},
+             KERNEL_CALLS(vxZelFilterErodeNode, vxuZelFilterErode, o[0], 3, o[1]),
+             EXPECTED_WORK(zelFilterErodeNxNu8C(p[0], w, h, w, 3, p[1], w))},
             {"median",
              {image(S016, w, h)},
              {image(S016, w, h)},
-             CALLS(FilterMedian, o[0], 5, 3, o[1]),
-             WORK(zelFilterMedianMxNs16C(p[0], w, h, 2 * w, 5, 3, p[1], 2 * w))},
+             KERNEL_CALLS(vxZelFilterMedianNode, vxuZelFilterMedian, o[0], 5, 3, o[1]),
+             EXPECTED_WORK(zelFilterMedianMxNs16C(p[0], w, h, 2 * w, 5, 3, p[1], 2 * w))},
         });
 }
 
@@ -114,18 +114,18 @@ TEST_F(VendorFilters, Convolve)
             {"into bytes",
              {image(U008, w, h), weights},
              {image(U008, w, h)},
-             CALLS(FilterConvolve, o[0], o[1], 4, o[2]),
-             WORK(zelFilterConvolveMxNu8C(p[1], 5, 3, 4, p[0], w, h, w, p[2], w, ZELVI_BORDER_UNDEFINED, 0))},
+             KERNEL_CALLS(vxZelFilterConvolveNode, vxuZelFilterConvolve, o[0], o[1], 4, o[2]),
+             EXPECTED_WORK(zelFilterConvolveMxNu8C(p[1], 5, 3, 4, p[0], w, h, w, p[2], w, ZELVI_BORDER_UNDEFINED, 0))},
             {"into words",
              {image(U008, w, h), weights},
              {image(S016, w, h, format)},
-             CALLS(FilterConvolve, o[0], o[1], 1, o[2]),
-             WORK(zelFilterConvolveMxNu8s16C(p[1], 5, 3, 1, p[0], w, h, w, p[2], 2 * w, ZELVI_BORDER_UNDEFINED, 0))},
+             KERNEL_CALLS(vxZelFilterConvolveNode, vxuZelFilterConvolve, o[0], o[1], 1, o[2]),
+             EXPECTED_WORK(zelFilterConvolveMxNu8s16C(p[1], 5, 3, 1, p[0], w, h, w, p[2], 2 * w, ZELVI_BORDER_UNDEFINED, 0))},
             {"two images",
              {image(S016, w, h), image(S016, 5, 3)},
              {image(S032, w - 4, h - 2)},
-             CALLS(ConvValid, o[0], o[1], o[2]),
-             WORK(zelConvValids16C(p[0], w, h, 2 * w, p[1], 5, 3, 10, p[2], 4 * (w - 4)))},
+             KERNEL_CALLS(vxZelConvValidNode, vxuZelConvValid, o[0], o[1], o[2]),
+             EXPECTED_WORK(zelConvValids16C(p[0], w, h, 2 * w, p[1], 5, 3, 10, p[2], 4 * (w - 4)))},
         });
 }
 
@@ -133,7 +133,10 @@ TEST_F(VendorFilters, Convolve)
 TEST_F(VendorFilters, KnowBorders)
 {
     context.immediateBorder = {VX_BORDER_CONSTANT, {.U8 = 200}};
-    const auto withBorder = [&](vx_node node) { return object(node)->border = context.immediateBorder, node; };
+    const auto withBorder = [&](vx_node node) {
+        object(node)->border = context.immediateBorder;
+        return node;
+    };
     const Thing weights = ofAnySize(matrix(VX_TYPE_INT16, 3, 3, {1, 2, 3, 4, 5, 6, 7, 8, 9}));
     for (const auto [w, h] : sizes)
         check({
@@ -144,7 +147,7 @@ TEST_F(VendorFilters, KnowBorders)
                  return withBorder(vxZelFilterConvolveNode(graph, o[0], o[1], 5, o[2]));
              },
              [](vx_context context, const AnyHandle* o) { return vxuZelFilterConvolve(context, o[0], o[1], 5, o[2]); },
-             WORK(zelFilterConvolveMxNu8C(p[1], 3, 3, 5, p[0], w, h, w, p[2], w, ZELVI_BORDER_CONSTANT, 200))},
+             EXPECTED_WORK(zelFilterConvolveMxNu8C(p[1], 3, 3, 5, p[0], w, h, w, p[2], w, ZELVI_BORDER_CONSTANT, 200))},
             {"sobel",
              {image(U008, w, h)},
              {image(S016, w, h)},
@@ -154,7 +157,7 @@ TEST_F(VendorFilters, KnowBorders)
              [](vx_context context, const AnyHandle* o) {
                  return vxuZelFilterSobel(context, o[0], VX_EXT_ORV_SOBEL_5x5, o[1], nullptr);
              },
-             WORK(zelFilterSobel5x5u8s16C(p[0], w, h, w, p[1], nullptr, 2 * w, ZELVI_BORDER_CONSTANT, 200))},
+             EXPECTED_WORK(zelFilterSobel5x5u8s16C(p[0], w, h, w, p[1], nullptr, 2 * w, ZELVI_BORDER_CONSTANT, 200))},
         });
 }
 
@@ -170,37 +173,37 @@ TEST_F(VendorFilters, Correlate)
             check({{"lines of words",
                     {image(S016, w, h), ofAnySize(matrix(VX_TYPE_INT16, 1, N, words))},
                     {image(S016, w, h)},
-                    CALLS(FilterCorrelation, o[0], o[1], nullptr, 0, separable, o[2]),
-                    WORK(std::vector<s16> lines(w * h);
-                         zelFilterCorrSepNxNs16C(p[1], N, p[0], w, h, 2 * w, lines.data(), p[2], 2 * w))}});
+                    KERNEL_CALLS(vxZelFilterCorrelationNode, vxuZelFilterCorrelation, o[0], o[1], nullptr, 0, separable, o[2]),
+                    EXPECTED_WORK(std::vector<s16> lines(w * h);
+                                  zelFilterCorrSepNxNs16C(p[1], N, p[0], w, h, 2 * w, lines.data(), p[2], 2 * w))}});
         const auto bytes = [&](u32 N) { return matrix(VX_TYPE_INT8, N, N, weights); };
         check({
             {"lines of bytes",
              {image(U008, w, h), ofAnySize(matrix(VX_TYPE_INT8, 5, 1, weights)),
               ofAnySize(matrix(VX_TYPE_INT8, 1, 3, weights))},
              {image(U008, w, h)},
-             CALLS(FilterCorrelation, o[0], o[1], o[2], 2, separable, o[3]),
-             WORK(zelFilterCorrSepMxNu8C(p[1], 5, p[2], 3, 2, p[0], w, h, w, p[3], w))},
+             KERNEL_CALLS(vxZelFilterCorrelationNode, vxuZelFilterCorrelation, o[0], o[1], o[2], 2, separable, o[3]),
+             EXPECTED_WORK(zelFilterCorrSepMxNu8C(p[1], 5, p[2], 3, 2, p[0], w, h, w, p[3], w))},
             {"3x3",
              {image(U008, w, h), bytes(3)},
              {image(U008, w, h)},
-             CALLS(FilterCorrelation, o[0], o[1], nullptr, 0, square, o[2]),
-             WORK(zelFilterCorr3x3s8_v2C(p[1], p[0], w, h, w, p[2], w))},
+             KERNEL_CALLS(vxZelFilterCorrelationNode, vxuZelFilterCorrelation, o[0], o[1], nullptr, 0, square, o[2]),
+             EXPECTED_WORK(zelFilterCorr3x3s8_v2C(p[1], p[0], w, h, w, p[2], w))},
             {"3x3, shifted",
              {image(U008, w, h), bytes(3)},
              {image(U008, w, h)},
-             CALLS(FilterCorrelation, o[0], o[1], nullptr, 2, square, o[2]),
-             WORK(zelFilterCorrNxNu8C(p[1], 3, 2, p[0], w, h, w, p[2], w))},
+             KERNEL_CALLS(vxZelFilterCorrelationNode, vxuZelFilterCorrelation, o[0], o[1], nullptr, 2, square, o[2]),
+             EXPECTED_WORK(zelFilterCorrNxNu8C(p[1], 3, 2, p[0], w, h, w, p[2], w))},
             {"5x5 into words",
              {image(U008, w, h), bytes(5)},
              {image(S016, w, h, format)},
-             CALLS(FilterCorrelation, o[0], o[1], nullptr, 1, square, o[2]),
-             WORK(zelFilterCorrNxNu8s16C(p[1], 5, 1, p[0], w, h, w, p[2], 2 * w))},
+             KERNEL_CALLS(vxZelFilterCorrelationNode, vxuZelFilterCorrelation, o[0], o[1], nullptr, 1, square, o[2]),
+             EXPECTED_WORK(zelFilterCorrNxNu8s16C(p[1], 5, 1, p[0], w, h, w, p[2], 2 * w))},
             {"5x5 into floats",
              {image(U008, w, h), matrix(VX_TYPE_FLOAT32, 5, 5, weights)},
              {image(F032, w, h, format)},
-             CALLS(FilterCorrelation, o[0], o[1], nullptr, 0, square, o[2]),
-             WORK(zelFilterCorrNxNu8f32C(p[1], 5, p[0], w, h, w, p[2], 4 * w))},
+             KERNEL_CALLS(vxZelFilterCorrelationNode, vxuZelFilterCorrelation, o[0], o[1], nullptr, 0, square, o[2]),
+             EXPECTED_WORK(zelFilterCorrNxNu8f32C(p[1], 5, p[0], w, h, w, p[2], 4 * w))},
         });
     }
 }
@@ -211,8 +214,8 @@ TEST_F(VendorFilters, WeightDetails)
         check({{"edge weighting",
                 {},
                 {ofAnySize(image(S016, w, h, everything))},
-                CALLS(EdgeWeighting, o[0], 2000, 255, 40, 70, 130),
-                WORK(zelEdgeWeightings16C(p[0], w, h, 2 * w, 2000, 255, 40, 70, 130))}});
+                KERNEL_CALLS(vxZelEdgeWeightingNode, vxuZelEdgeWeighting, o[0], 2000, 255, 40, 70, 130),
+                EXPECTED_WORK(zelEdgeWeightings16C(p[0], w, h, 2 * w, 2000, 255, 40, 70, 130))}});
 }
 
 TEST_F(VendorFilters, RefuseWhatTheyCannotFilter)

@@ -30,7 +30,8 @@ TEST(VendorFunctions, FillWithoutARecord)
 TEST(VendorFunctions, ConvertOddWidthsToRgb)
 {
     std::vector<u8> luma(12), chroma(6);
-    std::iota(luma.begin(), luma.end(), 90), std::iota(chroma.begin(), chroma.end(), 120);
+    std::iota(luma.begin(), luma.end(), 90);
+    std::iota(chroma.begin(), chroma.end(), 120);
     const auto convert = [&](contextMode mode, u32 width, u32 to, u8* dst) {
         return zelColorConvert(mode, NV12, luma.data(), chroma.data(), nullptr, width, 2, 6, 6, 0, to, dst, dst, dst, 18, 18,
                                18);

@@ -14,8 +14,6 @@ constexpr struct {
     u32 width, height;
 } sizes[] = {{104, 24}, {37, 13}};
 
-template <class T> void store(T value, u64* to) { *to = 0, std::memcpy(to, &value, sizeof value); }
-
 } // namespace
 
 TEST_F(VendorGradients, Sobel)
@@ -25,18 +23,18 @@ TEST_F(VendorGradients, Sobel)
             {"edges",
              {image(U008, w, h)},
              {image(U008, w, h)},
-             CALLS(FilterSobel, o[0], VX_EXT_ORV_SOBEL_3x3, o[1], nullptr),
-             WORK(zelFilterSobel3x3u8C(p[0], w, h, w, p[1], w))},
+             KERNEL_CALLS(vxZelFilterSobelNode, vxuZelFilterSobel, o[0], VX_EXT_ORV_SOBEL_3x3, o[1], nullptr),
+             EXPECTED_WORK(zelFilterSobel3x3u8C(p[0], w, h, w, p[1], w))},
             {"5x5",
              {image(U008, w, h)},
              {image(S016, w, h), image(S016, w, h)},
-             CALLS(FilterSobel, o[0], VX_EXT_ORV_SOBEL_5x5, o[1], o[2]),
-             WORK(zelFilterSobel5x5u8s16C(p[0], w, h, w, p[1], p[2], 2 * w, ZELVI_BORDER_UNDEFINED, 0))},
+             KERNEL_CALLS(vxZelFilterSobelNode, vxuZelFilterSobel, o[0], VX_EXT_ORV_SOBEL_5x5, o[1], o[2]),
+             EXPECTED_WORK(zelFilterSobel5x5u8s16C(p[0], w, h, w, p[1], p[2], 2 * w, ZELVI_BORDER_UNDEFINED, 0))},
             {"7x7, one gradient",
              {image(U008, w, h)},
              {image(S016, w, h)},
-             CALLS(FilterSobel, o[0], VX_EXT_ORV_SOBEL_7x7, o[1], nullptr),
-             WORK(zelFilterSobel7x7u8s16C(p[0], w, h, w, p[1], nullptr, 2 * w, ZELVI_BORDER_UNDEFINED, 0))},
+             KERNEL_CALLS(vxZelFilterSobelNode, vxuZelFilterSobel, o[0], VX_EXT_ORV_SOBEL_7x7, o[1], nullptr),
+             EXPECTED_WORK(zelFilterSobel7x7u8s16C(p[0], w, h, w, p[1], nullptr, 2 * w, ZELVI_BORDER_UNDEFINED, 0))},
         });
 }
 
@@ -48,8 +46,8 @@ TEST_F(VendorGradients, Interleaved)
             return VendorKernel{name,
                                 {image(U008, w, h)},
                                 {image(to, 2 * (w - 2), h - 2, to == S016 ? nothing : format)},
-                                CALLS(ImageGradient, o[0], type, o[1], nullptr),
-                                WORK(gradient(p[0], w, h, w, p[1], stride))};
+                                KERNEL_CALLS(vxZelImageGradientNode, vxuZelImageGradient, o[0], type, o[1], nullptr),
+                                EXPECTED_WORK(gradient(p[0], w, h, w, p[1], stride))};
         };
         check({
             variant("differences", VX_EXT_ORV_GRADIENT_INTERLEAVED, S016, zelImageGradientInterleaveds16C),
@@ -69,8 +67,8 @@ TEST_F(VendorGradients, Planar)
             return VendorKernel{name,
                                 {image(from, w, h)},
                                 {out, out},
-                                CALLS(ImageGradient, o[0], type, o[1], o[2]),
-                                WORK(gradient(p[0], w, h, srcStride, p[1], p[2], stride))};
+                                KERNEL_CALLS(vxZelImageGradientNode, vxuZelImageGradient, o[0], type, o[1], o[2]),
+                                EXPECTED_WORK(gradient(p[0], w, h, srcStride, p[1], p[2], stride))};
         };
         constexpr vx_enum sobel = VX_EXT_ORV_GRADIENT_SOBEL_PLANAR;
         check({
@@ -90,8 +88,8 @@ TEST_F(VendorGradients, Edges)
         check({{"canny",
                 {image(U008, w, h)},
                 {image(U008, w, h), image(S016, w, h), image(S016, w, h)},
-                CALLS(FilterCanny3x3, o[0], 300, 700, o[1], o[2], o[3]),
-                WORK(zelFilterCanny3x3u8_v3C(p[0], w, h, w, p[1], w, p[2], p[3], 2 * w, 300, 700))}});
+                KERNEL_CALLS(vxZelFilterCanny3x3Node, vxuZelFilterCanny3x3, o[0], 300, 700, o[1], o[2], o[3]),
+                EXPECTED_WORK(zelFilterCanny3x3u8_v3C(p[0], w, h, w, p[1], w, p[2], p[3], 2 * w, 300, 700))}});
 }
 
 TEST_F(VendorGradients, Thresholds)
@@ -105,15 +103,17 @@ TEST_F(VendorGradients, Thresholds)
             check({{"adaptive",
                     {image(U008, w, h)},
                     {image(U008, w, h)},
-                    CALLS(FilterThreshold, o[0], method, VX_EXT_ORV_THRESHOLD_BINARY, 200, 5, o[1]),
-                    WORK(filter(p[0], w, h, w, 200, ZELVI_THRESH_BINARY, 5, p[1], w))}});
+                    KERNEL_CALLS(vxZelFilterThresholdNode, vxuZelFilterThreshold, o[0], method, VX_EXT_ORV_THRESHOLD_BINARY,
+                                 200, 5, o[1]),
+                    EXPECTED_WORK(filter(p[0], w, h, w, 200, ZELVI_THRESH_BINARY, 5, p[1], w))}});
             ++method;
         }
         check({{"otsu",
                 {image(U008, w, h)},
                 {image(U008, w, h)},
-                CALLS(FilterThreshold, o[0], VX_EXT_ORV_THRESHOLD_OTSU, VX_EXT_ORV_THRESHOLD_BINARY_INV, 0, 0, o[1]),
-                WORK(zelFilterThresholdOtsuu8C(p[0], w, h, w, p[1], w, ZELVI_THRESH_BINARY_INV))}});
+                KERNEL_CALLS(vxZelFilterThresholdNode, vxuZelFilterThreshold, o[0], VX_EXT_ORV_THRESHOLD_OTSU,
+                             VX_EXT_ORV_THRESHOLD_BINARY_INV, 0, 0, o[1]),
+                EXPECTED_WORK(zelFilterThresholdOtsuu8C(p[0], w, h, w, p[1], w, ZELVI_THRESH_BINARY_INV))}});
     }
 }
 
@@ -126,23 +126,25 @@ TEST_F(VendorGradients, MeansAndVariances)
             {"mean",
              {image(U008, w, h)},
              {number},
-             CALLS(ImageMeanVariance, o[0], nullptr, o[1], nullptr),
-             WORK(f32 mean; zelAverageu8C(p[0], w, h, w, &mean); store(mean, p[1]))},
+             KERNEL_CALLS(vxZelImageMeanVarianceNode, vxuZelImageMeanVariance, o[0], nullptr, o[1], nullptr),
+             EXPECTED_WORK(f32 mean; zelAverageu8C(p[0], w, h, w, &mean); storeScalar(mean, p[1]))},
             {"mean of long words",
              {image(S032, w, h)},
              {number},
-             CALLS(ImageMeanVariance, o[0], nullptr, o[1], nullptr),
-             WORK(f32 mean; zelAverages32C(p[0], w, h, 4 * w, &mean); store(mean, p[1]))},
+             KERNEL_CALLS(vxZelImageMeanVarianceNode, vxuZelImageMeanVariance, o[0], nullptr, o[1], nullptr),
+             EXPECTED_WORK(f32 mean; zelAverages32C(p[0], w, h, 4 * w, &mean); storeScalar(mean, p[1]))},
             {"variance",
              {image(U008, w, h)},
              {number, number},
-             CALLS(ImageMeanVariance, o[0], &settings, o[1], o[2]),
-             WORK(f32 mean, variance; zelImageIntensityStats_v2C(p[0], w, 3, 2, 27, 9, &mean, &variance, ZELVI_VARIANCE_BIASED);
-                  store(mean, p[1]); store(variance, p[2]))},
+             KERNEL_CALLS(vxZelImageMeanVarianceNode, vxuZelImageMeanVariance, o[0], &settings, o[1], o[2]),
+             EXPECTED_WORK(f32 mean, variance;
+                           zelImageIntensityStats_v2C(p[0], w, 3, 2, 27, 9, &mean, &variance, ZELVI_VARIANCE_BIASED);
+                           storeScalar(mean, p[1]); storeScalar(variance, p[2]))},
         });
 
     const vx_image pixels = create<vx_image>(c, 2u, 1u, U008);
-    object(pixels)->planes[0].data[0] = 1, object(pixels)->planes[0].data[1] = 3;
+    object(pixels)->planes[0].data[0] = 1;
+    object(pixels)->planes[0].data[1] = 3;
     const vx_scalar mean = vxCreateScalar(c, VX_TYPE_FLOAT32, nullptr), variance = vxCreateScalar(c, VX_TYPE_FLOAT32, nullptr);
     const auto measure = [&](vx_ext_ORV_variance_t settings) {
         const vx_status status = vxuZelImageMeanVariance(c, pixels, &settings, mean, variance);
@@ -164,13 +166,13 @@ TEST_F(VendorGradients, Histograms)
             {"cells",
              {image(U008, w, h)},
              {array(VX_TYPE_FLOAT32, 32 * 4 * 3)},
-             CALLS(ImageSpatialHistogram, o[0], 32, 4, 3, 0, o[1]),
-             WORK(zelImageSpatialHistogramu8_v2C(p[0], w, h, w, 32, 4, 3, p[1], 0))},
+             KERNEL_CALLS(vxZelImageSpatialHistogramNode, vxuZelImageSpatialHistogram, o[0], 32, 4, 3, 0, o[1]),
+             EXPECTED_WORK(zelImageSpatialHistogramu8_v2C(p[0], w, h, w, 32, 4, 3, p[1], 0))},
             {"counts",
              {image(U008, w, h)},
              {array(VX_TYPE_FLOAT32, 256)},
-             CALLS(ImageSpatialHistogram, o[0], 256, 1, 1, 1, o[1]),
-             WORK(zelImageSpatialHistogramu8_v2C(p[0], w, h, w, 256, 1, 1, p[1], 1))},
+             KERNEL_CALLS(vxZelImageSpatialHistogramNode, vxuZelImageSpatialHistogram, o[0], 256, 1, 1, 1, o[1]),
+             EXPECTED_WORK(zelImageSpatialHistogramu8_v2C(p[0], w, h, w, 256, 1, 1, p[1], 1))},
         });
     const vx_image small = create<vx_image>(c, 4u, 2u, U008);
     const vx_array bins = vxCreateArray(c, VX_TYPE_FLOAT32, 100);
@@ -187,28 +189,28 @@ TEST_F(VendorGradients, Integrals)
             {"image",
              {image(U008, w, h)},
              {image(U032, w, h), image(U064, w, h)},
-             CALLS(IntegrateImage, o[0], all, VX_EXT_ORV_INTEGRATE_IMAGE, o[1], o[2]),
-             WORK(zelIntegrateImageu8u64C(p[0], w, h, w, p[1], p[2], 4 * w, 8 * w))},
+             KERNEL_CALLS(vxZelIntegrateImageNode, vxuZelIntegrateImage, o[0], all, VX_EXT_ORV_INTEGRATE_IMAGE, o[1], o[2]),
+             EXPECTED_WORK(zelIntegrateImageu8u64C(p[0], w, h, w, p[1], p[2], 4 * w, 8 * w))},
             {"line",
              {image(U008, w, h)},
              {image(U032, 1, 1, format), image(U032, 1, 1)},
-             CALLS(IntegrateImage, o[0], all, VX_EXT_ORV_INTEGRATE_LINE, o[1], o[2]),
-             WORK(zelIntegrateImageLineu8C(p[0], u16(w), p[1], p[2]))},
+             KERNEL_CALLS(vxZelIntegrateImageNode, vxuZelIntegrateImage, o[0], all, VX_EXT_ORV_INTEGRATE_LINE, o[1], o[2]),
+             EXPECTED_WORK(zelIntegrateImageLineu8C(p[0], u16(w), p[1], p[2]))},
             {"line of 64 pixels",
              {image(U008, 64 + w, h)},
              {image(U016, 1, 1), image(U032, 1, 1)},
-             CALLS(IntegrateImage, o[0], all, VX_EXT_ORV_INTEGRATE_LINE, o[1], o[2]),
-             WORK(zelIntegrateImageLine64u8C(p[0], p[1], p[2]))},
+             KERNEL_CALLS(vxZelIntegrateImageNode, vxuZelIntegrateImage, o[0], all, VX_EXT_ORV_INTEGRATE_LINE, o[1], o[2]),
+             EXPECTED_WORK(zelIntegrateImageLine64u8C(p[0], p[1], p[2]))},
             {"part",
              {image(U008, w, h)},
              {image(U032, 13, 6), image(U032, 13, 6)},
-             CALLS(IntegrateImage, o[0], part, VX_EXT_ORV_INTEGRATE_PATCH, o[1], o[2]),
-             WORK(zelIntegratePatchu8_v3C(p[0], w, h, w, 3, 1, 12, 5, p[1], 52, p[2], 52))},
+             KERNEL_CALLS(vxZelIntegrateImageNode, vxuZelIntegrateImage, o[0], part, VX_EXT_ORV_INTEGRATE_PATCH, o[1], o[2]),
+             EXPECTED_WORK(zelIntegratePatchu8_v3C(p[0], w, h, w, 3, 1, 12, 5, p[1], 52, p[2], 52))},
             {"tilted",
              {image(U008, w, h)},
              {image(S032, w + 1, h + 1), image(U032, 1, 1)},
-             CALLS(IntegrateImage, o[0], all, VX_EXT_ORV_INTEGRATE_TILTED, o[1], o[2]),
-             WORK(zelTiltedIntegralu8s32C(p[0], w, h, w, p[1], 4 * (w + 1)))},
+             KERNEL_CALLS(vxZelIntegrateImageNode, vxuZelIntegrateImage, o[0], all, VX_EXT_ORV_INTEGRATE_TILTED, o[1], o[2]),
+             EXPECTED_WORK(zelTiltedIntegralu8s32C(p[0], w, h, w, p[1], 4 * (w + 1)))},
         });
 
     const vx_image in = create<vx_image>(c, 16u, 8u, U008), out = create<vx_image>(c, 17u, 9u, U032);

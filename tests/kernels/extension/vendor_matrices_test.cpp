@@ -12,8 +12,6 @@ static constexpr struct {
     u32 width, height;
 } sizes[] = {{104, 24}, {37, 13}};
 
-template <class T> static void store(T value, u64* to) { *to = 0, std::memcpy(to, &value, sizeof value); }
-
 TEST_F(VendorMatrices, CountBits)
 {
     const Thing number = scalar(VX_TYPE_UINT32);
@@ -21,18 +19,18 @@ TEST_F(VendorMatrices, CountBits)
         {"of bytes",
          {ofAnySize(array(VX_TYPE_UINT8, 100))},
          {number},
-         CALLS(BitCount, o[0], o[1]),
-         WORK(store(zelBitCountu8C(p[0], 100), p[1]))},
+         KERNEL_CALLS(vxZelBitCountNode, vxuZelBitCount, o[0], o[1]),
+         EXPECTED_WORK(storeScalar(zelBitCountu8C(p[0], 100), p[1]))},
         {"of words",
          {ofAnySize(array(VX_TYPE_UINT32, 16))},
          {number},
-         CALLS(BitCount, o[0], o[1]),
-         WORK(store(zelBitCountu32C(p[0], 16), p[1]))},
+         KERNEL_CALLS(vxZelBitCountNode, vxuZelBitCount, o[0], o[1]),
+         EXPECTED_WORK(storeScalar(zelBitCountu32C(p[0], 16), p[1]))},
         {"that differ",
          {array(VX_TYPE_UINT8, 40), array(VX_TYPE_UINT8, 40)},
          {number},
-         CALLS(Hamming, o[0], o[1], o[2]),
-         WORK(store(zelHammingDistanceu8C(p[0], p[1], 40), p[2]))},
+         KERNEL_CALLS(vxZelHammingNode, vxuZelHamming, o[0], o[1], o[2]),
+         EXPECTED_WORK(storeScalar(zelHammingDistanceu8C(p[0], p[1], 40), p[2]))},
     });
 }
 
@@ -43,13 +41,13 @@ TEST_F(VendorMatrices, CompareBlocks)
             {"dot product",
              {image(U008, w, h), image(U008, w, h)},
              {scalar(VX_TYPE_UINT32)},
-             CALLS(BlockDotProduct, o[0], o[1], o[2]),
-             WORK(store(toInt<u32>(f32(zelBlockDotProductu8C(p[0], w, h, w, p[1], w))), p[2]))},
+             KERNEL_CALLS(vxZelBlockDotProductNode, vxuZelBlockDotProduct, o[0], o[1], o[2]),
+             EXPECTED_WORK(storeScalar(toInt<u32>(f32(zelBlockDotProductu8C(p[0], w, h, w, p[1], w))), p[2]))},
             {"patch",
              {ofAnySize(image(U008, 8, 8)), ofAnySize(image(U008, w, h))},
              {image(U016, w - 3, h - 3)},
-             CALLS(SumOfAbsoluteDiffs, o[0], o[1], o[2]),
-             WORK(zelSumOfAbsoluteDiffs8x8u8C(p[0], 8, p[1], w, h, w, p[2], 2 * (w - 3)))},
+             KERNEL_CALLS(vxZelSumOfAbsoluteDiffsNode, vxuZelSumOfAbsoluteDiffs, o[0], o[1], o[2]),
+             EXPECTED_WORK(zelSumOfAbsoluteDiffs8x8u8C(p[0], 8, p[1], w, h, w, p[2], 2 * (w - 3)))},
         });
 }
 
@@ -59,8 +57,8 @@ TEST_F(VendorMatrices, Multiply)
         check({{"matrices",
                 {image(S008, 10, m), ofAnySize(image(S008, n, 10))},
                 {image(S032, n, m)},
-                CALLS(MatrixMultiply, o[0], o[1], o[2]),
-                WORK(zelMatrixMultiplys8s32C(p[0], 10, m, 10, p[1], n, n, p[2], 4 * n))}});
+                KERNEL_CALLS(vxZelMatrixMultiplyNode, vxuZelMatrixMultiply, o[0], o[1], o[2]),
+                EXPECTED_WORK(zelMatrixMultiplys8s32C(p[0], 10, m, 10, p[1], n, n, p[2], 4 * n))}});
 }
 
 // ---- Floats ----------------------------------------------------------------------------------
@@ -123,7 +121,10 @@ struct VendorMatricesOfFloats : KernelTest {
 TEST_F(VendorMatricesOfFloats, MultiplyImages)
 {
     const vx_image a = part(3, 2, F032), b = part(2, 3, F032), out = part(2, 2, F032);
-    for (u32 i = 0; i < 6; ++i) at<f32>(a, i % 3, i / 3) = f32(i + 1), at<f32>(b, i % 2, i / 2) = f32(i) / 2;
+    for (u32 i = 0; i < 6; ++i) {
+        at<f32>(a, i % 3, i / 3) = f32(i + 1);
+        at<f32>(b, i % 2, i / 2) = f32(i) / 2;
+    }
     everywhere([&] { return vxuZelMatrixMultiply(context, a, b, out); },
                [&](vx_graph graph) { return vxZelMatrixMultiplyNode(graph, a, b, out); },
                [&] {
@@ -245,7 +246,8 @@ TEST_F(VendorMatricesOfFloats, TransformBlocksAndBack)
                [&] {
                    for (u32 i = 0; i < 384; ++i) EXPECT_NEAR(at<u8>(back, i % 24, i / 24), at<u8>(picture, i % 24, i / 24), 5);
                });
-    expectNothingAround<s16>(frequencies), expectNothingAround<u8>(back);
+    expectNothingAround<s16>(frequencies);
+    expectNothingAround<u8>(back);
 }
 
 TEST_F(VendorMatricesOfFloats, TransformImagesAndBack)
@@ -261,7 +263,8 @@ TEST_F(VendorMatricesOfFloats, TransformImagesAndBack)
                [&] {
                    for (u32 i = 0; i < 512; ++i) EXPECT_NEAR(at<u8>(back, i % 32, i / 32), at<u8>(picture, i % 32, i / 32), 1);
                });
-    expectNothingAround<f32>(spectrum), expectNothingAround<u8>(back);
+    expectNothingAround<f32>(spectrum);
+    expectNothingAround<u8>(back);
     const auto image = [&](u32 width, u32 height, vx_df_image format) { return vxCreateImage(context, width, height, format); };
     EXPECT_EQ(vxuZelFFT(context, image(12, 8, U008), VX_EXT_ORV_FFT_FORWARD, image(24, 8, F032)), ZELVI_ERROR_BAD_PARAMETER);
     EXPECT_EQ(vxuZelFFT(context, picture, VX_EXT_ORV_FFT_FORWARD, image(63, 16, F032)), VX_ERROR_INVALID_PARAMETERS);
@@ -303,8 +306,11 @@ TEST_F(VendorMatricesOfFloats, ChangePixelsOfTensors)
                   channels == 1 && sizeof(T) == 1 ? VX_SUCCESS : VX_ERROR_INVALID_FORMAT);
         EXPECT_EQ(vxuZelAbsDiffValue(context, in, filled<T>(type, {1, 2}), out), VX_ERROR_INVALID_PARAMETERS);
     };
-    for (vx_size channels : {1, 3, 4})
-        check(VX_TYPE_UINT8, u8(), channels), check(VX_TYPE_INT32, s32(), channels), check(VX_TYPE_FLOAT32, f32(), channels);
+    for (vx_size channels : {1, 3, 4}) {
+        check(VX_TYPE_UINT8, u8(), channels);
+        check(VX_TYPE_INT32, s32(), channels);
+        check(VX_TYPE_FLOAT32, f32(), channels);
+    }
 
     const vx_size two[] = {2, 5, 3};
     const vx_tensor in = vxCreateTensor(context, 3, two, VX_TYPE_UINT8, 0),
@@ -327,12 +333,13 @@ TEST_F(VendorMatricesOfFloats, RefuseSmallObjectsOnBothRoads)
         vx_node node = makeNode(graph);
         EXPECT_TRUE(!node || vxProcessGraph(graph) != VX_SUCCESS) << "line " << line;
         EXPECT_TRUE(std::equal(before.begin(), before.end(), storage.begin(), storage.end())) << "line " << line;
-        vxReleaseNode(&node), vxReleaseGraph(&graph);
+        vxReleaseNode(&node);
+        vxReleaseGraph(&graph);
     };
-#define REFUSE(out, kernel, ...)                                                              \
-    check(                                                                                    \
-        __LINE__, object(out)->storage, [&] { return vxuZel##kernel(context, __VA_ARGS__); }, \
-        [&](vx_graph graph) { return vxZel##kernel##Node(graph, __VA_ARGS__); })
+#define EXPECT_REFUSED_ON_BOTH_ROADS(out, node, immediate, ...)                          \
+    check(                                                                               \
+        __LINE__, object(out)->storage, [&] { return immediate(context, __VA_ARGS__); }, \
+        [&](vx_graph graph) { return node(graph, __VA_ARGS__); })
     const auto picture = [&](u32 width, u32 height, u32 format) {
         const vx_image made = vxCreateImage(context, width, height, format);
         for (u32 y = 0; y < height; ++y) at<u8>(made, 0, y) = 1;
@@ -341,32 +348,33 @@ TEST_F(VendorMatricesOfFloats, RefuseSmallObjectsOnBothRoads)
     const vx_image bytes = picture(32, 16, U008), words = picture(32, 16, S016), spectrum = picture(64, 16, F032);
     for (const auto& [w, h] : {std::pair(31u, 16u), {32u, 15u}}) {
         const vx_image smallWords = picture(w, h, S016), smallBytes = picture(w, h, U008), floats = picture(w + 32, h, F032);
-        REFUSE(smallWords, DCT, bytes, VX_EXT_ORV_DCT_FORWARD, smallWords);
-        REFUSE(smallBytes, DCT, words, VX_EXT_ORV_DCT_INVERSE, smallBytes);
-        REFUSE(floats, FFT, bytes, VX_EXT_ORV_FFT_FORWARD, floats);
-        REFUSE(smallBytes, FFT, spectrum, VX_EXT_ORV_FFT_INVERSE, smallBytes);
+        EXPECT_REFUSED_ON_BOTH_ROADS(smallWords, vxZelDCTNode, vxuZelDCT, bytes, VX_EXT_ORV_DCT_FORWARD, smallWords);
+        EXPECT_REFUSED_ON_BOTH_ROADS(smallBytes, vxZelDCTNode, vxuZelDCT, words, VX_EXT_ORV_DCT_INVERSE, smallBytes);
+        EXPECT_REFUSED_ON_BOTH_ROADS(floats, vxZelFFTNode, vxuZelFFT, bytes, VX_EXT_ORV_FFT_FORWARD, floats);
+        EXPECT_REFUSED_ON_BOTH_ROADS(smallBytes, vxZelFFTNode, vxuZelFFT, spectrum, VX_EXT_ORV_FFT_INVERSE, smallBytes);
     }
     const vx_matrix a = matrix(3, {1, 2, 0, 3, 1, 1, 0, 2, 5, 1, 1, 1}), u = matrix(VX_TYPE_FLOAT32, 3, 4),
                     vt = matrix(VX_TYPE_FLOAT32, 3, 3), low = matrix(VX_TYPE_FLOAT32, 3, 2);
     const vx_array two = array(VX_TYPE_FLOAT32, 2), three = array(VX_TYPE_FLOAT32, 3);
-    REFUSE(two, SVD, a, two, u, vt);
-    REFUSE(vt, SVD, a, three, vt, vt);
-    REFUSE(low, SVD, a, three, u, low);
+    EXPECT_REFUSED_ON_BOTH_ROADS(two, vxZelSVDNode, vxuZelSVD, a, two, u, vt);
+    EXPECT_REFUSED_ON_BOTH_ROADS(vt, vxZelSVDNode, vxuZelSVD, a, three, vt, vt);
+    EXPECT_REFUSED_ON_BOTH_ROADS(low, vxZelSVDNode, vxuZelSVD, a, three, u, low);
 
     const vx_matrix square = matrix(2, {4, 2, 2, 3});
     const vx_array b = filled<f32>(VX_TYPE_FLOAT32, {2, 1}), one = filled<f32>(VX_TYPE_FLOAT32, {7}),
                    side = array(VX_TYPE_FLOAT32, 2);
-    REFUSE(one, Solver, VX_EXT_ORV_SOLVE_CHOLESKY, square, b, side, one);
-    REFUSE(one, Solver, VX_EXT_ORV_SOLVE_CHOLESKY, square, b, one, two);
-    REFUSE(two, Solver, VX_EXT_ORV_SOLVE_CHOLESKY, square, one, side, two);
-    REFUSE(one, SumOfSquaredDiffs, b, 0.2f, square, b, one);
-    REFUSE(two, SumOfSquaredDiffs, b, 0.2f, square, filled<f32>(VX_TYPE_FLOAT32, {1, 1, 1}), two);
+    EXPECT_REFUSED_ON_BOTH_ROADS(one, vxZelSolverNode, vxuZelSolver, VX_EXT_ORV_SOLVE_CHOLESKY, square, b, side, one);
+    EXPECT_REFUSED_ON_BOTH_ROADS(one, vxZelSolverNode, vxuZelSolver, VX_EXT_ORV_SOLVE_CHOLESKY, square, b, one, two);
+    EXPECT_REFUSED_ON_BOTH_ROADS(two, vxZelSolverNode, vxuZelSolver, VX_EXT_ORV_SOLVE_CHOLESKY, square, one, side, two);
+    EXPECT_REFUSED_ON_BOTH_ROADS(one, vxZelSumOfSquaredDiffsNode, vxuZelSumOfSquaredDiffs, b, 0.2f, square, b, one);
+    EXPECT_REFUSED_ON_BOTH_ROADS(two, vxZelSumOfSquaredDiffsNode, vxuZelSumOfSquaredDiffs, b, 0.2f, square,
+                                 filled<f32>(VX_TYPE_FLOAT32, {1, 1, 1}), two);
 
     const vx_size shape[] = {3, 5, 3}, lowShape[] = {3, 5, 2}, flat[] = {1, 5, 2};
     const auto tensor = [&](const vx_size* sizes) { return vxCreateTensor(context, 3, sizes, VX_TYPE_UINT8, 0); };
     const vx_tensor in = tensor(shape), out = tensor(shape), lowOut = tensor(lowShape), lowMask = tensor(flat);
     const vx_array pixel = filled<u8>(VX_TYPE_UINT8, {20, 30, 40});
-    REFUSE(lowOut, AbsDiffValue, in, pixel, lowOut);
-    REFUSE(lowOut, SetElements, in, pixel, nullptr, lowOut);
-    REFUSE(out, SetElements, in, pixel, lowMask, out);
+    EXPECT_REFUSED_ON_BOTH_ROADS(lowOut, vxZelAbsDiffValueNode, vxuZelAbsDiffValue, in, pixel, lowOut);
+    EXPECT_REFUSED_ON_BOTH_ROADS(lowOut, vxZelSetElementsNode, vxuZelSetElements, in, pixel, nullptr, lowOut);
+    EXPECT_REFUSED_ON_BOTH_ROADS(out, vxZelSetElementsNode, vxuZelSetElements, in, pixel, lowMask, out);
 }

@@ -13,8 +13,10 @@ static void move(u32* corners, u64* steps, auto track)
 {
     zelTrackWindow window{s32(corners[0]), s32(corners[1]), corners[2] - corners[0], corners[3] - corners[1]};
     *steps = u32(track(&window));
-    corners[0] = u32(window.x), corners[1] = u32(window.y);
-    corners[2] = corners[0] + window.width, corners[3] = corners[1] + window.height;
+    corners[0] = u32(window.x);
+    corners[1] = u32(window.y);
+    corners[2] = corners[0] + window.width;
+    corners[3] = corners[1] + window.height;
 }
 
 TEST_F(VendorObjects, MoveWindows)
@@ -31,13 +33,13 @@ TEST_F(VendorObjects, MoveWindows)
                 {"mean shift",
                  {drawn(format, w, h, weights)},
                  {window, steps},
-                 CALLS(MeanShift, o[0], criteria, o[1], o[2]),
-                 WORK(move(p[1], p[2], [=](auto* at) { return meanShift(p[0], w, h, stride, at, {10, 1}); }))},
+                 KERNEL_CALLS(vxZelMeanShiftNode, vxuZelMeanShift, o[0], criteria, o[1], o[2]),
+                 EXPECTED_WORK(move(p[1], p[2], [=](auto* at) { return meanShift(p[0], w, h, stride, at, {10, 1}); }))},
                 {"with a box",
                  {drawn(format, w, h, weights)},
                  {window, box, steps},
-                 CALLS(ConAdaTrack, o[0], criteria, o[1], o[2], o[3]),
-                 WORK(move(p[1], p[3], [=](auto* at) { return conAdaTrack(p[0], w, h, stride, at, {10, 1}, p[2]); }))},
+                 KERNEL_CALLS(vxZelConAdaTrackNode, vxuZelConAdaTrack, o[0], criteria, o[1], o[2], o[3]),
+                 EXPECTED_WORK(move(p[1], p[3], [=](auto* at) { return conAdaTrack(p[0], w, h, stride, at, {10, 1}, p[2]); }))},
             });
         };
         checkFormat(U008, zelMeanShiftu8C, zelConAdaTracku8C);
@@ -54,8 +56,8 @@ TEST_F(VendorObjects, RememberMotion)
         check({{"history",
                 {image(U008, w, h)},
                 {history},
-                CALLS(UpdateMotionHistory, o[0], 100, 30, o[1]),
-                WORK(zelUpdateMotionHistoryu8s32C(p[0], w, h, w, p[1], 4 * w, 100, 30))}});
+                KERNEL_CALLS(vxZelUpdateMotionHistoryNode, vxuZelUpdateMotionHistory, o[0], 100, 30, o[1]),
+                EXPECTED_WORK(zelUpdateMotionHistoryu8s32C(p[0], w, h, w, p[1], 4 * w, 100, 30))}});
     }
 }
 
@@ -129,7 +131,10 @@ TEST_F(VendorObjectValues, MotionHistory)
     for (u32 width = 1; width <= 17; ++width) {
         vx_image mask = image(width, 2, VX_DF_IMAGE_U8, u8(0)), history = image(width + 1, 2, VX_DF_IMAGE_S32, 0);
         const auto reset = [&] {
-            for (u32 x = 0; x <= width; ++x) at<s32>(history, x, 0) = x % 2 ? 69 : 70, at<s32>(history, x, 1) = 1;
+            for (u32 x = 0; x <= width; ++x) {
+                at<s32>(history, x, 0) = x % 2 ? 69 : 70;
+                at<s32>(history, x, 1) = 1;
+            }
         };
         for (u32 x = 0; x < width; ++x) at<u8>(mask, x, 1) = 3;
         reset();

@@ -31,23 +31,25 @@ TEST_F(VendorPlaces, FastCorners)
             {"9",
              {picture},
              {listOf(), scores},
-             CALLS(CornerFast, o[0], nullptr, VX_EXT_ORV_CORNER_FAST9, 5, 3, 0, o[1], o[2]),
-             WORK(zelCornerFast9Scoreu8_v2C(p[0], w, h, w, 5, 3, p[1], p[2], few, &found, 0, work))},
+             KERNEL_CALLS(vxZelCornerFastNode, vxuZelCornerFast, o[0], nullptr, VX_EXT_ORV_CORNER_FAST9, 5, 3, 0, o[1], o[2]),
+             EXPECTED_WORK(zelCornerFast9Scoreu8_v2C(p[0], w, h, w, 5, 3, p[1], p[2], few, &found, 0, work))},
             {"10",
              {picture},
              {listOf(), scores},
-             CALLS(CornerFast, o[0], nullptr, VX_EXT_ORV_CORNER_FAST10, 5, 3, 0, o[1], o[2]),
-             WORK(zelCornerFast10Scoreu8C(p[0], w, h, w, 5, 3, p[1], p[2], few, &found, 0, work))},
+             KERNEL_CALLS(vxZelCornerFastNode, vxuZelCornerFast, o[0], nullptr, VX_EXT_ORV_CORNER_FAST10, 5, 3, 0, o[1], o[2]),
+             EXPECTED_WORK(zelCornerFast10Scoreu8C(p[0], w, h, w, 5, 3, p[1], p[2], few, &found, 0, work))},
             {"9, masked",
              {picture, mask},
              {listOf(), scores},
-             CALLS(CornerFast, o[0], o[1], VX_EXT_ORV_CORNER_FAST9_IN_MASK, 5, 3, 0, o[2], o[3]),
-             WORK(zelCornerFast9InMaskScoreu8_v2C(p[0], w, h, w, 5, 3, p[2], p[3], few, &found, p[1], w, h, 0, work))},
+             KERNEL_CALLS(vxZelCornerFastNode, vxuZelCornerFast, o[0], o[1], VX_EXT_ORV_CORNER_FAST9_IN_MASK, 5, 3, 0, o[2],
+                          o[3]),
+             EXPECTED_WORK(zelCornerFast9InMaskScoreu8_v2C(p[0], w, h, w, 5, 3, p[2], p[3], few, &found, p[1], w, h, 0, work))},
             {"10, masked",
              {picture, mask},
              {listOf(), scores},
-             CALLS(CornerFast, o[0], o[1], VX_EXT_ORV_CORNER_FAST10_IN_MASK, 5, 3, 0, o[2], o[3]),
-             WORK(zelCornerFast10InMaskScoreu8C(p[0], w, h, w, 5, 3, p[2], p[3], few, &found, p[1], w, h, 0, work))},
+             KERNEL_CALLS(vxZelCornerFastNode, vxuZelCornerFast, o[0], o[1], VX_EXT_ORV_CORNER_FAST10_IN_MASK, 5, 3, 0, o[2],
+                          o[3]),
+             EXPECTED_WORK(zelCornerFast10InMaskScoreu8C(p[0], w, h, w, 5, 3, p[2], p[3], few, &found, p[1], w, h, 0, work))},
         });
     }
 }
@@ -103,33 +105,38 @@ TEST_F(VendorPlaces, OtherCorners)
             {"harris",
              {picture},
              {listOf()},
-             CALLS(CornerHarris, o[0], nullptr, VX_EXT_ORV_CORNER_HARRIS, plain, o[1], nullptr),
-             WORK(zelCornerHarrisu8C(p[0], w, h, w, 5, p[1], few, &found, 100))},
+             KERNEL_CALLS(vxZelCornerHarrisNode, vxuZelCornerHarris, o[0], nullptr, VX_EXT_ORV_CORNER_HARRIS, plain, o[1],
+                          nullptr),
+             EXPECTED_WORK(zelCornerHarrisu8C(p[0], w, h, w, 5, p[1], few, &found, 100))},
             {"harris, masked",
              {picture, mask},
              {listOf()},
-             CALLS(CornerHarris, o[0], o[1], VX_EXT_ORV_CORNER_HARRIS_IN_MASK, plain, o[2], nullptr),
-             WORK(zelCornerHarrisInMasku8C(p[0], w, h, w, 5, p[2], few, &found, 100, p[1], w, h))},
+             KERNEL_CALLS(vxZelCornerHarrisNode, vxuZelCornerHarris, o[0], o[1], VX_EXT_ORV_CORNER_HARRIS_IN_MASK, plain, o[2],
+                          nullptr),
+             EXPECTED_WORK(zelCornerHarrisInMasku8C(p[0], w, h, w, 5, p[2], few, &found, 100, p[1], w, h))},
             {"harris, adaptive",
              {picture},
              {listOf(VX_TYPE_COORDINATES2DF)},
-             CALLS(CornerHarris, o[0], nullptr, VX_EXT_ORV_CORNER_HARRIS_ADAPTIVE, plain, o[1], nullptr),
-             WORK(zelCornerHarrisAdaptiveu8C(p[0], w, h, w, 5, p[1], few, &found, 100))},
+             KERNEL_CALLS(vxZelCornerHarrisNode, vxuZelCornerHarris, o[0], nullptr, VX_EXT_ORV_CORNER_HARRIS_ADAPTIVE, plain,
+                          o[1], nullptr),
+             EXPECTED_WORK(zelCornerHarrisAdaptiveu8C(p[0], w, h, w, 5, p[1], few, &found, 100))},
             {"harris, scored",
              {picture},
              {listOf(), image(F032, w, h)},
-             CALLS(CornerHarris, o[0], nullptr, VX_EXT_ORV_CORNER_HARRIS_SCORE, scored, o[1], o[2]),
-             WORK(zelCornerHarrisScoreu8C(p[0], w, h, w, p[2], 4 * w, p[1], few, &found, 0.01f, 0.04f, 3, 3, 1, 2, 1))},
+             KERNEL_CALLS(vxZelCornerHarrisNode, vxuZelCornerHarris, o[0], nullptr, VX_EXT_ORV_CORNER_HARRIS_SCORE, scored,
+                          o[1], o[2]),
+             EXPECTED_WORK(
+                 zelCornerHarrisScoreu8C(p[0], w, h, w, p[2], 4 * w, p[1], few, &found, 0.01f, 0.04f, 3, 3, 1, 2, 1))},
             {"good features",
              {picture},
              {listOf()},
-             CALLS(GoodFeatureToTrack, o[0], 50.f, 5, 2.f, o[1]),
-             WORK(zelGoodFeatureToTracku8C(p[0], w, h, w, 2, 5, 50, p[1], few, &found))},
+             KERNEL_CALLS(vxZelGoodFeatureToTrackNode, vxuZelGoodFeatureToTrack, o[0], 50.f, 5, 2.f, o[1]),
+             EXPECTED_WORK(zelGoodFeatureToTracku8C(p[0], w, h, w, 2, 5, 50, p[1], few, &found))},
             {"refined",
              {picture, corners},
              {array(VX_TYPE_COORDINATES2DF, 5)},
-             CALLS(CornerRefineSubPix, o[0], o[1], 3, 2, 5, 0.01f, o[2]),
-             WORK(zelCornerRefineSubPixu8C(p[0], w, h, w, 3, 2, 5, 0.01f, p[1], 5, p[2]))},
+             KERNEL_CALLS(vxZelCornerRefineSubPixNode, vxuZelCornerRefineSubPix, o[0], o[1], 3, 2, 5, 0.01f, o[2]),
+             EXPECTED_WORK(zelCornerRefineSubPixu8C(p[0], w, h, w, 3, 2, 5, 0.01f, p[1], 5, p[2]))},
         });
     }
 }
@@ -159,7 +166,7 @@ TEST_F(VendorPlaces, Extremes)
         return VendorKernel{name,
                             {image(format, w, h)},
                             {value, value, where, where},
-                            CALLS(MinMaxLoc, o[0], o[1], o[2], o[3], o[4]),
+                            KERNEL_CALLS(vxZelMinMaxLocNode, vxuZelMinMaxLoc, o[0], o[1], o[2], o[3], o[4]),
                             [=](const Packed* p) {
                                 u32 x[2 * few], y[2 * few], counts[2];
                                 u64 &least = *static_cast<u64*>(p[1]), &most = *static_cast<u64*>(p[2]);
@@ -202,9 +209,9 @@ TEST_F(VendorPlaces, MaximaOnLines)
         check({{"maxima",
                 {image(U008, w, h), direction},
                 {listOf(VX_TYPE_FLOAT32)},
-                CALLS(FindMultipleMaxima, o[0], middle, o[1], 3, -999, 0.f, o[2]),
-                WORK(const f32 at[] = {middle.x, middle.y};
-                     zelFindMultipleMaximau8C(p[0], w, h, w, at, step, 3, few, -999, p[2], &found, 0))}});
+                KERNEL_CALLS(vxZelFindMultipleMaximaNode, vxuZelFindMultipleMaxima, o[0], middle, o[1], 3, -999, 0.f, o[2]),
+                EXPECTED_WORK(const f32 at[] = {middle.x, middle.y};
+                              zelFindMultipleMaximau8C(p[0], w, h, w, at, step, 3, few, -999, p[2], &found, 0))}});
     }
 
     // A line that leaves the image stops no graph.
@@ -224,8 +231,8 @@ TEST_F(VendorPlaces, BoundingRectangles)
     check({{"rectangle",
             {ofAnySize(array(VX_TYPE_COORDINATES2D, 40))},
             {array(VX_TYPE_RECTANGLE, 1)},
-            CALLS(BoundingRectangle, o[0], o[1]),
-            WORK(u32* r = p[1]; zelBoundingRectangleC(p[0], 40, r, r + 1, r + 2, r + 3))}});
+            KERNEL_CALLS(vxZelBoundingRectangleNode, vxuZelBoundingRectangle, o[0], o[1]),
+            EXPECTED_WORK(u32* r = p[1]; zelBoundingRectangleC(p[0], 40, r, r + 1, r + 2, r + 3))}});
 
     const vx_array points = list(VX_TYPE_COORDINATES2D, 9), rectangle = list(VX_TYPE_RECTANGLE, 2);
     const auto bounds = [&] {

@@ -16,21 +16,19 @@ struct Pairs {
 } // namespace
 static Pairs pairsOf(const AnyHandle* o) { return {{o[0], o[1], o[2]}}; }
 
-static void store(auto value, u64* to) { *to = 0, std::memcpy(to, &value, sizeof value); }
-
 TEST_F(VendorPoses, Transforms)
 {
     check({
         {"inverse",
          {matrix(VX_TYPE_FLOAT32, 3, 2)},
          {matrix(VX_TYPE_FLOAT32, 3, 3)},
-         CALLS(InvertAffineTransform, o[0], o[1]),
-         WORK(zelInvertAffineTransformf32C(p[0], p[1]))},
+         KERNEL_CALLS(vxZelInvertAffineTransformNode, vxuZelInvertAffineTransform, o[0], o[1]),
+         EXPECTED_WORK(zelInvertAffineTransformf32C(p[0], p[1]))},
         {"perspective",
          {array(VX_TYPE_FLOAT32, 8), array(VX_TYPE_FLOAT32, 8)},
          {matrix(VX_TYPE_FLOAT32, 3, 3)},
-         CALLS(GetPerspectiveTransform, o[0], o[1], o[2]),
-         WORK(zelGetPerspectiveTransformf32C(p[0], p[1], p[2]))},
+         KERNEL_CALLS(vxZelGetPerspectiveTransformNode, vxuZelGetPerspectiveTransform, o[0], o[1], o[2]),
+         EXPECTED_WORK(zelGetPerspectiveTransformf32C(p[0], p[1], p[2]))},
     });
 }
 
@@ -55,7 +53,9 @@ static Thing moved()
     }
     return matrix(VX_TYPE_FLOAT32, 2, points, values);
 }
-#define FOR_PAIRS(size, call) WORK(const zelPointCorrespondenceSet pairs{p[0], p[1], size, 2, points, p[2], used}; call)
+/// The statements get `pairs`, of which the first points have `size` floats.
+#define EXPECTED_WORK_ON_PAIRS(size, call) \
+    EXPECTED_WORK(const zelPointCorrespondenceSet pairs{p[0], p[1], size, 2, points, p[2], used}; call)
 
 TEST_F(VendorPoses, Fits)
 {
@@ -64,19 +64,22 @@ TEST_F(VendorPoses, Fits)
         {"affine",
          {grid(3), moved(), numbers},
          {result},
-         CALLS(GeomGetTransformMatrix, VX_EXT_ORV_GEOM_AFFINE_FIT, pairsOf(o), 0, 0, o[3]),
-         FOR_PAIRS(3, zelGeomAffineFitf32C(&pairs, p[3])),
+         KERNEL_CALLS(vxZelGeomGetTransformMatrixNode, vxuZelGeomGetTransformMatrix, VX_EXT_ORV_GEOM_AFFINE_FIT, pairsOf(o), 0,
+                      0, o[3]),
+         EXPECTED_WORK_ON_PAIRS(3, zelGeomAffineFitf32C(&pairs, p[3])),
          20}, // the SIMD version is more exact
         {"homography",
          {grid(2), moved(), numbers},
          {result},
-         CALLS(GeomGetTransformMatrix, VX_EXT_ORV_GEOM_HOMOGRAPHY_FIT, pairsOf(o), 0, 1, o[3]),
-         FOR_PAIRS(2, zelGeomHomographyFitf32_v2C(&pairs, p[3], 1))},
+         KERNEL_CALLS(vxZelGeomGetTransformMatrixNode, vxuZelGeomGetTransformMatrix, VX_EXT_ORV_GEOM_HOMOGRAPHY_FIT, pairsOf(o),
+                      0, 1, o[3]),
+         EXPECTED_WORK_ON_PAIRS(2, zelGeomHomographyFitf32_v2C(&pairs, p[3], 1))},
         {"robust homography",
          {grid(2), moved(), numbers},
          {result},
-         CALLS(GeomGetTransformMatrix, VX_EXT_ORV_GEOM_HOMOGRAPHY_ROBUST_FIT, pairsOf(o), 3, 0, o[3]),
-         FOR_PAIRS(2, zelGeomHomographyRobustFitf32_v2C(&pairs, p[3], 3, 0))},
+         KERNEL_CALLS(vxZelGeomGetTransformMatrixNode, vxuZelGeomGetTransformMatrix, VX_EXT_ORV_GEOM_HOMOGRAPHY_ROBUST_FIT,
+                      pairsOf(o), 3, 0, o[3]),
+         EXPECTED_WORK_ON_PAIRS(2, zelGeomHomographyRobustFitf32_v2C(&pairs, p[3], 3, 0))},
     });
 }
 
@@ -88,18 +91,21 @@ TEST_F(VendorPoses, Tests)
         {"affine",
          {grid(3), moved(), numbers, matrix(VX_TYPE_FLOAT32, 3, 2)},
          {inliers},
-         CALLS(GeomEvaluate, VX_EXT_ORV_GEOM_AFFINE_EVALUATE, pairsOf(o), o[3], all, o[4], nullptr),
-         FOR_PAIRS(3, u32 n; zelGeomAffineEvaluatef32C(&pairs, p[3], all, p[4], &n))},
+         KERNEL_CALLS(vxZelGeomEvaluateNode, vxuZelGeomEvaluate, VX_EXT_ORV_GEOM_AFFINE_EVALUATE, pairsOf(o), o[3], all, o[4],
+                      nullptr),
+         EXPECTED_WORK_ON_PAIRS(3, u32 n; zelGeomAffineEvaluatef32C(&pairs, p[3], all, p[4], &n))},
         {"homography",
          {grid(3), moved(), numbers, matrix(VX_TYPE_FLOAT32, 3, 3)},
          {inliers, errors},
-         CALLS(GeomEvaluate, VX_EXT_ORV_GEOM_HOMOGRAPHY_EVALUATE, pairsOf(o), o[3], all, o[4], o[5]),
-         FOR_PAIRS(3, u32 n; zelGeomHomographyEvaluatef32_v2C(&pairs, p[3], all, p[4], p[5], &n))},
+         KERNEL_CALLS(vxZelGeomEvaluateNode, vxuZelGeomEvaluate, VX_EXT_ORV_GEOM_HOMOGRAPHY_EVALUATE, pairsOf(o), o[3], all,
+                      o[4], o[5]),
+         EXPECTED_WORK_ON_PAIRS(3, u32 n; zelGeomHomographyEvaluatef32_v2C(&pairs, p[3], all, p[4], p[5], &n))},
         {"pose",
          {grid(3), moved(), numbers, matrix(VX_TYPE_FLOAT32, 4, 3)},
          {inliers},
-         CALLS(GeomEvaluate, VX_EXT_ORV_GEOM_POSE_EVALUATE, pairsOf(o), o[3], all, o[4], nullptr),
-         FOR_PAIRS(3, u32 n; zelGeomPoseEvaluatef32C(&pairs, p[3], all, p[4], &n))},
+         KERNEL_CALLS(vxZelGeomEvaluateNode, vxuZelGeomEvaluate, VX_EXT_ORV_GEOM_POSE_EVALUATE, pairsOf(o), o[3], all, o[4],
+                      nullptr),
+         EXPECTED_WORK_ON_PAIRS(3, u32 n; zelGeomPoseEvaluatef32C(&pairs, p[3], all, p[4], &n))},
     });
 }
 
@@ -110,8 +116,9 @@ TEST_F(VendorPoses, Errors)
         {"errors of a pose",
          {grid(3), moved(), numbers, matrix(VX_TYPE_FLOAT32, 4, 3)},
          {two, two, one, one, scalar(VX_TYPE_FLOAT32)},
-         CALLS(GeomPoseEvaluateError, pairsOf(o), o[3], o[4], o[5], o[6], o[7], o[8]),
-         FOR_PAIRS(3, store(zelGeomPoseEvaluateErrorf32C(&pairs, p[3], p[4], p[5], p[6], p[7]), p[8]))},
+         KERNEL_CALLS(vxZelGeomPoseEvaluateErrorNode, vxuZelGeomPoseEvaluateError, pairsOf(o), o[3], o[4], o[5], o[6], o[7],
+                      o[8]),
+         EXPECTED_WORK_ON_PAIRS(3, storeScalar(zelGeomPoseEvaluateErrorf32C(&pairs, p[3], p[4], p[5], p[6], p[7]), p[8]))},
     });
 }
 
@@ -144,13 +151,13 @@ TEST_F(VendorPoses, Searches)
         {"refined pose",
          {space, seen, all, matrix(VX_TYPE_FLOAT32, 3, 4, guess)},
          {matrix(VX_TYPE_FLOAT32, 4, 3), scalar(VX_TYPE_FLOAT32)},
-         CALLS(GeomPoseRefine, pairsOf(o), o[3], 5, 50, 0, o[4], o[5]),
-         WORK(const auto set = pairs(p); store(zelGeomPoseRefineGNf32C(&set, 5, 50, 0, p[3], p[4]), p[5]))},
+         KERNEL_CALLS(vxZelGeomPoseRefineNode, vxuZelGeomPoseRefine, pairsOf(o), o[3], 5, 50, 0, o[4], o[5]),
+         EXPECTED_WORK(const auto set = pairs(p); storeScalar(zelGeomPoseRefineGNf32C(&set, 5, 50, 0, p[3], p[4]), p[5]))},
         {"poses of three points",
          {space, seen, all},
          {ofAnySize(array(VX_TYPE_FLOAT32, 48))},
-         CALLS(Geom3PointPoseEstimate, pairsOf(o), o[3]),
-         WORK(const auto set = pairs(p); u32 count; zelGeom3PointPoseEstimatef32C(&set, p[3], &count))},
+         KERNEL_CALLS(vxZelGeom3PointPoseEstimateNode, vxuZelGeom3PointPoseEstimate, pairsOf(o), o[3]),
+         EXPECTED_WORK(const auto set = pairs(p); u32 count; zelGeom3PointPoseEstimatef32C(&set, p[3], &count))},
     });
 
     std::vector<f32> projected(2 * n), errors(2 * n), inverseDepths(n), squares(n);
@@ -164,13 +171,14 @@ TEST_F(VendorPoses, Searches)
         {"step",
          terms,
          {pose},
-         CALLS(GeomPoseUpdate, VX_EXT_ORV_GEOM_POSE_UPDATE, o[0], o[1], o[2], o[3], o[4]),
-         WORK(zelGeomPoseUpdatef32C(p[0], p[1], p[2], p[3], n, p[4]))},
+         KERNEL_CALLS(vxZelGeomPoseUpdateNode, vxuZelGeomPoseUpdate, VX_EXT_ORV_GEOM_POSE_UPDATE, o[0], o[1], o[2], o[3], o[4]),
+         EXPECTED_WORK(zelGeomPoseUpdatef32C(p[0], p[1], p[2], p[3], n, p[4]))},
         {"step from a pose",
          terms,
          {pose},
-         CALLS(GeomPoseUpdate, VX_EXT_ORV_GEOM_POSE_OPTIMIZE_GN, o[0], o[1], o[2], o[3], o[4]),
-         WORK(zelGeomPoseOptimizeGNf32C(p[0], p[1], p[2], p[3], n, p[4]))},
+         KERNEL_CALLS(vxZelGeomPoseUpdateNode, vxuZelGeomPoseUpdate, VX_EXT_ORV_GEOM_POSE_OPTIMIZE_GN, o[0], o[1], o[2], o[3],
+                      o[4]),
+         EXPECTED_WORK(zelGeomPoseOptimizeGNf32C(p[0], p[1], p[2], p[3], n, p[4]))},
     });
 }
 
@@ -185,16 +193,17 @@ TEST_F(VendorPoses, Jacobians)
          {image(U008, w, h), array(VX_TYPE_UINT16, 2 * h, region), ofAnySize(image(U008, w, h)), image(S016, w, h),
           image(S016, w, h)},
          {matrix(VX_TYPE_FLOAT32, 3, 3), array(VX_TYPE_FLOAT32, 3), scalar(VX_TYPE_FLOAT32), scalar(VX_TYPE_UINT32)},
-         CALLS(JacobianSE2, o[0], o[1], o[2], o[3], o[4], o[5], o[6], o[7], o[8]),
-         WORK(f32 error; u32 pixels; zelJacobianSE2f32C(p[0], p[1], p[2], p[3], p[4], w, h, w, p[5], p[6], &error, &pixels);
-              store(error, p[7]); store(pixels, p[8]))},
+         KERNEL_CALLS(vxZelJacobianSE2Node, vxuZelJacobianSE2, o[0], o[1], o[2], o[3], o[4], o[5], o[6], o[7], o[8]),
+         EXPECTED_WORK(f32 error; u32 pixels;
+                       zelJacobianSE2f32C(p[0], p[1], p[2], p[3], p[4], w, h, w, p[5], p[6], &error, &pixels);
+                       storeScalar(error, p[7]); storeScalar(pixels, p[8]))},
         {"points and depths",
          {image(U016, w, h), ofAnyHeight(matrix(VX_TYPE_FLOAT32, 6, count, seen)),
           matrix(VX_TYPE_FLOAT32, 4, 3, {1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0}),
           array(VX_TYPE_FLOAT32, 6, {20, 20, 4, 4, 0.05f, 0.05f})},
          {array(VX_TYPE_FLOAT32, count), array(VX_TYPE_FLOAT32, count), matrix(VX_TYPE_FLOAT32, 6, count)},
-         CALLS(ICPJacobianErrorSE3, o[0], o[1], o[2], o[3], 1e6f, o[4], o[5], o[6]),
-         WORK(zelICPJacobianErrorSE3f32C(p[0], w, h, 2 * w, p[1], count, p[2], p[3], 1e6f, p[4], p[5], p[6]))},
+         KERNEL_CALLS(vxZelICPJacobianErrorSE3Node, vxuZelICPJacobianErrorSE3, o[0], o[1], o[2], o[3], 1e6f, o[4], o[5], o[6]),
+         EXPECTED_WORK(zelICPJacobianErrorSE3f32C(p[0], w, h, 2 * w, p[1], count, p[2], p[3], 1e6f, p[4], p[5], p[6]))},
     });
 }
 
@@ -209,20 +218,20 @@ TEST_F(VendorPoses, Lenses)
         check({{"project",
                 {matrix(VX_TYPE_FLOAT32, 4, 3), camera, points},
                 {pixels, pixels, array(VX_TYPE_UINT32, count)},
-                CALLS(GeomProjectPoint, o[0], o[1], o[2], o[3], o[4], o[5]),
-                WORK(zelGeomProjectPoint3xNf32C(p[0], p[1], p[2], 4 * width, count, p[3], p[4], 8, p[5]))}});
+                KERNEL_CALLS(vxZelGeomProjectPointNode, vxuZelGeomProjectPoint, o[0], o[1], o[2], o[3], o[4], o[5]),
+                EXPECTED_WORK(zelGeomProjectPoint3xNf32C(p[0], p[1], p[2], 4 * width, count, p[3], p[4], 8, p[5]))}});
     }
     check({
         {"distort",
          {camera, from},
          {pixels},
-         CALLS(GeomDistortPoint, o[0], o[1], o[2]),
-         WORK(zelGeomDistortPoint2xNf32C(p[0], p[1], 8, count, p[2], 8))},
+         KERNEL_CALLS(vxZelGeomDistortPointNode, vxuZelGeomDistortPoint, o[0], o[1], o[2]),
+         EXPECTED_WORK(zelGeomDistortPoint2xNf32C(p[0], p[1], 8, count, p[2], 8))},
         {"undistort",
          {camera, from},
          {pixels},
-         CALLS(GeomUndistortPoint, o[0], o[1], o[2]),
-         WORK(zelGeomUndistortPoint2xNf32C(p[0], p[1], 8, count, p[2], 8))},
+         KERNEL_CALLS(vxZelGeomUndistortPointNode, vxuZelGeomUndistortPoint, o[0], o[1], o[2]),
+         EXPECTED_WORK(zelGeomUndistortPoint2xNf32C(p[0], p[1], 8, count, p[2], 8))},
     });
 }
 
@@ -255,7 +264,8 @@ TEST_F(VendorPoseValues, OnlyTheItemsOfAnIndexArrayCount)
     std::vector<f32> from, to; // the first five move by (5, 7), the others by more
     for (u32 i = 0; i < 8; ++i) {
         const f32 x = f32(10 * (i % 3)), y = f32(i * i);
-        from.insert(from.end(), {x, y, 1}), to.insert(to.end(), {x + 5, y + (i < 5 ? 7 : 20)});
+        from.insert(from.end(), {x, y, 1});
+        to.insert(to.end(), {x + 5, y + (i < 5 ? 7 : 20)});
     }
     const std::vector<u16> all{0, 1, 2, 3, 4, 5, 6, 7}, inside{0, 1, 2, 3, 4};
     vx_ext_ORV_correspondences_t pairs{matrix(3, 8, from), matrix(2, 8, to), filled(VX_TYPE_UINT16, all)};

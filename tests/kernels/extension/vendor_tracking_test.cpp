@@ -33,13 +33,15 @@ TEST_F(VendorTracking, Points)
                 }
                 zelTrackLKOpticalFlowf32C(p[0], p[1], w, h, from, to, nullptr, nullptr, p[4], p[5], p[6], count, 11, 9, 20,
                                           levels, 15, 0.2f, 0, 0);
-                zelPyramidDeleteC(from, levels, 1), zelPyramidDeleteC(to, levels, 1);
+                zelPyramidDeleteC(from, levels, 1);
+                zelPyramidDeleteC(to, levels, 1);
             };
             check({{"points",
                     {drawn(U008, w, h, waves(w, h)), drawn(U008, w, h, waves(w, h, 3, 2)), pyramid(w, h, levels),
                      pyramid(w, h, levels), points},
                     {ofAnySize(array(VX_TYPE_COORDINATES2DF, count)), array(VX_TYPE_INT32, count)},
-                    CALLS(TrackLKOpticalFlow, o[0], o[1], o[2], o[3], nullptr, nullptr, o[4], 11, 9, 20, o[5], o[6]),
+                    KERNEL_CALLS(vxZelTrackLKOpticalFlowNode, vxuZelTrackLKOpticalFlow, o[0], o[1], o[2], o[3], nullptr,
+                                 nullptr, o[4], 11, 9, 20, o[5], o[6]),
                     follow}});
         }
 }
@@ -60,13 +62,15 @@ TEST_F(VendorTracking, Blocks)
         check({{"blocks",
                 {noise(0), noise(1)},
                 {places, places},
-                CALLS(TrackBMOpticalFlow, o[0], o[1], region, 4, 4, 4, 1, o[2], o[3]),
+                KERNEL_CALLS(vxZelTrackBMOpticalFlowNode, vxuZelTrackBMOpticalFlow, o[0], o[1], region, 4, 4, 4, 1, o[2], o[3]),
                 [=](const Packed* p) {
                     zelTrackBMOpticalFlow16x16u8C(p[0], p[1], w, h, w, 8, 8, w - 8, h - 8, 4, 4, 4, 1, 0, &found, blockX,
                                                   blockY, matchX, matchY);
                     vx_coordinates2d_t *const block = p[2], *const match = p[3];
-                    for (u32 i = 0; i < std::min(found, few); ++i)
-                        block[i] = {blockX[i], blockY[i]}, match[i] = {matchX[i], matchY[i]};
+                    for (u32 i = 0; i < std::min(found, few); ++i) {
+                        block[i] = {blockX[i], blockY[i]};
+                        match[i] = {matchX[i], matchY[i]};
+                    }
                 }}});
         EXPECT_GE(found, few);
     }
@@ -100,7 +104,8 @@ static void findPatches(vx_enum method, vx_ext_ORV_ncc_search_range_t range, con
         EXPECT_EQ(function(patch, p[0], u16(p->width), u16(p->height), u16(centre->x), u16(centre->y), range.search_width, 0,
                            &bestX, &bestY, p[4], 1, subX, subY),
                   0);
-        *x = bestX, *y = bestY;
+        *x = bestX;
+        *y = bestY;
     };
     switch (method) {
     case VX_EXT_ORV_NCC_PATCH_CIRCLE: find(zelNCCPatchOnCircle8x8u8C); break;
@@ -109,14 +114,18 @@ static void findPatches(vx_enum method, vx_ext_ORV_ncc_search_range_t range, con
         const u32 fromX[] = {centre[0].x, centre[1].x}, fromY[] = {centre[0].y, centre[1].y};
         std::vector<u8> twice(patch, patch + 64);
         twice.insert(twice.end(), patch, patch + 64);
+        count = 2;
         EXPECT_EQ(zelNCCPatchesOnRectu8C(twice.data(), 8, 8, p[0], p->width, p->height, p->width, fromX, fromY,
-                                         range.search_width, range.search_height, 0, x, y, p[4], 1, subX, subY, count = 2),
+                                         range.search_width, range.search_height, 0, x, y, p[4], 1, subX, subY, count),
                   0);
     }
     EXPECT_TRUE(*x == 33 && *y == 20);
     vx_coordinates2d_t* const places = p[3];
     vx_coordinates2df_t* const rests = p[5];
-    for (u32 i = 0; i < count; ++i) places[i] = {x[i], y[i]}, rests[i] = {subX[i], subY[i]};
+    for (u32 i = 0; i < count; ++i) {
+        places[i] = {x[i], y[i]};
+        rests[i] = {subX[i], subY[i]};
+    }
 }
 
 TEST_F(VendorTracking, Patches)
@@ -134,8 +143,9 @@ TEST_F(VendorTracking, Patches)
             check({{"patches",
                     {drawn(U008, w, h, picture), patch, centres},
                     results,
-                    CALLS(NCCPatch, o[0], Twice(o[1]), method, range, 0, 1, o[2], o[3], o[4], o[5]),
-                    WORK(findPatches(method, range, p))}});
+                    KERNEL_CALLS(vxZelNCCPatchNode, vxuZelNCCPatch, o[0], Twice(o[1]), method, range, 0, 1, o[2], o[3], o[4],
+                                 o[5]),
+                    EXPECTED_WORK(findPatches(method, range, p))}});
         }
     }
 }
@@ -264,7 +274,8 @@ TEST_F(VendorTrackingValues, Patches)
     vx_node late = node(VX_EXT_ORV_NCC_PATCH_CIRCLE)(graph);
     EXPECT_EQ(vxProcessGraph(graph), VX_SUCCESS); // a graph goes on with empty results
     EXPECT_EQ(itemsOf<u32>(scores)[0], 0u);
-    vxReleaseNode(&late), vxReleaseGraph(&graph);
+    vxReleaseNode(&late);
+    vxReleaseGraph(&graph);
     EXPECT_EQ(search(VX_EXT_ORV_NCC_PATCH_RECT + 1), 3);
 
     patches = vxCreateObjectArray(context, reinterpret_cast<vx_reference>(in), 1);

@@ -7,22 +7,21 @@ using VendorVectors = VendorKernelTest;
 
 TEST_F(VendorVectors, DotProducts)
 {
-    const auto store = []<class T>(T value, u64* to) { *to = 0, std::memcpy(to, &value, sizeof value); };
     check({
         {"of bytes",
          {array(VX_TYPE_UINT8, 100), array(VX_TYPE_UINT8, 100)},
          {scalar(VX_TYPE_UINT32)},
-         CALLS(DotProduct, o[0], o[1], o[2]),
-         WORK(store(zelDotProductu8C(p[0], p[1], 100), p[2]))},
+         KERNEL_CALLS(vxZelDotProductNode, vxuZelDotProduct, o[0], o[1], o[2]),
+         EXPECTED_WORK(storeScalar(zelDotProductu8C(p[0], p[1], 100), p[2]))},
         {"of signed bytes",
          {array(VX_TYPE_INT8, 7), array(VX_TYPE_INT8, 7)},
          {scalar(VX_TYPE_INT32)},
-         CALLS(DotProduct, o[0], o[1], o[2]),
-         WORK(store(zelDotProducts8C(p[0], p[1], 7), p[2]))},
+         KERNEL_CALLS(vxZelDotProductNode, vxuZelDotProduct, o[0], o[1], o[2]),
+         EXPECTED_WORK(storeScalar(zelDotProducts8C(p[0], p[1], 7), p[2]))},
         {"of floats",
          {array(VX_TYPE_FLOAT32, 33), array(VX_TYPE_FLOAT32, 33)},
          {scalar(VX_TYPE_FLOAT32)},
-         CALLS(DotProduct, o[0], o[1], o[2]),
-         WORK(store(zelDotProductf32C(p[0], p[1], 33), p[2]))},
+         KERNEL_CALLS(vxZelDotProductNode, vxuZelDotProduct, o[0], o[1], o[2]),
+         EXPECTED_WORK(storeScalar(zelDotProductf32C(p[0], p[1], 33), p[2]))},
     });
 }

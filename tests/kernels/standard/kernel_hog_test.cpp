@@ -79,15 +79,15 @@ TEST_F(KernelHogOfParts, CellsAndTheirBlocks)
                 {"cells",
                  {image(U008, w, h)},
                  {tensor(VX_TYPE_INT16, cells), tensor(VX_TYPE_INT8, bins)},
-                 STANDARD_CALLS(HOGCells, o[0], s.cell_width, s.cell_height, s.num_bins, o[1], o[2]),
-                 WORK(const Expected own(p[0], w, h, s); std::ranges::copy(own.magnitudes, static_cast<s16*>(p[1]));
-                      std::ranges::copy(own.histograms, static_cast<s8*>(p[2])))},
+                 KERNEL_CALLS(vxHOGCellsNode, vxuHOGCells, o[0], s.cell_width, s.cell_height, s.num_bins, o[1], o[2]),
+                 EXPECTED_WORK(const Expected own(p[0], w, h, s); std::ranges::copy(own.magnitudes, static_cast<s16*>(p[1]));
+                               std::ranges::copy(own.histograms, static_cast<s8*>(p[2])))},
                 {"features",
                  {image(U008, w, h), tensor(VX_TYPE_INT16, cells, floats(e.magnitudes)),
                   tensor(VX_TYPE_INT8, bins, floats(e.histograms))},
                  {tensor(VX_TYPE_INT16, u32(e.features.size()))},
-                 STANDARD_CALLS(HOGFeatures, o[0], o[1], o[2], &s, sizeof s, o[3]),
-                 WORK(std::ranges::copy(e.features, static_cast<s16*>(p[3])))},
+                 KERNEL_CALLS(vxHOGFeaturesNode, vxuHOGFeatures, o[0], o[1], o[2], &s, sizeof s, o[3]),
+                 EXPECTED_WORK(std::ranges::copy(e.features, static_cast<s16*>(p[3])))},
             });
         }
 }

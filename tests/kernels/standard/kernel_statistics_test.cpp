@@ -35,7 +35,11 @@ TEST_F(KernelStatisticsOfParts, AreRightEverywhere)
             return status;
         };
         check({
-            {"histogram", {image(U008, w, h)}, {distribution(20)}, STANDARD_CALLS(Histogram, o[0], o[1]), count},
+            {"histogram",
+             {image(U008, w, h)},
+             {distribution(20)},
+             KERNEL_CALLS(vxHistogramNode, vxuHistogram, o[0], o[1]),
+             count},
             {"mean",
              {image(U008, w, h)},
              {scalar(VX_TYPE_FLOAT32), scalar(VX_TYPE_FLOAT32)},
