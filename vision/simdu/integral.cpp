@@ -1,6 +1,6 @@
 // Tables of sums, for whole images and for patches, and the sums of lines.
 #define VERSION(name) name##V
-#include "vision/reference/arithmetic/integral_versions.h"
+#include "vision/reference/arithmetic/integral_tables.h"
 #include <arm_neon.h>
 
 /// The running sums of 16 bytes.

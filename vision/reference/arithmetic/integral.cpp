@@ -1,7 +1,7 @@
 // Tables of sums, for whole images and for patches, and the sums of lines.
 #define VERSION(name) name##C
 #include "vision/reference/arithmetic/integral.h"
-#include "vision/reference/arithmetic/integral_versions.h"
+#include "vision/reference/arithmetic/integral_tables.h"
 
 template <Term term, class T> static void addRow(const u8* src, std::size_t count, const T* above, T* out)
 {

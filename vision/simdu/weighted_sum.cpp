@@ -1,6 +1,6 @@
 // Weighted and squared sums of images, and the length and direction of gradients. Floats are rounded at the same places as in
 // the portable versions.
-#include "vision/reference/arithmetic/gradient.h"
+#include "vision/reference/arithmetic/weighted_sum.h"
 #include "vision/simdu/vectors.h"
 
 using namespace zel;

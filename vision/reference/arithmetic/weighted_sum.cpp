@@ -1,5 +1,5 @@
 // Weighted and squared sums of images, and the length and direction of gradients.
-#include "vision/reference/arithmetic/gradient.h"
+#include "vision/reference/arithmetic/weighted_sum.h"
 #include "vision/core/pixels.h"
 #include "vision/reference/mathematics/math.h"
 
