@@ -1,6 +1,7 @@
 // Changes how YCbCr images store their chroma: at which resolution, and in two planes or in one of pairs.
 #include "vision/core/helpers.h"
 #include "vision/core/pixels.h"
+#include "vision/reference/color/subsampling.h"
 #include <cstring>
 
 using namespace zel;
@@ -8,14 +9,16 @@ using core::word;
 
 namespace {
 
-/// How an image stores its chroma: with half as many columns and rows as Y has, and in pairs.
-struct Layout {
-    bool halfWidth, halfHeight, paired;
+/// How an image stores its chroma.
+struct Layout : Subsampling {
+    bool paired;
 
     u32 columns(u32 width) const { return width >> halfWidth; }
     u32 rows(u32 height) const { return height >> halfHeight; }
     u32 packedStride(u32 width) const { return width << paired >> halfWidth; }
 };
+constexpr Layout inPlanes(Subsampling subsampling) { return {subsampling, false}; }
+constexpr Layout inPairs(Subsampling subsampling) { return {subsampling, true}; }
 
 /// A row of chroma. Pairs are in cb.
 template <class T> struct Row {
@@ -23,31 +26,72 @@ template <class T> struct Row {
     T *cb, *cr;
 };
 
+bool bothPlanar(Layout a, Layout b) { return !a.paired && !b.paired; }
+bool bothPaired(Layout a, Layout b) { return a.paired && b.paired; }
+
+void copyRow(Row<const u8> src, Row<u8> dst, u32 columns)
+{
+    if (bothPlanar(src.layout, dst.layout)) {
+        std::memcpy(dst.cb, src.cb, columns);
+        std::memcpy(dst.cr, src.cr, columns);
+    } else if (bothPaired(src.layout, dst.layout)) {
+        std::memcpy(dst.cb, src.cb, 2 * columns);
+    } else if (dst.layout.paired) {
+        word(izel_yuv_interleave_chroma_)(dst.cb, columns, src.cb, src.cr);
+    } else {
+        word(izel_yuv_deinterleave_cbcr_)(src.cb, columns, dst.cb, dst.cr, nullptr);
+    }
+}
+
+void halveRow(Row<const u8> src, Row<u8> dst, u32 width)
+{
+    const u32 even = width / 2 * 2;
+    if (bothPlanar(src.layout, dst.layout)) {
+        word(downsample_horizontal_)(src.cb, dst.cb, even);
+        word(downsample_horizontal_)(src.cr, dst.cr, even);
+    } else if (bothPaired(src.layout, dst.layout)) {
+        word(downsample_horizontal_i_)(src.cb, dst.cb, even);
+    } else if (dst.layout.paired) {
+        word(downsample_and_interleave_horizontal_)(src.cb, src.cr, dst.cb, even);
+    } else {
+        word(downsample_and_deinterleave_horizontal_)(src.cb, dst.cb, dst.cr, even);
+    }
+}
+
+void repeatColumnBefore(Row<u8> row, u32 x)
+{
+    if (row.layout.paired) {
+        std::memcpy(row.cb + 2 * x, row.cb + 2 * x - 2, 2);
+    } else {
+        row.cb[x] = row.cb[x - 1];
+        row.cr[x] = row.cr[x - 1];
+    }
+}
+
+/// Interpolates from planes to planes and from pairs to pairs, and otherwise repeats each sample.
+void doubleRow(Row<const u8> src, Row<u8> dst, u32 width)
+{
+    const u32 half = width / 2, even = 2 * half;
+    if (!half) return;
+    if (bothPlanar(src.layout, dst.layout)) {
+        word(chroma_up_hori_planar_)(src.cb, dst.cb, half);
+        word(chroma_up_hori_planar_)(src.cr, dst.cr, half);
+    } else if (bothPaired(src.layout, dst.layout)) {
+        word(chroma_up_hori_)(src.cb, dst.cb, even);
+    } else if (dst.layout.paired) {
+        word(upsample_and_interleave_horizontal_)(src.cb, src.cr, dst.cb, half);
+    } else {
+        word(upsample_and_deinterleave_horizontal_)(src.cb, dst.cb, dst.cr, half);
+    }
+    if (even < width) repeatColumnBefore(dst, even);
+}
+
+/// The width is that of the image.
 void convertRow(Row<const u8> src, Row<u8> dst, u32 width)
 {
-    const bool planar = !src.layout.paired && !dst.layout.paired, paired = src.layout.paired && dst.layout.paired;
-    const u32 half = width / 2, even = 2 * half;
-    if (src.layout.halfWidth == dst.layout.halfWidth) {
-        const u32 columns = dst.layout.columns(width);
-        if (planar) std::memcpy(dst.cb, src.cb, columns), std::memcpy(dst.cr, src.cr, columns);
-        else if (paired) std::memcpy(dst.cb, src.cb, 2 * columns);
-        else if (dst.layout.paired) word(izel_yuv_interleave_chroma_)(dst.cb, columns, src.cb, src.cr);
-        else word(izel_yuv_deinterleave_cbcr_)(src.cb, columns, dst.cb, dst.cr, nullptr);
-    } else if (dst.layout.halfWidth) {
-        if (planar) word(downsample_horizontal_)(src.cb, dst.cb, even), word(downsample_horizontal_)(src.cr, dst.cr, even);
-        else if (paired) word(downsample_horizontal_i_)(src.cb, dst.cb, even);
-        else if (dst.layout.paired) word(downsample_and_interleave_horizontal_)(src.cb, src.cr, dst.cb, even);
-        else word(downsample_and_deinterleave_horizontal_)(src.cb, dst.cb, dst.cr, even);
-    } else if (half) {
-        if (planar) word(chroma_up_hori_planar_)(src.cb, dst.cb, half), word(chroma_up_hori_planar_)(src.cr, dst.cr, half);
-        else if (paired) word(chroma_up_hori_)(src.cb, dst.cb, even);
-        else if (dst.layout.paired) word(upsample_and_interleave_horizontal_)(src.cb, src.cr, dst.cb, half);
-        else word(upsample_and_deinterleave_horizontal_)(src.cb, dst.cb, dst.cr, half);
-        if (even == width) return;
-        // The last column repeats its neighbor.
-        if (dst.layout.paired) std::memcpy(dst.cb + 2 * even, dst.cb + 2 * even - 2, 2);
-        else dst.cb[even] = dst.cb[even - 1], dst.cr[even] = dst.cr[even - 1];
-    }
+    if (src.layout.halfWidth == dst.layout.halfWidth) copyRow(src, dst, dst.layout.columns(width));
+    else if (dst.layout.halfWidth) halveRow(src, dst, width);
+    else doubleRow(src, dst, width);
 }
 
 /// The planes of an image. A stride of 0 stands for packed rows.
@@ -66,7 +110,8 @@ template <class T> struct Image {
 
 void convert(u32 width, u32 height, Image<const u8> src, Image<u8> dst)
 {
-    src.setStrides(width), dst.setStrides(width);
+    src.setStrides(width);
+    dst.setStrides(width);
     if (dst.y.data != src.y.data)
         for (u32 row = 0; row < height; ++row) std::memcpy(dst.y.row(row), src.y.row(row), width);
 
@@ -85,46 +130,73 @@ void convert(u32 width, u32 height, Image<const u8> src, Image<u8> dst)
     }
 }
 
-constexpr bool Planar = false, PseudoPlanar = true; // whether the chroma is in pairs
-
 } // namespace
 
-// The parameters that describe an image, and the planes made of them.
-#define SOURCE_Planar                                                                                               \
-    const u8 *srcY, const u8 *srcCb, const u8 *srcCr, u32 srcWidth, u32 srcHeight, u32 srcYStride, u32 srcCbStride, \
-        u32 srcCrStride
-#define SOURCE_PseudoPlanar const u8 *srcY, const u8 *srcC, u32 srcWidth, u32 srcHeight, u32 srcYStride, u32 srcCStride
-#define TARGET_Planar u8 *dstY, u8 *dstCb, u8 *dstCr, u32 dstYStride, u32 dstCbStride, u32 dstCrStride
-#define TARGET_PseudoPlanar u8 *dstY, u8 *dstC, u32 dstYStride, u32 dstCStride
+// One macro for each list of parameters. `from` and `to` are the subsampling of the source and of the destination.
 
-#define FROM_Planar \
-    {srcY, srcYStride}, {srcCb, srcCbStride}, { srcCr, srcCrStride }
-#define FROM_PseudoPlanar \
-    {srcY, srcYStride}, { srcC, srcCStride }
-#define TO_Planar \
-    {dstY, dstYStride}, {dstCb, dstCbStride}, { dstCr, dstCrStride }
-#define TO_PseudoPlanar \
-    {dstY, dstYStride}, { dstC, dstCStride }
-
-#define CONVERTER(from, S, to, D)                                                                                     \
-    extern "C" void zelColorYCbCr##from##S##ToYCbCr##to##D##u8C(SOURCE_##S, TARGET_##D)                               \
-    {                                                                                                                 \
-        convert(srcWidth, srcHeight, {{from != 444, from == 420, S}, FROM_##S}, {{to != 444, to == 420, D}, TO_##D}); \
+#define DEFINE_CHROMA_PLANES_TO_PLANES(name, from, to)                                                                      \
+    extern "C" void name(const u8* srcY, const u8* srcCb, const u8* srcCr, u32 srcWidth, u32 srcHeight, u32 srcYStride,     \
+                         u32 srcCbStride, u32 srcCrStride, u8* dstY, u8* dstCb, u8* dstCr, u32 dstYStride, u32 dstCbStride, \
+                         u32 dstCrStride)                                                                                   \
+    {                                                                                                                       \
+        const Image<const u8> src{inPlanes(from), {srcY, srcYStride}, {srcCb, srcCbStride}, {srcCr, srcCrStride}};          \
+        const Image<u8> dst{inPlanes(to), {dstY, dstYStride}, {dstCb, dstCbStride}, {dstCr, dstCrStride}};                  \
+        convert(srcWidth, srcHeight, src, dst);                                                                             \
     }
-#define OTHER_ARRANGEMENT(resolution)                       \
-    CONVERTER(resolution, Planar, resolution, PseudoPlanar) \
-    CONVERTER(resolution, PseudoPlanar, resolution, Planar)
-#define OTHER_RESOLUTION(from, to)            \
-    CONVERTER(from, Planar, to, Planar)       \
-    CONVERTER(from, Planar, to, PseudoPlanar) \
-    CONVERTER(from, PseudoPlanar, to, Planar) \
-    CONVERTER(from, PseudoPlanar, to, PseudoPlanar)
-OTHER_ARRANGEMENT(444)
-OTHER_ARRANGEMENT(422)
-OTHER_ARRANGEMENT(420)
-OTHER_RESOLUTION(444, 422)
-OTHER_RESOLUTION(444, 420)
-OTHER_RESOLUTION(422, 444)
-OTHER_RESOLUTION(422, 420)
-OTHER_RESOLUTION(420, 444)
-OTHER_RESOLUTION(420, 422)
+DEFINE_CHROMA_PLANES_TO_PLANES(zelColorYCbCr444PlanarToYCbCr422Planaru8C, chroma444, chroma422)
+DEFINE_CHROMA_PLANES_TO_PLANES(zelColorYCbCr444PlanarToYCbCr420Planaru8C, chroma444, chroma420)
+DEFINE_CHROMA_PLANES_TO_PLANES(zelColorYCbCr422PlanarToYCbCr444Planaru8C, chroma422, chroma444)
+DEFINE_CHROMA_PLANES_TO_PLANES(zelColorYCbCr422PlanarToYCbCr420Planaru8C, chroma422, chroma420)
+DEFINE_CHROMA_PLANES_TO_PLANES(zelColorYCbCr420PlanarToYCbCr444Planaru8C, chroma420, chroma444)
+DEFINE_CHROMA_PLANES_TO_PLANES(zelColorYCbCr420PlanarToYCbCr422Planaru8C, chroma420, chroma422)
+
+#define DEFINE_CHROMA_PLANES_TO_PAIRS(name, from, to)                                                                   \
+    extern "C" void name(const u8* srcY, const u8* srcCb, const u8* srcCr, u32 srcWidth, u32 srcHeight, u32 srcYStride, \
+                         u32 srcCbStride, u32 srcCrStride, u8* dstY, u8* dstC, u32 dstYStride, u32 dstCStride)          \
+    {                                                                                                                   \
+        const Image<const u8> src{inPlanes(from), {srcY, srcYStride}, {srcCb, srcCbStride}, {srcCr, srcCrStride}};      \
+        const Image<u8> dst{inPairs(to), {dstY, dstYStride}, {dstC, dstCStride}};                                       \
+        convert(srcWidth, srcHeight, src, dst);                                                                         \
+    }
+DEFINE_CHROMA_PLANES_TO_PAIRS(zelColorYCbCr444PlanarToYCbCr444PseudoPlanaru8C, chroma444, chroma444)
+DEFINE_CHROMA_PLANES_TO_PAIRS(zelColorYCbCr444PlanarToYCbCr422PseudoPlanaru8C, chroma444, chroma422)
+DEFINE_CHROMA_PLANES_TO_PAIRS(zelColorYCbCr444PlanarToYCbCr420PseudoPlanaru8C, chroma444, chroma420)
+DEFINE_CHROMA_PLANES_TO_PAIRS(zelColorYCbCr422PlanarToYCbCr444PseudoPlanaru8C, chroma422, chroma444)
+DEFINE_CHROMA_PLANES_TO_PAIRS(zelColorYCbCr422PlanarToYCbCr422PseudoPlanaru8C, chroma422, chroma422)
+DEFINE_CHROMA_PLANES_TO_PAIRS(zelColorYCbCr422PlanarToYCbCr420PseudoPlanaru8C, chroma422, chroma420)
+DEFINE_CHROMA_PLANES_TO_PAIRS(zelColorYCbCr420PlanarToYCbCr444PseudoPlanaru8C, chroma420, chroma444)
+DEFINE_CHROMA_PLANES_TO_PAIRS(zelColorYCbCr420PlanarToYCbCr422PseudoPlanaru8C, chroma420, chroma422)
+DEFINE_CHROMA_PLANES_TO_PAIRS(zelColorYCbCr420PlanarToYCbCr420PseudoPlanaru8C, chroma420, chroma420)
+
+#define DEFINE_CHROMA_PAIRS_TO_PLANES(name, from, to)                                                                 \
+    extern "C" void name(const u8* srcY, const u8* srcC, u32 srcWidth, u32 srcHeight, u32 srcYStride, u32 srcCStride, \
+                         u8* dstY, u8* dstCb, u8* dstCr, u32 dstYStride, u32 dstCbStride, u32 dstCrStride)            \
+    {                                                                                                                 \
+        const Image<const u8> src{inPairs(from), {srcY, srcYStride}, {srcC, srcCStride}};                             \
+        const Image<u8> dst{inPlanes(to), {dstY, dstYStride}, {dstCb, dstCbStride}, {dstCr, dstCrStride}};            \
+        convert(srcWidth, srcHeight, src, dst);                                                                       \
+    }
+DEFINE_CHROMA_PAIRS_TO_PLANES(zelColorYCbCr444PseudoPlanarToYCbCr444Planaru8C, chroma444, chroma444)
+DEFINE_CHROMA_PAIRS_TO_PLANES(zelColorYCbCr444PseudoPlanarToYCbCr422Planaru8C, chroma444, chroma422)
+DEFINE_CHROMA_PAIRS_TO_PLANES(zelColorYCbCr444PseudoPlanarToYCbCr420Planaru8C, chroma444, chroma420)
+DEFINE_CHROMA_PAIRS_TO_PLANES(zelColorYCbCr422PseudoPlanarToYCbCr444Planaru8C, chroma422, chroma444)
+DEFINE_CHROMA_PAIRS_TO_PLANES(zelColorYCbCr422PseudoPlanarToYCbCr422Planaru8C, chroma422, chroma422)
+DEFINE_CHROMA_PAIRS_TO_PLANES(zelColorYCbCr422PseudoPlanarToYCbCr420Planaru8C, chroma422, chroma420)
+DEFINE_CHROMA_PAIRS_TO_PLANES(zelColorYCbCr420PseudoPlanarToYCbCr444Planaru8C, chroma420, chroma444)
+DEFINE_CHROMA_PAIRS_TO_PLANES(zelColorYCbCr420PseudoPlanarToYCbCr422Planaru8C, chroma420, chroma422)
+DEFINE_CHROMA_PAIRS_TO_PLANES(zelColorYCbCr420PseudoPlanarToYCbCr420Planaru8C, chroma420, chroma420)
+
+#define DEFINE_CHROMA_PAIRS_TO_PAIRS(name, from, to)                                                                  \
+    extern "C" void name(const u8* srcY, const u8* srcC, u32 srcWidth, u32 srcHeight, u32 srcYStride, u32 srcCStride, \
+                         u8* dstY, u8* dstC, u32 dstYStride, u32 dstCStride)                                          \
+    {                                                                                                                 \
+        const Image<const u8> src{inPairs(from), {srcY, srcYStride}, {srcC, srcCStride}};                             \
+        const Image<u8> dst{inPairs(to), {dstY, dstYStride}, {dstC, dstCStride}};                                     \
+        convert(srcWidth, srcHeight, src, dst);                                                                       \
+    }
+DEFINE_CHROMA_PAIRS_TO_PAIRS(zelColorYCbCr444PseudoPlanarToYCbCr422PseudoPlanaru8C, chroma444, chroma422)
+DEFINE_CHROMA_PAIRS_TO_PAIRS(zelColorYCbCr444PseudoPlanarToYCbCr420PseudoPlanaru8C, chroma444, chroma420)
+DEFINE_CHROMA_PAIRS_TO_PAIRS(zelColorYCbCr422PseudoPlanarToYCbCr444PseudoPlanaru8C, chroma422, chroma444)
+DEFINE_CHROMA_PAIRS_TO_PAIRS(zelColorYCbCr422PseudoPlanarToYCbCr420PseudoPlanaru8C, chroma422, chroma420)
+DEFINE_CHROMA_PAIRS_TO_PAIRS(zelColorYCbCr420PseudoPlanarToYCbCr444PseudoPlanaru8C, chroma420, chroma444)
+DEFINE_CHROMA_PAIRS_TO_PAIRS(zelColorYCbCr420PseudoPlanarToYCbCr422PseudoPlanaru8C, chroma420, chroma422)

@@ -22,13 +22,18 @@ extern "C" void zelDeinterleaveu8C(const u8* src, u32 srcWidth, u32 srcHeight, u
         word(izel_yuv_deinterleave_cbcr_)(pairs.row(y), srcWidth, first.row(y), second.row(y), nullptr);
 }
 
+static void swapRow(const u8* __restrict src, u8* __restrict dst, u32 pairs)
+{
+    for (std::size_t x = 0; x < pairs; ++x) {
+        dst[2 * x] = src[2 * x + 1];
+        dst[2 * x + 1] = src[2 * x];
+    }
+}
+
 extern "C" void zelColorCbCrSwapu8C(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstStride)
 {
     const Plane<const u8> from{src, srcStride ? srcStride : 2 * srcWidth};
     const Plane<u8> to{dst, dstStride ? dstStride : 2 * srcWidth};
-    for (u32 y = 0; y < srcHeight; ++y)
-        [srcWidth](const u8* __restrict s, u8* __restrict d) {
-            for (std::size_t x = 0; x < srcWidth; ++x) d[2 * x] = s[2 * x + 1], d[2 * x + 1] = s[2 * x];
-        }(from.row(y), to.row(y));
+    for (u32 y = 0; y < srcHeight; ++y) swapRow(from.row(y), to.row(y), srcWidth);
 }
 ZEL_SAME(zelColorCbCrSwapu8C, zelColorCbCrSwapu8V)

@@ -11,13 +11,15 @@ static u8 gray(Pixel p)
     return u16(high + (low >> 8) + 128) >> 8;
 }
 
+static void grayRow(const u8* __restrict src, u8* __restrict dst, u32 width)
+{
+    for (std::size_t x = 0; x < width; ++x) dst[x] = gray(RedFirst888::get(src + 3 * x));
+}
+
 extern "C" void zelColorRGB888ToGrayu8C(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstStride)
 {
     const Plane<const u8> from{src, srcStride ? srcStride : 3 * srcWidth};
     const Plane<u8> to{dst, dstStride ? dstStride : srcWidth};
-    for (u32 y = 0; y < srcHeight; ++y)
-        [srcWidth](const u8* __restrict s, u8* __restrict d) {
-            for (std::size_t x = 0; x < srcWidth; ++x) d[x] = gray(RedFirst888::get(s + 3 * x));
-        }(from.row(y), to.row(y));
+    for (u32 y = 0; y < srcHeight; ++y) grayRow(from.row(y), to.row(y), srcWidth);
 }
 ZEL_NEON(zelColorRGB888ToGrayu8C, zelColorRGB888ToGrayu8V)
