@@ -52,12 +52,13 @@ template <class T> static T addSquares(const u8* src, std::size_t runs, const T*
     }
     return left;
 }
-template <Term term> static u32 addBytes(const u8* src, std::size_t runs, const u32* above, u32* out)
+template <Summand term> static u32 addBytes(const u8* src, std::size_t runs, const u32* above, u32* out)
 {
     uint32x4_t left = vdupq_n_u32(0); // in all lanes
 #pragma GCC unroll 2
     for (std::size_t x = 0; x != 16 * runs; x += 16) {
-        const uint8x16_t bytes = term == Term::pixels ? vld1q_u8(src + x) : vld2q_u8(src + 2 * x).val[term == Term::seconds];
+        const uint8x16_t bytes =
+            term == Summand::pixels ? vld1q_u8(src + x) : vld2q_u8(src + 2 * x).val[term == Summand::seconds];
         const auto [low, high] = runningSums(bytes).val;
         const uint32x4_t sums[] = {vaddw_u16(left, vget_low_u16(low)), vaddw_high_u16(left, low),
                                    vaddw_u16(left, vget_low_u16(high)), vaddw_high_u16(left, high)};
@@ -72,11 +73,11 @@ template <Term term> static u32 addBytes(const u8* src, std::size_t runs, const 
 namespace {
 
 struct Simd {
-    template <Term term, class T> static void addRow(const u8* src, std::size_t count, const T* above, T* out)
+    template <Summand term, class T> static void addRow(const u8* src, std::size_t count, const T* above, T* out)
     {
-        constexpr std::size_t run = term == Term::squares ? 8 : 16;
+        constexpr std::size_t run = term == Summand::squares ? 8 : 16;
         T left; // the sum of all terms so far
-        if constexpr (term == Term::squares) left = addSquares(src, count / run, above, out);
+        if constexpr (term == Summand::squares) left = addSquares(src, count / run, above, out);
         else left = addBytes<term>(src, count / run, above, out);
         addTerms<term>(src, count / run * run, count, left, above, out);
     }
@@ -87,19 +88,19 @@ using Tables = IntegralTables<Simd>;
 
 extern "C" void zelIntegrateImageu8_v2V(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u32* dst, u32 dstStride)
 {
-    Tables::behindZeros<Term::pixels>({src, srcStride}, srcWidth, srcHeight, {dst, dstStride});
+    Tables::behindZeros<Summand::pixels>({src, srcStride}, srcWidth, srcHeight, {dst, dstStride});
 }
 
 extern "C" void integrateu8V(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u32* dst, u32 dstStride)
 {
-    Tables::plain<Term::pixels>({src, srcStride}, srcWidth, srcHeight, Plane{dst, dstStride});
+    Tables::plain<Summand::pixels>({src, srcStride}, srcWidth, srcHeight, Plane{dst, dstStride});
 }
 
 extern "C" void zelIntegrateImageu8u64V(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u32* dstIntgrl,
                                         u64* dstIntgrlSqrd, u32 dstIntgrlStride, u32 dstIntgrlSqrdStride)
 {
-    Tables::plain<Term::pixels>({src, srcStride}, srcWidth, srcHeight, Plane{dstIntgrl, dstIntgrlStride});
-    Tables::plain<Term::squares>({src, srcStride}, srcWidth, srcHeight, Plane{dstIntgrlSqrd, dstIntgrlSqrdStride});
+    Tables::plain<Summand::pixels>({src, srcStride}, srcWidth, srcHeight, Plane{dstIntgrl, dstIntgrlStride});
+    Tables::plain<Summand::squares>({src, srcStride}, srcWidth, srcHeight, Plane{dstIntgrlSqrd, dstIntgrlSqrdStride});
 }
 
 extern "C" void zelIntegrateImageYCbCr420PseudoPlanaru8V(const u8* srcY, const u8* srcC, u32 srcWidth, u32 srcHeight,
@@ -131,8 +132,8 @@ extern "C" void zelIntegratePatchu8V(const u8* src, u32, u32, u32 srcStride, s32
 template <u32 side> static void integrateSquare(Plane<const u8> patch, u32* sums, u32* squares)
 {
     constexpr u32 columns = side + 1, firstSum = columns + 1, stride = columns * sizeof(u32);
-    Tables::plain<Term::pixels>(patch, side, side, Plane{sums + firstSum, stride});
-    Tables::plain<Term::squares>(patch, side, side, Plane{squares + firstSum, stride});
+    Tables::plain<Summand::pixels>(patch, side, side, Plane{sums + firstSum, stride});
+    Tables::plain<Summand::squares>(patch, side, side, Plane{squares + firstSum, stride});
 }
 
 extern "C" void zelIntegratePatch12x12u8V(const u8* src, u32, u32, u32 srcStride, s32 patchX, s32 patchY, u32* intgrlImgOut,

@@ -7,7 +7,7 @@ using namespace zel;
 namespace {
 
 struct Portable {
-    template <Term term, class T> static void addRow(const u8* src, std::size_t count, const T* above, T* out)
+    template <Summand term, class T> static void addRow(const u8* src, std::size_t count, const T* above, T* out)
     {
         addTerms<term>(src, 0, count, T(0), above, out);
     }
@@ -18,21 +18,21 @@ using Tables = IntegralTables<Portable>;
 
 extern "C" void zelIntegrateImageu8_v2C(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u32* dst, u32 dstStride)
 {
-    Tables::behindZeros<Term::pixels>({src, srcStride}, srcWidth, srcHeight, {dst, dstStride});
+    Tables::behindZeros<Summand::pixels>({src, srcStride}, srcWidth, srcHeight, {dst, dstStride});
 }
 ZEL_NEON(zelIntegrateImageu8_v2C, zelIntegrateImageu8_v2V)
 
 extern "C" void integrateu8C(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u32* dst, u32 dstStride)
 {
-    Tables::plain<Term::pixels>({src, srcStride}, srcWidth, srcHeight, Plane{dst, dstStride});
+    Tables::plain<Summand::pixels>({src, srcStride}, srcWidth, srcHeight, Plane{dst, dstStride});
 }
 ZEL_NEON(integrateu8C, integrateu8V)
 
 extern "C" void zelIntegrateImageu8u64C(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u32* dstIntgrl,
                                         u64* dstIntgrlSqrd, u32 dstIntgrlStride, u32 dstIntgrlSqrdStride)
 {
-    Tables::plain<Term::pixels>({src, srcStride}, srcWidth, srcHeight, Plane{dstIntgrl, dstIntgrlStride});
-    Tables::plain<Term::squares>({src, srcStride}, srcWidth, srcHeight, Plane{dstIntgrlSqrd, dstIntgrlSqrdStride});
+    Tables::plain<Summand::pixels>({src, srcStride}, srcWidth, srcHeight, Plane{dstIntgrl, dstIntgrlStride});
+    Tables::plain<Summand::squares>({src, srcStride}, srcWidth, srcHeight, Plane{dstIntgrlSqrd, dstIntgrlSqrdStride});
 }
 ZEL_NEON(zelIntegrateImageu8u64C, zelIntegrateImageu8u64V)
 
@@ -120,7 +120,8 @@ u32 itvkGetIntegralValue(const u32* table, u32 stride, u32 x0, u32 x1, u32 y0, u
     return last[x1 + 1] + above[x0] - last[x0] - above[x1 + 1];
 }
 
-template <Term term> static void addFourRows(const u8* src, u32 width, u32 srcStride, u32* dst, u32 dstStride, u32* columnSums)
+template <Summand term>
+static void addFourRows(const u8* src, u32 width, u32 srcStride, u32* dst, u32 dstStride, u32* columnSums)
 {
     for (std::size_t y = 0; y < 4; ++y) {
         u32 sum = 0;
@@ -133,11 +134,11 @@ template <Term term> static void addFourRows(const u8* src, u32 width, u32 srcSt
 }
 void integrateImageu8CoreV(const u8* src, u32 width, u32 srcStride, u32* dst, u32 dstStride, u32* columnSums)
 {
-    addFourRows<Term::pixels>(src, width, srcStride, dst, dstStride, columnSums);
+    addFourRows<Summand::pixels>(src, width, srcStride, dst, dstStride, columnSums);
 }
 void integratePatchu8CoreV(const u8* src, u32 width, u32 srcStride, u32* intgrl, u32* intgrlSqrd, u32 intgrlStride,
                            u32 intgrlSqrdStride, u32* columnSums, u32* columnSquares)
 {
-    addFourRows<Term::pixels>(src, width, srcStride, intgrl, intgrlStride, columnSums);
-    addFourRows<Term::squares>(src, width, srcStride, intgrlSqrd, intgrlSqrdStride, columnSquares);
+    addFourRows<Summand::pixels>(src, width, srcStride, intgrl, intgrlStride, columnSums);
+    addFourRows<Summand::squares>(src, width, srcStride, intgrlSqrd, intgrlSqrdStride, columnSquares);
 }

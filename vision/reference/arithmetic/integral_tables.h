@@ -6,18 +6,19 @@
 namespace zel {
 
 /// What is added up: all bytes, their squares, or the first or second byte of each pair.
-enum class Term { pixels, squares, firsts, seconds };
+enum class Summand { pixels, squares, firsts, seconds };
 
-template <Term term> u32 termAt(const u8* src, std::size_t x)
+template <Summand term> u32 termAt(const u8* src, std::size_t x)
 {
-    if constexpr (term == Term::pixels) return src[x];
-    else if constexpr (term == Term::squares) return src[x] * src[x];
-    else return src[2 * x + (term == Term::seconds)];
+    if constexpr (term == Summand::pixels) return src[x];
+    else if constexpr (term == Summand::squares) return src[x] * src[x];
+    else return src[2 * x + (term == Summand::seconds)];
 }
 
 /// Makes a row from column `first` on: out[x] = above[x] + term 0 + ... + term x. `sum` is that of the terms before `first`.
 /// Both rows may be the same.
-template <Term term, class T> void addTerms(const u8* src, std::size_t first, std::size_t count, T sum, const T* above, T* out)
+template <Summand term, class T>
+void addTerms(const u8* src, std::size_t first, std::size_t count, T sum, const T* above, T* out)
 {
     for (std::size_t x = first; x < count; ++x) {
         sum += termAt<term>(src, x);
@@ -28,7 +29,7 @@ template <Term term, class T> void addTerms(const u8* src, std::size_t first, st
 /// Version::addRow<term>(src, count, above, out) does as addTerms for a whole row.
 template <class Version> struct IntegralTables {
     /// Each sum includes its own pixel.
-    template <Term term, class T> static void plain(Plane<const u8> src, u32 width, u32 height, Plane<T> sums)
+    template <Summand term, class T> static void plain(Plane<const u8> src, u32 width, u32 height, Plane<T> sums)
     {
         if (height) std::fill_n(sums.data, width, 0);
         for (u32 y = 0; y < height; ++y)
@@ -36,7 +37,7 @@ template <class Version> struct IntegralTables {
     }
 
     /// The same behind a row and a column of zeros.
-    template <Term term> static void behindZeros(Plane<const u8> src, u32 width, u32 height, Plane<u32> table)
+    template <Summand term> static void behindZeros(Plane<const u8> src, u32 width, u32 height, Plane<u32> table)
     {
         std::fill_n(table.data, std::size_t{width} + 1, 0);
         for (u32 y = 1; y <= height; ++y) *table.row(y) = 0;
@@ -50,15 +51,15 @@ template <class Version> struct IntegralTables {
         const u32 chromaWidth = width / 2, chromaBytes = 4 * (chromaWidth + 1);
         const u32 lumaRows = y.stride >= 4 * (width + 1) ? height : 0;
         const u32 chromaRows = cb.stride >= chromaBytes && cr.stride >= chromaBytes ? lumaRows / 2 : 0;
-        behindZeros<Term::pixels>(luma, width, lumaRows, y);
-        behindZeros<Term::firsts>(chroma, chromaWidth, chromaRows, cb);
-        behindZeros<Term::seconds>(chroma, chromaWidth, chromaRows, cr);
+        behindZeros<Summand::pixels>(luma, width, lumaRows, y);
+        behindZeros<Summand::firsts>(chroma, chromaWidth, chromaRows, cb);
+        behindZeros<Summand::seconds>(chroma, chromaWidth, chromaRows, cr);
     }
 
     static void ofPatch(Plane<const u8> patch, u32 width, u32 height, Plane<u32> sums, Plane<u32> squares)
     {
-        behindZeros<Term::pixels>(patch, width, height, sums);
-        behindZeros<Term::squares>(patch, width, height, squares);
+        behindZeros<Summand::pixels>(patch, width, height, sums);
+        behindZeros<Summand::squares>(patch, width, height, squares);
     }
 };
 
