@@ -10,12 +10,13 @@ using core::word;
 
 // ---- Kernels for one row ---------------------------------------------------------------------
 
-static u8 luma(Pixel p) { return u16(77 * p.red + 150 * p.green + 29 * p.blue + 128) >> 8; }
+// Pixels are passed by reference: by value Clang packs them into a word, and then computes in lanes of 32 bits.
+static u8 luma(const Pixel& p) { return u16(77 * p.red + 150 * p.green + 29 * p.blue + 128) >> 8; }
 
 /// The sum reaches 255 * 128 only where the result has to be 255.
 static u8 chroma(s16 sum) { return u16(std::min<s16>(sum, 255 * 128 - 1) + 128 * 257) >> 8; }
-static u8 cbOf(Pixel p) { return chroma(128 * p.blue - 85 * p.green - 43 * p.red); }
-static u8 crOf(Pixel p) { return chroma(128 * p.red - 107 * p.green - 21 * p.blue); }
+static u8 cbOf(const Pixel& p) { return chroma(128 * p.blue - 85 * p.green - 43 * p.red); }
+static u8 crOf(const Pixel& p) { return chroma(128 * p.red - 107 * p.green - 21 * p.blue); }
 
 template <class S> static void toLuma(const u8* __restrict src, u8* __restrict dst, u32 width)
 {
@@ -27,7 +28,7 @@ namespace {
 /// Where the chroma of a row goes.
 struct ToPlanes {
     u8 *cb, *cr;
-    void put(std::size_t sample, Pixel p) const
+    void put(std::size_t sample, const Pixel& p) const
     {
         cb[sample] = cbOf(p);
         cr[sample] = crOf(p);
@@ -35,7 +36,7 @@ struct ToPlanes {
 };
 struct ToPairs {
     u8* pairs;
-    void put(std::size_t sample, Pixel p) const
+    void put(std::size_t sample, const Pixel& p) const
     {
         pairs[2 * sample] = cbOf(p);
         pairs[2 * sample + 1] = crOf(p);
@@ -46,7 +47,6 @@ struct ToPairs {
 
 template <class S, class Target> static void toYuv(const u8* __restrict src, u8* __restrict toY, Target target, u32 width)
 {
-    ZEL_INDEPENDENT_ITERATIONS
     for (std::size_t x = 0; x < width; ++x) {
         const Pixel p = S::get(src + S::size * x);
         toY[x] = luma(p);
@@ -58,18 +58,19 @@ template <class S, class Target> static void toYuv(const u8* __restrict src, u8*
 template <class S, class Target> static void toHalvedYuv(const u8* __restrict src, u8* __restrict toY, Target target, u32 width)
 {
     if (width % 2) return;
-    forStrips(width, [=](std::size_t x, auto count) __attribute__((always_inline)) {
-        u8 red[strip], green[strip], blue[strip];
+    constexpr std::size_t section = 1024; // pixels whose channels are kept apart, so that every second one is easy to load
+    u8 red[section], green[section], blue[section];
+    for (std::size_t x = 0; x < width; x += section) {
+        const std::size_t count = std::min(section, width - x);
         for (std::size_t i = 0; i < count; ++i) {
             const Pixel p = S::get(src + S::size * (x + i));
+            toY[x + i] = luma(p);
             red[i] = p.red;
             green[i] = p.green;
             blue[i] = p.blue;
         }
-        for (std::size_t i = 0; i < count; ++i) toY[x + i] = luma({red[i], green[i], blue[i]});
-        ZEL_INDEPENDENT_ITERATIONS
         for (std::size_t i = 0; i < count / 2; ++i) target.put(x / 2 + i, {red[2 * i], green[2 * i], blue[2 * i]});
-    });
+    }
 }
 
 extern "C" void rgb5652yC(const u8* src, u8* dstY, u32 width) { toLuma<RedHigh565>(src, dstY, width); }
