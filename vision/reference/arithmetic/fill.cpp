@@ -4,14 +4,6 @@
 
 using namespace zel;
 
-template <class T, std::size_t channels, class Allowed>
-static void fillRow(T* row, u32 width, std::array<T, channels> values, Allowed allowed)
-{
-    ZEL_INDEPENDENT_ITERATIONS
-    for (std::size_t x = 0; x < width; ++x)
-        for (std::size_t c = 0; c < channels; ++c) row[channels * x + c] = allowed(x) ? values[c] : row[channels * x + c];
-}
-
 /// Without a mask every pixel is set, with one those whose byte is not 0. The stride 0 stands for rows without gaps.
 template <class T, std::size_t channels>
 static void fill(T* dst, u32 width, u32 height, u32 dstStride, std::array<T, channels> values, const u8* mask, u32 maskStride)
@@ -19,8 +11,13 @@ static void fill(T* dst, u32 width, u32 height, u32 dstStride, std::array<T, cha
     if (!dstStride) dstStride = channels * sizeof(T) * width;
     for (u32 y = 0; y < height; ++y) {
         T* const d = Plane<T>{dst, dstStride}.row(y);
-        if (mask) fillRow(d, width, values, [m = Plane{mask, maskStride}.row(y)](std::size_t x) { return m[x] != 0; });
-        else fillRow(d, width, values, [](std::size_t) { return true; });
+        const auto set = [=](auto allowed) {
+            ZEL_INDEPENDENT_ITERATIONS
+            for (std::size_t x = 0; x < width; ++x)
+                for (std::size_t c = 0; c < channels; ++c) d[channels * x + c] = allowed(x) ? values[c] : d[channels * x + c];
+        };
+        if (mask) set([m = Plane<const u8>{mask, maskStride}.row(y)](std::size_t x) { return m[x] != 0; });
+        else set([](std::size_t) { return true; });
     }
 }
 

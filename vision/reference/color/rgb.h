@@ -5,7 +5,7 @@
 
 namespace zel {
 
-/// Conversions with several channels or shared chroma work on so many pixels at a time, with a short loop for each step. The
+/// Conversions from YCbCr work on so many pixels at a time, with a short loop for each step. The
 /// compiler makes SIMD code of such loops.
 constexpr u32 strip = 64;
 

@@ -5,67 +5,81 @@
 
 using namespace zel;
 
-// ---- Kernels for one row --------------------------------------------------------------------
+// ---- Kernels for one row ---------------------------------------------------------------------
 
 extern "C" void rgb565_to_bgr565C(const u8* src, u8* dst, u32 width) { convertRow<RedHigh565, RedLow565>(src, dst, width); }
 ZEL_NEON(rgb565_to_bgr565C, rgb565_to_bgr565V)
+
 extern "C" void rgb565_to_rgb888C(const u8* src, u8* dst, u32 width) { convertRow<RedHigh565, BlueFirst888>(src, dst, width); }
 ZEL_NEON(rgb565_to_rgb888C, rgb565_to_rgb888V)
+
 extern "C" void rgb565_to_bgr888C(const u8* src, u8* dst, u32 width) { convertRow<RedHigh565, RedFirst888>(src, dst, width); }
 ZEL_NEON(rgb565_to_bgr888C, rgb565_to_bgr888V)
+
 extern "C" void rgb565_to_rgba8888C(const u8* src, u8* dst, u32 width)
 {
     convertRow<RedHigh565, BlueFirst8888>(src, dst, width);
 }
 ZEL_NEON(rgb565_to_rgba8888C, rgb565_to_rgba8888V)
+
 extern "C" void rgb565_to_bgra8888C(const u8* src, u8* dst, u32 width)
 {
     convertRow<RedHigh565, RedFirst8888>(src, dst, width);
 }
 ZEL_NEON(rgb565_to_bgra8888C, rgb565_to_bgra8888V)
+
 extern "C" void rgb888_to_rgb565C(const u8* src, u8* dst, u32 width) { convertRow<BlueFirst888, RedHigh565>(src, dst, width); }
 ZEL_NEON(rgb888_to_rgb565C, rgb888_to_rgb565V)
+
 extern "C" void rgb888_to_bgr565C(const u8* src, u8* dst, u32 width) { convertRow<BlueFirst888, RedLow565>(src, dst, width); }
 ZEL_NEON(rgb888_to_bgr565C, rgb888_to_bgr565V)
+
 extern "C" void rgb888_to_bgr888C(const u8* src, u8* dst, u32 width) { convertRow<BlueFirst888, RedFirst888>(src, dst, width); }
 ZEL_NEON(rgb888_to_bgr888C, rgb888_to_bgr888V)
+
 extern "C" void rgb888_to_rgba8888C(const u8* src, u8* dst, u32 width)
 {
     convertRow<BlueFirst888, BlueFirst8888>(src, dst, width);
 }
 ZEL_NEON(rgb888_to_rgba8888C, rgb888_to_rgba8888V)
+
 extern "C" void rgb888_to_bgra8888C(const u8* src, u8* dst, u32 width)
 {
     convertRow<BlueFirst888, RedFirst8888>(src, dst, width);
 }
 ZEL_NEON(rgb888_to_bgra8888C, rgb888_to_bgra8888V)
+
 extern "C" void rgba8888_to_rgb565C(const u8* src, u8* dst, u32 width)
 {
     convertRow<BlueFirst8888, RedHigh565>(src, dst, width);
 }
 ZEL_NEON(rgba8888_to_rgb565C, rgba8888_to_rgb565V)
+
 extern "C" void rgba8888_to_bgr565C(const u8* src, u8* dst, u32 width)
 {
     convertRow<BlueFirst8888, RedLow565>(src, dst, width);
 }
 ZEL_NEON(rgba8888_to_bgr565C, rgba8888_to_bgr565V)
+
 extern "C" void rgba8888_to_rgb888C(const u8* src, u8* dst, u32 width)
 {
     convertRow<BlueFirst8888, BlueFirst888>(src, dst, width);
 }
 ZEL_NEON(rgba8888_to_rgb888C, rgba8888_to_rgb888V)
+
 extern "C" void rgba8888_to_bgr888C(const u8* src, u8* dst, u32 width)
 {
     convertRow<BlueFirst8888, RedFirst888>(src, dst, width);
 }
 ZEL_NEON(rgba8888_to_bgr888C, rgba8888_to_bgr888V)
+
 extern "C" void rgba8888_to_bgra8888C(const u8* src, u8* dst, u32 width)
 {
     convertRow<BlueFirst8888, RedFirst8888>(src, dst, width);
 }
 ZEL_NEON(rgba8888_to_bgra8888C, rgba8888_to_bgra8888V)
 
-// ---- Images ---------------------------------------------------------------------------------
+// ---- Images ----------------------------------------------------------------------------------
 
 /// Calls a kernel for each row, through its pointer. A stride of 0 stands for packed rows.
 #define DEFINE_RGB_REORDERING(name, kernel, Source, Target)                                           \

@@ -5,7 +5,7 @@
 using namespace zel;
 
 /// (19595 R + 38469 G + 7471 B + 32768) >> 16, in parts of 16 bits.
-static u8 gray(const Pixel& p)
+static u8 gray(Pixel p)
 {
     const u16 high = 76 * p.red + 150 * p.green + 29 * p.blue, low = 139 * p.red + 69 * p.green + 47 * p.blue;
     return u16(high + (low >> 8) + 128) >> 8;
