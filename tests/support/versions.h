@@ -24,6 +24,8 @@
 /// goes to the function as it is.
 class Versions : public testing::Test {
 protected:
+    enum Run { portableRun, simdRun, dspRun };
+
     struct Image {
         char name;
         u32 columns = ~0u, rows = ~0u; // ~0: the size of the call
@@ -54,12 +56,18 @@ protected:
         constexpr struct {
             u32 width, height;
         } special[] = {{1, 1}, {2, 2}, {5, 3}, {1, 9}, {9, 7}, {11, 11}, {33, 17}, {47, 3}, {2120, 5}};
-        differs_ = false, choices_ = 1;
+        differs_ = false;
+        choices_ = 1;
         for (gap_ = 0; gap_ < 2; ++gap_) {
-            for (turn_ = 0, h = 1; h <= 5; ++h)
+            turn_ = 0;
+            for (h = 1; h <= 5; ++h)
                 for (w = 0; w <= 140 && !differs_; ++w) call();
             for (const auto& size : special)
-                for (turn_ = 1; turn_ <= choices_ && !differs_; ++turn_) w = size.width, h = size.height, call();
+                for (turn_ = 1; turn_ <= choices_ && !differs_; ++turn_) {
+                    w = size.width;
+                    h = size.height;
+                    call();
+                }
         }
     }
 
@@ -67,21 +75,26 @@ protected:
     void compare(const char* name, Result (*portable)(Parameters...), Result (*simd)(Parameters...), Arguments... arguments)
     {
         (prepare<Parameters>(arguments), ...);
-        const auto run = [&](auto function, int version) {
-            version ? zel::core::uVHelper() : zel::core::uCHelper();
-            if constexpr (std::is_void_v<Result>) return function(value<Parameters>(arguments, version)...), 0;
-            else return function(value<Parameters>(arguments, version)...);
+        const auto run = [&](auto function, Run version) {
+            if (version == portableRun) zel::core::uCHelper();
+            else zel::core::uVHelper();
+            if constexpr (std::is_void_v<Result>) {
+                function(value<Parameters>(arguments, version)...);
+                return 0;
+            } else {
+                return function(value<Parameters>(arguments, version)...);
+            }
         };
-        const auto expected = run(portable, 0);
-        const auto test = [&](auto function, int version) {
+        const auto expected = run(portable, portableRun);
+        const auto test = [&](auto function, Run version) {
             const auto result = run(function, version);
             if (std::memcmp(&expected, &result, sizeof result))
                 fail(name, testing::Message() << versions[version] << " returns " << result << ", portable " << expected);
             (check<Parameters>(name, arguments, version), ...);
         };
-        test(simd, 1);
+        test(simd, simdRun);
         const auto remote = dsp_ ? onDsp(reinterpret_cast<zel::core::AnyFunction>(portable)) : nullptr;
-        if (remote) test(reinterpret_cast<decltype(portable)>(remote), 2);
+        if (remote) test(reinterpret_cast<decltype(portable)>(remote), dspRun);
     }
 
 private:
@@ -91,7 +104,7 @@ private:
     /// Exactly the bytes of an image, so that the address sanitizer notices a step beyond. A copy for each version.
     struct Buffer {
         std::size_t rowBytes, rows, stride, size;
-        std::unique_ptr<u8[]> before, bytes[3];
+        std::unique_ptr<u8[]> before, bytes[std::size(versions)];
     };
 
     static bool isWritten(Image image) { return image.name >= 'd'; }
@@ -136,20 +149,20 @@ private:
             std::memcpy(bytes, &noise[start], count);
         }
     }
-    template <class Parameter, class Argument> Parameter value(const Argument& argument, int version)
+    template <class Parameter, class Argument> Parameter value(const Argument& argument, Run version)
     {
         if constexpr (std::is_same_v<Argument, Image>)
             return reinterpret_cast<Parameter>(&bufferOf(argument.name).bytes[version][isWritten(argument) ? guard : 0]);
         else if constexpr (std::is_same_v<Argument, Stride>) return Parameter(bufferOf(argument.name).stride);
         else return static_cast<Parameter>(argument);
     }
-    template <class Parameter, class Argument> void check(const char* name, const Argument& argument, int version)
+    template <class Parameter, class Argument> void check(const char* name, const Argument& argument, Run version)
     {
         if constexpr (std::is_same_v<Argument, Image>) {
             if (!isWritten(argument) || differs_) return;
             // Both have to hold the portable image, and beside it what was there before.
             const Buffer& buffer = bufferOf(argument.name);
-            u8 *const expected = buffer.before.get(), *const portable = buffer.bytes[0].get();
+            u8 *const expected = buffer.before.get(), *const portable = buffer.bytes[portableRun].get();
             const u8* const other = buffer.bytes[version].get();
             for (std::size_t y = 0; buffer.size && y < buffer.rows; ++y)
                 std::memcpy(expected + guard + y * buffer.stride, portable + guard + y * buffer.stride, buffer.rowBytes);

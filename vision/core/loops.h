@@ -28,6 +28,7 @@ template <u8 bits = 255, class F> void forMarked(const u8* marks, std::size_t co
         std::memcpy(&eight, marks + x, 8);
         eight &= u64{0x0101010101010101} * bits;
         if (eight == 0) continue;
+        // The top bit of each byte that is not 0.
         for (u64 top = (((eight & low7) + low7) | eight) & ~low7; top; top &= top - 1)
             f(x + std::size_t(std::countr_zero(top)) / 8);
     }
@@ -40,7 +41,8 @@ template <class Byte> std::size_t nextChange(const Byte* row, std::size_t x, std
 {
     static_assert(sizeof(Byte) == 1);
     for (u64 here, before; x + 8 <= end; x += 8) {
-        std::memcpy(&here, row + x, 8), std::memcpy(&before, row + x - 1, 8);
+        std::memcpy(&here, row + x, 8);
+        std::memcpy(&before, row + x - 1, 8);
         if (here != before) return x + std::size_t(std::countr_zero(here ^ before)) / 8;
     }
     while (x < end && row[x] == row[x - 1]) ++x;

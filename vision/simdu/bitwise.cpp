@@ -3,8 +3,21 @@
 
 using namespace zel;
 
-IMAGES(zelStatus, zelBitwiseAndu8, u8, u8, u8, a& b)
-IMAGES(zelStatus, zelBitwiseXoru8, u8, u8, u8, a ^ b)
+extern "C" zelStatus zelBitwiseAndu8V(const u8* src1, u32 width, u32 height, u32 src1Stride, const u8* src2, u32 src2Stride,
+                                      u8* dst, u32 dstStride)
+{
+    const auto both = [](auto a, auto b) { return a & b; };
+    eachVector(width, height, Plane{dst, dstStride}, both, Plane{src1, src1Stride}, Plane{src2, src2Stride});
+    return ZELVI_SUCCESS;
+}
+
+extern "C" zelStatus zelBitwiseXoru8V(const u8* src1, u32 width, u32 height, u32 src1Stride, const u8* src2, u32 src2Stride,
+                                      u8* dst, u32 dstStride)
+{
+    const auto either = [](auto a, auto b) { return a ^ b; };
+    eachVector(width, height, Plane{dst, dstStride}, either, Plane{src1, src1Stride}, Plane{src2, src2Stride});
+    return ZELVI_SUCCESS;
+}
 
 extern "C" zelStatus zelBitwiseNotu8V(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride)
 {

@@ -18,5 +18,24 @@ template <u32 size> static inline u16 difference(Plane<const u8> a, Plane<const 
     return vaddvq_u16(sum);
 }
 
-BLOCK_MATCH(difference, 8)
-BLOCK_MATCH(difference, 16)
+extern "C" u16 zelSumOfAbsoluteDiff8x8u8V(const u8* a, u32 aStride, const u8* b, u32 bStride)
+{
+    return difference<8>({a, aStride}, {b, bStride});
+}
+
+extern "C" void zelSumOfAbsoluteDiffs8x8u8V(const u8* patch, u32 patchStride, const u8* src, u32 srcWidth, u32 srcHeight,
+                                            u32 srcStride, u16* dst, u32 dstStride)
+{
+    matchEverywhere<8, difference<8>>({patch, patchStride}, {src, srcStride}, srcWidth, srcHeight, {dst, dstStride});
+}
+
+extern "C" u16 zelSumOfAbsoluteDiff16x16u8V(const u8* a, u32 aStride, const u8* b, u32 bStride)
+{
+    return difference<16>({a, aStride}, {b, bStride});
+}
+
+extern "C" void zelSumOfAbsoluteDiffs16x16u8V(const u8* patch, u32 patchStride, const u8* src, u32 srcWidth, u32 srcHeight,
+                                              u32 srcStride, u16* dst, u32 dstStride)
+{
+    matchEverywhere<16, difference<16>>({patch, patchStride}, {src, srcStride}, srcWidth, srcHeight, {dst, dstStride});
+}

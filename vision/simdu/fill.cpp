@@ -34,17 +34,38 @@ static void fill(T* dst, u32 width, u32 height, u32 dstStride, Channels<T, count
     }
 }
 
-#define FILL(T, threeChannels, fourChannels)                                                                                  \
-    extern "C" void threeChannels(T* dst, u32 width, u32 height, u32 dstStride, T value0, T value1, T value2, const u8* mask, \
-                                  u32 maskStride)                                                                             \
-    {                                                                                                                         \
-        fill<T, 3>(dst, width, height, dstStride, {value0, value1, value2}, mask, maskStride);                                \
-    }                                                                                                                         \
-    extern "C" void fourChannels(T* dst, u32 width, u32 height, u32 dstStride, T value0, T value1, T value2, T value3,        \
-                                 const u8* mask, u32 maskStride)                                                              \
-    {                                                                                                                         \
-        fill<T, 4>(dst, width, height, dstStride, {value0, value1, value2, value3}, mask, maskStride);                        \
-    }
-FILL(u8, zelSetElementsc3u8V, zelSetElementsc4u8V)
-FILL(s32, zelSetElementsc3s32V, zelSetElementsc4s32V)
-FILL(f32, zelSetElementsc3f32V, zelSetElementsc4f32V)
+extern "C" void zelSetElementsc3u8V(u8* dst, u32 width, u32 height, u32 dstStride, u8 value0, u8 value1, u8 value2,
+                                    const u8* mask, u32 maskStride)
+{
+    fill<u8, 3>(dst, width, height, dstStride, {value0, value1, value2}, mask, maskStride);
+}
+
+extern "C" void zelSetElementsc3s32V(s32* dst, u32 width, u32 height, u32 dstStride, s32 value0, s32 value1, s32 value2,
+                                     const u8* mask, u32 maskStride)
+{
+    fill<s32, 3>(dst, width, height, dstStride, {value0, value1, value2}, mask, maskStride);
+}
+
+extern "C" void zelSetElementsc3f32V(f32* dst, u32 width, u32 height, u32 dstStride, f32 value0, f32 value1, f32 value2,
+                                     const u8* mask, u32 maskStride)
+{
+    fill<f32, 3>(dst, width, height, dstStride, {value0, value1, value2}, mask, maskStride);
+}
+
+extern "C" void zelSetElementsc4u8V(u8* dst, u32 width, u32 height, u32 dstStride, u8 value0, u8 value1, u8 value2, u8 value3,
+                                    const u8* mask, u32 maskStride)
+{
+    fill<u8, 4>(dst, width, height, dstStride, {value0, value1, value2, value3}, mask, maskStride);
+}
+
+extern "C" void zelSetElementsc4s32V(s32* dst, u32 width, u32 height, u32 dstStride, s32 value0, s32 value1, s32 value2,
+                                     s32 value3, const u8* mask, u32 maskStride)
+{
+    fill<s32, 4>(dst, width, height, dstStride, {value0, value1, value2, value3}, mask, maskStride);
+}
+
+extern "C" void zelSetElementsc4f32V(f32* dst, u32 width, u32 height, u32 dstStride, f32 value0, f32 value1, f32 value2,
+                                     f32 value3, const u8* mask, u32 maskStride)
+{
+    fill<f32, 4>(dst, width, height, dstStride, {value0, value1, value2, value3}, mask, maskStride);
+}

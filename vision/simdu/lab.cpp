@@ -1,4 +1,5 @@
 // From RGB to CIE L*a*b*, in whole numbers. Here blue comes first in memory.
+#include "vision/reference/color/lab.h"
 #include "vision/core/helpers.h"
 #include "vision/simdu/rgb.h"
 #include "vision/simdu/word_table.h"
@@ -17,13 +18,12 @@ uint16x8_t scaled(uint16x8_t value, u16 factor)
     return vrshrn_high_n_u32(vrshrn_n_u32(vmull_n_u16(vget_low_u16(value), factor), 13), vmull_high_n_u16(value, factor), 13);
 }
 
-/// The weights have 15 fractional bits.
-uint16x8_t mixed(const Lights& lights, int half, u16 blueWeight, u16 greenWeight, u16 redWeight)
+uint16x8_t mixed(const Lights& lights, int half, lab::Weights weights)
 {
     const uint16x8_t blue = lights[0].val[half], green = lights[1].val[half], red = lights[2].val[half];
-    uint32x4_t low = vmull_n_u16(vget_low_u16(blue), blueWeight), high = vmull_high_n_u16(blue, blueWeight);
-    low = vmlal_n_u16(vmlal_n_u16(low, vget_low_u16(green), greenWeight), vget_low_u16(red), redWeight);
-    high = vmlal_high_n_u16(vmlal_high_n_u16(high, green, greenWeight), red, redWeight);
+    uint32x4_t low = vmull_n_u16(vget_low_u16(blue), weights.blue), high = vmull_high_n_u16(blue, weights.blue);
+    low = vmlal_n_u16(vmlal_n_u16(low, vget_low_u16(green), weights.green), vget_low_u16(red), weights.red);
+    high = vmlal_high_n_u16(vmlal_high_n_u16(high, green, weights.green), red, weights.red);
     return vrshrn_high_n_u32(vrshrn_n_u32(low, 15), high, 15);
 }
 
@@ -36,14 +36,13 @@ uint8x16_t entries(Words values) { return vshrn_high_n_u16(vshrn_n_u16(values.va
 /// The cube roots, between those of the neighboring entries. Small values follow a straight line.
 int16x8x2_t roots(Words values, Words below, Words above)
 {
-    constexpr s16 lastLinear = 290;
     int16x8x2_t result;
     for (int half = 0; half < 2; ++half) {
         const int16x8_t value = vreinterpretq_s16_u16(values.val[half]), start = vreinterpretq_s16_u16(below.val[half]);
         const int16x8_t rise = vreinterpretq_s16_u16(above.val[half]) - start;
         const int16x8_t between = start + vqrdmulhq_s16(rise, (value & 127) << 8);
-        const int16x8_t linear = vqrdmulhq_n_s16(value << 2, 31896) + 2260;
-        result.val[half] = vbslq_s16(vcgtq_s16(value, vdupq_n_s16(lastLinear)), between, linear);
+        const int16x8_t linear = vqrdmulhq_n_s16(value << 2, lab::linearSlope) + lab::linearStart;
+        result.val[half] = vbslq_s16(vcgtq_s16(value, vdupq_n_s16(lab::lastLinearValue)), between, linear);
     }
     return result;
 }
@@ -58,9 +57,8 @@ class Converter {
 public:
     Converter(const u16* gamma, const s16* cubeRoots)
     {
-        constexpr u32 lastLinear = 10;
         light_.setAll(gamma);
-        for (u32 value = 0; value <= lastLinear; ++value) light_.set(value, (20369 * value + 2048) >> 12);
+        for (u32 value = 0; value <= lab::lastDarkChannel; ++value) light_.set(value, lab::darkLight(value));
         rootBelow_.setAll(reinterpret_cast<const u16*>(cubeRoots));
         rootAbove_.setAll(reinterpret_cast<const u16*>(cubeRoots + 1));
     }
@@ -70,9 +68,9 @@ public:
         const Lights lights = light_.at(bytes.val[0], bytes.val[1], bytes.val[2]);
         Words x, y, z;
         for (int half = 0; half < 2; ++half) {
-            x.val[half] = belowOne(scaled(mixed(lights, half, 5913, 11717, 13515), 17238));
-            y.val[half] = belowOne(mixed(lights, half, 2365, 23434, 6969) << 1);
-            z.val[half] = belowOne(scaled(mixed(lights, half, 31140, 3906, 634), 15047));
+            x.val[half] = belowOne(scaled(mixed(lights, half, lab::weightsOfX), lab::perWhiteX));
+            y.val[half] = belowOne(mixed(lights, half, lab::weightsOfY) << 1);
+            z.val[half] = belowOne(scaled(mixed(lights, half, lab::weightsOfZ), lab::perWhiteZ));
         }
         const auto below = rootBelow_.at(entries(x), entries(y), entries(z));
         const auto above = rootAbove_.at(entries(x), entries(y), entries(z));

@@ -17,7 +17,22 @@ struct CenteredChroma : WholeOffsets {
 
 } // namespace
 
-UNITS_TO_RGB(zelColorYCrCbH1V1toRGB888u8V, false, false)
-UNITS_TO_RGB(zelColorYCrCbH2V1toRGB888u8V, true, false)
-UNITS_TO_RGB(zelColorYCrCbH1V2toRGB888u8V, false, true)
-UNITS_TO_RGB(zelColorYCrCbH2V2toRGB888u8V, true, true)
+extern "C" void zelColorYCrCbH1V1toRGB888u8V(const u8* src, u32 srcWidth, u32 srcHeight, u8* dst)
+{
+    unitsToRgb<CenteredChroma, 1, 1>(src, srcWidth, srcHeight, dst);
+}
+
+extern "C" void zelColorYCrCbH2V1toRGB888u8V(const u8* src, u32 srcWidth, u32 srcHeight, u8* dst)
+{
+    unitsToRgb<CenteredChroma, 2, 1>(src, srcWidth, srcHeight, dst);
+}
+
+extern "C" void zelColorYCrCbH1V2toRGB888u8V(const u8* src, u32 srcWidth, u32 srcHeight, u8* dst)
+{
+    unitsToRgb<CenteredChroma, 1, 2>(src, srcWidth, srcHeight, dst);
+}
+
+extern "C" void zelColorYCrCbH2V2toRGB888u8V(const u8* src, u32 srcWidth, u32 srcHeight, u8* dst)
+{
+    unitsToRgb<CenteredChroma, 2, 2>(src, srcWidth, srcHeight, dst);
+}

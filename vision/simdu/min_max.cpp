@@ -25,7 +25,7 @@ template <> Range<f32> widenedByVectors(Range<f32> range, const f32* elements, s
     return {vminvq_f32(low), vmaxvq_f32(high)};
 }
 
-#define MIN_MAX(T, name)                                                                                                    \
+#define DEFINE_SIMD_MIN_MAX(T, name)                                                                                        \
     extern "C" zelStatus name(const T* src, u32 srcWidth, u32 srcHeight, u32 srcStride, T* minVal, T* maxVal, u32* minLocX, \
                               u32* minLocY, u32* maxLocX, u32* maxLocY)                                                     \
     {                                                                                                                       \
@@ -33,9 +33,9 @@ template <> Range<f32> widenedByVectors(Range<f32> range, const f32* elements, s
         return findExtremes<T>({src, srcStride}, srcWidth, srcHeight, srcWidth / lanes * lanes, widenedByVectors<T>,        \
                                {minVal, minLocX, minLocY}, {maxVal, maxLocX, maxLocY});                                     \
     }
-MIN_MAX(u8, zelMinMaxLocu8V)
-MIN_MAX(u16, zelMinMaxLocu16V)
-MIN_MAX(s16, zelMinMaxLocs16V)
-MIN_MAX(u32, zelMinMaxLocu32V)
-MIN_MAX(s32, zelMinMaxLocs32V)
-MIN_MAX(f32, zelMinMaxLocf32V)
+DEFINE_SIMD_MIN_MAX(u8, zelMinMaxLocu8V)
+DEFINE_SIMD_MIN_MAX(u16, zelMinMaxLocu16V)
+DEFINE_SIMD_MIN_MAX(s16, zelMinMaxLocs16V)
+DEFINE_SIMD_MIN_MAX(u32, zelMinMaxLocu32V)
+DEFINE_SIMD_MIN_MAX(s32, zelMinMaxLocs32V)
+DEFINE_SIMD_MIN_MAX(f32, zelMinMaxLocf32V)

@@ -1,12 +1,9 @@
 // Rows of RGB to Y, Cb and Cr with full range. Here blue comes first in memory, and red has the high bits of RGB565.
 #include "vision/core/helpers.h"
+#include "vision/reference/color/subsampling.h"
 #include "vision/simdu/rgb.h"
 
 using namespace zel;
-
-using RGB565 = Packed565<false>;
-using RGB888 = Packed<3, false>;
-using RGBA8888 = Packed<4, false>;
 
 namespace {
 
@@ -79,30 +76,31 @@ template <class S, bool halved, class Target> bool toYuv(const u8* src, u8* dstY
 
 } // namespace
 
-extern "C" void rgb5652yV(const u8* src, u8* dstY, u32 width) { toLuma<RGB565>(src, dstY, width); }
-extern "C" void rgb8882yV(const u8* src, u8* dstY, u32 width) { toLuma<RGB888>(src, dstY, width); }
-extern "C" void rgba88882yV(const u8* src, u8* dstY, u32 width) { toLuma<RGBA8888>(src, dstY, width); }
+extern "C" void rgb5652yV(const u8* src, u8* dstY, u32 width) { toLuma<RedHigh565>(src, dstY, width); }
+extern "C" void rgb8882yV(const u8* src, u8* dstY, u32 width) { toLuma<BlueFirst888>(src, dstY, width); }
+extern "C" void rgba88882yV(const u8* src, u8* dstY, u32 width) { toLuma<BlueFirst8888>(src, dstY, width); }
 
-#define TO_PLANES(simd, portable, S, halved)                                                                       \
-    extern "C" void simd(const u8* src, u8* dstY, u8* dstCb, u8* dstCr, u32 width)                                 \
-    {                                                                                                              \
-        if (!toYuv<S, halved>(src, dstY, ToPlanes{dstCb, dstCr}, width)) portable(src, dstY, dstCb, dstCr, width); \
+#define DEFINE_SIMD_RGB_ROW_TO_PLANES(simd, portable, S, subsampling)                   \
+    extern "C" void simd(const u8* src, u8* dstY, u8* dstCb, u8* dstCr, u32 width)      \
+    {                                                                                   \
+        if (!toYuv<S, subsampling.halfWidth>(src, dstY, ToPlanes{dstCb, dstCr}, width)) \
+            portable(src, dstY, dstCb, dstCr, width);                                   \
     }
-TO_PLANES(rgb5652yuvpV, rgb5652yuvpC, RGB565, false)
-TO_PLANES(rgb8882yuvpV, rgb8882yuvpC, RGB888, false)
-TO_PLANES(rgba88882yuvpV, rgba88882yuvpC, RGBA8888, false)
-TO_PLANES(rgb5652yyuvpV, rgb5652yyuvpC, RGB565, true)
-TO_PLANES(rgb8882yyuvpV, rgb8882yyuvpC, RGB888, true)
-TO_PLANES(rgba88882yyuvpV, rgba88882yyuvpC, RGBA8888, true)
+DEFINE_SIMD_RGB_ROW_TO_PLANES(rgb5652yuvpV, rgb5652yuvpC, RedHigh565, chroma444)
+DEFINE_SIMD_RGB_ROW_TO_PLANES(rgb8882yuvpV, rgb8882yuvpC, BlueFirst888, chroma444)
+DEFINE_SIMD_RGB_ROW_TO_PLANES(rgba88882yuvpV, rgba88882yuvpC, BlueFirst8888, chroma444)
+DEFINE_SIMD_RGB_ROW_TO_PLANES(rgb5652yyuvpV, rgb5652yyuvpC, RedHigh565, chroma422)
+DEFINE_SIMD_RGB_ROW_TO_PLANES(rgb8882yyuvpV, rgb8882yyuvpC, BlueFirst888, chroma422)
+DEFINE_SIMD_RGB_ROW_TO_PLANES(rgba88882yyuvpV, rgba88882yyuvpC, BlueFirst8888, chroma422)
 
-#define TO_PAIRS(simd, portable, S, halved)                                                             \
-    extern "C" void simd(const u8* src, u8* dstY, u8* dstCbCr, u32 width)                               \
-    {                                                                                                   \
-        if (!toYuv<S, halved>(src, dstY, ToPairs{dstCbCr}, width)) portable(src, dstY, dstCbCr, width); \
+#define DEFINE_SIMD_RGB_ROW_TO_PAIRS(simd, portable, S, subsampling)                                                   \
+    extern "C" void simd(const u8* src, u8* dstY, u8* dstCbCr, u32 width)                                              \
+    {                                                                                                                  \
+        if (!toYuv<S, subsampling.halfWidth>(src, dstY, ToPairs{dstCbCr}, width)) portable(src, dstY, dstCbCr, width); \
     }
-TO_PAIRS(rgb5652yuvV, rgb5652yuvC, RGB565, false)
-TO_PAIRS(rgb8882yuvV, rgb8882yuvC, RGB888, false)
-TO_PAIRS(rgba88882yuvV, rgba88882yuvC, RGBA8888, false)
-TO_PAIRS(rgb5652yyuvV, rgb5652yyuvC, RGB565, true)
-TO_PAIRS(rgb8882yyuvV, rgb8882yyuvC, RGB888, true)
-TO_PAIRS(rgba88882yyuvV, rgba88882yyuvC, RGBA8888, true)
+DEFINE_SIMD_RGB_ROW_TO_PAIRS(rgb5652yuvV, rgb5652yuvC, RedHigh565, chroma444)
+DEFINE_SIMD_RGB_ROW_TO_PAIRS(rgb8882yuvV, rgb8882yuvC, BlueFirst888, chroma444)
+DEFINE_SIMD_RGB_ROW_TO_PAIRS(rgba88882yuvV, rgba88882yuvC, BlueFirst8888, chroma444)
+DEFINE_SIMD_RGB_ROW_TO_PAIRS(rgb5652yyuvV, rgb5652yyuvC, RedHigh565, chroma422)
+DEFINE_SIMD_RGB_ROW_TO_PAIRS(rgb8882yyuvV, rgb8882yyuvC, BlueFirst888, chroma422)
+DEFINE_SIMD_RGB_ROW_TO_PAIRS(rgba88882yyuvV, rgba88882yyuvC, BlueFirst8888, chroma422)

@@ -1,10 +1,9 @@
 // Element-wise functions in NEON: one operation on vectors, and one loop for all.
 #pragma once
+#include "vision/core/pixels.h"
 #include <arm_neon.h>
 #include <array>
 #include <cstring>
-#define ZEL_VECTORS
-#include "vision/core/elementwise.h"
 
 namespace zel {
 
@@ -15,37 +14,35 @@ template <class T, int count> struct Channels {
 
 /// Names the vector type for so many elements, and loads and stores it.
 template <class T, int lanes> struct VectorOf;
-#define VECTOR(T, lanes, Vector, suffix)                               \
-    template <> struct VectorOf<T, lanes> {                            \
-        using Type = Vector;                                           \
-        static Type load(const T* from) { return vld1##suffix(from); } \
-        static void store(T* to, Type v) { vst1##suffix(to, v); }      \
+#define DEFINE_VECTOR_OF(T, lanes, Vector, loadAll, storeAll)     \
+    template <> struct VectorOf<T, lanes> {                       \
+        using Type = Vector;                                      \
+        static Type load(const T* from) { return loadAll(from); } \
+        static void store(T* to, Type v) { storeAll(to, v); }     \
     };
-VECTOR(u8, 16, uint8x16_t, q_u8)
-VECTOR(u8, 8, uint8x8_t, _u8)
-VECTOR(s8, 16, int8x16_t, q_s8)
-VECTOR(s8, 8, int8x8_t, _s8)
-VECTOR(u16, 8, uint16x8_t, q_u16)
-VECTOR(s16, 8, int16x8_t, q_s16)
-VECTOR(u32, 4, uint32x4_t, q_u32)
-VECTOR(s32, 4, int32x4_t, q_s32)
-VECTOR(f32, 4, float32x4_t, q_f32)
-#undef VECTOR
+DEFINE_VECTOR_OF(u8, 16, uint8x16_t, vld1q_u8, vst1q_u8)
+DEFINE_VECTOR_OF(u8, 8, uint8x8_t, vld1_u8, vst1_u8)
+DEFINE_VECTOR_OF(s8, 16, int8x16_t, vld1q_s8, vst1q_s8)
+DEFINE_VECTOR_OF(s8, 8, int8x8_t, vld1_s8, vst1_s8)
+DEFINE_VECTOR_OF(u16, 8, uint16x8_t, vld1q_u16, vst1q_u16)
+DEFINE_VECTOR_OF(s16, 8, int16x8_t, vld1q_s16, vst1q_s16)
+DEFINE_VECTOR_OF(u32, 4, uint32x4_t, vld1q_u32, vst1q_u32)
+DEFINE_VECTOR_OF(s32, 4, int32x4_t, vld1q_s32, vst1q_s32)
+DEFINE_VECTOR_OF(f32, 4, float32x4_t, vld1q_f32, vst1q_f32)
 
-#define CHANNELS(T, count, Vectors, loadAll, storeAll)                                      \
+#define DEFINE_VECTOR_OF_CHANNELS(T, count, Vectors, loadAll, storeAll)                     \
     template <> struct VectorOf<Channels<T, count>, 16 / sizeof(T)> {                       \
         using Type = Vectors;                                                               \
         static Type load(const void* from) { return loadAll(static_cast<const T*>(from)); } \
         static void store(void* to, Type v) { storeAll(static_cast<T*>(to), v); }           \
     };
-CHANNELS(u8, 2, uint8x16x2_t, vld2q_u8, vst2q_u8)
-CHANNELS(u8, 3, uint8x16x3_t, vld3q_u8, vst3q_u8)
-CHANNELS(u8, 4, uint8x16x4_t, vld4q_u8, vst4q_u8)
-CHANNELS(s32, 3, int32x4x3_t, vld3q_s32, vst3q_s32)
-CHANNELS(s32, 4, int32x4x4_t, vld4q_s32, vst4q_s32)
-CHANNELS(f32, 3, float32x4x3_t, vld3q_f32, vst3q_f32)
-CHANNELS(f32, 4, float32x4x4_t, vld4q_f32, vst4q_f32)
-#undef CHANNELS
+DEFINE_VECTOR_OF_CHANNELS(u8, 2, uint8x16x2_t, vld2q_u8, vst2q_u8)
+DEFINE_VECTOR_OF_CHANNELS(u8, 3, uint8x16x3_t, vld3q_u8, vst3q_u8)
+DEFINE_VECTOR_OF_CHANNELS(u8, 4, uint8x16x4_t, vld4q_u8, vst4q_u8)
+DEFINE_VECTOR_OF_CHANNELS(s32, 3, int32x4x3_t, vld3q_s32, vst3q_s32)
+DEFINE_VECTOR_OF_CHANNELS(s32, 4, int32x4x4_t, vld4q_s32, vst4q_s32)
+DEFINE_VECTOR_OF_CHANNELS(f32, 3, float32x4x3_t, vld3q_f32, vst3q_f32)
+DEFINE_VECTOR_OF_CHANNELS(f32, 4, float32x4x4_t, vld4q_f32, vst4q_f32)
 
 /// The same pixel in all lanes.
 template <class T, int count> auto everywhere(Channels<T, count> pixel)
@@ -160,6 +157,15 @@ template <Pace pace = Pace{}, class D, class Operation, class... S>
         return;
     }
     for (u32 y = 0; y < height; ++y) walk::wholeRow<lanes, vectors>(width, operation, walk::row(dst, y), walk::row(src, y)...);
+}
+
+/// As eachVector, with the operation that the policy chooses for results that the destination cannot hold.
+template <class D, class Wrapped, class Saturated, class... S>
+zelStatus eachVectorByPolicy(zelConvertPolicy policy, u32 width, u32 height, Plane<D> dst, Wrapped wrapped, Saturated saturated,
+                             Plane<const S>... src)
+{
+    const auto run = [&](auto operation) { eachVector(width, height, dst, operation, src...); };
+    return withPolicy(policy, run, wrapped, saturated);
 }
 
 /// The rows of an image as pixels of so many channels.

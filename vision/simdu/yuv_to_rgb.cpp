@@ -20,29 +20,29 @@ struct FullRange : WholeOffsets {
 
 } // namespace
 
-PLANES_TO_RGB(zelColorYCbCr444PlanarToRGB565u8V, Red565, false, false)
-PAIRS_TO_RGB(zelColorYCbCr444PseudoPlanarToRGB565u8V, Red565, false, false)
-PLANES_TO_RGB(zelColorYCbCr422PlanarToRGB565u8V, Red565, true, false)
-PAIRS_TO_RGB(zelColorYCbCr422PseudoPlanarToRGB565u8V, Red565, true, false)
-PLANES_TO_RGB(zelColorYCbCr420PlanarToRGB565u8V, Red565, true, true)
-PAIRS_TO_RGB(zelColorYCbCr420PseudoPlanarToRGB565u8V, Red565, true, true)
-PLANES_TO_RGB(zelColorYCbCr444PlanarToRGB888u8V, Red888, false, false)
-PAIRS_TO_RGB(zelColorYCbCr444PseudoPlanarToRGB888u8V, Red888, false, false)
-PLANES_TO_RGB(zelColorYCbCr422PlanarToRGB888u8V, Red888, true, false)
-PAIRS_TO_RGB(zelColorYCbCr422PseudoPlanarToRGB888u8V, Red888, true, false)
-PLANES_TO_RGB(zelColorYCbCr420PlanarToRGB888u8V, Red888, true, true)
-PAIRS_TO_RGB(zelColorYCbCr420PseudoPlanarToRGB888u8V, Red888, true, true)
-PLANES_TO_RGB(zelColorYCbCr444PlanarToRGBA8888u8V, Red8888, false, false)
-PAIRS_TO_RGB(zelColorYCbCr444PseudoPlanarToRGBA8888u8V, Red8888, false, false)
-PLANES_TO_RGB(zelColorYCbCr422PlanarToRGBA8888u8V, Red8888, true, false)
-PAIRS_TO_RGB(zelColorYCbCr422PseudoPlanarToRGBA8888u8V, Red8888, true, false)
-PLANES_TO_RGB(zelColorYCbCr420PlanarToRGBA8888u8V, Red8888, true, true)
-PAIRS_TO_RGB(zelColorYCbCr420PseudoPlanarToRGBA8888u8V, Red8888, true, true)
+DEFINE_PLANAR_YCBCR_TO_RGB(zelColorYCbCr444PlanarToRGB565u8V, FullRange, chroma444, RedLow565)
+DEFINE_PAIRED_YCBCR_TO_RGB(zelColorYCbCr444PseudoPlanarToRGB565u8V, FullRange, chroma444, RedLow565)
+DEFINE_PLANAR_YCBCR_TO_RGB(zelColorYCbCr422PlanarToRGB565u8V, FullRange, chroma422, RedLow565)
+DEFINE_PAIRED_YCBCR_TO_RGB(zelColorYCbCr422PseudoPlanarToRGB565u8V, FullRange, chroma422, RedLow565)
+DEFINE_PLANAR_YCBCR_TO_RGB(zelColorYCbCr420PlanarToRGB565u8V, FullRange, chroma420, RedLow565)
+DEFINE_PAIRED_YCBCR_TO_RGB(zelColorYCbCr420PseudoPlanarToRGB565u8V, FullRange, chroma420, RedLow565)
+DEFINE_PLANAR_YCBCR_TO_RGB(zelColorYCbCr444PlanarToRGB888u8V, FullRange, chroma444, RedFirst888)
+DEFINE_PAIRED_YCBCR_TO_RGB(zelColorYCbCr444PseudoPlanarToRGB888u8V, FullRange, chroma444, RedFirst888)
+DEFINE_PLANAR_YCBCR_TO_RGB(zelColorYCbCr422PlanarToRGB888u8V, FullRange, chroma422, RedFirst888)
+DEFINE_PAIRED_YCBCR_TO_RGB(zelColorYCbCr422PseudoPlanarToRGB888u8V, FullRange, chroma422, RedFirst888)
+DEFINE_PLANAR_YCBCR_TO_RGB(zelColorYCbCr420PlanarToRGB888u8V, FullRange, chroma420, RedFirst888)
+DEFINE_PAIRED_YCBCR_TO_RGB(zelColorYCbCr420PseudoPlanarToRGB888u8V, FullRange, chroma420, RedFirst888)
+DEFINE_PLANAR_YCBCR_TO_RGB(zelColorYCbCr444PlanarToRGBA8888u8V, FullRange, chroma444, RedFirst8888)
+DEFINE_PAIRED_YCBCR_TO_RGB(zelColorYCbCr444PseudoPlanarToRGBA8888u8V, FullRange, chroma444, RedFirst8888)
+DEFINE_PLANAR_YCBCR_TO_RGB(zelColorYCbCr422PlanarToRGBA8888u8V, FullRange, chroma422, RedFirst8888)
+DEFINE_PAIRED_YCBCR_TO_RGB(zelColorYCbCr422PseudoPlanarToRGBA8888u8V, FullRange, chroma422, RedFirst8888)
+DEFINE_PLANAR_YCBCR_TO_RGB(zelColorYCbCr420PlanarToRGBA8888u8V, FullRange, chroma420, RedFirst8888)
+DEFINE_PAIRED_YCBCR_TO_RGB(zelColorYCbCr420PseudoPlanarToRGBA8888u8V, FullRange, chroma420, RedFirst8888)
 
-ROW_KERNELS(Red888, ycbcr444PlanarRowToRGB888V, ycbcrPlanarRowToRGB888V, ycbcr444PseudoPlanarRowToRGB888V,
-            ycbcrPseudoPlanarRowToRGB888V)
-ROW_KERNELS(Red8888, ycbcr444PlanarRowToRGBA8888V, ycbcrPlanarRowToRGBA8888V, ycbcr444PseudoPlanarRowToRGBA8888V,
-            ycbcrPseudoPlanarRowToRGBA8888V)
+DEFINE_YCBCR_ROWS_TO_RGB(ycbcr444PlanarRowToRGB888V, ycbcrPlanarRowToRGB888V, ycbcr444PseudoPlanarRowToRGB888V,
+                         ycbcrPseudoPlanarRowToRGB888V, FullRange, RedFirst888)
+DEFINE_YCBCR_ROWS_TO_RGB(ycbcr444PlanarRowToRGBA8888V, ycbcrPlanarRowToRGBA8888V, ycbcr444PseudoPlanarRowToRGBA8888V,
+                         ycbcrPseudoPlanarRowToRGBA8888V, FullRange, RedFirst8888)
 
 // ---- The range of video: Y from 16 to 235 ----------------------------------------------------
 
@@ -100,14 +100,15 @@ extern "C" void zelColorYCrCb420PseudoPlanarToRGB8888u8V(const u8* srcY, u32 src
                                                          u32 srcCStride, u32* dst, u32 dstStride)
 {
     const Plane<const u8> luma{srcY, srcYStride}, crcb{luma.row(srcHeight), srcCStride};
-    pairsToRgb<FineVideoRange, Red8888, true, true>(srcWidth, srcHeight, true, luma, crcb,
-                                                    {reinterpret_cast<u8*>(dst), dstStride & ~3u});
+    constexpr bool crFirst = true;
+    pairsToRgb<FineVideoRange, RedFirst8888, chroma420, crFirst>(srcWidth, srcHeight, luma, crcb,
+                                                                 {reinterpret_cast<u8*>(dst), dstStride & ~3u});
 }
 
 extern "C" void zelColorYUV420toRGB565u8V(const u8* src, u32 srcWidth, u32 srcHeight, u32* dst)
 {
     const Plane<const u8> luma{src, srcWidth}, cbcr{luma.row(srcHeight), srcWidth};
-    pairsToRgb<VideoRange, Red565, true>(srcWidth, srcHeight, true, luma, cbcr, {reinterpret_cast<u8*>(dst), 2 * srcWidth});
+    pairsToRgb<VideoRange, RedLow565, chroma420>(srcWidth, srcHeight, luma, cbcr, {reinterpret_cast<u8*>(dst), 2 * srcWidth});
 }
 
 extern "C" void zelColorYUV420toRGB565u8Rotate180V(const u8* src, u32 srcWidth, u32 srcHeight, u8* dst)

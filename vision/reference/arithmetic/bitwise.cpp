@@ -1,10 +1,25 @@
 // Bitwise operations on images.
-#include "vision/core/elementwise.h"
+#include "vision/core/pixels.h"
 
 using namespace zel;
 
-IMAGES(zelStatus, zelBitwiseAndu8, u8, u8, u8, a& b)
-IMAGES(zelStatus, zelBitwiseXoru8, u8, u8, u8, a ^ b)
+extern "C" zelStatus zelBitwiseAndu8C(const u8* src1, u32 width, u32 height, u32 src1Stride, const u8* src2, u32 src2Stride,
+                                      u8* dst, u32 dstStride)
+{
+    const auto both = [](u8 a, u8 b) { return a & b; };
+    eachPixel(width, height, Plane{dst, dstStride}, both, Plane{src1, src1Stride}, Plane{src2, src2Stride});
+    return ZELVI_SUCCESS;
+}
+ZEL_NEON(zelBitwiseAndu8C, zelBitwiseAndu8V)
+
+extern "C" zelStatus zelBitwiseXoru8C(const u8* src1, u32 width, u32 height, u32 src1Stride, const u8* src2, u32 src2Stride,
+                                      u8* dst, u32 dstStride)
+{
+    const auto either = [](u8 a, u8 b) { return a ^ b; };
+    eachPixel(width, height, Plane{dst, dstStride}, either, Plane{src1, src1Stride}, Plane{src2, src2Stride});
+    return ZELVI_SUCCESS;
+}
+ZEL_NEON(zelBitwiseXoru8C, zelBitwiseXoru8V)
 
 extern "C" zelStatus zelBitwiseNotu8C(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride)
 {
@@ -21,14 +36,16 @@ static void bitwiseOr(Plane<const T> src1, Plane<const T> src2, u32 width, u32 h
     else eachPixel(width, height, dst, [](T a, T b) { return a | b; }, src1, src2);
 }
 
-#define BITWISE_OR(T)                                                                                              \
-    extern "C" void zelBitwiseOr##T##C(const T* src1, const T* src2, u32 width, u32 height, u32 srcStride, T* dst, \
-                                       u32 dstStride, u8* mask, u32 maskStride)                                    \
-    {                                                                                                              \
-        bitwiseOr<T>({src1, srcStride}, {src2, srcStride}, width, height, {dst, dstStride}, {mask, maskStride});   \
-    }
-
-BITWISE_OR(u8)
-BITWISE_OR(s32)
+extern "C" void zelBitwiseOru8C(const u8* src1, const u8* src2, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride,
+                                u8* mask, u32 maskStride)
+{
+    bitwiseOr<u8>({src1, srcStride}, {src2, srcStride}, width, height, {dst, dstStride}, {mask, maskStride});
+}
 ZEL_NEON(zelBitwiseOru8C, zelBitwiseOru8V)
+
+extern "C" void zelBitwiseOrs32C(const s32* src1, const s32* src2, u32 width, u32 height, u32 srcStride, s32* dst,
+                                 u32 dstStride, u8* mask, u32 maskStride)
+{
+    bitwiseOr<s32>({src1, srcStride}, {src2, srcStride}, width, height, {dst, dstStride}, {mask, maskStride});
+}
 ZEL_SAME(zelBitwiseOrs32C, zelBitwiseOrs32V)

@@ -12,7 +12,7 @@ using Rgb = std::array<u8, 3>;
 /// Copies pixels, the last first.
 template <class Pixel> static void reverse(const Pixel* __restrict src, std::size_t count, Pixel* __restrict dst)
 {
-    if constexpr (sizeof(Pixel) == 3)
+    if constexpr (sizeof(Pixel) == 3) // channel by channel, which compilers can do with vectors
         for (; count >= strip; src += strip, count -= strip) {
             u8 channels[3][strip];
             for (std::size_t i = 0; i < strip; ++i) {
@@ -31,8 +31,10 @@ template <class Pixel> static void exchangeReversed(Pixel* a, Pixel* b, std::siz
     Pixel fromA[strip], fromB[strip];
     for (std::size_t n; count; a += n, count -= n) {
         n = std::min(count, strip);
-        reverse(a, n, fromA), reverse(b + count - n, n, fromB);
-        std::copy_n(fromA, n, b + count - n), std::copy_n(fromB, n, a);
+        reverse(a, n, fromA);
+        reverse(b + count - n, n, fromB);
+        std::copy_n(fromA, n, b + count - n);
+        std::copy_n(fromB, n, a);
     }
 }
 
@@ -55,7 +57,10 @@ template <class Pixel, class Element>
 static zelStatus flip(const char* name, u32 width, u32 height, Plane<const Element> src, Plane<Element> dst, zelFlipDir dir)
 {
     if (src.data == dst.data) {
-        if (src.stride == dst.stride) return flipInPlace<Pixel>(width, height, dst, dir), ZELVI_SUCCESS;
+        if (src.stride == dst.stride) {
+            flipInPlace<Pixel>(width, height, dst, dir);
+            return ZELVI_SUCCESS;
+        }
         __android_log_print(ANDROID_LOG_ERROR, "zelvi_lib_log", "Error: %s - Try to do in place but srcStride != dstStride\n",
                             name);
         return ZELVI_ERROR_BAD_PARAMETER;

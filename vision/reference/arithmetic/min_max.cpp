@@ -1,3 +1,4 @@
+// The extremes of an image with their first places, or with lists of all places.
 #include "vision/reference/arithmetic/min_max.h"
 #include <cstring>
 #include <functional>
@@ -90,7 +91,8 @@ static zelStatus listExtremes(Plane<const T> src, u32 width, u32 height, Found<T
     return ZELVI_SUCCESS;
 }
 
-#define MIN_MAX(T, portable, simd, listing)                                                                                    \
+/// `portable` and `simd` find the first place of each extreme, `listing` finds all.
+#define DEFINE_PORTABLE_MIN_MAX(T, portable, simd, listing)                                                                    \
     extern "C" zelStatus portable(const T* src, u32 srcWidth, u32 srcHeight, u32 srcStride, T* minVal, T* maxVal,              \
                                   u32* minLocX, u32* minLocY, u32* maxLocX, u32* maxLocY)                                      \
     {                                                                                                                          \
@@ -105,9 +107,9 @@ static zelStatus listExtremes(Plane<const T> src, u32 width, u32 height, Found<T
         return listExtremes<T>({src, srcStride}, srcWidth, srcHeight, {minVal, minLocX, minLocY}, {maxVal, maxLocX, maxLocY},  \
                                numMinLoc, numMaxLoc, nMinLocSize, nMaxLocSize);                                                \
     }
-MIN_MAX(u8, zelMinMaxLocu8C, zelMinMaxLocu8V, zelMinMaxLocu8_v2C)
-MIN_MAX(u16, zelMinMaxLocu16C, zelMinMaxLocu16V, zelMinMaxLocu16_v2C)
-MIN_MAX(s16, zelMinMaxLocs16C, zelMinMaxLocs16V, zelMinMaxLocs16_v2C)
-MIN_MAX(u32, zelMinMaxLocu32C, zelMinMaxLocu32V, zelMinMaxLocu32_v2C)
-MIN_MAX(s32, zelMinMaxLocs32C, zelMinMaxLocs32V, zelMinMaxLocs32_v2C)
-MIN_MAX(f32, zelMinMaxLocf32C, zelMinMaxLocf32V, zelMinMaxLocf32_v2C)
+DEFINE_PORTABLE_MIN_MAX(u8, zelMinMaxLocu8C, zelMinMaxLocu8V, zelMinMaxLocu8_v2C)
+DEFINE_PORTABLE_MIN_MAX(u16, zelMinMaxLocu16C, zelMinMaxLocu16V, zelMinMaxLocu16_v2C)
+DEFINE_PORTABLE_MIN_MAX(s16, zelMinMaxLocs16C, zelMinMaxLocs16V, zelMinMaxLocs16_v2C)
+DEFINE_PORTABLE_MIN_MAX(u32, zelMinMaxLocu32C, zelMinMaxLocu32V, zelMinMaxLocu32_v2C)
+DEFINE_PORTABLE_MIN_MAX(s32, zelMinMaxLocs32C, zelMinMaxLocs32V, zelMinMaxLocs32_v2C)
+DEFINE_PORTABLE_MIN_MAX(f32, zelMinMaxLocf32C, zelMinMaxLocf32V, zelMinMaxLocf32_v2C)

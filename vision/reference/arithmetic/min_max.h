@@ -2,6 +2,7 @@
 // never replaces an extreme, and is never replaced where it is the first element.
 #pragma once
 #include "vision/core/pixels.h"
+#include "vision/core/point.h"
 
 namespace zel {
 
@@ -36,9 +37,7 @@ zelStatus findExtremes(Plane<const T> src, u32 width, u32 height, u32 leading, W
 {
     if (!src.data || !width || !height || src.stride < sizeof(T) * width || !min.isComplete() || !max.isComplete())
         return ZELVI_ERROR_BAD_PARAMETER;
-    struct Section {
-        u32 x, y;
-    }; // of a row, from x on
+    using Section = Point2<u32>; // of row y, from x on
     Section lowIn = {0, 0}, highIn = {0, 0};
     Range<T> range = {*src.data, *src.data};
     const auto search = [&](u32 left, u32 right, auto widenColumns) {
@@ -54,7 +53,8 @@ zelStatus findExtremes(Plane<const T> src, u32 width, u32 height, u32 leading, W
 
     const auto write = [&](T extreme, Section section, Found<T> found) {
         const T* const row = src.row(section.y);
-        const T* const place = extreme == extreme ? std::find(row + section.x, row + width, extreme) : row;
+        const bool isNumber = extreme == extreme;
+        const T* const place = isNumber ? std::find(row + section.x, row + width, extreme) : row;
         *found.value = *place; // with its own sign if it is a zero
         *found.x = u32(place - row);
         *found.y = section.y;

@@ -28,8 +28,12 @@ struct Sums {
         for (std::size_t x = 0; x < width; x += strip) {
             const u8* const pixels = src.row(y) + x;
             u32 values = 0, squares = 0;
-            for (std::size_t i = 0; i < std::min(strip, width - x); ++i) values += pixels[i], squares += pixels[i] * pixels[i];
-            sums.values += values, sums.squares += squares;
+            for (std::size_t i = 0; i < std::min(strip, width - x); ++i) {
+                values += pixels[i];
+                squares += pixels[i] * pixels[i];
+            }
+            sums.values += values;
+            sums.squares += squares;
         }
     return sums;
 }
@@ -98,7 +102,10 @@ extern "C" void zelImageHistogramEqualizeu8C(const u8* src, u32 srcWidth, u32 sr
     const f32 scale = 255 / f32(u64{srcWidth} * srcHeight);
     u8 table[256];
     u64 sum = 0;
-    for (int i = 0; i < 256; ++i) table[i] = u8(f64(scale * f32(sum += counts[i])) + 0.5);
+    for (int i = 0; i < 256; ++i) {
+        sum += counts[i];
+        table[i] = u8(f64(scale * f32(sum)) + 0.5);
+    }
     zelTableLookupu8V(src, srcWidth, srcHeight, srcStride, table, dst, dstStride);
 }
 ZEL_SAME(zelImageHistogramEqualizeu8C, zelImageHistogramEqualizeu8V)

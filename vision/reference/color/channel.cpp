@@ -2,6 +2,7 @@
 #include "vision/reference/color/color_kernels.h"
 #include "vision/core/helpers.h"
 #include "vision/core/pixels.h"
+#include "vision/reference/color/subsampling.h"
 #include "zel/zel_color.h"
 #include <array>
 
@@ -10,16 +11,18 @@ using core::word;
 
 // ---- Merging ---------------------------------------------------------------------------------
 
-template <class... S> static zelStatus combine(u32 width, u32 height, Plane<u8> dst, S... src)
+template <class... Byte> static void combineRow(u32 width, u8* dst, const Byte*... channels)
 {
-    for (u32 y = 0; y < height; ++y)
-        [width](u8* d, auto*... s) {
-            ZEL_INDEPENDENT_ITERATIONS
-            for (std::size_t x = 0; x < width; ++x) {
-                u8* pixel = d + x * sizeof...(s);
-                ((*pixel++ = s[x]), ...);
-            }
-        }(dst.row(y), src.row(y)...);
+    ZEL_INDEPENDENT_ITERATIONS
+    for (std::size_t x = 0; x < width; ++x) {
+        u8* pixel = dst + x * sizeof...(channels);
+        ((*pixel++ = channels[x]), ...);
+    }
+}
+
+template <class... Planes> static zelStatus combine(u32 width, u32 height, Plane<u8> dst, Planes... src)
+{
+    for (u32 y = 0; y < height; ++y) combineRow(width, dst.row(y), src.row(y)...);
     return ZELVI_SUCCESS;
 }
 
@@ -51,21 +54,20 @@ ZEL_SAME(zelChannelCombine4Planesu8C, zelChannelCombine4Planesu8V)
 
 namespace {
 
-/// Where a format keeps the samples of a channel: in which plane, from which byte on, how many bytes apart, and whether there
-/// are only half as many in a row and in a column.
+/// Where a format keeps the samples of a channel: in which plane, from which byte on, and how many bytes apart.
 struct Samples {
     u8 plane = 0, first = 0, step = 0;
-    bool halfWidth = false, halfHeight = false;
+    Subsampling subsampling = chroma444;
 };
 constexpr Samples formats[][4] = {
-    {{0, 0, 3}, {0, 1, 3}, {0, 2, 3}},             // RGB
-    {{0, 0, 4}, {0, 1, 4}, {0, 2, 4}, {0, 3, 4}},  // RGBA
-    {{0, 0, 1}, {1, 0, 2, 1, 1}, {1, 1, 2, 1, 1}}, // NV12
-    {{0, 0, 1}, {1, 1, 2, 1, 1}, {1, 0, 2, 1, 1}}, // NV21
-    {{0, 1, 2}, {0, 0, 4, 1, 0}, {0, 2, 4, 1, 0}}, // UYVY
-    {{0, 0, 2}, {0, 1, 4, 1, 0}, {0, 3, 4, 1, 0}}, // YUYV
-    {{0, 0, 1}, {1, 0, 1, 1, 1}, {2, 0, 1, 1, 1}}, // IYUV
-    {{0, 0, 1}, {1, 0, 1}, {2, 0, 1}},             // YUV4
+    {{0, 0, 3}, {0, 1, 3}, {0, 2, 3}},                       // RGB
+    {{0, 0, 4}, {0, 1, 4}, {0, 2, 4}, {0, 3, 4}},            // RGBA
+    {{0, 0, 1}, {1, 0, 2, chroma420}, {1, 1, 2, chroma420}}, // NV12
+    {{0, 0, 1}, {1, 1, 2, chroma420}, {1, 0, 2, chroma420}}, // NV21
+    {{0, 1, 2}, {0, 0, 4, chroma422}, {0, 2, 4, chroma422}}, // UYVY
+    {{0, 0, 2}, {0, 1, 4, chroma422}, {0, 3, 4, chroma422}}, // YUYV
+    {{0, 0, 1}, {1, 0, 1, chroma420}, {2, 0, 1, chroma420}}, // IYUV
+    {{0, 0, 1}, {1, 0, 1}, {2, 0, 1}},                       // YUV4
 };
 
 /// The step is 0 for a channel that the format lacks.
@@ -94,49 +96,78 @@ zelStatus extract(zelImageFormat format, const Image& image, zelChannelType chan
     const Samples samples = samplesOf(format, channel);
     Plane<const u8> src = image.planes[samples.plane];
     if (!samples.step || !src.data) return ZELVI_ERROR_BAD_PARAMETER;
-    if (!src.stride) src.stride = image.width * samples.step >> samples.halfWidth;
+    const auto [halfWidth, halfHeight] = samples.subsampling;
+    if (!src.stride) src.stride = image.width * samples.step >> halfWidth;
     if (!dst.stride) dst.stride = image.width;
     src.data += samples.first;
     constexpr decltype(&copySamples<1>) copy[] = {copySamples<1>, copySamples<2>, copySamples<3>, copySamples<4>};
-    copy[samples.step - 1](image.width >> samples.halfWidth, image.height >> samples.halfHeight, src, dst);
+    copy[samples.step - 1](image.width >> halfWidth, image.height >> halfHeight, src, dst);
     return ZELVI_SUCCESS;
 }
 
 } // namespace
 
-#define PACKED(format, worker)                                                                                            \
-    extern "C" void worker(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, zelChannelType srcChannel, u8* dst, \
-                           u32 dstStride)                                                                                 \
-    {                                                                                                                     \
-        extract(format, {srcWidth, srcHeight, {{src, srcStride}}}, srcChannel, {dst, dstStride});                         \
-    }
-PACKED(ZELVI_FORMAT_RGB, izelChannelExtractFromRGB_C)
-PACKED(ZELVI_FORMAT_RGBA, izelChannelExtractFromRGBA_C)
-PACKED(ZELVI_FORMAT_UYVY, izelChannelExtractFromUYVY_C)
-PACKED(ZELVI_FORMAT_YUYV, izelChannelExtractFromYUYV_C)
+extern "C" void izelChannelExtractFromRGB_C(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride,
+                                            zelChannelType srcChannel, u8* dst, u32 dstStride)
+{
+    const Image image{srcWidth, srcHeight, {{src, srcStride}}};
+    extract(ZELVI_FORMAT_RGB, image, srcChannel, {dst, dstStride});
+}
+
+extern "C" void izelChannelExtractFromRGBA_C(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride,
+                                             zelChannelType srcChannel, u8* dst, u32 dstStride)
+{
+    const Image image{srcWidth, srcHeight, {{src, srcStride}}};
+    extract(ZELVI_FORMAT_RGBA, image, srcChannel, {dst, dstStride});
+}
+
+extern "C" void izelChannelExtractFromUYVY_C(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride,
+                                             zelChannelType srcChannel, u8* dst, u32 dstStride)
+{
+    const Image image{srcWidth, srcHeight, {{src, srcStride}}};
+    extract(ZELVI_FORMAT_UYVY, image, srcChannel, {dst, dstStride});
+}
 ZEL_NEON(izelChannelExtractFromUYVY_C, izelChannelExtractFromUYVYV)
+
+extern "C" void izelChannelExtractFromYUYV_C(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride,
+                                             zelChannelType srcChannel, u8* dst, u32 dstStride)
+{
+    const Image image{srcWidth, srcHeight, {{src, srcStride}}};
+    extract(ZELVI_FORMAT_YUYV, image, srcChannel, {dst, dstStride});
+}
 ZEL_NEON(izelChannelExtractFromYUYV_C, izelChannelExtractFromYUYVV)
 
-#define SEMI_PLANAR(format, worker)                                                                                     \
-    extern "C" void worker(const u8* src1, u32 srcWidth, u32 srcHeight, u32 src1Stride, const u8* src2, u32 src2Stride, \
-                           zelChannelType srcChannel, u8* dst, u32 dstStride)                                           \
-    {                                                                                                                   \
-        extract(format, {srcWidth, srcHeight, {{src1, src1Stride}, {src2, src2Stride}}}, srcChannel, {dst, dstStride}); \
-    }
-SEMI_PLANAR(ZELVI_FORMAT_NV12, izelChannelExtractFromNV12_C)
-SEMI_PLANAR(ZELVI_FORMAT_NV21, izelChannelExtractFromNV21_C)
+extern "C" void izelChannelExtractFromNV12_C(const u8* src1, u32 srcWidth, u32 srcHeight, u32 src1Stride, const u8* src2,
+                                             u32 src2Stride, zelChannelType srcChannel, u8* dst, u32 dstStride)
+{
+    const Image image{srcWidth, srcHeight, {{src1, src1Stride}, {src2, src2Stride}}};
+    extract(ZELVI_FORMAT_NV12, image, srcChannel, {dst, dstStride});
+}
 ZEL_NEON(izelChannelExtractFromNV12_C, izelChannelExtractFromNV12V)
+
+extern "C" void izelChannelExtractFromNV21_C(const u8* src1, u32 srcWidth, u32 srcHeight, u32 src1Stride, const u8* src2,
+                                             u32 src2Stride, zelChannelType srcChannel, u8* dst, u32 dstStride)
+{
+    const Image image{srcWidth, srcHeight, {{src1, src1Stride}, {src2, src2Stride}}};
+    extract(ZELVI_FORMAT_NV21, image, srcChannel, {dst, dstStride});
+}
 ZEL_NEON(izelChannelExtractFromNV21_C, izelChannelExtractFromNV21V)
 
-#define PLANAR(format, worker)                                                                                          \
-    extern "C" void worker(const u8* src1, u32 srcWidth, u32 srcHeight, u32 src1Stride, const u8* src2, u32 src2Stride, \
-                           const u8* src3, u32 src3Stride, zelChannelType srcChannel, u8* dst, u32 dstStride)           \
-    {                                                                                                                   \
-        const Image image{srcWidth, srcHeight, {{src1, src1Stride}, {src2, src2Stride}, {src3, src3Stride}}};           \
-        extract(format, image, srcChannel, {dst, dstStride});                                                           \
-    }
-PLANAR(ZELVI_FORMAT_IYUV, izelChannelExtractFromIYUV)
-PLANAR(ZELVI_FORMAT_YUV4, izelChannelExtractFromYUV4)
+extern "C" void izelChannelExtractFromIYUV(const u8* src1, u32 srcWidth, u32 srcHeight, u32 src1Stride, const u8* src2,
+                                           u32 src2Stride, const u8* src3, u32 src3Stride, zelChannelType srcChannel, u8* dst,
+                                           u32 dstStride)
+{
+    const Image image{srcWidth, srcHeight, {{src1, src1Stride}, {src2, src2Stride}, {src3, src3Stride}}};
+    extract(ZELVI_FORMAT_IYUV, image, srcChannel, {dst, dstStride});
+}
+
+extern "C" void izelChannelExtractFromYUV4(const u8* src1, u32 srcWidth, u32 srcHeight, u32 src1Stride, const u8* src2,
+                                           u32 src2Stride, const u8* src3, u32 src3Stride, zelChannelType srcChannel, u8* dst,
+                                           u32 dstStride)
+{
+    const Image image{srcWidth, srcHeight, {{src1, src1Stride}, {src2, src2Stride}, {src3, src3Stride}}};
+    extract(ZELVI_FORMAT_YUV4, image, srcChannel, {dst, dstStride});
+}
 
 extern "C" zelStatus zelChannelExtractu8C(const u8* src1, u32 srcWidth, u32 srcHeight, u32 src1Stride, const u8* src2,
                                           u32 src2Stride, const u8* src3, u32 src3Stride, zelChannelType srcChannel,

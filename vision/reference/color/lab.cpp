@@ -1,4 +1,5 @@
 // From RGB to CIE L*a*b*, in whole numbers. Here blue comes first in memory.
+#include "vision/reference/color/lab.h"
 #include "vision/core/helpers.h"
 #include "vision/core/pixels.h"
 #include <array>
@@ -22,20 +23,28 @@ static const auto cubeRootTable = [] {
 
 static s32 shiftRounded(s32 value, u32 bits) { return (value + (1 << (bits - 1))) >> bits; }
 
+static s32 mixed(s32 blue, s32 green, s32 red, lab::Weights weights)
+{
+    return shiftRounded(weights.blue * blue + weights.green * green + weights.red * red, 15);
+}
+
+/// Of a value with 15 fractional bits, between two entries of the table.
+static s32 cubeRoot(s32 value, const s16* table)
+{
+    if (value <= lab::lastLinearValue) return shiftRounded(lab::linearSlope * value, 13) + lab::linearStart;
+    const s32 k = value >> 7, rest = value & 127;
+    return shiftRounded((128 - rest) * table[k] + rest * table[k + 1], 7);
+}
+
 extern "C" void rgb2labC(const u8* __restrict src, u8* __restrict dst, u32 width, const u16* gamma, const u16*, const u16*,
                          const s16*, const s16* cubeRoots)
 {
-    const auto light = [=](u8 value) -> s32 { return value > 10 ? gamma[value] : shiftRounded(20369 * value, 12); };
-    const auto root = [=](s32 value) { // of a value with 15 fractional bits
-        if (value <= 290) return shiftRounded(31896 * value, 13) + 2260;
-        const s32 k = value >> 7, rest = value & 127;
-        return shiftRounded((128 - rest) * cubeRoots[k] + rest * cubeRoots[k + 1], 7);
-    };
+    const auto light = [=](u8 value) -> s32 { return value > lab::lastDarkChannel ? gamma[value] : lab::darkLight(value); };
     for (std::size_t i = 0; i < width; ++i) {
         const s32 blue = light(src[4 * i]), green = light(src[4 * i + 1]), red = light(src[4 * i + 2]);
-        const s32 x = root(shiftRounded(17238 * shiftRounded(5913 * blue + 11717 * green + 13515 * red, 15), 13));
-        const s32 y = root(2 * shiftRounded(2365 * blue + 23434 * green + 6969 * red, 15));
-        const s32 z = root(shiftRounded(15047 * shiftRounded(31140 * blue + 3906 * green + 634 * red, 15), 13));
+        const s32 x = cubeRoot(shiftRounded(lab::perWhiteX * mixed(blue, green, red, lab::weightsOfX), 13), cubeRoots);
+        const s32 y = cubeRoot(2 * mixed(blue, green, red, lab::weightsOfY), cubeRoots);
+        const s32 z = cubeRoot(shiftRounded(lab::perWhiteZ * mixed(blue, green, red, lab::weightsOfZ), 13), cubeRoots);
         dst[4 * i] = shiftRounded(116 * y, 14) - 16;
         dst[4 * i + 1] = shiftRounded(500 * (x - y), 14);
         dst[4 * i + 2] = shiftRounded(200 * (y - z), 14);
@@ -49,16 +58,16 @@ extern "C" void zelColorRGBA8888ToLABu8C(const u8* src, u32 width, u32 height, u
     const Plane<const u8> from{src, srcStride ? srcStride : 4 * width};
     const Plane<u8> to{dst, dstStride ? dstStride : 4 * width};
     const auto kernel = core::word(rgb2lab_);
-    const auto convert = [kernel](const u8* pixels, u8* lab, u32 count) {
-        kernel(pixels, lab, count, lightTable.data(), nullptr, nullptr, nullptr, cubeRootTable.data());
+    const auto convert = [kernel](const u8* pixels, u8* results, u32 count) {
+        kernel(pixels, results, count, lightTable.data(), nullptr, nullptr, nullptr, cubeRootTable.data());
     };
     const u32 rest = width % 8, whole = width - rest; // the SIMD kernel takes eight pixels at a time
     for (u32 y = 0; y < height; ++y) {
         convert(from.row(y), to.row(y), whole);
         if (!rest) continue;
-        u8 pixels[32] = {}, lab[32];
+        u8 pixels[32] = {}, results[32];
         std::memcpy(pixels, from.row(y) + std::size_t{4} * whole, 4 * rest);
-        convert(pixels, lab, 8);
-        std::memcpy(to.row(y) + std::size_t{4} * whole, lab, 4 * rest);
+        convert(pixels, results, 8);
+        std::memcpy(to.row(y) + std::size_t{4} * whole, results, 4 * rest);
     }
 }

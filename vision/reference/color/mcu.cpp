@@ -18,11 +18,26 @@ struct CenteredChroma {
 
 } // namespace
 
-UNITS_TO_RGB(zelColorYCrCbH1V1toRGB888u8C, false, false)
+extern "C" void zelColorYCrCbH1V1toRGB888u8C(const u8* src, u32 srcWidth, u32 srcHeight, u8* dst)
+{
+    unitsToRgb<CenteredChroma, 1, 1>(src, srcWidth, srcHeight, dst);
+}
 ZEL_NEON(zelColorYCrCbH1V1toRGB888u8C, zelColorYCrCbH1V1toRGB888u8V)
-UNITS_TO_RGB(zelColorYCrCbH2V1toRGB888u8C, true, false)
+
+extern "C" void zelColorYCrCbH2V1toRGB888u8C(const u8* src, u32 srcWidth, u32 srcHeight, u8* dst)
+{
+    unitsToRgb<CenteredChroma, 2, 1>(src, srcWidth, srcHeight, dst);
+}
 ZEL_NEON(zelColorYCrCbH2V1toRGB888u8C, zelColorYCrCbH2V1toRGB888u8V)
-UNITS_TO_RGB(zelColorYCrCbH1V2toRGB888u8C, false, true)
+
+extern "C" void zelColorYCrCbH1V2toRGB888u8C(const u8* src, u32 srcWidth, u32 srcHeight, u8* dst)
+{
+    unitsToRgb<CenteredChroma, 1, 2>(src, srcWidth, srcHeight, dst);
+}
 ZEL_NEON(zelColorYCrCbH1V2toRGB888u8C, zelColorYCrCbH1V2toRGB888u8V)
-UNITS_TO_RGB(zelColorYCrCbH2V2toRGB888u8C, true, true)
+
+extern "C" void zelColorYCrCbH2V2toRGB888u8C(const u8* src, u32 srcWidth, u32 srcHeight, u8* dst)
+{
+    unitsToRgb<CenteredChroma, 2, 2>(src, srcWidth, srcHeight, dst);
+}
 ZEL_NEON(zelColorYCrCbH2V2toRGB888u8C, zelColorYCrCbH2V2toRGB888u8V)

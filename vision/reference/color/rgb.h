@@ -1,12 +1,11 @@
-// What color conversions have in common: strips of pixels, and the layouts of RGB. Which order a name such as RGB888 means
-// depends on the function.
+// What color conversions have in common: strips of pixels, and the layouts of RGB.
 #pragma once
 #include "platform/types.h"
 #include <type_traits>
 
 namespace zel {
 
-/// Conversions with several channels or shared chroma work on so many pixels at a time, with a short loop for each step. The
+/// Conversions from YCbCr work on so many pixels at a time, with a short loop for each step. The
 /// compiler makes SIMD code of such loops.
 constexpr u32 strip = 64;
 
@@ -31,7 +30,9 @@ template <u32 bytes, bool redFirst> struct Packed {
     }
     static void put(u8* p, Pixel c)
     {
-        p[redFirst ? 0 : 2] = c.red, p[1] = c.green, p[redFirst ? 2 : 0] = c.blue;
+        p[redFirst ? 0 : 2] = c.red;
+        p[1] = c.green;
+        p[redFirst ? 2 : 0] = c.blue;
         if constexpr (bytes == 4) p[3] = c.alpha;
     }
 };
@@ -47,9 +48,19 @@ template <bool redLow> struct Packed565 {
     static void put(u8* p, Pixel c)
     {
         const u8 high = redLow ? c.blue : c.red, low = redLow ? c.red : c.blue;
-        p[0] = (c.green << 3 & 0xE0) | low >> 3, p[1] = (high & 0xF8) | c.green >> 5;
+        p[0] = (c.green << 3 & 0xE0) | low >> 3;
+        p[1] = (high & 0xF8) | c.green >> 5;
     }
 };
+
+// The layouts are named for their order in memory, because "RGB888" and the like in the name of a function mean red first for
+// some functions, and blue first for others.
+using RedFirst888 = Packed<3, true>;
+using BlueFirst888 = Packed<3, false>;
+using RedFirst8888 = Packed<4, true>;
+using BlueFirst8888 = Packed<4, false>;
+using RedLow565 = Packed565<true>;
+using RedHigh565 = Packed565<false>;
 
 /// Copies a row from one layout to another.
 template <class S, class D> void convertRow(const u8* __restrict src, u8* __restrict dst, u32 width)

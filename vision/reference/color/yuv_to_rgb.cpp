@@ -21,24 +21,24 @@ struct FullRange {
 
 } // namespace
 
-PLANES_TO_RGB(zelColorYCbCr444PlanarToRGB565u8C, Red565, false, false)
-PAIRS_TO_RGB(zelColorYCbCr444PseudoPlanarToRGB565u8C, Red565, false, false)
-PLANES_TO_RGB(zelColorYCbCr422PlanarToRGB565u8C, Red565, true, false)
-PAIRS_TO_RGB(zelColorYCbCr422PseudoPlanarToRGB565u8C, Red565, true, false)
-PLANES_TO_RGB(zelColorYCbCr420PlanarToRGB565u8C, Red565, true, true)
-PAIRS_TO_RGB(zelColorYCbCr420PseudoPlanarToRGB565u8C, Red565, true, true)
-PLANES_TO_RGB(zelColorYCbCr444PlanarToRGB888u8C, Red888, false, false)
-PAIRS_TO_RGB(zelColorYCbCr444PseudoPlanarToRGB888u8C, Red888, false, false)
-PLANES_TO_RGB(zelColorYCbCr422PlanarToRGB888u8C, Red888, true, false)
-PAIRS_TO_RGB(zelColorYCbCr422PseudoPlanarToRGB888u8C, Red888, true, false)
-PLANES_TO_RGB(zelColorYCbCr420PlanarToRGB888u8C, Red888, true, true)
-PAIRS_TO_RGB(zelColorYCbCr420PseudoPlanarToRGB888u8C, Red888, true, true)
-PLANES_TO_RGB(zelColorYCbCr444PlanarToRGBA8888u8C, Red8888, false, false)
-PAIRS_TO_RGB(zelColorYCbCr444PseudoPlanarToRGBA8888u8C, Red8888, false, false)
-PLANES_TO_RGB(zelColorYCbCr422PlanarToRGBA8888u8C, Red8888, true, false)
-PAIRS_TO_RGB(zelColorYCbCr422PseudoPlanarToRGBA8888u8C, Red8888, true, false)
-PLANES_TO_RGB(zelColorYCbCr420PlanarToRGBA8888u8C, Red8888, true, true)
-PAIRS_TO_RGB(zelColorYCbCr420PseudoPlanarToRGBA8888u8C, Red8888, true, true)
+DEFINE_PLANAR_YCBCR_TO_RGB(zelColorYCbCr444PlanarToRGB565u8C, FullRange, chroma444, RedLow565)
+DEFINE_PAIRED_YCBCR_TO_RGB(zelColorYCbCr444PseudoPlanarToRGB565u8C, FullRange, chroma444, RedLow565)
+DEFINE_PLANAR_YCBCR_TO_RGB(zelColorYCbCr422PlanarToRGB565u8C, FullRange, chroma422, RedLow565)
+DEFINE_PAIRED_YCBCR_TO_RGB(zelColorYCbCr422PseudoPlanarToRGB565u8C, FullRange, chroma422, RedLow565)
+DEFINE_PLANAR_YCBCR_TO_RGB(zelColorYCbCr420PlanarToRGB565u8C, FullRange, chroma420, RedLow565)
+DEFINE_PAIRED_YCBCR_TO_RGB(zelColorYCbCr420PseudoPlanarToRGB565u8C, FullRange, chroma420, RedLow565)
+DEFINE_PLANAR_YCBCR_TO_RGB(zelColorYCbCr444PlanarToRGB888u8C, FullRange, chroma444, RedFirst888)
+DEFINE_PAIRED_YCBCR_TO_RGB(zelColorYCbCr444PseudoPlanarToRGB888u8C, FullRange, chroma444, RedFirst888)
+DEFINE_PLANAR_YCBCR_TO_RGB(zelColorYCbCr422PlanarToRGB888u8C, FullRange, chroma422, RedFirst888)
+DEFINE_PAIRED_YCBCR_TO_RGB(zelColorYCbCr422PseudoPlanarToRGB888u8C, FullRange, chroma422, RedFirst888)
+DEFINE_PLANAR_YCBCR_TO_RGB(zelColorYCbCr420PlanarToRGB888u8C, FullRange, chroma420, RedFirst888)
+DEFINE_PAIRED_YCBCR_TO_RGB(zelColorYCbCr420PseudoPlanarToRGB888u8C, FullRange, chroma420, RedFirst888)
+DEFINE_PLANAR_YCBCR_TO_RGB(zelColorYCbCr444PlanarToRGBA8888u8C, FullRange, chroma444, RedFirst8888)
+DEFINE_PAIRED_YCBCR_TO_RGB(zelColorYCbCr444PseudoPlanarToRGBA8888u8C, FullRange, chroma444, RedFirst8888)
+DEFINE_PLANAR_YCBCR_TO_RGB(zelColorYCbCr422PlanarToRGBA8888u8C, FullRange, chroma422, RedFirst8888)
+DEFINE_PAIRED_YCBCR_TO_RGB(zelColorYCbCr422PseudoPlanarToRGBA8888u8C, FullRange, chroma422, RedFirst8888)
+DEFINE_PLANAR_YCBCR_TO_RGB(zelColorYCbCr420PlanarToRGBA8888u8C, FullRange, chroma420, RedFirst8888)
+DEFINE_PAIRED_YCBCR_TO_RGB(zelColorYCbCr420PseudoPlanarToRGBA8888u8C, FullRange, chroma420, RedFirst8888)
 
 ZEL_NEON(zelColorYCbCr444PlanarToRGB565u8C, zelColorYCbCr444PlanarToRGB565u8V)
 ZEL_NEON(zelColorYCbCr444PseudoPlanarToRGB565u8C, zelColorYCbCr444PseudoPlanarToRGB565u8V)
@@ -59,9 +59,9 @@ ZEL_NEON(zelColorYCbCr422PseudoPlanarToRGBA8888u8C, zelColorYCbCr422PseudoPlanar
 ZEL_NEON(zelColorYCbCr420PlanarToRGBA8888u8C, zelColorYCbCr420PlanarToRGBA8888u8V)
 ZEL_NEON(zelColorYCbCr420PseudoPlanarToRGBA8888u8C, zelColorYCbCr420PseudoPlanarToRGBA8888u8V)
 
-ROW_KERNELS(Red565, yuvp2bgr565, yyuvp2bgr565, yuv2bgr565, yyuv2bgr565)
-ROW_KERNELS(Red888, yuvp2bgr888, yyuvp2bgr888, yuv2bgr888, yyuv2bgr888)
-ROW_KERNELS(Red8888, yuvp2bgra, yyuvp2bgra, yuv2bgra, yyuv2bgra)
+DEFINE_YCBCR_ROWS_TO_RGB(yuvp2bgr565, yyuvp2bgr565, yuv2bgr565, yyuv2bgr565, FullRange, RedLow565)
+DEFINE_YCBCR_ROWS_TO_RGB(yuvp2bgr888, yyuvp2bgr888, yuv2bgr888, yyuv2bgr888, FullRange, RedFirst888)
+DEFINE_YCBCR_ROWS_TO_RGB(yuvp2bgra, yyuvp2bgra, yuv2bgra, yyuv2bgra, FullRange, RedFirst8888)
 
 ZEL_NEON(yuvp2bgr888, ycbcr444PlanarRowToRGB888V)
 ZEL_NEON(yuvp2bgra, ycbcr444PlanarRowToRGBA8888V)
@@ -107,15 +107,16 @@ extern "C" void zelColorYCrCb420PseudoPlanarToRGB8888u8C(const u8* srcY, u32 src
                                                          u32 srcCStride, u32* dst, u32 dstStride)
 {
     const Plane<const u8> luma{srcY, srcYStride}, crcb{luma.row(srcHeight), srcCStride};
-    pairsToRgb<FineVideoRange, Red8888, true, true>(srcWidth, srcHeight, true, luma, crcb,
-                                                    {reinterpret_cast<u8*>(dst), dstStride & ~3u});
+    constexpr bool crFirst = true;
+    pairsToRgb<FineVideoRange, RedFirst8888, chroma420, crFirst>(srcWidth, srcHeight, luma, crcb,
+                                                                 {reinterpret_cast<u8*>(dst), dstStride & ~3u});
 }
 ZEL_NEON(zelColorYCrCb420PseudoPlanarToRGB8888u8C, zelColorYCrCb420PseudoPlanarToRGB8888u8V)
 
 extern "C" void zelColorYUV420toRGB565u8C(const u8* src, u32 srcWidth, u32 srcHeight, u32* dst)
 {
     const Plane<const u8> luma{src, srcWidth}, cbcr{luma.row(srcHeight), srcWidth};
-    pairsToRgb<VideoRange, Red565, true>(srcWidth, srcHeight, true, luma, cbcr, {reinterpret_cast<u8*>(dst), 2 * srcWidth});
+    pairsToRgb<VideoRange, RedLow565, chroma420>(srcWidth, srcHeight, luma, cbcr, {reinterpret_cast<u8*>(dst), 2 * srcWidth});
 }
 ZEL_NEON(zelColorYUV420toRGB565u8C, zelColorYUV420toRGB565u8V)
 

@@ -23,7 +23,8 @@ struct ChromaPlanes {
     Plane<const u8> cb, cr;
     void read(u32 x, u32 y, u32 count, u8* u, u8* v) const
     {
-        std::memcpy(u, cb.row(y) + x, count), std::memcpy(v, cr.row(y) + x, count);
+        std::memcpy(u, cb.row(y) + x, count);
+        std::memcpy(v, cr.row(y) + x, count);
     }
 };
 
@@ -32,7 +33,10 @@ template <bool crFirst = false> struct ChromaPairs {
     void read(u32 x, u32 y, u32 count, u8* __restrict u, u8* __restrict v) const
     {
         const u8* const pairs = plane.row(y) + 2 * x;
-        for (std::size_t i = 0; i < count; ++i) u[i] = pairs[2 * i + crFirst], v[i] = pairs[2 * i + !crFirst];
+        for (std::size_t i = 0; i < count; ++i) {
+            u[i] = pairs[2 * i + crFirst];
+            v[i] = pairs[2 * i + !crFirst];
+        }
     }
 };
 
@@ -48,7 +52,9 @@ template <class Model, bool halfWidth> struct Offsets {
             const auto [red, green, blue] = Model::offsets(cb[i], cr[i]);
             for (u32 k = 0; k <= halfWidth; ++k) {
                 const u32 x = (i << halfWidth) + k;
-                values[0][x] = red, values[1][x] = green, values[2][x] = blue;
+                values[0][x] = red;
+                values[1][x] = green;
+                values[2][x] = blue;
             }
         }
     }

@@ -1,5 +1,6 @@
 #include "platform/log.h"
 #include "tests/support/versions.h"
+#include "vision/core/point.h"
 #include "vision/reference/features/patch.h"
 #include "zel/zel_arith.h"
 #include <algorithm>
@@ -10,7 +11,7 @@
 
 using PixelMoves = Versions;
 
-TEST_F(PixelMoves, SimdEqualsPortable)
+TEST_F(PixelMoves, KeepsGuardBytesAndMatchesTheDsp)
 {
     SAME(zelFlipu8, a, w, h, stride(a), d, stride(d), pick(0, 1, 2, 3));
     SAME(zelFlipu16, a, w, h, stride(a), d, stride(d), pick(0, 1, 2, 3));
@@ -29,9 +30,7 @@ TEST_F(PixelMoves, SimdEqualsPortable)
     });
 }
 
-struct Place {
-    u32 x, y;
-};
+using Place = zel::Point2<u32>;
 
 /// Moves images of pixels of so many bytes, and expects each at the place that a formula gives, and nothing else changed.
 template <class Function, class... Options>

@@ -14,7 +14,7 @@ constexpr bool neon = true;
 constexpr bool neon = false; // the SIMD versions are the portable ones
 #endif
 
-TEST_F(PixelSums, SimdEqualsPortable)
+TEST_F(PixelSums, KeepsGuardBytesAndMatchesTheDsp)
 {
     SAME(zelIntegrateImageu8_v2, a, w, h, stride(a), d(w + 1, h + 1), stride(d));
     SAME(zelIntegrateImageu8u64, a, w, h, stride(a), d, e, stride(d), stride(e));
@@ -120,7 +120,9 @@ TEST_F(PixelSums, ChromaTablesNeedRoom)
     const auto image = noise(8 * 4);
     u32 y[9 * 5], cb[5 * 3], cr[5 * 3];
     for (const auto& [strideY, strideCr] : {std::pair(32, 20), std::pair(36, 16)}) {
-        std::fill_n(y, 45, 7), std::fill_n(cb, 15, 7), std::fill_n(cr, 15, 7);
+        std::fill_n(y, 45, 7);
+        std::fill_n(cb, 15, 7);
+        std::fill_n(cr, 15, 7);
         zelIntegrateImageYCbCr420PseudoPlanaru8V(image.data(), image.data(), 8, 4, 8, 8, y, cb, cr, strideY, 20, strideCr);
         EXPECT_EQ(y[44] == 7, strideY < 36);
         for (const u32* chroma : {cb, cr}) {
@@ -148,8 +150,12 @@ TEST_F(PixelSums, PatchesOfFixedSize)
     const auto call = [&](auto function) {
         return [&, function](u32* t, u32* q) { function(image.data(), w, w, w, 5, 6, t, q); };
     };
-    hereAndOnDsp([&](auto* of12, auto* of18) { expectPatch(12, call(of12), 0), expectPatch(18, call(of18), 0); },
-                 zelIntegratePatch12x12u8C, zelIntegratePatch18x18u8C);
+    hereAndOnDsp(
+        [&](auto* of12, auto* of18) {
+            expectPatch(12, call(of12), 0);
+            expectPatch(18, call(of18), 0);
+        },
+        zelIntegratePatch12x12u8C, zelIntegratePatch18x18u8C);
     expectPatch(12, call(zelIntegratePatch12x12u8V), neon ? 7 : 0);
     expectPatch(18, call(zelIntegratePatch18x18u8V), neon ? 7 : 0);
     expectPatch(12, [&](u32* t, u32* q) { nccPatchIntegrals12x12V(image.data(), w, 0, 5, 6, t, q); }, 0);
@@ -255,8 +261,11 @@ TEST_F(PixelSums, PixelsAgainstTheirWindow)
                 for (s32 x = 0; x < w; ++x) {
                     f64 n = 0, sum = 0, squares = 0;
                     for (s32 v = std::max(y - down / 2, 0); v < std::min(y - down / 2 + down, h); ++v)
-                        for (s32 u = std::max(x - across / 2, 0); u < std::min(x - across / 2 + across, w); ++u)
-                            ++n, sum += floats[v * w + u], squares += floats[v * w + u] * floats[v * w + u];
+                        for (s32 u = std::max(x - across / 2, 0); u < std::min(x - across / 2 + across, w); ++u) {
+                            ++n;
+                            sum += floats[v * w + u];
+                            squares += floats[v * w + u] * floats[v * w + u];
+                        }
                     const f64 spread = squares - sum * sum / n, distance = floats[y * w + x] - sum / n;
                     const f64 expected = !deviation ? distance : spread < 1e-6 ? 0 : distance * std::sqrt((n - 1) / spread);
                     ASSERT_NEAR(result[y * w + x], expected, 2e-3 + std::abs(expected) * 1e-3) << x << ", " << y;
@@ -376,7 +385,9 @@ static int foreground(u32 w, u32 h, f32 threshold)
     for (auto& [y, cb, cr] : tables) {
         auto luma = noise(160 * 120), chroma = noise(160 * 60);
         for (u32 row = 64; &y == &tables[1].y && row < 80; ++row) std::fill_n(&luma[160 * row + 80], 16, 255);
-        y.resize(161 * 121), cb.resize(81 * 61), cr.resize(81 * 61);
+        y.resize(161 * 121);
+        cb.resize(81 * 61);
+        cr.resize(81 * 61);
         zelIntegrateImageYCbCr420PseudoPlanaru8C(luma.data(), chroma.data(), 160, 120, 160, 160, y.data(), cb.data(), cr.data(),
                                                  strideY, strideC, strideC);
     }

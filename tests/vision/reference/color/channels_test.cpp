@@ -1,6 +1,7 @@
 #include "platform/log.h"
 #include "tests/support/versions.h"
 #include "vision/reference/color/color_kernels.h"
+#include "vision/reference/color/subsampling.h"
 #include <array>
 
 /// Counts the conditions that the SIMD workers find violated.
@@ -15,24 +16,24 @@ protected:
     inline static int violations;
 };
 
-TEST_F(Channels, SimdEqualsPortable)
+TEST_F(Channels, KeepsGuardBytesAndMatchesTheDsp)
 {
     SAME(zelChannelCombine3Planesu8, a, w, h, stride(a), b, stride(b), c, stride(c), d(3 * w, h), stride(d));
     SAME(zelChannelCombine4Planesu8, a, w, h, stride(a), b, stride(b), c, stride(c), a, stride(a), d(4 * w, h), stride(d));
     for (const auto channel : {ZELVI_CHANNEL_Y, ZELVI_CHANNEL_U, ZELVI_CHANNEL_V}) {
-        const auto output = [&](bool halfWidth, bool halfHeight) {
-            return channel == ZELVI_CHANNEL_Y ? d : d(w >> halfWidth, h >> halfHeight);
+        const auto output = [&](zel::Subsampling chroma) {
+            return channel == ZELVI_CHANNEL_Y ? d : d(w >> chroma.halfWidth, h >> chroma.halfHeight);
         };
         SAME_RESULTS(izelChannelExtractFromNV12_C, izelChannelExtractFromNV12V, a, w, h, stride(a), b(w, h / 2), stride(b),
-                     channel, output(1, 1), stride(d));
+                     channel, output(zel::chroma420), stride(d));
         SAME_RESULTS(izelChannelExtractFromNV21_C, izelChannelExtractFromNV21V, a, w, h, stride(a), b(w, h / 2), stride(b),
-                     channel, output(1, 1), stride(d));
+                     channel, output(zel::chroma420), stride(d));
         SAME_RESULTS(izelChannelExtractFromUYVY_C, izelChannelExtractFromUYVYV, a(2 * w, h), w, h, stride(a), channel,
-                     output(1, 0), stride(d));
+                     output(zel::chroma422), stride(d));
         SAME_RESULTS(izelChannelExtractFromYUYV_C, izelChannelExtractFromYUYVV, a(2 * w, h), w, h, stride(a), channel,
-                     output(1, 0), stride(d));
+                     output(zel::chroma422), stride(d));
         SAME_HELPERS(izelChannelExtractFromIYUV, a, w, h, stride(a), b(w / 2, h / 2), stride(b), c(w / 2, h / 2), stride(c),
-                     channel, output(1, 1), stride(d));
+                     channel, output(zel::chroma420), stride(d));
     }
     SAME_HELPERS(zelChannelCombine2Planesu8C, a, w, h, stride(a), b, stride(b), d(2 * w, h), stride(d));
     SAME_HELPERS(izelChannelExtractFromRGB_C, a(3 * w, h), w, h, stride(a), pick(0, 1, 2), d, stride(d));
@@ -55,7 +56,8 @@ TEST_F(Channels, FindsEachChannelInEachFormat)
 {
     // An image of 2 x 2 pixels, whose planes hold bytes that count up from 0, 100 and 200.
     u8 planes[3][16];
-    for (u8 i = 0; i < 16; ++i) planes[0][i] = i, planes[1][i] = 100 + i, planes[2][i] = 200 + i;
+    for (u8 i = 0; i < 16; ++i)
+        for (u8 plane = 0; plane < 3; ++plane) planes[plane][i] = 100 * plane + i;
     using Bytes = std::vector<int>;
     const struct {
         zelImageFormat format;

@@ -1,10 +1,11 @@
 #include "tests/support/versions.h"
 #include <array>
+#include <tuple>
 
 using ChromaLayouts = Versions;
 using Bytes = std::vector<int>;
 
-TEST_F(ChromaLayouts, SimdEqualsPortable)
+TEST_F(ChromaLayouts, KeepsGuardBytesAndMatchesTheDsp)
 {
     const auto even = [this] { return w & ~1u; };
     SAME(downsample_horizontal, a(even(), 1), d(w / 2, 1), even());
@@ -45,7 +46,10 @@ struct Picture {
     {
         for (auto& plane : planes) {
             plane.resize(paired ? 2 * columns() * rows() : columns() * rows());
-            for (u8& sample : plane) sample = first, first = first * 5 + 1;
+            for (u8& sample : plane) {
+                sample = first;
+                first = first * 5 + 1;
+            }
         }
     }
     u32 columns() const { return resolution == 444 ? width : width / 2; }
@@ -70,42 +74,79 @@ static int expectedChroma(const Picture& src, const Picture& dst, int channel, u
     return src.paired == dst.paired ? (3 * near + src.chroma(channel, next, row) + 2) >> 2 : near;
 }
 
+template <bool paired> static auto sourceArguments(const Picture& src)
+{
+    const u8 *const y = src.y.data(), *const cb = src.planes[0].data();
+    if constexpr (paired) return std::tuple(y, cb, src.width, src.height, src.width, src.stride());
+    else return std::tuple(y, cb, src.planes[1].data(), src.width, src.height, src.width, src.stride(), src.stride());
+}
+template <bool paired> static auto targetArguments(Picture& dst)
+{
+    u8 *const y = dst.y.data(), *const cb = dst.planes[0].data();
+    if constexpr (paired) return std::tuple(y, cb, dst.width, dst.stride());
+    else return std::tuple(y, cb, dst.planes[1].data(), dst.width, dst.stride(), dst.stride());
+}
+
+static void expectConverted(const Picture& src, const Picture& dst)
+{
+    EXPECT_EQ(dst.y, src.y);
+    for (u32 y = 0; dst.width > 1 && y < dst.rows(); ++y)
+        for (u32 x = 0; x < dst.columns(); ++x)
+            for (int channel : {0, 1})
+                ASSERT_EQ(dst.chroma(channel, x, y), expectedChroma(src, dst, channel, x, y))
+                    << src.resolution << (src.paired ? " in pairs" : "") << " to " << dst.resolution
+                    << (dst.paired ? " in pairs" : "") << ", channel " << channel << " at " << x << ", " << y << " of "
+                    << dst.width;
+}
+
+template <u32 from, bool fromPairs, u32 to, bool toPairs> static void expectConverts(auto* converter)
+{
+    const auto test = [](auto* convert) {
+        for (const auto& [width, height] : {std::array{2u, 2u}, {5u, 3u}, {17u, 5u}, {1u, 1u}}) {
+            const Picture src(width, height, from, fromPairs, 1);
+            Picture dst(width, height, to, toPairs, 99);
+            std::apply(convert, std::tuple_cat(sourceArguments<fromPairs>(src), targetArguments<toPairs>(dst)));
+            expectConverted(src, dst);
+        }
+    };
+    hereAndOnDsp(test, converter);
+}
+
 TEST_F(ChromaLayouts, ConvertsEachToEachOther)
 {
-#define SOURCE_Planar src.y.data(), src.planes[0].data(), src.planes[1].data(), width, height, width, src.stride(), src.stride()
-#define SOURCE_PseudoPlanar src.y.data(), src.planes[0].data(), width, height, width, src.stride()
-#define TARGET_Planar dst.y.data(), dst.planes[0].data(), dst.planes[1].data(), width, dst.stride(), dst.stride()
-#define TARGET_PseudoPlanar dst.y.data(), dst.planes[0].data(), width, dst.stride()
-#define CONVERT(from, S, to, D)                                                                                         \
-    hereAndOnDsp(                                                                                                       \
-        [](auto* convert) {                                                                                             \
-            for (const auto& [width, height] : {std::array{2u, 2u}, {5u, 3u}, {17u, 5u}, {1u, 1u}}) {                   \
-                const Picture src(width, height, from, #S[1] == 's', 1);                                                \
-                Picture dst(width, height, to, #D[1] == 's', 99);                                                       \
-                convert(SOURCE_##S, TARGET_##D);                                                                        \
-                EXPECT_EQ(dst.y, src.y);                                                                                \
-                for (u32 y = 0; width > 1 && y < dst.rows(); ++y)                                                       \
-                    for (u32 x = 0; x < dst.columns(); ++x)                                                             \
-                        for (int channel : {0, 1})                                                                      \
-                            ASSERT_EQ(dst.chroma(channel, x, y), expectedChroma(src, dst, channel, x, y))               \
-                                << #from #S " to " #to #D ", channel " << channel << " at " << x << ", " << y << " of " \
-                                << width;                                                                               \
-            }                                                                                                           \
-        },                                                                                                              \
-        zelColorYCbCr##from##S##ToYCbCr##to##D##u8C);
-#define OTHER_RESOLUTION(from, to)          \
-    CONVERT(from, Planar, to, Planar)       \
-    CONVERT(from, Planar, to, PseudoPlanar) \
-    CONVERT(from, PseudoPlanar, to, Planar) CONVERT(from, PseudoPlanar, to, PseudoPlanar)
-#define OTHER_ARRANGEMENT(same) CONVERT(same, Planar, same, PseudoPlanar) CONVERT(same, PseudoPlanar, same, Planar)
+    constexpr bool planes = false, pairs = true;
     for (const auto useHelpers : {zel::core::uCHelper, zel::core::uVHelper}) {
         useHelpers();
-        OTHER_RESOLUTION(444, 422)
-        OTHER_RESOLUTION(444, 420)
-        OTHER_RESOLUTION(422, 420)
-        OTHER_RESOLUTION(420, 422)
-        OTHER_RESOLUTION(420, 444) OTHER_RESOLUTION(422, 444) OTHER_ARRANGEMENT(444) OTHER_ARRANGEMENT(422)
-            OTHER_ARRANGEMENT(420)
+        expectConverts<444, planes, 422, planes>(zelColorYCbCr444PlanarToYCbCr422Planaru8C);
+        expectConverts<444, planes, 420, planes>(zelColorYCbCr444PlanarToYCbCr420Planaru8C);
+        expectConverts<422, planes, 444, planes>(zelColorYCbCr422PlanarToYCbCr444Planaru8C);
+        expectConverts<422, planes, 420, planes>(zelColorYCbCr422PlanarToYCbCr420Planaru8C);
+        expectConverts<420, planes, 444, planes>(zelColorYCbCr420PlanarToYCbCr444Planaru8C);
+        expectConverts<420, planes, 422, planes>(zelColorYCbCr420PlanarToYCbCr422Planaru8C);
+        expectConverts<444, planes, 444, pairs>(zelColorYCbCr444PlanarToYCbCr444PseudoPlanaru8C);
+        expectConverts<444, planes, 422, pairs>(zelColorYCbCr444PlanarToYCbCr422PseudoPlanaru8C);
+        expectConverts<444, planes, 420, pairs>(zelColorYCbCr444PlanarToYCbCr420PseudoPlanaru8C);
+        expectConverts<422, planes, 444, pairs>(zelColorYCbCr422PlanarToYCbCr444PseudoPlanaru8C);
+        expectConverts<422, planes, 422, pairs>(zelColorYCbCr422PlanarToYCbCr422PseudoPlanaru8C);
+        expectConverts<422, planes, 420, pairs>(zelColorYCbCr422PlanarToYCbCr420PseudoPlanaru8C);
+        expectConverts<420, planes, 444, pairs>(zelColorYCbCr420PlanarToYCbCr444PseudoPlanaru8C);
+        expectConverts<420, planes, 422, pairs>(zelColorYCbCr420PlanarToYCbCr422PseudoPlanaru8C);
+        expectConverts<420, planes, 420, pairs>(zelColorYCbCr420PlanarToYCbCr420PseudoPlanaru8C);
+        expectConverts<444, pairs, 444, planes>(zelColorYCbCr444PseudoPlanarToYCbCr444Planaru8C);
+        expectConverts<444, pairs, 422, planes>(zelColorYCbCr444PseudoPlanarToYCbCr422Planaru8C);
+        expectConverts<444, pairs, 420, planes>(zelColorYCbCr444PseudoPlanarToYCbCr420Planaru8C);
+        expectConverts<422, pairs, 444, planes>(zelColorYCbCr422PseudoPlanarToYCbCr444Planaru8C);
+        expectConverts<422, pairs, 422, planes>(zelColorYCbCr422PseudoPlanarToYCbCr422Planaru8C);
+        expectConverts<422, pairs, 420, planes>(zelColorYCbCr422PseudoPlanarToYCbCr420Planaru8C);
+        expectConverts<420, pairs, 444, planes>(zelColorYCbCr420PseudoPlanarToYCbCr444Planaru8C);
+        expectConverts<420, pairs, 422, planes>(zelColorYCbCr420PseudoPlanarToYCbCr422Planaru8C);
+        expectConverts<420, pairs, 420, planes>(zelColorYCbCr420PseudoPlanarToYCbCr420Planaru8C);
+        expectConverts<444, pairs, 422, pairs>(zelColorYCbCr444PseudoPlanarToYCbCr422PseudoPlanaru8C);
+        expectConverts<444, pairs, 420, pairs>(zelColorYCbCr444PseudoPlanarToYCbCr420PseudoPlanaru8C);
+        expectConverts<422, pairs, 444, pairs>(zelColorYCbCr422PseudoPlanarToYCbCr444PseudoPlanaru8C);
+        expectConverts<422, pairs, 420, pairs>(zelColorYCbCr422PseudoPlanarToYCbCr420PseudoPlanaru8C);
+        expectConverts<420, pairs, 444, pairs>(zelColorYCbCr420PseudoPlanarToYCbCr444PseudoPlanaru8C);
+        expectConverts<420, pairs, 422, pairs>(zelColorYCbCr420PseudoPlanarToYCbCr422PseudoPlanaru8C);
     }
 }
 

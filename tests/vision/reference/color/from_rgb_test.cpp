@@ -9,45 +9,81 @@ TEST_F(FromRgb, SimdEqualsPortable)
 {
     const auto halfWidth = [this] { return w / 2; };
     const auto halfHeight = [this] { return (h + 1) / 2; };
-#define TO_YUV(rgb, name, bytes)                                                                                               \
-    SAME(rgb##2y, a(bytes* w, 1), d(w, 1), w);                                                                                 \
-    SAME(rgb##2yuvp, a(bytes* w, 1), d(w, 1), e(w, 1), f(w, 1), w);                                                            \
-    SAME(rgb##2yyuvp, a(bytes* w, 1), d(w, 1), e(w / 2, 1), f(w / 2, 1), w);                                                   \
-    SAME(rgb##2yuv, a(bytes* w, 1), d(w, 1), e(2 * w, 1), w);                                                                  \
-    SAME(rgb##2yyuv, a(bytes* w, 1), d(w, 1), e(w, 1), w);                                                                     \
-    SAME_HELPERS(zelColor##name##ToYCbCr444Planaru8C, a(bytes* w, h), w, h, stride(a), d, e, f, stride(d), stride(e),          \
-                 stride(f));                                                                                                   \
-    SAME_HELPERS(zelColor##name##ToYCbCr422Planaru8C, a(bytes* w, h), w, h, stride(a), d, e(halfWidth(), h),                   \
-                 f(halfWidth(), h), stride(d), stride(e), stride(f));                                                          \
-    SAME_HELPERS(zelColor##name##ToYCbCr420Planaru8C, a(bytes* w, h), w, h, stride(a), d, e(halfWidth(), halfHeight()),        \
-                 f(halfWidth(), halfHeight()), stride(d), stride(e), stride(f));                                               \
-    SAME_HELPERS(zelColor##name##ToYCbCr444PseudoPlanaru8C, a(bytes* w, h), w, h, stride(a), d, e(2 * w, h), stride(d),        \
-                 stride(e));                                                                                                   \
-    SAME_HELPERS(zelColor##name##ToYCbCr422PseudoPlanaru8C, a(bytes* w, h), w, h, stride(a), d, e, stride(d), stride(e));      \
-    SAME_HELPERS(zelColor##name##ToYCbCr420PseudoPlanaru8C, a(bytes* w, h), w, h, stride(a), d, e(w, halfHeight()), stride(d), \
+    SAME(rgb5652y, a(2 * w, 1), d(w, 1), w);
+    SAME(rgb5652yuvp, a(2 * w, 1), d(w, 1), e(w, 1), f(w, 1), w);
+    SAME(rgb5652yyuvp, a(2 * w, 1), d(w, 1), e(w / 2, 1), f(w / 2, 1), w);
+    SAME(rgb5652yuv, a(2 * w, 1), d(w, 1), e(2 * w, 1), w);
+    SAME(rgb5652yyuv, a(2 * w, 1), d(w, 1), e(w, 1), w);
+    SAME_HELPERS(zelColorRGB565ToYCbCr444Planaru8C, a(2 * w, h), w, h, stride(a), d, e, f, stride(d), stride(e), stride(f));
+    SAME_HELPERS(zelColorRGB565ToYCbCr422Planaru8C, a(2 * w, h), w, h, stride(a), d, e(halfWidth(), h), f(halfWidth(), h),
+                 stride(d), stride(e), stride(f));
+    SAME_HELPERS(zelColorRGB565ToYCbCr420Planaru8C, a(2 * w, h), w, h, stride(a), d, e(halfWidth(), halfHeight()),
+                 f(halfWidth(), halfHeight()), stride(d), stride(e), stride(f));
+    SAME_HELPERS(zelColorRGB565ToYCbCr444PseudoPlanaru8C, a(2 * w, h), w, h, stride(a), d, e(2 * w, h), stride(d), stride(e));
+    SAME_HELPERS(zelColorRGB565ToYCbCr422PseudoPlanaru8C, a(2 * w, h), w, h, stride(a), d, e, stride(d), stride(e));
+    SAME_HELPERS(zelColorRGB565ToYCbCr420PseudoPlanaru8C, a(2 * w, h), w, h, stride(a), d, e(w, halfHeight()), stride(d),
                  stride(e));
-    TO_YUV(rgb565, RGB565, 2)
-    TO_YUV(rgb888, RGB888, 3)
-    TO_YUV(rgba8888, RGBA8888, 4)
 
-#define TO_RGB(kernel, function, from, to)       \
-    SAME(kernel, a(from* w, 1), d(to* w, 1), w); \
-    SAME_HELPERS(zelColor##function##u8C, a(from* w, h), w, h, stride(a), d(to* w, h), stride(d));
-    TO_RGB(rgb565_to_bgr565, RGB565ToBGR565, 2, 2)
-    TO_RGB(rgb565_to_rgb888, RGB565ToRGB888, 2, 3)
-    TO_RGB(rgb565_to_bgr888, RGB565ToBGR888, 2, 3)
-    TO_RGB(rgb565_to_rgba8888, RGB565ToRGBA8888, 2, 4)
-    TO_RGB(rgb565_to_bgra8888, RGB565ToBGRA8888, 2, 4)
-    TO_RGB(rgb888_to_rgb565, RGB888ToRGB565, 3, 2)
-    TO_RGB(rgb888_to_bgr565, RGB888ToBGR565, 3, 2)
-    TO_RGB(rgb888_to_bgr888, RGB888ToBGR888, 3, 3)
-    TO_RGB(rgb888_to_rgba8888, RGB888ToRGBA8888, 3, 4)
-    TO_RGB(rgb888_to_bgra8888, RGB888ToBGRA8888, 3, 4)
-    TO_RGB(rgba8888_to_rgb565, RGBA8888ToRGB565, 4, 2)
-    TO_RGB(rgba8888_to_bgr565, RGBA8888ToBGR565, 4, 2)
-    TO_RGB(rgba8888_to_rgb888, RGBA8888ToRGB888, 4, 3)
-    TO_RGB(rgba8888_to_bgr888, RGBA8888ToBGR888, 4, 3)
-    TO_RGB(rgba8888_to_bgra8888, RGBA8888ToBGRA8888, 4, 4)
+    SAME(rgb8882y, a(3 * w, 1), d(w, 1), w);
+    SAME(rgb8882yuvp, a(3 * w, 1), d(w, 1), e(w, 1), f(w, 1), w);
+    SAME(rgb8882yyuvp, a(3 * w, 1), d(w, 1), e(w / 2, 1), f(w / 2, 1), w);
+    SAME(rgb8882yuv, a(3 * w, 1), d(w, 1), e(2 * w, 1), w);
+    SAME(rgb8882yyuv, a(3 * w, 1), d(w, 1), e(w, 1), w);
+    SAME_HELPERS(zelColorRGB888ToYCbCr444Planaru8C, a(3 * w, h), w, h, stride(a), d, e, f, stride(d), stride(e), stride(f));
+    SAME_HELPERS(zelColorRGB888ToYCbCr422Planaru8C, a(3 * w, h), w, h, stride(a), d, e(halfWidth(), h), f(halfWidth(), h),
+                 stride(d), stride(e), stride(f));
+    SAME_HELPERS(zelColorRGB888ToYCbCr420Planaru8C, a(3 * w, h), w, h, stride(a), d, e(halfWidth(), halfHeight()),
+                 f(halfWidth(), halfHeight()), stride(d), stride(e), stride(f));
+    SAME_HELPERS(zelColorRGB888ToYCbCr444PseudoPlanaru8C, a(3 * w, h), w, h, stride(a), d, e(2 * w, h), stride(d), stride(e));
+    SAME_HELPERS(zelColorRGB888ToYCbCr422PseudoPlanaru8C, a(3 * w, h), w, h, stride(a), d, e, stride(d), stride(e));
+    SAME_HELPERS(zelColorRGB888ToYCbCr420PseudoPlanaru8C, a(3 * w, h), w, h, stride(a), d, e(w, halfHeight()), stride(d),
+                 stride(e));
+
+    SAME(rgba88882y, a(4 * w, 1), d(w, 1), w);
+    SAME(rgba88882yuvp, a(4 * w, 1), d(w, 1), e(w, 1), f(w, 1), w);
+    SAME(rgba88882yyuvp, a(4 * w, 1), d(w, 1), e(w / 2, 1), f(w / 2, 1), w);
+    SAME(rgba88882yuv, a(4 * w, 1), d(w, 1), e(2 * w, 1), w);
+    SAME(rgba88882yyuv, a(4 * w, 1), d(w, 1), e(w, 1), w);
+    SAME_HELPERS(zelColorRGBA8888ToYCbCr444Planaru8C, a(4 * w, h), w, h, stride(a), d, e, f, stride(d), stride(e), stride(f));
+    SAME_HELPERS(zelColorRGBA8888ToYCbCr422Planaru8C, a(4 * w, h), w, h, stride(a), d, e(halfWidth(), h), f(halfWidth(), h),
+                 stride(d), stride(e), stride(f));
+    SAME_HELPERS(zelColorRGBA8888ToYCbCr420Planaru8C, a(4 * w, h), w, h, stride(a), d, e(halfWidth(), halfHeight()),
+                 f(halfWidth(), halfHeight()), stride(d), stride(e), stride(f));
+    SAME_HELPERS(zelColorRGBA8888ToYCbCr444PseudoPlanaru8C, a(4 * w, h), w, h, stride(a), d, e(2 * w, h), stride(d), stride(e));
+    SAME_HELPERS(zelColorRGBA8888ToYCbCr422PseudoPlanaru8C, a(4 * w, h), w, h, stride(a), d, e, stride(d), stride(e));
+    SAME_HELPERS(zelColorRGBA8888ToYCbCr420PseudoPlanaru8C, a(4 * w, h), w, h, stride(a), d, e(w, halfHeight()), stride(d),
+                 stride(e));
+
+    SAME(rgb565_to_bgr565, a(2 * w, 1), d(2 * w, 1), w);
+    SAME_HELPERS(zelColorRGB565ToBGR565u8C, a(2 * w, h), w, h, stride(a), d(2 * w, h), stride(d));
+    SAME(rgb565_to_rgb888, a(2 * w, 1), d(3 * w, 1), w);
+    SAME_HELPERS(zelColorRGB565ToRGB888u8C, a(2 * w, h), w, h, stride(a), d(3 * w, h), stride(d));
+    SAME(rgb565_to_bgr888, a(2 * w, 1), d(3 * w, 1), w);
+    SAME_HELPERS(zelColorRGB565ToBGR888u8C, a(2 * w, h), w, h, stride(a), d(3 * w, h), stride(d));
+    SAME(rgb565_to_rgba8888, a(2 * w, 1), d(4 * w, 1), w);
+    SAME_HELPERS(zelColorRGB565ToRGBA8888u8C, a(2 * w, h), w, h, stride(a), d(4 * w, h), stride(d));
+    SAME(rgb565_to_bgra8888, a(2 * w, 1), d(4 * w, 1), w);
+    SAME_HELPERS(zelColorRGB565ToBGRA8888u8C, a(2 * w, h), w, h, stride(a), d(4 * w, h), stride(d));
+    SAME(rgb888_to_rgb565, a(3 * w, 1), d(2 * w, 1), w);
+    SAME_HELPERS(zelColorRGB888ToRGB565u8C, a(3 * w, h), w, h, stride(a), d(2 * w, h), stride(d));
+    SAME(rgb888_to_bgr565, a(3 * w, 1), d(2 * w, 1), w);
+    SAME_HELPERS(zelColorRGB888ToBGR565u8C, a(3 * w, h), w, h, stride(a), d(2 * w, h), stride(d));
+    SAME(rgb888_to_bgr888, a(3 * w, 1), d(3 * w, 1), w);
+    SAME_HELPERS(zelColorRGB888ToBGR888u8C, a(3 * w, h), w, h, stride(a), d(3 * w, h), stride(d));
+    SAME(rgb888_to_rgba8888, a(3 * w, 1), d(4 * w, 1), w);
+    SAME_HELPERS(zelColorRGB888ToRGBA8888u8C, a(3 * w, h), w, h, stride(a), d(4 * w, h), stride(d));
+    SAME(rgb888_to_bgra8888, a(3 * w, 1), d(4 * w, 1), w);
+    SAME_HELPERS(zelColorRGB888ToBGRA8888u8C, a(3 * w, h), w, h, stride(a), d(4 * w, h), stride(d));
+    SAME(rgba8888_to_rgb565, a(4 * w, 1), d(2 * w, 1), w);
+    SAME_HELPERS(zelColorRGBA8888ToRGB565u8C, a(4 * w, h), w, h, stride(a), d(2 * w, h), stride(d));
+    SAME(rgba8888_to_bgr565, a(4 * w, 1), d(2 * w, 1), w);
+    SAME_HELPERS(zelColorRGBA8888ToBGR565u8C, a(4 * w, h), w, h, stride(a), d(2 * w, h), stride(d));
+    SAME(rgba8888_to_rgb888, a(4 * w, 1), d(3 * w, 1), w);
+    SAME_HELPERS(zelColorRGBA8888ToRGB888u8C, a(4 * w, h), w, h, stride(a), d(3 * w, h), stride(d));
+    SAME(rgba8888_to_bgr888, a(4 * w, 1), d(3 * w, 1), w);
+    SAME_HELPERS(zelColorRGBA8888ToBGR888u8C, a(4 * w, h), w, h, stride(a), d(3 * w, h), stride(d));
+    SAME(rgba8888_to_bgra8888, a(4 * w, 1), d(4 * w, 1), w);
+    SAME_HELPERS(zelColorRGBA8888ToBGRA8888u8C, a(4 * w, h), w, h, stride(a), d(4 * w, h), stride(d));
 
     SAME_HELPERS(zelColorRGBA8888ToLABu8C, a(4 * w, h), w, h, stride(a), d(4 * w, h), stride(d));
     SAME(zelColorRGB888ToGrayu8, a(3 * w, h), w, h, stride(a), d, stride(d));

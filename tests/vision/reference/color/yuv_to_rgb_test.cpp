@@ -6,22 +6,38 @@ using YuvToRgb = Versions;
 
 TEST_F(YuvToRgb, SimdEqualsPortable)
 {
-#define FORMAT(rgb, bytes)                                                                                                  \
-    SAME(zelColorYCbCr444PlanarTo##rgb##u8, a, b, c, w, h, stride(a), stride(b), stride(c), d(bytes* w, h), stride(d));     \
-    SAME(zelColorYCbCr422PlanarTo##rgb##u8, a, b(halfWidth(), h), c(halfWidth(), h), w, h, stride(a), stride(b), stride(c), \
-         d(bytes* w, h), stride(d));                                                                                        \
-    SAME(zelColorYCbCr420PlanarTo##rgb##u8, a, b(halfWidth(), halfHeight()), c(halfWidth(), halfHeight()), w, h, stride(a), \
-         stride(b), stride(c), d(bytes* w, h), stride(d));                                                                  \
-    SAME(zelColorYCbCr444PseudoPlanarTo##rgb##u8, a, b(2 * w, h), w, h, stride(a), stride(b), d(bytes* w, h), stride(d));   \
-    SAME(zelColorYCbCr422PseudoPlanarTo##rgb##u8, a, b(2 * halfWidth(), h), w, h, stride(a), stride(b), d(bytes* w, h),     \
-         stride(d));                                                                                                        \
-    SAME(zelColorYCbCr420PseudoPlanarTo##rgb##u8, a, b(2 * halfWidth(), halfHeight()), w, h, stride(a), stride(b),          \
-         d(bytes* w, h), stride(d));
     const auto halfWidth = [this] { return (w + 1) / 2; };
     const auto halfHeight = [this] { return (h + 1) / 2; };
-    FORMAT(RGB565, 2)
-    FORMAT(RGB888, 3)
-    FORMAT(RGBA8888, 4)
+    SAME(zelColorYCbCr444PlanarToRGB565u8, a, b, c, w, h, stride(a), stride(b), stride(c), d(2 * w, h), stride(d));
+    SAME(zelColorYCbCr422PlanarToRGB565u8, a, b(halfWidth(), h), c(halfWidth(), h), w, h, stride(a), stride(b), stride(c),
+         d(2 * w, h), stride(d));
+    SAME(zelColorYCbCr420PlanarToRGB565u8, a, b(halfWidth(), halfHeight()), c(halfWidth(), halfHeight()), w, h, stride(a),
+         stride(b), stride(c), d(2 * w, h), stride(d));
+    SAME(zelColorYCbCr444PseudoPlanarToRGB565u8, a, b(2 * w, h), w, h, stride(a), stride(b), d(2 * w, h), stride(d));
+    SAME(zelColorYCbCr422PseudoPlanarToRGB565u8, a, b(2 * halfWidth(), h), w, h, stride(a), stride(b), d(2 * w, h), stride(d));
+    SAME(zelColorYCbCr420PseudoPlanarToRGB565u8, a, b(2 * halfWidth(), halfHeight()), w, h, stride(a), stride(b), d(2 * w, h),
+         stride(d));
+
+    SAME(zelColorYCbCr444PlanarToRGB888u8, a, b, c, w, h, stride(a), stride(b), stride(c), d(3 * w, h), stride(d));
+    SAME(zelColorYCbCr422PlanarToRGB888u8, a, b(halfWidth(), h), c(halfWidth(), h), w, h, stride(a), stride(b), stride(c),
+         d(3 * w, h), stride(d));
+    SAME(zelColorYCbCr420PlanarToRGB888u8, a, b(halfWidth(), halfHeight()), c(halfWidth(), halfHeight()), w, h, stride(a),
+         stride(b), stride(c), d(3 * w, h), stride(d));
+    SAME(zelColorYCbCr444PseudoPlanarToRGB888u8, a, b(2 * w, h), w, h, stride(a), stride(b), d(3 * w, h), stride(d));
+    SAME(zelColorYCbCr422PseudoPlanarToRGB888u8, a, b(2 * halfWidth(), h), w, h, stride(a), stride(b), d(3 * w, h), stride(d));
+    SAME(zelColorYCbCr420PseudoPlanarToRGB888u8, a, b(2 * halfWidth(), halfHeight()), w, h, stride(a), stride(b), d(3 * w, h),
+         stride(d));
+
+    SAME(zelColorYCbCr444PlanarToRGBA8888u8, a, b, c, w, h, stride(a), stride(b), stride(c), d(4 * w, h), stride(d));
+    SAME(zelColorYCbCr422PlanarToRGBA8888u8, a, b(halfWidth(), h), c(halfWidth(), h), w, h, stride(a), stride(b), stride(c),
+         d(4 * w, h), stride(d));
+    SAME(zelColorYCbCr420PlanarToRGBA8888u8, a, b(halfWidth(), halfHeight()), c(halfWidth(), halfHeight()), w, h, stride(a),
+         stride(b), stride(c), d(4 * w, h), stride(d));
+    SAME(zelColorYCbCr444PseudoPlanarToRGBA8888u8, a, b(2 * w, h), w, h, stride(a), stride(b), d(4 * w, h), stride(d));
+    SAME(zelColorYCbCr422PseudoPlanarToRGBA8888u8, a, b(2 * halfWidth(), h), w, h, stride(a), stride(b), d(4 * w, h),
+         stride(d));
+    SAME(zelColorYCbCr420PseudoPlanarToRGBA8888u8, a, b(2 * halfWidth(), halfHeight()), w, h, stride(a), stride(b), d(4 * w, h),
+         stride(d));
 
     // Packed rows, which end within a pair of chroma when the width is odd.
     SAME(zelColorYCbCr420PseudoPlanarToRGB888u8, a(w * h, 1), b(w * halfHeight(), 1), w, h, 0, 0, d(3 * w * h, 1), 0);
@@ -59,7 +75,8 @@ TEST_F(YuvToRgb, ConvertsTheFullRange)
     for (int i = 0; i < 256; ++i) luma[i] = i;
     for (int u = 0; u < 256; u += 3)
         for (int v = 0; v < 256; v += 3) {
-            std::memset(cb, u, 256), std::memset(cr, v, 256);
+            std::memset(cb, u, 256);
+            std::memset(cr, v, 256);
             yuvp2bgr888(luma, cb, cr, result, 256);
             for (int y = 0; y < 256; ++y) {
                 const int base = 256 * y + 128, b = u - 128, r = v - 128;
@@ -135,7 +152,8 @@ TEST_F(YuvToRgb, FindsThePixelsInBlocks)
             for (u32 left = 0; left < width; left += 8 * across) {
                 for (u32 block = 0; block < across * down; ++block)
                     append(left + block % across * 8, top + block / across * 8, luma);
-                append(left / across, top / down, cb), append(left / across, top / down, cr);
+                append(left / across, top / down, cb);
+                append(left / across, top / down, cr);
             }
         std::vector<u8> result(3 * width * height);
         convert(image.data(), width, height, result.data());

@@ -1,4 +1,5 @@
-// The kernels that drop every second sample. These also drop the last one of an odd number.
+// No NEON, but only for Arm: there the SIMD kernels that halve chroma also drop the last sample of an odd number. Elsewhere
+// they are the portable ones, which keep it.
 #include "vision/core/helpers.h"
 
 extern "C" void downsample_horizontalV(const u8* src, u8* dst, u32 n) { downsample_horizontalC(src, dst, n & ~1u); }

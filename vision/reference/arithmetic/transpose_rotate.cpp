@@ -41,19 +41,23 @@ template <class T> static void transposeSquare(const u8* src, std::ptrdiff_t src
 }
 template <> void transposeSquare<Rgb>(const u8* src, std::ptrdiff_t srcStep, u8* dst, std::ptrdiff_t dstStep)
 {
-    u8 red[2][16][16], green[2][16][16], blue[2][16][16];
+    u8 red[2][16][16], green[2][16][16], blue[2][16][16]; // each before and after
     for (int y = 0; y < 16; ++y)
 #pragma GCC unroll 1 // g++ 12 would move single bytes
         for (int x = 0; x < 16; ++x) {
             const u8* const pixel = src + y * srcStep + 3 * x;
-            red[0][y][x] = pixel[0], green[0][y][x] = pixel[1], blue[0][y][x] = pixel[2];
+            red[0][y][x] = pixel[0];
+            green[0][y][x] = pixel[1];
+            blue[0][y][x] = pixel[2];
         }
     for (auto channel : {red, green, blue}) transposeSquare<u8>(channel[0][0], 16, channel[1][0], 16);
     for (int y = 0; y < 16; ++y)
 #pragma GCC unroll 1
         for (int x = 0; x < 16; ++x) {
             u8* const pixel = dst + y * dstStep + 3 * x;
-            pixel[0] = red[1][y][x], pixel[1] = green[1][y][x], pixel[2] = blue[1][y][x];
+            pixel[0] = red[1][y][x];
+            pixel[1] = green[1][y][x];
+            pixel[2] = blue[1][y][x];
         }
 }
 
@@ -79,15 +83,23 @@ static void transpose(const void* src, std::ptrdiff_t srcStep, u32 width, u32 he
 /// The stride without what does not make a whole element.
 template <class T> static std::ptrdiff_t step(u32 stride) { return stride / alignof(T) * alignof(T); }
 
-#define TRANSPOSE(name, T)                                                                                   \
-    extern "C" void name##C(const T* src, u32 srcWidth, u32 srcHeight, u32 srcStride, T* dst, u32 dstStride) \
-    {                                                                                                        \
-        transpose<T>(src, step<T>(srcStride), srcWidth, srcHeight, dst, step<T>(dstStride));                 \
-    }                                                                                                        \
-    ZEL_SAME(name##C, name##V)
-TRANSPOSE(zelTransposeu8, u8)
-TRANSPOSE(zelTransposeu16, u16)
-TRANSPOSE(zelTransposef32, f32)
+extern "C" void zelTransposeu8C(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstStride)
+{
+    transpose<u8>(src, step<u8>(srcStride), srcWidth, srcHeight, dst, step<u8>(dstStride));
+}
+ZEL_SAME(zelTransposeu8C, zelTransposeu8V)
+
+extern "C" void zelTransposeu16C(const u16* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u16* dst, u32 dstStride)
+{
+    transpose<u16>(src, step<u16>(srcStride), srcWidth, srcHeight, dst, step<u16>(dstStride));
+}
+ZEL_SAME(zelTransposeu16C, zelTransposeu16V)
+
+extern "C" void zelTransposef32C(const f32* src, u32 srcWidth, u32 srcHeight, u32 srcStride, f32* dst, u32 dstStride)
+{
+    transpose<f32>(src, step<f32>(srcStride), srcWidth, srcHeight, dst, step<f32>(dstStride));
+}
+ZEL_SAME(zelTransposef32C, zelTransposef32V)
 
 extern "C" zelStatus zelTransposeRGB888u8C(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstStride)
 {

@@ -15,11 +15,8 @@ extern "C" zelStatus zelConvertDepthu8s16V(const u8* src, u32 srcWidth, u32 srcH
 extern "C" zelStatus zelConvertDepths16u8V(const s16* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8 shift,
                                            zelConvertPolicy policy, u8* dst, u32 dstStride)
 {
-    const auto run = [&](auto operation) {
-        eachVector(srcWidth, srcHeight, Plane<u8>{dst, dstStride}, operation, Plane<const s16>{src, srcStride});
-    };
     const int16x8_t left = vdupq_n_s16(-std::min<int>(shift, 15));
-    return withPolicy(
-        policy, run, [=](int16x8_t p) { return vmovn_u16(vreinterpretq_u16_s16(vshlq_s16(p, left))); },
-        [=](int16x8_t p) { return vqmovun_s16(vshlq_s16(p, left)); });
+    const auto wrapped = [=](int16x8_t p) { return vmovn_u16(vreinterpretq_u16_s16(vshlq_s16(p, left))); };
+    const auto saturated = [=](int16x8_t p) { return vqmovun_s16(vshlq_s16(p, left)); };
+    return eachVectorByPolicy(policy, srcWidth, srcHeight, Plane{dst, dstStride}, wrapped, saturated, Plane{src, srcStride});
 }
