@@ -27,7 +27,8 @@ MetaFormat commonAttributes(const Reference& object)
         common.thresholdType = threshold->dataType; // the type itself is copied
     } else if (const auto* array = as<ObjectArray>(&object)) {
         common.type = object.type;
-        common.objectArrayItemType = array->itemType(), common.objectArrayItemCount = array->itemCount();
+        common.objectArrayItemType = array->itemType();
+        common.objectArrayItemCount = array->itemCount();
     } else {
         static_cast<const DataObject&>(object).describe(common);
     }

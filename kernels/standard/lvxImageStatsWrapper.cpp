@@ -54,7 +54,8 @@ static vx_status meanStdDevAll(contextMode mode, const Arguments& args)
     f32 mean = 0, deviation = 0;
     const Image& in = args.get<Image>(0);
     const vx_status status = runMeanStdDev(mode, in, in.getValidRegion(), &mean, &deviation);
-    args.get<Scalar>(1).set(mean), args.get<Scalar>(2).set(deviation);
+    args.get<Scalar>(1).set(mean);
+    args.get<Scalar>(2).set(deviation);
     return status;
 }
 

@@ -11,8 +11,12 @@ namespace tvk::openvx {
 
 // ---- Numbers ---------------------------------------------------------------------------------
 
-/// Calls use(flag) with a constant: a loop that asks for each element is slow.
-template <class Use> static void withFlag(bool flag, Use use) { flag ? use(std::true_type()) : use(std::false_type()); }
+/// Calls use(flag) with the flag as a constant: a loop that tests it for each element is slow.
+template <class Use> static void withFlag(bool flag, Use use)
+{
+    if (flag) use(std::true_type());
+    else use(std::false_type());
+}
 
 /// Calls use(T()) for the type of a format's elements.
 template <class Use> static void withFormat(TensorCFmt format, Use use)
@@ -49,8 +53,35 @@ template <class T, bool wrap, class Real> static T fitReal(Real value)
 
 // ---- Implementation functions ----------------------------------------------------------------
 
-/// Saturates a row of sums or differences. Null: the loop of `combine` is as good.
+/// A function of the vision library that adds or subtracts images. Where there is none for a row, a plain loop is as good.
 template <class T> using Row = zelStatus(const T*, u32, u32, u32, const T*, u32, zelConvertPolicy, T*, u32);
+
+// The elements of a dense row by their index, and one element for every index.
+template <class T> static auto eachOf(const T* row)
+{
+    return [row](std::size_t i) { return row[i]; };
+}
+template <class T> static auto always(T element)
+{
+    return [element](std::size_t) { return element; };
+}
+
+/// A dense row from two that are dense, or that repeat one element.
+template <class T, class Formula>
+static void combineDenseRow(std::size_t count, T* dst, Elements<const T> a, Elements<const T> b, Formula formula,
+                            Row<T>* wholeRow)
+{
+    const auto loop = [&](auto left, auto right) {
+        zel::forEach(count, [=](std::size_t i) { dst[i] = formula(left(i), right(i)); });
+    };
+    const bool repeatsA = a.stride[0] == 0, repeatsB = b.stride[0] == 0;
+    const u32 bytes = u32(count * sizeof(T));
+    if (repeatsA && repeatsB) loop(always(*a.data), always(*b.data));
+    else if (repeatsA) loop(always(*a.data), eachOf(b.data));
+    else if (repeatsB) loop(eachOf(a.data), always(*b.data));
+    else if (wholeRow) wholeRow(a.data, u32(count), 1, bytes, b.data, bytes, ZELVI_CONVERT_POLICY_SATURATE, dst, bytes);
+    else loop(eachOf(a.data), eachOf(b.data));
+}
 
 /// dst = formula(a, b) for every element. The destination may be one of the sources.
 template <class T, class Formula>
@@ -58,33 +89,15 @@ static void combine(Six size, Elements<T> dst, Elements<const T> a, Elements<con
                     Row<T>* wholeRow = nullptr)
 {
     joinDimensions(size, dst, a, b);
+    const auto rowWithGaps = [&](auto to, auto left, auto right) {
+        for (std::size_t i = 0; i < size[0]; ++i) to[i] = formula(left[i], right[i]);
+    };
+    const auto denseRow = [&](auto to, auto left, auto right) {
+        combineDenseRow(size[0], to.data, left, right, formula, wholeRow);
+    };
     const auto hasGaps = [](Elements<const T> source) { return source.stride[0] != 0 && !source.isDense(); };
-    if (!dst.isDense() || hasGaps(a) || hasGaps(b)) {
-        eachRow(
-            size,
-            [&](auto to, auto left, auto right) {
-                for (std::size_t i = 0; i < size[0]; ++i) to[i] = formula(left[i], right[i]);
-            },
-            dst, a, b);
-        return;
-    }
-    const auto each = [](const T* from) { return [from](std::size_t i) { return from[i]; }; };
-    const auto same = [](const T* from) { return [value = *from](std::size_t) { return value; }; };
-    eachRow(
-        size,
-        [&](auto to, auto left, auto right) {
-            const auto loop = [&](auto x, auto y) {
-                zel::forEach(size[0], [=, d = to.data](std::size_t i) { d[i] = formula(x(i), y(i)); });
-            };
-            const u32 bytes = u32(size[0] * sizeof(T));
-            if (a.stride[0] && b.stride[0] && wholeRow)
-                wholeRow(left.data, u32(size[0]), 1, bytes, right.data, bytes, ZELVI_CONVERT_POLICY_SATURATE, to.data, bytes);
-            else if (a.stride[0] && b.stride[0]) loop(each(left.data), each(right.data));
-            else if (a.stride[0]) loop(each(left.data), same(right.data));
-            else if (b.stride[0]) loop(same(left.data), each(right.data));
-            else loop(same(left.data), same(right.data));
-        },
-        dst, a, b);
+    if (!dst.isDense() || hasGaps(a) || hasGaps(b)) eachRow(size, rowWithGaps, dst, a, b);
+    else eachRow(size, denseRow, dst, a, b);
 }
 
 template <class T, bool wrap> static constexpr Row<T>* sumOfRow = nullptr;
@@ -122,16 +135,21 @@ template <class T> static Elements<const T> repeating(const void* data, const te
     return elements;
 }
 
+/// With this scale a product of words is 0 where it would be no number.
+static f32 finiteScale(f32 scale)
+{
+    constexpr f32 most = std::numeric_limits<f32>::max();
+    return std::isnan(scale) ? 0 : std::clamp(scale, -most, most);
+}
+
 static void calculate(ElementwiseTensorMathOp operation, TensorCFmt format, const void* in0, const tensor_desc_t& desc0,
                       const void* in1, const tensor_desc_t& desc1, f32 scale, bool wrap, bool toNearest, void* out,
                       const tensor_desc_t& descOut)
 {
-    constexpr f32 most = std::numeric_limits<f32>::max();
     withFormat(format, [&]<class T>(T) {
         constexpr bool isWord = sizeof(T) == 2;
         using Real = std::conditional_t<isWord, f64, f32>;
-        // A product of words is 0 where it is no number.
-        const f32 factor = !isWord ? scale : std::isnan(scale) ? 0 : std::clamp(scale, -most, most);
+        const f32 factor = isWord ? finiteScale(scale) : scale;
         withFlag(wrap, [&](auto policy) {
             calculate<T, policy, Real>(operation, Real(factor) / (isWord ? 256 : 1), toNearest,
                                        sizesOf(descOut.dims, descOut.numDims),
@@ -153,25 +171,32 @@ ZEL_API void tensorOpImplV(ElementwiseTensorMathOp operation, TensorCFmt format,
 }
 
 /// A tensor as the DSP takes it.
-namespace {
 struct DspTensor {
-    DspTensor(const void* data, const tensor_desc_t& tensor, bool repeats) : data(const_cast<void*>(data))
+    DspTensor(const void* data, const tensor_desc_t& tensor) : data(const_cast<void*>(data))
     {
         std::copy_n(tensor.dims, tensor.numDims, sizes);
-        for (std::size_t k = 0; k < tensor.numDims; ++k) strides[k] = repeats && sizes[k] < 2 ? 0 : u32(tensor.strides[k]);
+        std::copy_n(tensor.strides, tensor.numDims, strides);
     }
     template <class T> T* as() const { return static_cast<T*>(data); }
 
     void* data;
     u32 sizes[6] = {1, 1, 1, 1, 1, 1}, strides[6] = {};
 };
-} // namespace
 
-/// The DSP adds and subtracts images. So all tensors pass through images, 128 elements wide.
+/// The only element of a dimension repeats.
+static DspTensor repeatingOnDsp(const void* data, const tensor_desc_t& description)
+{
+    DspTensor tensor(data, description);
+    for (std::size_t k = 0; k < description.numDims; ++k)
+        if (tensor.sizes[k] < 2) tensor.strides[k] = 0;
+    return tensor;
+}
+
+/// The DSP adds and subtracts images. So all tensors pass through images, with an even number of rows.
 template <class T>
 static u32 throughImages(Row<T>* function, const DspTensor& a, const DspTensor& b, const DspTensor& out, bool wrap)
 {
-    constexpr u32 rowBytes = 128 * sizeof(T);
+    constexpr u32 width = 128, rowBytes = width * sizeof(T);
     const Six size = sizesOf(out.sizes, 6);
     Six dense{sizeof(T)};
     for (int k = 1; k < 6; ++k) dense[k] = dense[k - 1] * size[k - 1];
@@ -186,15 +211,17 @@ static u32 throughImages(Row<T>* function, const DspTensor& a, const DspTensor& 
         if (!image) return ZELVI_ERROR_FAILURE;
         std::memset(image.get(), 0, bytes);
     }
-    const auto pixels = [&](int i) { return static_cast<T*>(images[i].get()); };
+    T* const left = static_cast<T*>(images[0].get());
+    T* const right = static_cast<T*>(images[1].get());
+    T* const result = static_cast<T*>(images[2].get());
     const auto copy = [&](Elements<T> to, Elements<const T> from) {
         combine(size, to, from, from, [](T element, T) { return element; });
     };
-    copy({pixels(0), dense}, elementsOf(a.as<const T>(), a.strides, 6));
-    copy({pixels(1), dense}, elementsOf(b.as<const T>(), b.strides, 6));
-    const u32 status = function(pixels(0), 128, u32(bytes / rowBytes), rowBytes, pixels(1), rowBytes,
-                                wrap ? ZELVI_CONVERT_POLICY_WRAP : ZELVI_CONVERT_POLICY_SATURATE, pixels(2), rowBytes);
-    if (status == ZELVI_SUCCESS) copy(elementsOf(out.as<T>(), out.strides, 6), {pixels(2), dense});
+    copy({left, dense}, elementsOf(a.as<const T>(), a.strides, 6));
+    copy({right, dense}, elementsOf(b.as<const T>(), b.strides, 6));
+    const u32 status =
+        function(left, width, u32(bytes / rowBytes), rowBytes, right, rowBytes, policyOf(wrap), result, rowBytes);
+    if (status == ZELVI_SUCCESS) copy(elementsOf(out.as<T>(), out.strides, 6), {result, dense});
     return status;
 }
 
@@ -230,8 +257,8 @@ ZEL_API u32 tensorOp(contextMode mode, ElementwiseTensorMathOp operation, Tensor
     if (operation > tensorProduct || format > tensorS8) return ZELVI_SUCCESS;
     if (mode == modeDsp) {
         if (!isDspSelected()) return ZELVI_ERROR_UNSUPPORTED_MODE;
-        return calculateOnDsp(operation, format, {in0, *desc0, true}, {in1, *desc1, true}, scale, wrap, toNearest,
-                              {out, *descOut, false});
+        return calculateOnDsp(operation, format, repeatingOnDsp(in0, *desc0), repeatingOnDsp(in1, *desc1), scale, wrap,
+                              toNearest, {out, *descOut});
     }
     if (mode == modeReference) calculate(operation, format, in0, *desc0, in1, *desc1, scale, wrap, toNearest, out, *descOut);
     else tensorOpImplV(operation, format, in0, *desc0, in1, *desc1, scale, wrap, toNearest, out, *descOut);
@@ -259,23 +286,69 @@ static void convertElements(const S* src, std::size_t count, f32 scale, f32 offs
 
 /// What the DSP has for a pair of types.
 template <class S, class D> static constexpr zel::dsp::TensorConversion<S, D>* conversionOnDsp = nullptr;
+template <> constexpr zel::dsp::TensorConversion<s16, s16>* conversionOnDsp<s16, s16> = zelTensorConverts16s16Q;
+template <> constexpr zel::dsp::TensorConversion<s16, u8>* conversionOnDsp<s16, u8> = zelTensorConverts16u8Q;
+template <> constexpr zel::dsp::TensorConversion<s16, s8>* conversionOnDsp<s16, s8> = zelTensorConverts16s8Q;
+template <> constexpr zel::dsp::TensorConversion<u8, s16>* conversionOnDsp<u8, s16> = zelTensorConvertu8s16Q;
+template <> constexpr zel::dsp::TensorConversion<u8, u8>* conversionOnDsp<u8, u8> = zelTensorConvertu8u8Q;
+template <> constexpr zel::dsp::TensorConversion<u8, s8>* conversionOnDsp<u8, s8> = zelTensorConvertu8s8Q;
+template <> constexpr zel::dsp::TensorConversion<s8, s16>* conversionOnDsp<s8, s16> = zelTensorConverts8s16Q;
+template <> constexpr zel::dsp::TensorConversion<s8, u8>* conversionOnDsp<s8, u8> = zelTensorConverts8u8Q;
+template <> constexpr zel::dsp::TensorConversion<s8, s8>* conversionOnDsp<s8, s8> = zelTensorConverts8s8Q;
 
-#define CONVERSION(S, D, function)                                                                                    \
-    template <> constexpr zel::dsp::TensorConversion<S, D>* conversionOnDsp<S, D> = zelTensorConvert##S##D##Q;        \
-    ZEL_API void function(const S* src, const u32*, const u32* sizes, f32 scale, f32 offset, zelConvertPolicy policy, \
-                          const u32*, D* dst)                                                                         \
-    {                                                                                                                 \
-        convertElements(src, elementCount(sizes), scale, offset, policy, dst);                                        \
-    }
-CONVERSION(s16, s16, zelTensorConverts16s16V)
-CONVERSION(s16, u8, zelTensorConverts16u8V)
-CONVERSION(s16, s8, zelTensorConverts16s8V)
-CONVERSION(u8, s16, zelTensorConvertu8s16V)
-CONVERSION(u8, u8, zelTensorConvertu8u8V)
-CONVERSION(u8, s8, zelTensorConvertu8s8V)
-CONVERSION(s8, s16, zelTensorConverts8s16V)
-CONVERSION(s8, u8, zelTensorConverts8u8V)
-CONVERSION(s8, s8, zelTensorConverts8s8V)
+ZEL_API void zelTensorConverts16s16V(const s16* src, const u32*, const u32* sizes, f32 scale, f32 offset,
+                                     zelConvertPolicy policy, const u32*, s16* dst)
+{
+    convertElements(src, elementCount(sizes), scale, offset, policy, dst);
+}
+
+ZEL_API void zelTensorConverts16u8V(const s16* src, const u32*, const u32* sizes, f32 scale, f32 offset,
+                                    zelConvertPolicy policy, const u32*, u8* dst)
+{
+    convertElements(src, elementCount(sizes), scale, offset, policy, dst);
+}
+
+ZEL_API void zelTensorConverts16s8V(const s16* src, const u32*, const u32* sizes, f32 scale, f32 offset,
+                                    zelConvertPolicy policy, const u32*, s8* dst)
+{
+    convertElements(src, elementCount(sizes), scale, offset, policy, dst);
+}
+
+ZEL_API void zelTensorConvertu8s16V(const u8* src, const u32*, const u32* sizes, f32 scale, f32 offset, zelConvertPolicy policy,
+                                    const u32*, s16* dst)
+{
+    convertElements(src, elementCount(sizes), scale, offset, policy, dst);
+}
+
+ZEL_API void zelTensorConvertu8u8V(const u8* src, const u32*, const u32* sizes, f32 scale, f32 offset, zelConvertPolicy policy,
+                                   const u32*, u8* dst)
+{
+    convertElements(src, elementCount(sizes), scale, offset, policy, dst);
+}
+
+ZEL_API void zelTensorConvertu8s8V(const u8* src, const u32*, const u32* sizes, f32 scale, f32 offset, zelConvertPolicy policy,
+                                   const u32*, s8* dst)
+{
+    convertElements(src, elementCount(sizes), scale, offset, policy, dst);
+}
+
+ZEL_API void zelTensorConverts8s16V(const s8* src, const u32*, const u32* sizes, f32 scale, f32 offset, zelConvertPolicy policy,
+                                    const u32*, s16* dst)
+{
+    convertElements(src, elementCount(sizes), scale, offset, policy, dst);
+}
+
+ZEL_API void zelTensorConverts8u8V(const s8* src, const u32*, const u32* sizes, f32 scale, f32 offset, zelConvertPolicy policy,
+                                   const u32*, u8* dst)
+{
+    convertElements(src, elementCount(sizes), scale, offset, policy, dst);
+}
+
+ZEL_API void zelTensorConverts8s8V(const s8* src, const u32*, const u32* sizes, f32 scale, f32 offset, zelConvertPolicy policy,
+                                   const u32*, s8* dst)
+{
+    convertElements(src, elementCount(sizes), scale, offset, policy, dst);
+}
 
 /// Calls use(S(), D()) for the types of two formats.
 template <class Use> static void withFormats(TensorCFmt source, TensorCFmt destination, Use use)
@@ -313,10 +386,10 @@ ZEL_API u32 tensorConvertDepth(contextMode mode, const void* in, const tensor_de
         });
         return ZELVI_SUCCESS;
     }
-    // The DSP gets the scale in 32768ths, and how far it moves the values in as many, or in 256ths for words.
+    // The DSP gets whole numbers: the scale in 32768ths, and the shift in 32768ths, or in 256ths if the source has words.
     const f32 scale = 1 / norm, shift = scale * offset;
     if (!isWhole(scale * 32768) || !isWhole(shift * (srcFormat == tensorQ8 ? 256 : 32768))) return ZELVI_ERROR_UNSUPPORTED_MODE;
-    const DspTensor from(in, *inDesc, false), to(out, *outDesc, false);
+    const DspTensor from(in, *inDesc), to(out, *outDesc);
     u32 status = ZELVI_SUCCESS;
     withFormats(srcFormat, dstFormat, [&]<class S, class D>(S, D) {
         status = conversionOnDsp<S, D>(from.as<S>(), from.strides, to.sizes, wrap, to.strides, to.as<D>(), scale, offset);
@@ -326,7 +399,7 @@ ZEL_API u32 tensorConvertDepth(contextMode mode, const void* in, const tensor_de
 
 // ---- The kernels for sums, differences and products ------------------------------------------
 
-static tensor_desc_t describe(const Tensor& tensor)
+static tensor_desc_t descriptionOf(const Tensor& tensor)
 {
     return {tensor.dimensionCount, tensor.dimensions.data(), tensor.strides.data()};
 }
@@ -343,7 +416,7 @@ static void checkOperands(const Tensor& in1, const Tensor& in2, const Tensor& ou
     }
 }
 
-static void checkPolicy(vx_enum policy)
+static void checkOverflowPolicy(vx_enum policy)
 {
     require(policy == VX_CONVERT_POLICY_WRAP || policy == VX_CONVERT_POLICY_SATURATE, VX_ERROR_INVALID_VALUE);
 }
@@ -353,7 +426,7 @@ static vx_status runTensorOp(contextMode mode, ElementwiseTensorMathOp operation
                              f32 scale, vx_enum overflow, vx_enum rounding, Tensor& out)
 {
     checkOperands(in1, in2, out);
-    const tensor_desc_t desc1 = describe(in1), desc2 = describe(in2), descOut = describe(out);
+    const tensor_desc_t desc1 = descriptionOf(in1), desc2 = descriptionOf(in2), descOut = descriptionOf(out);
     const void *const a = memoryOf(in1), *const b = memoryOf(in2);
     void* const d = memoryOf(out);
     return withFallback(mode, [&](contextMode m) {
@@ -371,7 +444,7 @@ template <ElementwiseTensorMathOp operation> static vx_status tensorAddSubAll(co
 static void tensorAddSubInputValidator(const Arguments& args)
 {
     checkOperands(args.get<Tensor>(0), args.get<Tensor>(1), args.get<Tensor>(3));
-    checkPolicy(args.value<vx_enum>(2));
+    checkOverflowPolicy(args.value<vx_enum>(2));
 }
 
 extern constinit const StockKernelNative g_kernelTensorAdd{
@@ -413,7 +486,7 @@ static vx_status tensorMultiplyAll(contextMode mode, const Arguments& args)
 static void tensorMultiplyInputValidator(const Arguments& args)
 {
     checkOperands(args.get<Tensor>(0), args.get<Tensor>(1), args.get<Tensor>(5));
-    checkPolicy(args.value<vx_enum>(3));
+    checkOverflowPolicy(args.value<vx_enum>(3));
     const vx_enum rounding = args.value<vx_enum>(4);
     require(rounding == VX_ROUND_POLICY_TO_ZERO || rounding == VX_ROUND_POLICY_TO_NEAREST_EVEN, VX_ERROR_INVALID_VALUE);
     checkScale(args.value<f32>(2));
@@ -435,15 +508,15 @@ extern constinit const StockKernelNative g_kernelTensorMultiply{
     .checkInputs = tensorMultiplyInputValidator,
 };
 
-/// Small elements never suit the DSP, for programs that call it at once.
-static contextMode withoutDsp(contextMode mode) { return mode == modeDsp ? modeCpu : mode; }
+/// The immediate functions never use the DSP.
+static contextMode modeForTensorsAtOnce(contextMode mode) { return mode == modeDsp ? modeCpu : mode; }
 
 static vx_status addSubAtOnce(contextMode mode, ElementwiseTensorMathOp operation, vx_tensor input1, vx_tensor input2,
                               int policy, vx_tensor output)
 {
     return statusOf([&] {
         const Tensor &in1 = checked(input1), &in2 = checked(input2);
-        return runTensorOp(withoutDsp(mode), operation, in1, in2, 0, policy, 0, checked(output));
+        return runTensorOp(modeForTensorsAtOnce(mode), operation, in1, in2, 0, policy, 0, checked(output));
     });
 }
 
@@ -466,10 +539,10 @@ VX_EXPORT vx_status vxuTvkTensorMultiply(contextMode mode, vx_context, vx_tensor
         const Tensor &in1 = checked(input1), &in2 = checked(input2);
         Tensor& out = checked(output);
         checkOperands(in1, in2, out);
-        checkPolicy(overflowPolicy);
+        checkOverflowPolicy(overflowPolicy);
         const f32 factor = checked(scale).getValue<f32>();
         checkScale(factor);
-        return runTensorOp(withoutDsp(mode), tensorProduct, in1, in2, factor, overflowPolicy, roundingPolicy, out);
+        return runTensorOp(modeForTensorsAtOnce(mode), tensorProduct, in1, in2, factor, overflowPolicy, roundingPolicy, out);
     });
 }
 
@@ -484,7 +557,7 @@ static void checkConversion(const Tensor& in, const Tensor& out)
 static vx_status runTensorConvertDepth(contextMode mode, const Tensor& in, vx_enum policy, f32 norm, f32 offset, Tensor& out)
 {
     checkConversion(in, out);
-    const tensor_desc_t inDesc = describe(in), outDesc = describe(out);
+    const tensor_desc_t inDesc = descriptionOf(in), outDesc = descriptionOf(out);
     const void* const s = memoryOf(in);
     void* const d = memoryOf(out);
     return withFallback(mode, [&](contextMode m) {
@@ -501,7 +574,7 @@ static vx_status tensorConvertDepthAll(contextMode mode, const Arguments& args)
 
 static void tensorConvertDepthInputValidator(const Arguments& args)
 {
-    checkPolicy(args.value<vx_enum>(1));
+    checkOverflowPolicy(args.value<vx_enum>(1));
     checkConversion(args.get<Tensor>(0), args.get<Tensor>(4));
 }
 
@@ -527,9 +600,10 @@ VX_EXPORT vx_status vxuTvkTensorConvertDepth(contextMode mode, vx_context, vx_te
         const Tensor& in = checked(input);
         Tensor& out = checked(output);
         checkConversion(in, out);
-        checkPolicy(policy);
+        checkOverflowPolicy(policy);
         const Scalar &divisor = checked(norm), &subtrahend = checked(offset);
-        return runTensorConvertDepth(withoutDsp(mode), in, policy, divisor.getValue<f32>(), subtrahend.getValue<f32>(), out);
+        return runTensorConvertDepth(modeForTensorsAtOnce(mode), in, policy, divisor.getValue<f32>(),
+                                     subtrahend.getValue<f32>(), out);
     });
 }
 
