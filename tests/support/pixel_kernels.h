@@ -15,8 +15,7 @@ namespace tvk::openvx {
 
 /// A line of a test's table: formats, how to make a node and how to call the kernel at once, and what becomes of a pixel.
 ///
-///     {"difference", {U008, U008}, U008, PIXEL_CALLS(AbsDiff, in[0], in[1]), [](const s64* in) { return std::abs(in[0] -
-///     in[1]); }},
+///     {"and", {U008, U008}, U008, PIXEL_CALLS(And, in[0], in[1]), [](const s64* in) { return in[0] & in[1]; }},
 struct PixelKernel {
     const char* name;
     std::vector<u32> inputs;
