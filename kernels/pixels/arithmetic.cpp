@@ -42,7 +42,8 @@ void zelAbsDiffu8s16V(const u8* src1, const s16* src2, u32 width, u32 height, u3
 
 void zelAccumulateV(const u8* src, u32 width, u32 height, u32 srcStride, s16* accum, u32 accumStride)
 {
-    each(width, height, Plane<s16>{accum, accumStride}, saturatedSum, Plane<const u8>{src, srcStride},
+    const auto added = [](auto pixel, auto old) { return sum(pixel, old); };
+    each(width, height, Plane<s16>{accum, accumStride}, added, Plane<const u8>{src, srcStride},
          Plane<const s16>{accum, accumStride});
 }
 
