@@ -290,18 +290,32 @@ static const struct {
     {"kernel_min_s16", [] { zelMins16V(a, b, w, h, 2 * w, 2 * w, d, 2 * w); }},
     {"kernel_max_s16", [] { zelMaxs16V(a, b, w, h, 2 * w, 2 * w, d, 2 * w); }},
     {"kernel_threshold_s16", [] { zelThresholds16V(a, w, h, 2 * w, d, w, 100, 255, 0); }},
-#define X(from, S, to, D, loop, function) {#loop, [] { loop(a, w, h, w * sizeof(S), 3, d, w * sizeof(D)); }},
-    DEPTH_WIDENINGS(X)
-#undef X
-#define X(from, S, to, D, loop, function) \
-    {#loop, [] { loop(a, w, h, w * sizeof(S), 3, ZELVI_CONVERT_POLICY_SATURATE, d, w * sizeof(D)); }},
-        DEPTH_NARROWINGS(X)
-#undef X
-            {"color_convert",
-             [] {
-                 colorConvertV(0, tvk::openvx::NV12, tvk::openvx::RGB, w, h, a, b, nullptr, 1, 2, 0, w, w, 0, d, nullptr,
-                               nullptr, 3, 0, 0, 3 * w, 0, 0);
-             }},
+    {"zelConvertDepthu8u16V", [] { zelConvertDepthu8u16V(a, w, h, w * sizeof(u8), 3, d, w * sizeof(u16)); }},
+    {"zelConvertDepthu8u32V", [] { zelConvertDepthu8u32V(a, w, h, w * sizeof(u8), 3, d, w * sizeof(u32)); }},
+    {"zelConvertDepthu8s32V", [] { zelConvertDepthu8s32V(a, w, h, w * sizeof(u8), 3, d, w * sizeof(s32)); }},
+    {"zelConvertDepthu16u32V", [] { zelConvertDepthu16u32V(a, w, h, w * sizeof(u16), 3, d, w * sizeof(u32)); }},
+    {"zelConvertDepthu16s32V", [] { zelConvertDepthu16s32V(a, w, h, w * sizeof(u16), 3, d, w * sizeof(s32)); }},
+    {"zelConvertDepths16u32V", [] { zelConvertDepths16u32V(a, w, h, w * sizeof(s16), 3, d, w * sizeof(u32)); }},
+    {"zelConvertDepths16s32V", [] { zelConvertDepths16s32V(a, w, h, w * sizeof(s16), 3, d, w * sizeof(s32)); }},
+    {"zelConvertDepthu16u8V",
+     [] { zelConvertDepthu16u8V(a, w, h, w * sizeof(u16), 3, ZELVI_CONVERT_POLICY_SATURATE, d, w * sizeof(u8)); }},
+    {"zelConvertDepthu32u8V",
+     [] { zelConvertDepthu32u8V(a, w, h, w * sizeof(u32), 3, ZELVI_CONVERT_POLICY_SATURATE, d, w * sizeof(u8)); }},
+    {"zelConvertDepthu32u16V",
+     [] { zelConvertDepthu32u16V(a, w, h, w * sizeof(u32), 3, ZELVI_CONVERT_POLICY_SATURATE, d, w * sizeof(u16)); }},
+    {"zelConvertDepthu32s16V",
+     [] { zelConvertDepthu32s16V(a, w, h, w * sizeof(u32), 3, ZELVI_CONVERT_POLICY_SATURATE, d, w * sizeof(s16)); }},
+    {"zelConvertDepths32u8V",
+     [] { zelConvertDepths32u8V(a, w, h, w * sizeof(s32), 3, ZELVI_CONVERT_POLICY_SATURATE, d, w * sizeof(u8)); }},
+    {"zelConvertDepths32u16V",
+     [] { zelConvertDepths32u16V(a, w, h, w * sizeof(s32), 3, ZELVI_CONVERT_POLICY_SATURATE, d, w * sizeof(u16)); }},
+    {"zelConvertDepths32s16V",
+     [] { zelConvertDepths32s16V(a, w, h, w * sizeof(s32), 3, ZELVI_CONVERT_POLICY_SATURATE, d, w * sizeof(s16)); }},
+    {"color_convert",
+     [] {
+         colorConvertV(0, tvk::openvx::NV12, tvk::openvx::RGB, w, h, a, b, nullptr, 1, 2, 0, w, w, 0, d, nullptr, nullptr, 3, 0,
+                       0, 3 * w, 0, 0);
+     }},
     {"color_convert_back",
      [] {
          colorConvertV(0, tvk::openvx::RGB, tvk::openvx::NV12, w, h, a, nullptr, nullptr, 3, 0, 0, 3 * w, 0, 0, b, d, nullptr,

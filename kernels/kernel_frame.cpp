@@ -84,7 +84,8 @@ void checkSameSize(const Arguments& arguments) { require(sameSize(arguments.get<
 void describeWithFirstSize(const Arguments& arguments, u32, MetaFormat& output)
 {
     const Image& first = arguments.get<Image>(0);
-    output.imageWidth = first.width, output.imageHeight = first.height;
+    output.imageWidth = first.width;
+    output.imageHeight = first.height;
 }
 
 void describeLikeFirst(const Arguments& arguments, u32, MetaFormat& output)
@@ -126,7 +127,8 @@ vx_node makeNode(vx_graph handle, const StockKernelNative& kernel, std::initiali
             Reference* bound = object(argument.handle);
             if (argument.handle && !bound) return VX_ERROR_INVALID_REFERENCE;
             if (argument.isValue) {
-                const u32 element = kernel.parameters[objects.size()].element, type = element ? element : argument.type;
+                const u32 element = kernel.parameters[objects.size()].element;
+                const u32 type = element ? element : argument.type;
                 const void* value = type == VX_TYPE_FLOAT32 ? static_cast<const void*>(&argument.real) : &argument.integer;
                 bound = &graph.context->enrol(std::make_unique<Scalar>(graph.context, type, value));
                 use(*bound);
@@ -148,11 +150,15 @@ vx_status vxExtractMode(vx_context handle, contextMode* mode)
 {
     const Context* context = object(handle);
     if (!context || !mode) return VX_ERROR_INVALID_REFERENCE;
+    constexpr u64 portableTarget = 0x200; // no runner stands behind it
     constexpr std::pair<u64, contextMode> preference[] = {
-        {0x1, modeCpu}, {0x4, modeDsp}, {0x2, modeGpu}, {0x200, modeReference}};
+        {graph::runnerCpu, modeCpu}, {graph::runnerDsp, modeDsp}, {graph::runnerGpu, modeGpu}, {portableTarget, modeReference}};
     const u64 target = context->immediateTarget;
     for (auto [bit, candidate] : preference)
-        if (target & bit) return *mode = candidate, VX_SUCCESS;
+        if (target & bit) {
+            *mode = candidate;
+            return VX_SUCCESS;
+        }
     return VX_ERROR_INVALID_PARAMETERS;
 }
 

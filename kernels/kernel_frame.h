@@ -1,5 +1,8 @@
 // The frame of the kernels. The work of a kernel stands in one run function, which takes objects and plain values.
-// A graph reaches it through the kernel's record, an immediate function through the kernel's executor.
+// A graph reaches it through the kernel's record, an immediate function through the kernel's executor:
+//
+//     vxAbsDiffNode -> g_kernelAbsDiffu8 -> absDiffAll -> runAbsDiff -> absDiffu8 -> zelAbsDiffu8V, ...Q or ...C
+//     vxuAbsDiff ------> vxuTvkAbsDiff (executor) ------^               (implementation function)
 #pragma once
 #include "VX/vx_ext_orv.h"
 #include "VX/vx_ext_orv_nodes.h"
@@ -153,6 +156,18 @@ private:
 };
 
 // ---- Targets ---------------------------------------------------------------------------------
+// Which helper to take. The work reaches a target in two steps, and each step takes one helper.
+//
+// 1. The run function tries the targets, one after the other. Its output decides how:
+//      withFallback        the rule: another attempt writes over whatever a failed one has left
+//      withFallbackInside  an image of which the work leaves some pixels as they were
+//      fillArray           an array of as many items as are found
+//    Where all modes run the same code, it may call the implementation function directly.
+//
+// 2. The implementation function calls the version of a vision function for one target. That function decides how:
+//      callVersion         the rule: it returns a status, or nothing
+//      callForValue        it returns the result itself
+//      withVersion         there is more to do than to pass arguments on
 
 /// Keeps a DSP request only when every value is a multiple of 8.
 inline contextMode dspIfMultiplesOf8(contextMode mode, std::initializer_list<std::size_t> values)
@@ -162,6 +177,7 @@ inline contextMode dspIfMultiplesOf8(contextMode mode, std::initializer_list<std
 }
 
 /// The status of a piece of work. It is no success if a function on the way, which has no status to say so, lacked memory.
+/// Part of the helpers below; kernels don't call it.
 template <class Work> u32 withMemoryWatch(Work work)
 {
     const zel::MemoryWatch memory;
@@ -199,8 +215,8 @@ template <class T, class Fill> vx_status fillArray(contextMode mode, Array& arra
     return status;
 }
 
-/// For a call that writes a plane but for so many columns and rows on each side: call(mode, to). The DSP writes those, too, and
-/// may write before it fails. So it gets memory of its own.
+/// call(mode, to) writes a plane, except for a frame that is `columns` wide and `rows` high. The DSP writes the frame, too, and
+/// may write before it fails. So it gets memory of its own, from which only the inside is copied.
 template <class T, class Call>
 vx_status withFallbackInside(contextMode mode, Plane<T> plane, u32 width, u32 height, u32 columns, u32 rows, Call call)
 {
@@ -219,7 +235,7 @@ vx_status withFallbackInside(contextMode mode, Plane<T> plane, u32 width, u32 he
 /// Whether there is a DSP domain. Without one the DSP versions of functions write a log line and do nothing.
 inline bool isDspSelected() { return zel::core::word(defaultDSP) <= ZELVI_RDSP_MDSP; }
 
-/// The SIMD, DSP and portable version of a vision function, as the next two functions take them.
+/// The SIMD, DSP and portable version of a vision function, as withVersion, callVersion and callForValue take them.
 #define ZEL_VERSIONS(function) function##V, function##Q, function##C
 /// Those of a function that has no SIMD version (mark _ in rows.def).
 #define ZEL_PORTABLE(function) function##C, function##Q, function##C
@@ -248,8 +264,12 @@ u32 callVersion(contextMode mode, Result (*simd)(Parameters...), Result (*dsp)(P
                 Result (*portable)(Parameters...), std::type_identity_t<Parameters>... arguments)
 {
     return withVersion(mode, simd, dsp, portable, [&](auto* version) -> u32 {
-        if constexpr (std::is_void_v<Result>) return version(arguments...), ZELVI_SUCCESS;
-        else return version(arguments...);
+        if constexpr (std::is_void_v<Result>) {
+            version(arguments...);
+            return ZELVI_SUCCESS;
+        } else {
+            return version(arguments...);
+        }
     });
 }
 
@@ -258,7 +278,10 @@ template <class Result, class... Parameters>
 u32 callForValue(Result& result, contextMode mode, Result (*simd)(Parameters...), Result (*dsp)(Parameters...),
                  Result (*portable)(Parameters...), std::type_identity_t<Parameters>... arguments)
 {
-    return withVersion(mode, simd, dsp, portable, [&](auto* version) { return result = version(arguments...), ZELVI_SUCCESS; });
+    return withVersion(mode, simd, dsp, portable, [&](auto* version) {
+        result = version(arguments...);
+        return ZELVI_SUCCESS;
+    });
 }
 
 /// Calls a function that takes only 16-bit words with a copy of an image of bytes. `call` gets its first pixel and its stride.

@@ -3,10 +3,12 @@
 #include "vision/simdu/vectors.h"
 #endif
 #include <cstdlib>
+#include <functional>
 
 using namespace zel;
 
-// Sixteen-bit results saturate in one instruction. Everything else the compiler does as well from plain loops.
+// With NEON, sixteen-bit results saturate in one instruction, so there `each` hands vectors to a formula, elsewhere single
+// pixels. Everything else the compiler does as well from plain loops.
 #ifdef __aarch64__
 static constexpr auto each = []<class... Arguments>(Arguments... arguments) { eachVector(arguments...); };
 static int16x8_t words(int16x8_t a) { return a; }
@@ -21,26 +23,28 @@ static s16 difference(s32 a, s32 b) { return clampTo<s16>(a - b); }
 static s16 distance(s32 a, s32 b) { return s16(std::min(std::abs(a - b), 32767)); }
 #endif
 
+static constexpr auto saturatedSum = [](auto a, auto b) { return sum(a, b); };
+static constexpr auto saturatedDifference = [](auto a, auto b) { return difference(a, b); };
+static constexpr auto saturatedDistance = [](auto a, auto b) { return distance(a, b); };
+
 void zelAbsDiffs16V(const s16* src1, const s16* src2, u32 width, u32 height, u32 srcStride, u32, s16* dst, u32 dstStride)
 {
-    each(
-        width, height, Plane<s16>{dst, dstStride}, [](auto a, auto b) { return distance(a, b); },
-        Plane<const s16>{src1, srcStride}, Plane<const s16>{src2, srcStride});
+    each(width, height, Plane<s16>{dst, dstStride}, saturatedDistance, Plane<const s16>{src1, srcStride},
+         Plane<const s16>{src2, srcStride});
 }
 
 void zelAbsDiffu8s16V(const u8* src1, const s16* src2, u32 width, u32 height, u32 src1Stride, u32 src2Stride, s16* dst,
                       u32 dstStride)
 {
-    each(
-        width, height, Plane<s16>{dst, dstStride}, [](auto a, auto b) { return distance(a, b); },
-        Plane<const u8>{src1, src1Stride}, Plane<const s16>{src2, src2Stride});
+    each(width, height, Plane<s16>{dst, dstStride}, saturatedDistance, Plane<const u8>{src1, src1Stride},
+         Plane<const s16>{src2, src2Stride});
 }
 
 void zelAccumulateV(const u8* src, u32 width, u32 height, u32 srcStride, s16* accum, u32 accumStride)
 {
-    each(
-        width, height, Plane<s16>{accum, accumStride}, [](auto a, auto b) { return sum(a, b); },
-        Plane<const u8>{src, srcStride}, Plane<const s16>{accum, accumStride});
+    const auto added = [](auto pixel, auto old) { return sum(pixel, old); };
+    each(width, height, Plane<s16>{accum, accumStride}, added, Plane<const u8>{src, srcStride},
+         Plane<const s16>{accum, accumStride});
 }
 
 void zelAccumulateSquareV(const u8* src, u32 width, u32 height, u32 srcStride, s8 shift, s16* accum, u32 accumStride)
@@ -51,22 +55,48 @@ void zelAccumulateSquareV(const u8* src, u32 width, u32 height, u32 srcStride, s
         Plane<const s16>{accum, accumStride});
 }
 
-#define MIXED_SUM(name, A, B, wrapped, saturated)                                                                           \
-    void name(const A* src1, u32 width, u32 height, u32 src1Stride, const B* src2, u32 src2Stride, zelConvertPolicy policy, \
-              s16* dst, u32 dstStride)                                                                                      \
-    {                                                                                                                       \
-        const Plane<s16> d{dst, dstStride};                                                                                 \
-        const Plane<const A> first{src1, src1Stride};                                                                       \
-        const Plane<const B> second{src2, src2Stride};                                                                      \
-        if (policy == ZELVI_CONVERT_POLICY_WRAP)                                                                            \
-            eachPixel(width, height, d, [](A a, B b) { return s16(wrapped); }, first, second);                              \
-        else each(width, height, d, [](auto a, auto b) { return saturated; }, first, second);                               \
-    }
-MIXED_SUM(zelAddu8u8s16V, u8, u8, a + b, sum(a, b))
-MIXED_SUM(zelAddu8s16V, u8, s16, a + b, sum(a, b))
-MIXED_SUM(zelAdds16u8V, s16, u8, a + b, sum(a, b))
-MIXED_SUM(zelSubtractu8s16s16V, u8, s16, a - b, difference(a, b))
-MIXED_SUM(zelSubtracts16u8s16V, s16, u8, a - b, difference(a, b))
+/// `exact` takes single pixels, and the result keeps its low bits. `saturated` takes what `each` hands over.
+template <class A, class B, class Exact, class Saturated>
+static void combine(const A* src1, u32 width, u32 height, u32 src1Stride, const B* src2, u32 src2Stride,
+                    zelConvertPolicy policy, s16* dst, u32 dstStride, Exact exact, Saturated saturated)
+{
+    const Plane<s16> result{dst, dstStride};
+    const Plane<const A> first{src1, src1Stride};
+    const Plane<const B> second{src2, src2Stride};
+    const auto wrapped = [=](A a, B b) { return s16(exact(a, b)); };
+    if (policy == ZELVI_CONVERT_POLICY_WRAP) eachPixel(width, height, result, wrapped, first, second);
+    else each(width, height, result, saturated, first, second);
+}
+
+void zelAddu8u8s16V(const u8* src1, u32 width, u32 height, u32 src1Stride, const u8* src2, u32 src2Stride,
+                    zelConvertPolicy policy, s16* dst, u32 dstStride)
+{
+    combine(src1, width, height, src1Stride, src2, src2Stride, policy, dst, dstStride, std::plus(), saturatedSum);
+}
+
+void zelAddu8s16V(const u8* src1, u32 width, u32 height, u32 src1Stride, const s16* src2, u32 src2Stride,
+                  zelConvertPolicy policy, s16* dst, u32 dstStride)
+{
+    combine(src1, width, height, src1Stride, src2, src2Stride, policy, dst, dstStride, std::plus(), saturatedSum);
+}
+
+void zelAdds16u8V(const s16* src1, u32 width, u32 height, u32 src1Stride, const u8* src2, u32 src2Stride,
+                  zelConvertPolicy policy, s16* dst, u32 dstStride)
+{
+    combine(src1, width, height, src1Stride, src2, src2Stride, policy, dst, dstStride, std::plus(), saturatedSum);
+}
+
+void zelSubtractu8s16s16V(const u8* src1, u32 width, u32 height, u32 src1Stride, const s16* src2, u32 src2Stride,
+                          zelConvertPolicy policy, s16* dst, u32 dstStride)
+{
+    combine(src1, width, height, src1Stride, src2, src2Stride, policy, dst, dstStride, std::minus(), saturatedDifference);
+}
+
+void zelSubtracts16u8s16V(const s16* src1, u32 width, u32 height, u32 src1Stride, const u8* src2, u32 src2Stride,
+                          zelConvertPolicy policy, s16* dst, u32 dstStride)
+{
+    combine(src1, width, height, src1Stride, src2, src2Stride, policy, dst, dstStride, std::minus(), saturatedDifference);
+}
 
 void zelMins16V(const s16* src1, const s16* src2, u32 width, u32 height, u32 src1Stride, u32 src2Stride, s16* dst,
                 u32 dstStride)

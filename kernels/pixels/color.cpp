@@ -16,8 +16,9 @@ bool convertsColor(u32 from, u32 to)
 
 // ---- Samples ---------------------------------------------------------------------------------
 
+constexpr std::size_t tile = 1024; // pixels of a row that are converted together
+
 /// Part of a row, a byte for each pixel.
-constexpr std::size_t tile = 1024;
 struct Row {
     u8 channels[3][tile];
 };
@@ -79,12 +80,18 @@ static void writeRgb(const Picture& picture, u32 x0, u32 y, u32 width, const Row
     u8* __restrict to = picture.channels[0].at(x0, y);
     withStride(picture.channels[0].strideX, [=, &picture](auto stride) {
         const auto put = [=](std::size_t x) {
-            to[x * stride] = red[x], to[x * stride + 1] = green[x], to[x * stride + 2] = blue[x];
+            to[x * stride] = red[x];
+            to[x * stride + 1] = green[x];
+            to[x * stride + 2] = blue[x];
         };
-        if (picture.hasAlpha)
-            for (std::size_t x = 0; x < width; ++x) put(x), to[x * stride + 3] = 255;
-        else
+        if (picture.hasAlpha) {
+            for (std::size_t x = 0; x < width; ++x) {
+                put(x);
+                to[x * stride + 3] = 255;
+            }
+        } else {
             for (std::size_t x = 0; x < width; ++x) put(x);
+        }
     });
 }
 
@@ -113,7 +120,9 @@ constexpr Matrix bt601{1.403f, 0.344f, 0.714f, 1.773f}, bt709{1.5748f, 0.1873f, 
 template <class Real> static void toRgb(const Matrix& matrix, u32 width, const Row& yuv, Row& rgb)
 {
     const u8 *luma = yuv.channels[0], *chromaU = yuv.channels[1], *chromaV = yuv.channels[2];
-    u8* __restrict reds = rgb.channels[0], * __restrict greens = rgb.channels[1], * __restrict blues = rgb.channels[2];
+    u8* __restrict reds = rgb.channels[0];
+    u8* __restrict greens = rgb.channels[1];
+    u8* __restrict blues = rgb.channels[2];
     for (std::size_t pair = 0; pair < width / 2; ++pair) {
         const Real u = Real(chromaU[pair] - 128), v = Real(chromaV[pair] - 128);
         const Real greenU = Real(matrix.greenU) * u, greenV = Real(matrix.greenV) * v;
@@ -123,7 +132,8 @@ template <class Real> static void toRgb(const Matrix& matrix, u32 width, const R
             greens[x] = zel::clampTo<u8>(s16((luma[x] - greenU) - greenV));
             blues[x] = zel::clampTo<u8>(s16(luma[x] + blue));
         };
-        put(2 * pair), put(2 * pair + 1);
+        put(2 * pair);
+        put(2 * pair + 1);
     }
 }
 
@@ -146,20 +156,29 @@ static void readColors(const Matrix& matrix, const Picture& from, bool asRgb, u3
     if (from.isRgb && !asRgb) toYuv<Real>(width, row);
 }
 
-/// The columns from `left` on.
+/// Writes one row or two. A sample that two rows share needs both.
+static void writeYuv(const Picture& picture, u32 x, u32 y, u32 width, const Row* rows, u32 rowCount)
+{
+    for (u32 i = 0; i < 3; ++i) {
+        const bool isShared = picture.channels[i].stepY == 2;
+        for (u32 r = 0; r < (isShared ? rowCount / 2 : rowCount); ++r)
+            write(picture.channels[i], x, y + r, width, rows[r].channels[i], rows[isShared ? 1 : r].channels[i]);
+    }
+}
+
+/// The columns from `left` on, in tiles that are two rows high.
 template <class Real>
 static void convert(const Matrix& matrix, u32 left, u32 width, u32 height, const Picture& from, const Picture& to)
 {
     Row rows[2];
     for (u32 y = 0; y < height; y += 2)
         for (u32 x = left; x < width; x += tile) {
-            const u32 w = std::min<u32>(width - x, tile), h = std::min(height - y, 2u);
-            for (u32 r = 0; r < h; ++r) readColors<Real>(matrix, from, to.isRgb, x, y + r, w, rows[r]);
-            for (u32 r = 0; r < h && to.isRgb; ++r) writeRgb(to, x, y + r, w, rows[r]);
-            for (u32 i = 0; i < 3 && !to.isRgb; ++i) {
-                const bool isShared = to.channels[i].stepY == 2;
-                for (u32 r = 0; r < (isShared ? h / 2 : h); ++r)
-                    write(to.channels[i], x, y + r, w, rows[r].channels[i], rows[isShared ? 1 : r].channels[i]);
+            const u32 columns = std::min<u32>(width - x, tile), rowCount = std::min(height - y, 2u);
+            for (u32 r = 0; r < rowCount; ++r) readColors<Real>(matrix, from, to.isRgb, x, y + r, columns, rows[r]);
+            if (to.isRgb) {
+                for (u32 r = 0; r < rowCount; ++r) writeRgb(to, x, y + r, columns, rows[r]);
+            } else {
+                writeYuv(to, x, y, columns, rows, rowCount);
             }
         }
 }
@@ -171,9 +190,11 @@ static Picture pictureOf(u32 width, u32 height, const ColorImage& image)
     layPlanes(format, width, height, nullptr, planes);
     for (u32 i = 0; i < 3; ++i) {
         const auto [data, strideX, strideY] = image.planes[i];
-        planes[i].data = data, planes[i].strideX = strideX, planes[i].strideY = strideY;
+        planes[i].data = data;
+        planes[i].strideX = strideX;
+        planes[i].strideY = strideY;
     }
-    return {format.colorModel == 2,
+    return {format.colorModel == ImageFormat::rgb,
             format.code == RGBX,
             {channelOf(format, planes, 0), channelOf(format, planes, 1), channelOf(format, planes, 2)}};
 }
@@ -216,13 +237,28 @@ template void convertColor<f64>(s32, u32, u32, const ColorImage&, const ColorIma
 
 using namespace tvk::openvx;
 
-void colorConvertV(s32 space, u32 srcFormat, u32 dstFormat, u32 width, u32 height, COLOR_PLANES(src), COLOR_PLANES(dst))
+void colorConvertV(s32 space, u32 srcFormat, u32 dstFormat, u32 width, u32 height, u8* src0, u8* src1, u8* src2,
+                   u32 srcStrideX0, u32 srcStrideX1, u32 srcStrideX2, u32 srcStrideY0, u32 srcStrideY1, u32 srcStrideY2,
+                   u8* dst0, u8* dst1, u8* dst2, u32 dstStrideX0, u32 dstStrideX1, u32 dstStrideX2, u32 dstStrideY0,
+                   u32 dstStrideY1, u32 dstStrideY2)
 {
-    convertColor<f32>(space, width, height, COLOR_IMAGE(src), COLOR_IMAGE(dst));
+    const ColorImage from = {
+        srcFormat, {{src0, srcStrideX0, srcStrideY0}, {src1, srcStrideX1, srcStrideY1}, {src2, srcStrideX2, srcStrideY2}}};
+    const ColorImage to = {
+        dstFormat, {{dst0, dstStrideX0, dstStrideY0}, {dst1, dstStrideX1, dstStrideY1}, {dst2, dstStrideX2, dstStrideY2}}};
+    convertColor<f32>(space, width, height, from, to);
 }
-void colorConvertC(s32 space, u32 srcFormat, u32 dstFormat, u32 width, u32 height, COLOR_PLANES(src), COLOR_PLANES(dst))
+
+void colorConvertC(s32 space, u32 srcFormat, u32 dstFormat, u32 width, u32 height, u8* src0, u8* src1, u8* src2,
+                   u32 srcStrideX0, u32 srcStrideX1, u32 srcStrideX2, u32 srcStrideY0, u32 srcStrideY1, u32 srcStrideY2,
+                   u8* dst0, u8* dst1, u8* dst2, u32 dstStrideX0, u32 dstStrideX1, u32 dstStrideX2, u32 dstStrideY0,
+                   u32 dstStrideY1, u32 dstStrideY2)
 {
-    convertColor<f64>(space, width, height, COLOR_IMAGE(src), COLOR_IMAGE(dst));
+    const ColorImage from = {
+        srcFormat, {{src0, srcStrideX0, srcStrideY0}, {src1, srcStrideX1, srcStrideY1}, {src2, srcStrideX2, srcStrideY2}}};
+    const ColorImage to = {
+        dstFormat, {{dst0, dstStrideX0, dstStrideY0}, {dst1, dstStrideX1, dstStrideY1}, {dst2, dstStrideX2, dstStrideY2}}};
+    convertColor<f64>(space, width, height, from, to);
 }
 
 void rgb2yuvTobt709(u8 red, u8 green, u8 blue, u8* y, u8* u, u8* v) { toYuv<f64>(red, green, blue, *y, *u, *v); }

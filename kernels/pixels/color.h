@@ -21,24 +21,14 @@ bool convertsColor(u32 from, u32 to);
 /// columns or rows, the size has to be even.
 template <class Real> void convertColor(s32 space, u32 width, u32 height, const ColorImage& from, const ColorImage& to);
 
+/// The same as exported functions take it, with the fields of both images one by one.
+using ColorConversion = void(s32 space, u32 srcFormat, u32 dstFormat, u32 width, u32 height, u8* src0, u8* src1, u8* src2,
+                             u32 srcStrideX0, u32 srcStrideX1, u32 srcStrideX2, u32 srcStrideY0, u32 srcStrideY1,
+                             u32 srcStrideY2, u8* dst0, u8* dst1, u8* dst2, u32 dstStrideX0, u32 dstStrideX1, u32 dstStrideX2,
+                             u32 dstStrideY0, u32 dstStrideY1, u32 dstStrideY2);
+
 } // namespace tvk::openvx
 
-/// The planes of an image as parameters of exported functions, and an image made of these.
-#define COLOR_PLANES(i)                                                                                                \
-    u8 *i##0, u8 *i##1, u8 *i##2, u32 i##StrideX0, u32 i##StrideX1, u32 i##StrideX2, u32 i##StrideY0, u32 i##StrideY1, \
-        u32 i##StrideY2
-#define COLOR_IMAGE(i)                                                                                             \
-    {                                                                                                              \
-        i##Format,                                                                                                 \
-        {                                                                                                          \
-            {i##0, i##StrideX0, i##StrideY0}, {i##1, i##StrideX1, i##StrideY1}, { i##2, i##StrideX2, i##StrideY2 } \
-        }                                                                                                          \
-    }
-
-// In single and in double precision.
-ZEL_API void colorConvertV(s32 space, u32 srcFormat, u32 dstFormat, u32 width, u32 height, COLOR_PLANES(src),
-                           COLOR_PLANES(dst));
-ZEL_API void colorConvertC(s32 space, u32 srcFormat, u32 dstFormat, u32 width, u32 height, COLOR_PLANES(src),
-                           COLOR_PLANES(dst));
+ZEL_API tvk::openvx::ColorConversion colorConvertV, colorConvertC; // in single and in double precision
 
 ZEL_API void rgb2yuvTobt709(u8 red, u8 green, u8 blue, u8* y, u8* u, u8* v);

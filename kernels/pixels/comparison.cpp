@@ -53,14 +53,31 @@ void zelCompareHammingV(const u8* window, u32 srcStride, const u8* temp, u32 tem
     *score = divided(sum, norm);
 }
 
-#define COMPARE(function, comparison)                                                                                  \
-    void function(const u8* window, u32 srcStride, const u8* temp, u32 tempWidth, u32 tempHeight, u32 norm, const u8*, \
-                  s16* score, u8*)                                                                                     \
-    {                                                                                                                  \
-        const Template t = {temp, tempWidth, tempHeight, norm};                                                        \
-        if (score) compare(addUpWindowsV, Comparison::comparison, t, window, srcStride, 1, score);                     \
-    }
-COMPARE(zelCompareL1V, l1)
-COMPARE(zelCompareL2V, l2)
-COMPARE(zelCompareL2NORMV, l2Norm)
-COMPARE(zelCompareCCORRNormV, correlationNorm)
+static void compareOne(Comparison comparison, const Template& t, const u8* window, u32 srcStride, s16* score)
+{
+    if (score) compare(addUpWindowsV, comparison, t, window, srcStride, 1, score);
+}
+
+void zelCompareL1V(const u8* window, u32 srcStride, const u8* temp, u32 tempWidth, u32 tempHeight, u32 norm, const u8*,
+                   s16* score, u8*)
+{
+    compareOne(Comparison::l1, {temp, tempWidth, tempHeight, norm}, window, srcStride, score);
+}
+
+void zelCompareL2V(const u8* window, u32 srcStride, const u8* temp, u32 tempWidth, u32 tempHeight, u32 norm, const u8*,
+                   s16* score, u8*)
+{
+    compareOne(Comparison::l2, {temp, tempWidth, tempHeight, norm}, window, srcStride, score);
+}
+
+void zelCompareL2NORMV(const u8* window, u32 srcStride, const u8* temp, u32 tempWidth, u32 tempHeight, u32 norm, const u8*,
+                       s16* score, u8*)
+{
+    compareOne(Comparison::l2Norm, {temp, tempWidth, tempHeight, norm}, window, srcStride, score);
+}
+
+void zelCompareCCORRNormV(const u8* window, u32 srcStride, const u8* temp, u32 tempWidth, u32 tempHeight, u32 norm, const u8*,
+                          s16* score, u8*)
+{
+    compareOne(Comparison::correlationNorm, {temp, tempWidth, tempHeight, norm}, window, srcStride, score);
+}

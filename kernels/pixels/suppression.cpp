@@ -1,6 +1,7 @@
 // Small windows are compared for whole rows at a time. With large ones, most pixels have already lost inside a block that is a
 // quarter of a window, and only its winner is looked at: the cost of a pixel doesn't grow with the window.
 #include "kernels/pixels/suppression.h"
+#include "vision/core/point.h"
 #include "vision/core/window.h"
 #include <cstring>
 #include <utility>
@@ -177,9 +178,7 @@ template <std::size_t radius, class T> void suppressRows(const Suppression<T>& s
 
 // ---- Large windows ---------------------------------------------------------------------------
 
-struct Place {
-    std::size_t x, y;
-};
+using Place = Point2<std::size_t>;
 
 /// The last pixel in raster order that has the largest value of a block. `maxima` are those of its columns.
 template <class T> Place lastPlaceOf(const Suppression<T>& s, Area block, const T* maxima, T largest)

@@ -77,7 +77,7 @@ static vx_status runAccumulateWeighted(contextMode mode, const Image& in, f32 al
     });
 }
 
-static vx_status AccumulateAll(contextMode mode, const Arguments& args)
+static vx_status accumulateAll(contextMode mode, const Arguments& args)
 {
     return runAccumulate(mode, args.get<Image>(0), args.get<Image>(1));
 }
@@ -112,7 +112,7 @@ extern constinit const StockKernelNative g_kernelAccumulate{
             {0, VX_INPUT, VX_TYPE_IMAGE, U008},
             {1, VX_BIDIRECTIONAL, VX_TYPE_IMAGE, S016},
         },
-    .run = AccumulateAll,
+    .run = accumulateAll,
     .checkInputs = checkSameSize,
 };
 

@@ -8,23 +8,63 @@ namespace tvk::openvx {
 
 // ---- Implementation functions ----------------------------------------------------------------
 
-/// Calls one of three versions: for the CPU, for the DSP, or the portable one.
-#define IMPLEMENTATION(name, A, B, D, ...)                                                                                  \
-    ZEL_API u32 name(contextMode mode, const A* src1, u32 width, u32 height, u32 src1Stride, const B* src2, u32 src2Stride, \
-                     zelConvertPolicy policy, D* dst, u32 dstStride)                                                        \
-    {                                                                                                                       \
-        if (!src1 || !src2 || !dst) return ZELVI_ERROR_BAD_PARAMETER;                                                       \
-        return callVersion(mode, __VA_ARGS__, src1, width, height, src1Stride, src2, src2Stride, policy, dst, dstStride);   \
-    }
-#define EVERYWHERE(function) function, function, function
+/// `versions` are the three that callVersion takes.
+template <class A, class B, class D>
+static u32 addOrSubtract(contextMode mode, const A* src1, u32 width, u32 height, u32 src1Stride, const B* src2, u32 src2Stride,
+                         zelConvertPolicy policy, D* dst, u32 dstStride, auto*... versions)
+{
+    if (!src1 || !src2 || !dst) return ZELVI_ERROR_BAD_PARAMETER;
+    return callVersion(mode, versions..., src1, width, height, src1Stride, src2, src2Stride, policy, dst, dstStride);
+}
 
-IMPLEMENTATION(addu8u8, u8, u8, u8, ZEL_VERSIONS(zelAddu8))
-IMPLEMENTATION(adds16, s16, s16, s16, ZEL_VERSIONS(zelAdds16_v2))
-IMPLEMENTATION(addu8u8s16, u8, u8, s16, EVERYWHERE(zelAddu8u8s16V))
-IMPLEMENTATION(addu8s16, u8, s16, s16, EVERYWHERE(zelAddu8s16V))
-IMPLEMENTATION(adds16u8, s16, u8, s16, EVERYWHERE(zelAdds16u8V))
-IMPLEMENTATION(subu8u8, u8, u8, u8, ZEL_VERSIONS(zelSubtractu8))
-IMPLEMENTATION(subs16, s16, s16, s16, ZEL_VERSIONS(zelSubtracts16))
+ZEL_API u32 addu8u8(contextMode mode, const u8* src1, u32 width, u32 height, u32 src1Stride, const u8* src2, u32 src2Stride,
+                    zelConvertPolicy policy, u8* dst, u32 dstStride)
+{
+    return addOrSubtract(mode, src1, width, height, src1Stride, src2, src2Stride, policy, dst, dstStride,
+                         ZEL_VERSIONS(zelAddu8));
+}
+
+ZEL_API u32 adds16(contextMode mode, const s16* src1, u32 width, u32 height, u32 src1Stride, const s16* src2, u32 src2Stride,
+                   zelConvertPolicy policy, s16* dst, u32 dstStride)
+{
+    return addOrSubtract(mode, src1, width, height, src1Stride, src2, src2Stride, policy, dst, dstStride,
+                         ZEL_VERSIONS(zelAdds16_v2));
+}
+
+ZEL_API u32 addu8u8s16(contextMode mode, const u8* src1, u32 width, u32 height, u32 src1Stride, const u8* src2, u32 src2Stride,
+                       zelConvertPolicy policy, s16* dst, u32 dstStride)
+{
+    return addOrSubtract(mode, src1, width, height, src1Stride, src2, src2Stride, policy, dst, dstStride, zelAddu8u8s16V,
+                         zelAddu8u8s16V, zelAddu8u8s16V);
+}
+
+ZEL_API u32 addu8s16(contextMode mode, const u8* src1, u32 width, u32 height, u32 src1Stride, const s16* src2, u32 src2Stride,
+                     zelConvertPolicy policy, s16* dst, u32 dstStride)
+{
+    return addOrSubtract(mode, src1, width, height, src1Stride, src2, src2Stride, policy, dst, dstStride, zelAddu8s16V,
+                         zelAddu8s16V, zelAddu8s16V);
+}
+
+ZEL_API u32 adds16u8(contextMode mode, const s16* src1, u32 width, u32 height, u32 src1Stride, const u8* src2, u32 src2Stride,
+                     zelConvertPolicy policy, s16* dst, u32 dstStride)
+{
+    return addOrSubtract(mode, src1, width, height, src1Stride, src2, src2Stride, policy, dst, dstStride, zelAdds16u8V,
+                         zelAdds16u8V, zelAdds16u8V);
+}
+
+ZEL_API u32 subu8u8(contextMode mode, const u8* src1, u32 width, u32 height, u32 src1Stride, const u8* src2, u32 src2Stride,
+                    zelConvertPolicy policy, u8* dst, u32 dstStride)
+{
+    return addOrSubtract(mode, src1, width, height, src1Stride, src2, src2Stride, policy, dst, dstStride,
+                         ZEL_VERSIONS(zelSubtractu8));
+}
+
+ZEL_API u32 subs16(contextMode mode, const s16* src1, u32 width, u32 height, u32 src1Stride, const s16* src2, u32 src2Stride,
+                   zelConvertPolicy policy, s16* dst, u32 dstStride)
+{
+    return addOrSubtract(mode, src1, width, height, src1Stride, src2, src2Stride, policy, dst, dstStride,
+                         ZEL_VERSIONS(zelSubtracts16));
+}
 
 /// Every difference fits, so there is no need for a policy.
 ZEL_API u32 subu8u8s16(contextMode mode, const u8* src1, u32 width, u32 height, u32 src1Stride, const u8* src2, u32 src2Stride,
@@ -41,8 +81,8 @@ ZEL_API u32 subu8s16(contextMode mode, const u8* src1, u32 width, u32 height, u3
     if (mode == modeDsp)
         return zelSubtractu8s16s16Q(src1, width, height, src1Stride, src2, src2Stride, policy == ZELVI_CONVERT_POLICY_WRAP, dst,
                                     dstStride);
-    return callVersion(mode, EVERYWHERE(zelSubtractu8s16s16V), src1, width, height, src1Stride, src2, src2Stride, policy, dst,
-                       dstStride);
+    return callVersion(mode, zelSubtractu8s16s16V, zelSubtractu8s16s16V, zelSubtractu8s16s16V, src1, width, height, src1Stride,
+                       src2, src2Stride, policy, dst, dstStride);
 }
 
 /// The DSP subtracts only words from words.
@@ -54,8 +94,8 @@ ZEL_API u32 subs16u8(contextMode mode, const s16* src1, u32 width, u32 height, u
         return withWords(mode, src2, width, height, src2Stride, [&](const s16* words, u32 stride) {
             return subs16(mode, src1, width, height, src1Stride, words, stride, policy, dst, dstStride);
         });
-    return callVersion(mode, EVERYWHERE(zelSubtracts16u8s16V), src1, width, height, src1Stride, src2, src2Stride, policy, dst,
-                       dstStride);
+    return callVersion(mode, zelSubtracts16u8s16V, zelSubtracts16u8s16V, zelSubtracts16u8s16V, src1, width, height, src1Stride,
+                       src2, src2Stride, policy, dst, dstStride);
 }
 
 // ---- The kernels -----------------------------------------------------------------------------
@@ -70,27 +110,32 @@ template <const ArithmeticFunctions<>& functions> static vx_status addOrSubtract
 
 static void addInputValidator(const Arguments& args) { checkArithmetic(args, 2); }
 
-#define ARITHMETIC_KERNEL(record, suffix, number, functions) \
-    extern constinit const StockKernelNative record{         \
-        .name = "org.khronos.openvx." suffix,                \
-        .enumeration = number,                               \
-        .parameters =                                        \
-            {                                                \
-                {0, VX_INPUT, VX_TYPE_IMAGE},                \
-                {1, VX_INPUT, VX_TYPE_IMAGE},                \
-                {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM}, \
-                {3, VX_OUTPUT, VX_TYPE_IMAGE},               \
-            },                                               \
-        .run = addOrSubtractAll<functions>,                  \
-        .checkInputs = addInputValidator,                    \
-        .describeOutput = describeArithmetic,                \
+template <const ArithmeticFunctions<>& functions>
+static constexpr StockKernelNative addOrSubtractKernel(std::string_view name, vx_enum enumeration)
+{
+    return {
+        .name = name,
+        .enumeration = enumeration,
+        .parameters =
+            {
+                {0, VX_INPUT, VX_TYPE_IMAGE},
+                {1, VX_INPUT, VX_TYPE_IMAGE},
+                {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM}, // overflow policy
+                {3, VX_OUTPUT, VX_TYPE_IMAGE},
+            },
+        .run = addOrSubtractAll<functions>,
+        .checkInputs = addInputValidator,
+        .describeOutput = describeArithmetic,
     };
-ARITHMETIC_KERNEL(g_kernelAdd, "add", VX_KERNEL_ADD, sums)
-ARITHMETIC_KERNEL(g_kernelSubtract, "subtract", VX_KERNEL_SUBTRACT, differences)
+}
+
+extern constinit const StockKernelNative g_kernelAdd = addOrSubtractKernel<sums>("org.khronos.openvx.add", VX_KERNEL_ADD);
+extern constinit const StockKernelNative g_kernelSubtract =
+    addOrSubtractKernel<differences>("org.khronos.openvx.subtract", VX_KERNEL_SUBTRACT);
 
 // ---- At once ---------------------------------------------------------------------------------
 
-static const Image& input(vx_image handle)
+static const Image& checkedInput(vx_image handle)
 {
     const Image& image = checked(handle);
     const s64 step = image.planes[0].strideX;
@@ -102,7 +147,7 @@ static vx_status runChecked(const ArithmeticFunctions<>& functions, contextMode 
                             vx_enum policy, vx_image output)
 {
     return statusOf([&] {
-        const Image &in1 = input(input1), &in2 = input(input2);
+        const Image &in1 = checkedInput(input1), &in2 = checkedInput(input2);
         Image& out = checked(output);
         require(isOneOf(out.format, {U008, S016}));
         return runArithmetic(functions, mode, in1, in2, policy, out);

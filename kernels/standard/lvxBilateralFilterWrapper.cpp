@@ -15,7 +15,7 @@ struct Deviations {
 static f32 nearest(f32 mean) { return std::round(mean); }
 static f32 exactExp(f32 x) { return std::exp(x); }
 
-/// An unknown border is left out of images with three channels. Otherwise what isn't replicated is constant.
+/// A border that isn't replicated counts as constant. Only with three channels an unknown one is passed on as it is.
 static zelBorderType knownBorder(zelBorderType border, std::size_t channels)
 {
     const bool isKnown = border == ZELVI_BORDER_REPLICATE || (border > ZELVI_BORDER_REPLICATE && channels == 3);
@@ -42,8 +42,10 @@ static zelStatus smooth(Plane<const s16> src, u32 width, u32 height, Plane<s16> 
 {
     s32 low = 32767, high = -32768;
     for (u32 y = 0; y < height; ++y)
-        for (std::size_t x = 0; x < width * channels; ++x)
-            low = std::min<s32>(low, src.row(y)[x]), high = std::max<s32>(high, src.row(y)[x]);
+        for (std::size_t x = 0; x < width * channels; ++x) {
+            low = std::min<s32>(low, src.row(y)[x]);
+            high = std::max<s32>(high, src.row(y)[x]);
+        }
     if (low >= high) {
         for (u32 y = 0; y < height; ++y) std::copy_n(src.row(y), width * channels, dst.row(y));
         return ZELVI_SUCCESS;
@@ -77,25 +79,54 @@ static zelStatus smooth(Plane<const T> src, u32 width, u32 height, Plane<T> dst,
     return ZELVI_SUCCESS;
 }
 
-/// Beyond images of bytes with one channel lie zeros as in the vision library, which has a filter for that.
-#define BILATERAL(radius, bytes, words, withZeros)                                                                         \
-    ZEL_API zelStatus bytes(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride, f32 sigmaColor,   \
-                            f32 sigmaSpace, u32 channels, zelBorderType border, u8 value)                                  \
-    {                                                                                                                      \
-        if (channels == 1 && border != ZELVI_BORDER_REPLICATE && !value)                                                   \
-            return withZeros(src, width, height, srcStride, dst, dstStride, sigmaColor, sigmaSpace);                       \
-        return smooth<radius, u8>({src, srcStride}, width, height, {dst, dstStride}, {sigmaColor, sigmaSpace}, channels,   \
-                                  border, value);                                                                          \
-    }                                                                                                                      \
-    ZEL_API zelStatus words(const s16* src, u32 width, u32 height, u32 srcStride, s16* dst, u32 dstStride, f32 sigmaColor, \
-                            f32 sigmaSpace, u32 channels, zelBorderType border, u8 value)                                  \
-    {                                                                                                                      \
-        return smooth<radius, s16>({src, srcStride}, width, height, {dst, dstStride}, {sigmaColor, sigmaSpace}, channels,  \
-                                   border, value);                                                                         \
-    }
-BILATERAL(2, zelBilateralFilter5x5u8_v3C, zelBilateralFilter5x5s16C, zelBilateralFilter5x5u8_v2C)
-BILATERAL(3, zelBilateralFilter7x7u8_v3C, zelBilateralFilter7x7s16C, zelBilateralFilter7x7u8_v2C)
-BILATERAL(4, zelBilateralFilter9x9u8_v3C, zelBilateralFilter9x9s16C, zelBilateralFilter9x9u8_v2C)
+/// `withZeros` is the filter of the vision library. It serves images with one channel around which lie zeros.
+template <s32 radius>
+static zelStatus smoothBytes(auto* withZeros, const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride,
+                             Deviations deviations, u32 channels, zelBorderType border, u8 value)
+{
+    if (channels == 1 && border != ZELVI_BORDER_REPLICATE && !value)
+        return withZeros(src, width, height, srcStride, dst, dstStride, deviations.values, deviations.space);
+    return smooth<radius, u8>({src, srcStride}, width, height, {dst, dstStride}, deviations, channels, border, value);
+}
+
+ZEL_API zelStatus zelBilateralFilter5x5u8_v3C(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride,
+                                              f32 sigmaColor, f32 sigmaSpace, u32 channels, zelBorderType border, u8 value)
+{
+    return smoothBytes<2>(zelBilateralFilter5x5u8_v2C, src, width, height, srcStride, dst, dstStride, {sigmaColor, sigmaSpace},
+                          channels, border, value);
+}
+
+ZEL_API zelStatus zelBilateralFilter7x7u8_v3C(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride,
+                                              f32 sigmaColor, f32 sigmaSpace, u32 channels, zelBorderType border, u8 value)
+{
+    return smoothBytes<3>(zelBilateralFilter7x7u8_v2C, src, width, height, srcStride, dst, dstStride, {sigmaColor, sigmaSpace},
+                          channels, border, value);
+}
+
+ZEL_API zelStatus zelBilateralFilter9x9u8_v3C(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride,
+                                              f32 sigmaColor, f32 sigmaSpace, u32 channels, zelBorderType border, u8 value)
+{
+    return smoothBytes<4>(zelBilateralFilter9x9u8_v2C, src, width, height, srcStride, dst, dstStride, {sigmaColor, sigmaSpace},
+                          channels, border, value);
+}
+
+ZEL_API zelStatus zelBilateralFilter5x5s16C(const s16* src, u32 width, u32 height, u32 srcStride, s16* dst, u32 dstStride,
+                                            f32 sigmaColor, f32 sigmaSpace, u32 channels, zelBorderType border, u8 value)
+{
+    return smooth<2, s16>({src, srcStride}, width, height, {dst, dstStride}, {sigmaColor, sigmaSpace}, channels, border, value);
+}
+
+ZEL_API zelStatus zelBilateralFilter7x7s16C(const s16* src, u32 width, u32 height, u32 srcStride, s16* dst, u32 dstStride,
+                                            f32 sigmaColor, f32 sigmaSpace, u32 channels, zelBorderType border, u8 value)
+{
+    return smooth<3, s16>({src, srcStride}, width, height, {dst, dstStride}, {sigmaColor, sigmaSpace}, channels, border, value);
+}
+
+ZEL_API zelStatus zelBilateralFilter9x9s16C(const s16* src, u32 width, u32 height, u32 srcStride, s16* dst, u32 dstStride,
+                                            f32 sigmaColor, f32 sigmaSpace, u32 channels, zelBorderType border, u8 value)
+{
+    return smooth<4, s16>({src, srcStride}, width, height, {dst, dstStride}, {sigmaColor, sigmaSpace}, channels, border, value);
+}
 
 // ---- Implementation functions ----------------------------------------------------------------
 
@@ -146,15 +177,16 @@ static vx_status runBilateralFilter(contextMode mode, Border border, const Tenso
                                     f32 sigmaValues, Tensor& out)
 {
     require(isImage(in) && isAlike(in, out), VX_ERROR_INVALID_FORMAT);
-    const std::size_t rows = in.dimensionCount - 1;
-    const vx_size width = in.dimensions[rows - 1], height = in.dimensions[rows];
-    require(std::max({width, height, in.strides[rows], out.strides[rows]}) <= UINT32_MAX);
+    const std::size_t yAxis = in.dimensionCount - 1;
+    const vx_size width = in.dimensions[yAxis - 1], height = in.dimensions[yAxis];
+    const u32 channels = in.dimensionCount == 3 ? 3 : 1;
+    require(std::max({width, height, in.strides[yAxis], out.strides[yAxis]}) <= UINT32_MAX);
     const auto run =
         [&]<class T>(u32 (*function)(contextMode, const T*, u32, u32, u32, T*, u32, s32, f32, f32, u32, zelBorderType, u8)) {
             return withFallback(dspIfMultiplesOf8(mode, {width}), [&](contextMode m) {
                 return function(m, reinterpret_cast<const T*>(allBytes(in).data()), u32(width), u32(height),
-                                u32(in.strides[rows]), reinterpret_cast<T*>(allBytes(out).data()), u32(out.strides[rows]),
-                                diameter, sigmaValues, sigmaSpace, rows == 2 ? 3 : 1, border.type, border.value);
+                                u32(in.strides[yAxis]), reinterpret_cast<T*>(allBytes(out).data()), u32(out.strides[yAxis]),
+                                diameter, sigmaValues, sigmaSpace, channels, border.type, border.value);
             });
         };
     return in.dataType == VX_TYPE_UINT8 ? run(bilateralfilteru8) : run(bilateralfilters16);

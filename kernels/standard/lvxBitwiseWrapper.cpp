@@ -35,7 +35,7 @@ ZEL_API u32 bitwiseNotu8(contextMode mode, const u8* src, u32 width, u32 height,
 
 // ---- The kernels -----------------------------------------------------------------------------
 
-/// For and, and for exclusive or.
+/// For the functions with a stride for each source: "and" and "exclusive or".
 static vx_status runWithStrides(decltype(bitwiseAndu8)* function, contextMode mode, const Image& in1, const Image& in2,
                                 Image& out)
 {
@@ -46,7 +46,7 @@ static vx_status runWithStrides(decltype(bitwiseAndu8)* function, contextMode mo
         mode, [&](contextMode m) { return function(m, a.data, width, height, a.stride, b.data, b.stride, d.data, d.stride); });
 }
 
-/// The DSP only gets widths that suit it. At once this holds for all of these kernels.
+/// Keeps widths that don't suit the DSP from it. All four immediate functions do so; of the nodes, only that for "and".
 static contextMode modeForWidths(contextMode mode, const Image& in1, const Image& in2, const Image& out)
 {
     return dspIfMultiplesOf8(mode, {in1.width, in2.width, out.width});
@@ -93,23 +93,26 @@ static vx_status notAll(contextMode mode, const Arguments& args)
     return runNot(mode, args.get<Image>(0), args.get<Image>(1));
 }
 
-#define BITWISE_KERNEL(record, suffix, number, runKernel) \
-    extern constinit const StockKernelNative record{      \
-        .name = "org.khronos.openvx." suffix,             \
-        .enumeration = number,                            \
-        .parameters =                                     \
-            {                                             \
-                {0, VX_INPUT, VX_TYPE_IMAGE, U008},       \
-                {1, VX_INPUT, VX_TYPE_IMAGE, U008},       \
-                {2, VX_OUTPUT, VX_TYPE_IMAGE, U008},      \
-            },                                            \
-        .run = bitwiseAll<runKernel>,                     \
-        .checkInputs = checkSameSize,                     \
-        .describeOutput = describeWithFirstSize,          \
+template <auto runKernel> static constexpr StockKernelNative bitwiseKernel(std::string_view name, vx_enum enumeration)
+{
+    return {
+        .name = name,
+        .enumeration = enumeration,
+        .parameters =
+            {
+                {0, VX_INPUT, VX_TYPE_IMAGE, U008},
+                {1, VX_INPUT, VX_TYPE_IMAGE, U008},
+                {2, VX_OUTPUT, VX_TYPE_IMAGE, U008},
+            },
+        .run = bitwiseAll<runKernel>,
+        .checkInputs = checkSameSize,
+        .describeOutput = describeWithFirstSize,
     };
-BITWISE_KERNEL(g_kernelAnd, "and", VX_KERNEL_AND, runAnd)
-BITWISE_KERNEL(g_kernelOr, "or", VX_KERNEL_OR, runOr)
-BITWISE_KERNEL(g_kernelXor, "xor", VX_KERNEL_XOR, runXor)
+}
+
+extern constinit const StockKernelNative g_kernelAnd = bitwiseKernel<runAnd>("org.khronos.openvx.and", VX_KERNEL_AND);
+extern constinit const StockKernelNative g_kernelOr = bitwiseKernel<runOr>("org.khronos.openvx.or", VX_KERNEL_OR);
+extern constinit const StockKernelNative g_kernelXor = bitwiseKernel<runXor>("org.khronos.openvx.xor", VX_KERNEL_XOR);
 
 extern constinit const StockKernelNative g_kernelNot{
     .name = "org.khronos.openvx.not",

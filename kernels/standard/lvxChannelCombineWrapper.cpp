@@ -151,7 +151,6 @@ extern constinit const StockKernelNative g_kernelChannelCombine{
             {3, VX_INPUT, VX_TYPE_IMAGE, U008, VX_PARAMETER_STATE_OPTIONAL},
             {4, VX_OUTPUT, VX_TYPE_IMAGE},
         },
-    // No channelcombineInputValidator: the parameters say all that it would check.
     .run = channelcombineAll,
     .describeOutput = channelcombineOutputValidator,
 };

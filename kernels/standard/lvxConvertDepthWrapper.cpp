@@ -6,25 +6,108 @@ namespace tvk::openvx {
 
 // ---- Implementation functions ----------------------------------------------------------------
 
-#define X(from, S, to, D, loop, function)                                                                        \
-    ZEL_API u32 function(contextMode mode, const S* src, u32 width, u32 height, u32 srcStride, u8 shift, D* dst, \
-                         u32 dstStride)                                                                          \
-    {                                                                                                            \
-        if (!src || !dst) return ZELVI_ERROR_BAD_PARAMETER;                                                      \
-        return callVersion(mode, loop, loop, loop, src, width, height, srcStride, shift, dst, dstStride);        \
-    }
-DEPTH_WIDENINGS(X)
-#undef X
-#define X(from, S, to, D, loop, function)                                                                         \
-    ZEL_API u32 function(contextMode mode, const S* src, u32 width, u32 height, u32 srcStride, u8 shift,          \
-                         zelConvertPolicy policy, D* dst, u32 dstStride)                                          \
-    {                                                                                                             \
-        if (!src || !dst) return ZELVI_ERROR_BAD_PARAMETER;                                                       \
-        return callVersion(mode, loop, loop, loop, src, width, height, srcStride, shift, policy, dst, dstStride); \
-    }
-DEPTH_NARROWINGS(X)
-#undef X
+/// One function serves all modes.
+template <class S, class D>
+static u32 widen(contextMode mode, zel::DepthWidening<S, D>* function, const S* src, u32 width, u32 height, u32 srcStride,
+                 u8 shift, D* dst, u32 dstStride)
+{
+    if (!src || !dst) return ZELVI_ERROR_BAD_PARAMETER;
+    return callVersion(mode, function, function, function, src, width, height, srcStride, shift, dst, dstStride);
+}
 
+ZEL_API u32 convertDepthu8u16(contextMode mode, const u8* src, u32 width, u32 height, u32 srcStride, u8 shift, u16* dst,
+                              u32 dstStride)
+{
+    return widen(mode, zelConvertDepthu8u16V, src, width, height, srcStride, shift, dst, dstStride);
+}
+
+ZEL_API u32 convertDepthu8u32(contextMode mode, const u8* src, u32 width, u32 height, u32 srcStride, u8 shift, u32* dst,
+                              u32 dstStride)
+{
+    return widen(mode, zelConvertDepthu8u32V, src, width, height, srcStride, shift, dst, dstStride);
+}
+
+ZEL_API u32 convertDepthu8s32(contextMode mode, const u8* src, u32 width, u32 height, u32 srcStride, u8 shift, s32* dst,
+                              u32 dstStride)
+{
+    return widen(mode, zelConvertDepthu8s32V, src, width, height, srcStride, shift, dst, dstStride);
+}
+
+ZEL_API u32 convertDepthu16u32(contextMode mode, const u16* src, u32 width, u32 height, u32 srcStride, u8 shift, u32* dst,
+                               u32 dstStride)
+{
+    return widen(mode, zelConvertDepthu16u32V, src, width, height, srcStride, shift, dst, dstStride);
+}
+
+ZEL_API u32 convertDepthu16s32(contextMode mode, const u16* src, u32 width, u32 height, u32 srcStride, u8 shift, s32* dst,
+                               u32 dstStride)
+{
+    return widen(mode, zelConvertDepthu16s32V, src, width, height, srcStride, shift, dst, dstStride);
+}
+
+ZEL_API u32 convertDepths16u32(contextMode mode, const s16* src, u32 width, u32 height, u32 srcStride, u8 shift, u32* dst,
+                               u32 dstStride)
+{
+    return widen(mode, zelConvertDepths16u32V, src, width, height, srcStride, shift, dst, dstStride);
+}
+
+ZEL_API u32 convertDepths16s32(contextMode mode, const s16* src, u32 width, u32 height, u32 srcStride, u8 shift, s32* dst,
+                               u32 dstStride)
+{
+    return widen(mode, zelConvertDepths16s32V, src, width, height, srcStride, shift, dst, dstStride);
+}
+
+template <class S, class D>
+static u32 narrow(contextMode mode, zel::DepthNarrowing<S, D>* function, const S* src, u32 width, u32 height, u32 srcStride,
+                  u8 shift, zelConvertPolicy policy, D* dst, u32 dstStride)
+{
+    if (!src || !dst) return ZELVI_ERROR_BAD_PARAMETER;
+    return callVersion(mode, function, function, function, src, width, height, srcStride, shift, policy, dst, dstStride);
+}
+
+ZEL_API u32 convertDepthu16u8(contextMode mode, const u16* src, u32 width, u32 height, u32 srcStride, u8 shift,
+                              zelConvertPolicy policy, u8* dst, u32 dstStride)
+{
+    return narrow(mode, zelConvertDepthu16u8V, src, width, height, srcStride, shift, policy, dst, dstStride);
+}
+
+ZEL_API u32 convertDepthu32u8(contextMode mode, const u32* src, u32 width, u32 height, u32 srcStride, u8 shift,
+                              zelConvertPolicy policy, u8* dst, u32 dstStride)
+{
+    return narrow(mode, zelConvertDepthu32u8V, src, width, height, srcStride, shift, policy, dst, dstStride);
+}
+
+ZEL_API u32 convertDepthu32u16(contextMode mode, const u32* src, u32 width, u32 height, u32 srcStride, u8 shift,
+                               zelConvertPolicy policy, u16* dst, u32 dstStride)
+{
+    return narrow(mode, zelConvertDepthu32u16V, src, width, height, srcStride, shift, policy, dst, dstStride);
+}
+
+ZEL_API u32 convertDepthu32s16(contextMode mode, const u32* src, u32 width, u32 height, u32 srcStride, u8 shift,
+                               zelConvertPolicy policy, s16* dst, u32 dstStride)
+{
+    return narrow(mode, zelConvertDepthu32s16V, src, width, height, srcStride, shift, policy, dst, dstStride);
+}
+
+ZEL_API u32 convertDepths32u8(contextMode mode, const s32* src, u32 width, u32 height, u32 srcStride, u8 shift,
+                              zelConvertPolicy policy, u8* dst, u32 dstStride)
+{
+    return narrow(mode, zelConvertDepths32u8V, src, width, height, srcStride, shift, policy, dst, dstStride);
+}
+
+ZEL_API u32 convertDepths32u16(contextMode mode, const s32* src, u32 width, u32 height, u32 srcStride, u8 shift,
+                               zelConvertPolicy policy, u16* dst, u32 dstStride)
+{
+    return narrow(mode, zelConvertDepths32u16V, src, width, height, srcStride, shift, policy, dst, dstStride);
+}
+
+ZEL_API u32 convertDepths32s16(contextMode mode, const s32* src, u32 width, u32 height, u32 srcStride, u8 shift,
+                               zelConvertPolicy policy, s16* dst, u32 dstStride)
+{
+    return narrow(mode, zelConvertDepths32s16V, src, width, height, srcStride, shift, policy, dst, dstStride);
+}
+
+// The vision library has this pair. It saturates when it widens, too.
 ZEL_API u32 convertDepthu8s16(contextMode mode, const u8* src, u32 width, u32 height, u32 srcStride, u8 shift, s16* dst,
                               u32 dstStride)
 {
@@ -40,17 +123,28 @@ ZEL_API u32 convertDepths16u8(contextMode mode, const s16* src, u32 width, u32 h
 
 // ---- The kernel ------------------------------------------------------------------------------
 
-/// Hands the function for a pair of formats over.
+static constexpr u64 pairOf(u32 srcFormat, u32 dstFormat) { return u64(srcFormat) << 32 | dstFormat; }
+
+/// Calls `use` with the implementation function for a pair of formats. Without one the answer is VX_FAILURE.
 template <class Use> static vx_status withFunction(u32 srcFormat, u32 dstFormat, Use use)
 {
-    switch (u64(srcFormat) << 32 | dstFormat) {
-#define X(from, S, to, D, loop, function) \
-    case u64(from) << 32 | to: return use(function);
-        DEPTH_WIDENINGS(X)
-        DEPTH_NARROWINGS(X)
-#undef X
-    case u64(U008) << 32 | S016: return use(convertDepthu8s16);
-    case u64(S016) << 32 | U008: return use(convertDepths16u8);
+    switch (pairOf(srcFormat, dstFormat)) {
+    case pairOf(U008, S016): return use(convertDepthu8s16);
+    case pairOf(U008, U016): return use(convertDepthu8u16);
+    case pairOf(U008, U032): return use(convertDepthu8u32);
+    case pairOf(U008, S032): return use(convertDepthu8s32);
+    case pairOf(U016, U032): return use(convertDepthu16u32);
+    case pairOf(U016, S032): return use(convertDepthu16s32);
+    case pairOf(S016, U032): return use(convertDepths16u32);
+    case pairOf(S016, S032): return use(convertDepths16s32);
+    case pairOf(S016, U008): return use(convertDepths16u8);
+    case pairOf(U016, U008): return use(convertDepthu16u8);
+    case pairOf(U032, U008): return use(convertDepthu32u8);
+    case pairOf(U032, U016): return use(convertDepthu32u16);
+    case pairOf(U032, S016): return use(convertDepthu32s16);
+    case pairOf(S032, U008): return use(convertDepths32u8);
+    case pairOf(S032, U016): return use(convertDepths32u16);
+    case pairOf(S032, S016): return use(convertDepths32s16);
     default: return VX_FAILURE;
     }
 }
@@ -61,6 +155,7 @@ static bool isConverted(u32 srcFormat, u32 dstFormat)
 }
 
 namespace {
+/// Runs an implementation function on two images: one that widens, or one that narrows and takes the policy.
 struct Conversion {
     contextMode mode;
     const Image& in;
@@ -125,8 +220,8 @@ extern constinit const StockKernelNative g_kernelConvertDepth{
         {
             {0, VX_INPUT, VX_TYPE_IMAGE},
             {1, VX_OUTPUT, VX_TYPE_IMAGE},
-            {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},
-            {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32},
+            {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},  // overflow policy
+            {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32}, // shift
         },
     .run = convertDepthAll,
     .checkInputs = convertDepthInputValidator,

@@ -6,14 +6,17 @@ namespace tvk::openvx {
 
 // ---- The detector ----------------------------------------------------------------------------
 
+constexpr u32 radius = 3; // of the circle
+
 /// Writes the strength of each corner of a row into its place, and 0 into all others.
 static void findStrengths(Plane<const u8> src, u32 y, u32 width, u32 threshold, const s32* offsets, u8* marks, u8* strengths)
 {
     std::memset(strengths, 0, width);
-    zel::markPossible(src.row(y - 3) + 3, src.row(y) + 3, src.row(y + 3) + 3, width - 6, u8(threshold), marks);
-    zel::forMarked(marks, width - 6, [&](std::size_t i) {
-        const s32 strength = zel::cornerStrength<9>(src.row(y) + 3 + i, offsets);
-        if (strength >= s32(threshold)) strengths[3 + i] = u8(strength);
+    zel::markPossible(src.row(y - radius) + radius, src.row(y) + radius, src.row(y + radius) + radius, width - 2 * radius,
+                      u8(threshold), marks);
+    zel::forMarked(marks, width - 2 * radius, [&](std::size_t i) {
+        const s32 strength = zel::cornerStrength<9>(src.row(y) + radius + i, offsets);
+        if (strength >= s32(threshold)) strengths[radius + i] = u8(strength);
     });
 }
 
@@ -30,7 +33,7 @@ ZEL_API zelStatus hdnFastCornersu8(const u8* src, u32 width, u32 height, u32 src
                                    u32 capacity, u32* numCorners, vx_keypoint_t* corners)
 {
     *numCorners = 0;
-    if (width < 7 || height < 7 || threshold > 254) return ZELVI_SUCCESS;
+    if (width <= 2 * radius || height <= 2 * radius || threshold > 254) return ZELVI_SUCCESS;
     Scratch<u8> rows(4 * std::size_t(width));
     if (!rows) return ZELVI_ERROR_NO_MEMORY;
     std::memset(rows.data(), 0, 4 * std::size_t(width));
@@ -38,12 +41,18 @@ ZEL_API zelStatus hdnFastCornersu8(const u8* src, u32 width, u32 height, u32 src
     s32 offsets[16];
     make_offsets(offsets, s32(srcStride));
 
-    for (u32 y = 3; y < height - 2; ++y) { // the strengths of row y, then the corners of the row before
-        if (y < height - 3) findStrengths({src, srcStride}, y, width, threshold, offsets, marks, below);
+    for (u32 y = radius; y <= height - radius; ++y) { // the strengths of row y, then the corners of the row before
+        if (y < height - radius) findStrengths({src, srcStride}, y, width, threshold, offsets, marks, below);
         else std::memset(below, 0, width);
         zel::forMarked(here, width, [&](std::size_t x) {
             if (*numCorners == capacity || (nonMaxSuppression && !isStrongest(above, here, below, x))) return;
-            corners[(*numCorners)++] = {s32(x), s32(y - 1), f32(here[x]), 0, 0, 1, 0};
+            corners[(*numCorners)++] = {.x = s32(x),
+                                        .y = s32(y - 1),
+                                        .strength = f32(here[x]),
+                                        .scale = 0,
+                                        .orientation = 0,
+                                        .tracking_status = 1,
+                                        .error = 0};
         });
         std::swap(above, here);
         std::swap(here, below);
@@ -98,7 +107,6 @@ extern constinit const StockKernelNative g_kernelFastCorners{
         },
     .run = fastCornersAll,
     .checkInputs = fastCornersInputValidator,
-    // No fastCornersOutputValidator: the parameters describe the outputs.
 };
 
 VX_EXPORT vx_status vxuTvkFastCorners(contextMode mode, vx_context, vx_image input, vx_scalar strength, vx_bool suppress,

@@ -1,12 +1,52 @@
-// The five filters that make each pixel of an image from its 3x3 neighbourhood.
+// The five filters that make each pixel of an image from its 3x3 neighbourhood: box, Gaussian, median, dilation and erosion.
 #include "kernels/kernel_frame.h"
 
 namespace tvk::openvx {
 
-using Filter = u32(contextMode mode, const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride,
-                   zelBorderType border, u8 value);
+// ---- Implementation functions ----------------------------------------------------------------
 
-ZEL_API Filter box3x3;
+ZEL_API u32 box3x3(contextMode mode, const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride,
+                   zelBorderType border, u8 value)
+{
+    if (!src || !dst) return ZELVI_ERROR_BAD_PARAMETER;
+    return callVersion(mode, ZEL_VERSIONS(zelBoxFilter3x3u8_v2), src, width, height, srcStride, dst, dstStride, border, value);
+}
+
+ZEL_API u32 gaussian3x3(contextMode mode, const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride,
+                        zelBorderType border, u8 value)
+{
+    if (!src || !dst) return ZELVI_ERROR_BAD_PARAMETER;
+    return callVersion(mode, ZEL_VERSIONS(zelFilterGaussian3x3u8_v3), src, width, height, srcStride, dst, dstStride, border,
+                       value);
+}
+
+ZEL_API u32 median3x3(contextMode mode, const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride,
+                      zelBorderType border, u8 value)
+{
+    if (!src || !dst) return ZELVI_ERROR_BAD_PARAMETER;
+    return callVersion(mode, ZEL_VERSIONS(zelFilterMedian3x3u8_v3), src, width, height, srcStride, dst, dstStride, border,
+                       value);
+}
+
+ZEL_API u32 dilate3x3(contextMode mode, const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride,
+                      zelBorderType border, u8 value)
+{
+    if (!src || !dst) return ZELVI_ERROR_BAD_PARAMETER;
+    return callVersion(mode, ZEL_VERSIONS(zelFilterDilate3x3u8_v3), src, width, height, srcStride, dst, dstStride, border,
+                       value);
+}
+
+ZEL_API u32 erode3x3(contextMode mode, const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride,
+                     zelBorderType border, u8 value)
+{
+    if (!src || !dst) return ZELVI_ERROR_BAD_PARAMETER;
+    return callVersion(mode, ZEL_VERSIONS(zelFilterErode3x3u8_v3), src, width, height, srcStride, dst, dstStride, border,
+                       value);
+}
+
+// ---- The kernels -----------------------------------------------------------------------------
+
+using Filter = decltype(box3x3);
 
 static vx_status runFilter(Filter* filter, contextMode mode, Border border, const Image& in, Image& out)
 {
@@ -24,6 +64,33 @@ template <Filter* filter> static vx_status filterAll(contextMode mode, const Arg
     return runFilter(filter, mode, args.border, args.get<Image>(0), args.get<Image>(1));
 }
 
+template <Filter* filter> static constexpr StockKernelNative filterKernel(std::string_view name, vx_enum enumeration)
+{
+    return {
+        .name = name,
+        .enumeration = enumeration,
+        .parameters =
+            {
+                {0, VX_INPUT, VX_TYPE_IMAGE, U008},
+                {1, VX_OUTPUT, VX_TYPE_IMAGE, U008},
+            },
+        .run = filterAll<filter>,
+        .describeOutput = describeWithFirstSize,
+    };
+}
+
+extern constinit const StockKernelNative g_kernelBox3x3 = filterKernel<box3x3>("org.khronos.openvx.box_3x3", VX_KERNEL_BOX_3x3);
+extern constinit const StockKernelNative g_kernelGaussian3x3 =
+    filterKernel<gaussian3x3>("org.khronos.openvx.gaussian_3x3", VX_KERNEL_GAUSSIAN_3x3);
+extern constinit const StockKernelNative g_kernelMedian3x3 =
+    filterKernel<median3x3>("org.khronos.openvx.median_3x3", VX_KERNEL_MEDIAN_3x3);
+extern constinit const StockKernelNative g_kerneldilate3x3 =
+    filterKernel<dilate3x3>("org.khronos.openvx.dilate_3x3", VX_KERNEL_DILATE_3x3);
+extern constinit const StockKernelNative g_kernelerode3x3 =
+    filterKernel<erode3x3>("org.khronos.openvx.erode_3x3", VX_KERNEL_ERODE_3x3);
+
+// ---- At once ---------------------------------------------------------------------------------
+
 static vx_status runChecked(Filter* filter, contextMode mode, vx_context context, vx_image input, vx_image output)
 {
     return statusOf([&] {
@@ -35,45 +102,81 @@ static vx_status runChecked(Filter* filter, contextMode mode, vx_context context
     });
 }
 
-/// All functions of a filter, and its kernel. `function` belongs to the vision library.
-#define FILTER(word, function, record, number, suffix, executor, now, makeNodeOf)                                       \
-    ZEL_API u32 word(contextMode mode, const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride,     \
-                     zelBorderType border, u8 value)                                                                    \
-    {                                                                                                                   \
-        if (!src || !dst) return ZELVI_ERROR_BAD_PARAMETER;                                                             \
-        return callVersion(mode, ZEL_VERSIONS(function), src, width, height, srcStride, dst, dstStride, border, value); \
-    }                                                                                                                   \
-    extern constinit const StockKernelNative record{                                                                    \
-        .name = "org.khronos.openvx." suffix,                                                                           \
-        .enumeration = number,                                                                                          \
-        .parameters =                                                                                                   \
-            {                                                                                                           \
-                {0, VX_INPUT, VX_TYPE_IMAGE, U008},                                                                     \
-                {1, VX_OUTPUT, VX_TYPE_IMAGE, U008},                                                                    \
-            },                                                                                                          \
-        .run = filterAll<word>,                                                                                         \
-        .describeOutput = describeWithFirstSize,                                                                        \
-    };                                                                                                                  \
-    VX_EXPORT vx_status executor(contextMode mode, vx_context context, vx_image input, vx_image output)                 \
-    {                                                                                                                   \
-        return runChecked(word, mode, context, input, output);                                                          \
-    }                                                                                                                   \
-    VX_API vx_status now(vx_context context, vx_image input, vx_image output)                                           \
-    {                                                                                                                   \
-        return runImmediate(executor, context, input, output);                                                          \
-    }                                                                                                                   \
-    VX_API vx_node makeNodeOf(vx_graph graph, vx_image input, vx_image output)                                          \
-    {                                                                                                                   \
-        return makeNode(graph, record, {input, output});                                                                \
-    }
-FILTER(box3x3, zelBoxFilter3x3u8_v2, g_kernelBox3x3, VX_KERNEL_BOX_3x3, "box_3x3", vxuTvkBox3x3, vxuBox3x3, vxBox3x3Node)
-FILTER(gaussian3x3, zelFilterGaussian3x3u8_v3, g_kernelGaussian3x3, VX_KERNEL_GAUSSIAN_3x3, "gaussian_3x3", vxuTvkGaussian3x3,
-       vxuGaussian3x3, vxGaussian3x3Node)
-FILTER(median3x3, zelFilterMedian3x3u8_v3, g_kernelMedian3x3, VX_KERNEL_MEDIAN_3x3, "median_3x3", vxuTvkMedian3x3, vxuMedian3x3,
-       vxMedian3x3Node)
-FILTER(dilate3x3, zelFilterDilate3x3u8_v3, g_kerneldilate3x3, VX_KERNEL_DILATE_3x3, "dilate_3x3", vxuTvkDilate3x3, vxuDilate3x3,
-       vxDilate3x3Node)
-FILTER(erode3x3, zelFilterErode3x3u8_v3, g_kernelerode3x3, VX_KERNEL_ERODE_3x3, "erode_3x3", vxuTvkErode3x3, vxuErode3x3,
-       vxErode3x3Node)
+VX_EXPORT vx_status vxuTvkBox3x3(contextMode mode, vx_context context, vx_image input, vx_image output)
+{
+    return runChecked(box3x3, mode, context, input, output);
+}
+
+VX_EXPORT vx_status vxuTvkGaussian3x3(contextMode mode, vx_context context, vx_image input, vx_image output)
+{
+    return runChecked(gaussian3x3, mode, context, input, output);
+}
+
+VX_EXPORT vx_status vxuTvkMedian3x3(contextMode mode, vx_context context, vx_image input, vx_image output)
+{
+    return runChecked(median3x3, mode, context, input, output);
+}
+
+VX_EXPORT vx_status vxuTvkDilate3x3(contextMode mode, vx_context context, vx_image input, vx_image output)
+{
+    return runChecked(dilate3x3, mode, context, input, output);
+}
+
+VX_EXPORT vx_status vxuTvkErode3x3(contextMode mode, vx_context context, vx_image input, vx_image output)
+{
+    return runChecked(erode3x3, mode, context, input, output);
+}
 
 } // namespace tvk::openvx
+
+using namespace tvk::openvx;
+
+VX_API vx_status vxuBox3x3(vx_context context, vx_image input, vx_image output)
+{
+    return runImmediate(vxuTvkBox3x3, context, input, output);
+}
+
+VX_API vx_status vxuGaussian3x3(vx_context context, vx_image input, vx_image output)
+{
+    return runImmediate(vxuTvkGaussian3x3, context, input, output);
+}
+
+VX_API vx_status vxuMedian3x3(vx_context context, vx_image input, vx_image output)
+{
+    return runImmediate(vxuTvkMedian3x3, context, input, output);
+}
+
+VX_API vx_status vxuDilate3x3(vx_context context, vx_image input, vx_image output)
+{
+    return runImmediate(vxuTvkDilate3x3, context, input, output);
+}
+
+VX_API vx_status vxuErode3x3(vx_context context, vx_image input, vx_image output)
+{
+    return runImmediate(vxuTvkErode3x3, context, input, output);
+}
+
+VX_API vx_node vxBox3x3Node(vx_graph graph, vx_image input, vx_image output)
+{
+    return makeNode(graph, g_kernelBox3x3, {input, output});
+}
+
+VX_API vx_node vxGaussian3x3Node(vx_graph graph, vx_image input, vx_image output)
+{
+    return makeNode(graph, g_kernelGaussian3x3, {input, output});
+}
+
+VX_API vx_node vxMedian3x3Node(vx_graph graph, vx_image input, vx_image output)
+{
+    return makeNode(graph, g_kernelMedian3x3, {input, output});
+}
+
+VX_API vx_node vxDilate3x3Node(vx_graph graph, vx_image input, vx_image output)
+{
+    return makeNode(graph, g_kerneldilate3x3, {input, output});
+}
+
+VX_API vx_node vxErode3x3Node(vx_graph graph, vx_image input, vx_image output)
+{
+    return makeNode(graph, g_kernelerode3x3, {input, output});
+}

@@ -40,7 +40,8 @@ static vx_status gaussianPyramidAll(contextMode mode, const Arguments& args)
 static void gaussianPyramidOutputValidator(const Arguments& args, u32, MetaFormat& output)
 {
     const Image& in = args.get<Image>(0);
-    output.pyramidWidth = in.width, output.pyramidHeight = in.height;
+    output.pyramidWidth = in.width;
+    output.pyramidHeight = in.height;
 }
 
 extern constinit const StockKernelNative g_kernelGaussianPyramid{

@@ -23,7 +23,10 @@ ZEL_API u32 halfScaleGaussian(contextMode mode, const u8* src, u32 width, u32 he
         return callVersion(mode, zelScaleDownBy2Gaussian3x3u8V, zelScaleDownBy2Gaussian3x3u8V, zelScaleDownBy2Gaussian3x3u8C,
                            src, width, height, srcStride, dst, dstStride);
     case 5:
-        if (mode == modeReference) return zel::halve<zel::smooth5, u16>(in, size, out, half), ZELVI_SUCCESS;
+        if (mode == modeReference) {
+            zel::halve<zel::smooth5, u16>(in, size, out, half);
+            return ZELVI_SUCCESS;
+        }
         return zel::shrink(in, size, out, half) ? ZELVI_SUCCESS : ZELVI_ERROR_NO_MEMORY;
     }
     return ZELVI_ERROR_BAD_PARAMETER;

@@ -27,6 +27,7 @@ struct Corner {
 /// (y, dx, dy): writes the gradients of a row where their window lies inside the image. Elsewhere they count as 0.
 using Gradients = std::function<void(std::size_t, s32*, s32*)>;
 
+/// How much each pixel is a corner: det - sensitivity * trace^2 of the gradients' products, added up in the block around it.
 class HarrisResponses {
 public:
     HarrisResponses(std::size_t width, std::size_t height, const HarrisSettings& settings, const Gradients& gradients)
@@ -39,7 +40,7 @@ public:
     }
     explicit operator bool() const { return gradientRows_ && products_; }
 
-    /// Writes those of a row. The rows have to be asked for from the top.
+    /// Writes the responses of a row. The rows have to be asked for from the top.
     void write(std::size_t y, f32* responses)
     {
         for (; next_ <= y + radius_; ++next_) multiply(next_);
@@ -70,6 +71,7 @@ private:
             }
         return sums;
     }
+    /// Keeps the products of a row's gradients: all dx * dx, then all dy * dy, then all dx * dy.
     void multiply(std::size_t y)
     {
         s32 *const dx = gradientRows_.data(), *const dy = dx + width_;
@@ -78,14 +80,16 @@ private:
         zel::forEach(width_, [=, s = scale_, xx = productsOf(y), yy = productsOf(y) + width_,
                               xy = productsOf(y) + 2 * width_](std::size_t i) {
             const f64 x = dx[i], y = dy[i];
-            xx[i] = s * (s * x * x), yy[i] = s * (s * y * y), xy[i] = s * (s * x * y);
+            xx[i] = s * (s * x * x);
+            yy[i] = s * (s * y * y);
+            xy[i] = s * (s * x * y);
         });
     }
 
     const std::size_t width_, height_, radius_, gradientRadius_;
     const f64 scale_, sensitivity_;
     const Gradients& gradients_;
-    std::size_t next_; // row without products
+    std::size_t next_; // the first row without products
     const Scratch<s32> gradientRows_;
     const Scratch<f64> products_; // of the gradients, for the rows of a block
 };
@@ -185,13 +189,13 @@ static zelStatus spread(std::size_t width, std::size_t height, f32 minDistance, 
         }
         return false;
     };
-    std::size_t left = 0;
+    std::size_t keptCount = 0;
     for (std::size_t i = 0; i < *count && corners[i].strength > 0; ++i)
         if (const Corner corner = corners[i]; !isCrowded(corner)) {
             kept[std::size_t(corner.y) * width + std::size_t(corner.x)] = 1;
-            corners[left++] = corner;
+            corners[keptCount++] = corner;
         }
-    *count = left;
+    *count = keptCount;
     return ZELVI_SUCCESS;
 }
 
@@ -208,7 +212,14 @@ static zelStatus findCorners(std::size_t width, std::size_t height, const Harris
     std::sort(found.data(), found.data() + count,
               [](const Corner& a, const Corner& b) { return std::pair(a.y, a.x) < std::pair(b.y, b.x); });
     *numCorners = std::min<u64>(count, capacity);
-    for (std::size_t i = 0; i < *numCorners; ++i) corners[i] = {found[i].x, found[i].y, found[i].strength, 0, 0, 1, 0};
+    for (std::size_t i = 0; i < *numCorners; ++i)
+        corners[i] = {.x = found[i].x,
+                      .y = found[i].y,
+                      .strength = found[i].strength,
+                      .scale = 0,
+                      .orientation = 0,
+                      .tracking_status = 1,
+                      .error = 0};
     return ZELVI_SUCCESS;
 }
 
@@ -239,8 +250,8 @@ static Gradients copiesOf(const s32* dx, const s32* dy, std::size_t pitch, std::
     };
 }
 
-static zelStatus detect(bool onDsp, Plane<const u8> src, u32 pixelStride, u32 width, u32 height, const HarrisSettings& settings,
-                        u64 capacity, vx_keypoint_t* corners, u64* numCorners)
+static zelStatus detect(contextMode mode, Plane<const u8> src, u32 pixelStride, u32 width, u32 height,
+                        const HarrisSettings& settings, u64 capacity, vx_keypoint_t* corners, u64* numCorners)
 {
     const s32 size = settings.gradientSize, block = settings.blockSize;
     if ((size != 3 && size != 5 && size != 7) || block < 1) return ZELVI_ERROR_BAD_PARAMETER;
@@ -249,8 +260,10 @@ static zelStatus detect(bool onDsp, Plane<const u8> src, u32 pixelStride, u32 wi
     const auto find = [&](const Gradients& gradients) {
         return findCorners(width, height, settings, gradients, capacity, corners, numCorners);
     };
-    if (onDsp) {
-        const std::size_t pitch = (width + std::size_t(127)) / 128 * 128, rows = (height + std::size_t(size) + 3) / 4 * 4;
+    if (mode == modeDsp) {
+        // Room for both gradients with a frame around them: in rows of a multiple of 128 values, a multiple of 4 rows.
+        const std::size_t pitch = (width + std::size_t(127)) / 128 * 128;
+        const std::size_t rows = (height + std::size_t(size) + 3) / 4 * 4;
         const Scratch<s32> planes(2 * pitch * rows);
         if (!planes) return ZELVI_ERROR_NO_MEMORY;
         s32 *const dx = planes.data() + std::size_t(size / 2) * (pitch + 1), *const dy = dx + pitch * rows;
@@ -274,7 +287,7 @@ ZEL_API zelStatus hdnCornerHarrisScoreu8(const u8* src, u32 width, u32 height, u
                                          f32 threshold, f32 minDistance, s32 gradientSize, s32 blockSize, u64 capacity,
                                          vx_keypoint_t* corners, u64* numCorners)
 {
-    return detect(false, {src, srcStride}, pixelStride, width, height,
+    return detect(modeCpu, {src, srcStride}, pixelStride, width, height,
                   {sensitivity, threshold, minDistance, gradientSize, blockSize}, capacity, corners, numCorners);
 }
 
@@ -284,7 +297,7 @@ ZEL_API u32 harriscornersu8(contextMode mode, const u8* src, u32 width, u32 heig
 {
     if (!src || !corners || !numCorners) return ZELVI_ERROR_BAD_PARAMETER;
     if (mode > modeReference) return ZELVI_ERROR_UNSUPPORTED_MODE;
-    return detect(mode == modeDsp, {src, srcStride}, pixelStride, width, height,
+    return detect(mode, {src, srcStride}, pixelStride, width, height,
                   {sensitivity, threshold, minDistance, gradientSize, blockSize}, capacity, corners, numCorners);
 }
 
@@ -308,15 +321,19 @@ static vx_status runHarrisCorners(contextMode mode, const Image& in, const Harri
         const u32 status =
             harriscornersu8(m, s.data, in.width, in.height, s.stride, 1, settings.sensitivity, settings.threshold,
                             settings.minDistance, settings.gradientSize, settings.blockSize, capacity, first, &number);
-        return *found = u32(number), status;
+        *found = u32(number);
+        return status;
     };
     return fillArray<vx_keypoint_t>(dspIfMultiplesOf8(mode, {in.width}), corners, count, find);
 }
 
 static HarrisSettings settingsOf(const Arguments& args)
 {
-    const HarrisSettings settings = {args.value<f32>(3), args.value<f32>(1), args.value<f32>(2), args.value<s32>(4),
-                                     args.value<s32>(5)};
+    const HarrisSettings settings = {.sensitivity = args.value<f32>(3),
+                                     .threshold = args.value<f32>(1),
+                                     .minDistance = args.value<f32>(2),
+                                     .gradientSize = args.value<s32>(4),
+                                     .blockSize = args.value<s32>(5)};
     checkSettings(settings);
     return settings;
 }

@@ -9,6 +9,9 @@
 
 namespace tvk::openvx {
 
+constexpr f32 tiny = 1e-14f; // keeps a divisor from being 0
+constexpr f32 degreesPerRadian = 57.295776f;
+
 /// The cells that cover an image. Those at the right and at the bottom may reach beyond it.
 struct Grid {
     Grid(u32 width, u32 height, s32 cellWidth, s32 cellHeight)
@@ -41,24 +44,26 @@ struct Cells {
         };
         zel::forEach(count, [=](std::size_t x) { marks[x] = lengthOf(x) != 0; });
         zel::forMarked(marks, count, [&](std::size_t x) {
-            f32 degrees = std::fmod(std::atan2(f32(dy[x]), f32(dx[x]) + 1e-14f) * 57.295776f, 360.0f);
+            f32 degrees = std::fmod(std::atan2(f32(dy[x]), f32(dx[x]) + tiny) * degreesPerRadian, 360.0f);
             if (degrees < 0) degrees += 360.0f;
             const std::size_t cell = firstCell + x / std::size_t(width), bin = std::size_t(f32(bins) / 360.0f * degrees);
             s16& magnitude = magnitudes[cell];
             s8& votes = histograms[cell * std::size_t(bins) + bin];
-            magnitude = s16(magnitude + lengthOf(x)), votes = s8(votes + lengthOf(x));
+            magnitude = s16(magnitude + lengthOf(x));
+            votes = s8(votes + lengthOf(x));
         });
     }
 };
 
 } // namespace
 
-static zelStatus addCells(bool onDsp, Plane<const u8> src, u32 width, u32 height, const Cells& cells)
+static zelStatus addCells(contextMode mode, Plane<const u8> src, u32 width, u32 height, const Cells& cells)
 {
     using DifferenceX = zel::Weighted<zel::weights(0, 1, 0), zel::slope3, s16, zel::unchanged>;
     using DifferenceY = zel::Weighted<zel::slope3, zel::weights(0, 1, 0), s16, zel::unchanged>;
     if (cells.width < 1 || cells.height < 1 || cells.bins < 1) return ZELVI_ERROR_BAD_PARAMETER;
     const Grid grid(width, height, cells.width, cells.height);
+    const bool onDsp = mode == modeDsp;
     const std::size_t plane = onDsp ? std::size_t(src.stride) * height : width; // the DSP makes all gradients at once
     const Scratch<s16> gradients(2 * plane);
     const Scratch<u8> marks(width);
@@ -74,7 +79,10 @@ static zelStatus addCells(bool onDsp, Plane<const u8> src, u32 width, u32 height
             zel::filterArea<DifferenceY>(row, src, width, height, Plane<s16>{dy, 0}, ZELVI_BORDER_REPLICATE, u8(0));
         }
         cells.add(dx, dy, width, y / std::size_t(cells.height) * grid.across, marks.data());
-        if (onDsp) dx += src.stride, dy += src.stride;
+        if (onDsp) {
+            dx += src.stride;
+            dy += src.stride;
+        }
     }
     return ZELVI_SUCCESS;
 }
@@ -82,7 +90,7 @@ static zelStatus addCells(bool onDsp, Plane<const u8> src, u32 width, u32 height
 ZEL_API void hdnHogCells(const u8* src, s32 width, s32 height, s32 srcStride, s32 cellWidth, s32 cellHeight, s32 numBins,
                          s16* magnitudes, s8* bins)
 {
-    addCells(false, {src, u32(srcStride)}, u32(width), u32(height), {cellWidth, cellHeight, numBins, magnitudes, bins});
+    addCells(modeCpu, {src, u32(srcStride)}, u32(width), u32(height), {cellWidth, cellHeight, numBins, magnitudes, bins});
 }
 
 /// Adds to what the outputs hold.
@@ -91,7 +99,7 @@ ZEL_API u32 hogcells(contextMode mode, const u8* src, u32 width, u32 height, u32
 {
     if (!src || !magnitudes || !bins) return ZELVI_ERROR_BAD_PARAMETER;
     if (mode > modeReference) return ZELVI_ERROR_UNSUPPORTED_MODE;
-    return addCells(mode == modeDsp, {src, srcStride}, width, height, {cellWidth, cellHeight, numBins, magnitudes, bins});
+    return addCells(mode, {src, srcStride}, width, height, {cellWidth, cellHeight, numBins, magnitudes, bins});
 }
 
 // ---- Features --------------------------------------------------------------------------------
@@ -117,7 +125,7 @@ ZEL_API void hdnHogFeatures(const s8* bins, const s16* magnitudes, u32 width, u3
             };
             f32 sum = 0;
             eachCell([&](std::size_t cell) { sum += f32(magnitudes[cell] * magnitudes[cell]); });
-            const f32 norm = std::sqrt(sum + 1e-14f);
+            const f32 norm = std::sqrt(sum + tiny);
             eachCell([&](std::size_t cell) {
                 for (std::size_t i = 0; i < count; ++i) {
                     const f32 value = bins[cell * count + i] / norm;
@@ -135,7 +143,8 @@ ZEL_API u32 hogfeatures(contextMode mode, const s8* bins, const s16* magnitudes,
     if (mode > modeReference) return ZELVI_ERROR_UNSUPPORTED_MODE;
     if (!hasSizes(*params)) return ZELVI_ERROR_BAD_PARAMETER;
     if (mode == modeDsp) return zelHogFeaturesQ(bins, magnitudes, width, height, params, features);
-    return hdnHogFeatures(bins, magnitudes, width, height, params, features), ZELVI_SUCCESS;
+    hdnHogFeatures(bins, magnitudes, width, height, params, features);
+    return ZELVI_SUCCESS;
 }
 
 // ---- The kernel for cells --------------------------------------------------------------------
@@ -168,11 +177,12 @@ static vx_status runHogCells(contextMode mode, const Image& in, s32 cellWidth, s
 {
     const Grid grid = checkCells(in, cellWidth, cellHeight, bins, magnitudes, histograms);
     const auto s = view<u8>(in, in.width, in.height);
-    s16* const m = elements<s16>(magnitudes);
-    s8* const h = elements<s8>(histograms);
+    s16* const lengths = elements<s16>(magnitudes);
+    s8* const votes = elements<s8>(histograms);
     return withFallback(dspIfMultiplesOf8(mode, {in.width}), [&](contextMode target) -> u32 {
-        std::fill_n(m, grid.cells(), 0), std::fill_n(h, grid.cells() * std::size_t(bins), 0);
-        return hogcells(target, s.data, in.width, in.height, s.stride, cellWidth, cellHeight, bins, m, h);
+        std::fill_n(lengths, grid.cells(), 0);
+        std::fill_n(votes, grid.cells() * std::size_t(bins), 0);
+        return hogcells(target, s.data, in.width, in.height, s.stride, cellWidth, cellHeight, bins, lengths, votes);
     });
 }
 

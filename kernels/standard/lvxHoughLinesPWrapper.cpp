@@ -1,14 +1,16 @@
 // Finds straight lines among the pixels that are not 0. These vote in random order for the lines through them. As soon as a
 // line has enough votes it is followed, and its pixels vote no more.
 #include "kernels/kernel_frame.h"
+#include "vision/core/point.h"
 #include <atomic>
 #include <cmath>
-#include <compare>
+#include <utility>
 
 namespace tvk::openvx {
 
 // ---- Random numbers --------------------------------------------------------------------------
 
+/// Multiplies the lower half, and adds the upper one as the carry.
 static u64 nextRandom(u64 state) { return u64(u32(state)) * 0xF83F630A + (state >> 32); }
 
 static constexpr u64 defaultSeed = 0xFFFFFFFF;
@@ -40,24 +42,33 @@ struct LineSettings {
     s32 votes, length, gap;
 };
 
-struct Point {
-    s32 x, y;
-    auto operator<=>(const Point&) const = default;
-};
+using Point = zel::Point2<s32>;
+
+bool isLeftOf(Point a, Point b) { return std::pair(a.x, a.y) < std::pair(b.x, b.y); } // in the same column: above
 
 /// At right angles to a line. Its length is 1 / rho.
 struct Direction {
     f32 cos, sin;
 };
 
-/// A position on a line: whole in one direction, in 1/65536 in the other.
+/// A position on a line. On a flat one x counts whole pixels and y has a fraction; on a steep one it is the other way round.
 struct Walk {
+    static constexpr int fractionBits = 16;
+
     Walk(Point from, Direction d) : isFlat(std::abs(d.sin) > std::abs(d.cos)), x(from.x), y(from.y)
     {
-        if (isFlat) dx = d.sin < 0 ? 1 : -1, dy = rounded(d.cos * 65536 / std::abs(d.sin)), y = y * 65536 + 32768;
-        else dy = d.cos > 0 ? 1 : -1, dx = rounded(-d.sin * 65536 / std::abs(d.cos)), x = x * 65536 + 32768;
+        constexpr s32 one = 1 << fractionBits;
+        if (isFlat) {
+            dx = d.sin < 0 ? 1 : -1;
+            dy = rounded(d.cos * one / std::abs(d.sin));
+            y = y * one + one / 2;
+        } else {
+            dy = d.cos > 0 ? 1 : -1;
+            dx = rounded(-d.sin * one / std::abs(d.cos));
+            x = x * one + one / 2;
+        }
     }
-    Point pixel() const { return isFlat ? Point{s32(x), s32(y >> 16)} : Point{s32(x >> 16), s32(y)}; }
+    Point pixel() const { return isFlat ? Point{s32(x), s32(y >> fractionBits)} : Point{s32(x >> fractionBits), s32(y)}; }
 
     /// Goes one way or the other while the pixel lies inside the image and visit(pixel) is true.
     template <class Visit> void go(bool forward, s32 width, s32 height, Visit visit) const
@@ -88,8 +99,11 @@ public:
         }
         std::fill_n(votes_.data(), angles_ * (2 * reach_ + 1), 0);
         for (Point p{0, 0}; p.y < height; ++p.y)
-            for (p.x = 0; p.x < width; ++p.x)
-                if ((isVoter(p) = src.row(std::size_t(p.y))[p.x] != 0)) points_[count_++] = p;
+            for (p.x = 0; p.x < width; ++p.x) {
+                const bool isSet = src.row(std::size_t(p.y))[p.x] != 0;
+                isVoter(p) = isSet;
+                if (isSet) points_[count_++] = p;
+            }
     }
     explicit operator bool() const { return directions_ && votes_ && voters_ && points_; }
 
@@ -120,13 +134,16 @@ private:
         return std::exchange(points_[index], points_[--count_]);
     }
 
-    /// Votes for the lines through a pixel. Gives the angle of the one with the most votes, if these are enough.
+    /// Votes for the lines through a pixel. Gives the angle of the one with the most votes, or angles_ if these aren't enough.
     std::size_t vote(Point p) const
     {
         std::size_t best = angles_;
         s64 most = s64(settings_.votes) - 1;
         for (std::size_t i = 0; i < angles_; ++i)
-            if (const s32 votes = ++votesFor(p, i); votes > most) most = votes, best = i;
+            if (const s32 votes = ++votesFor(p, i); votes > most) {
+                most = votes;
+                best = i;
+            }
         return best;
     }
 
@@ -143,7 +160,7 @@ private:
                 return true;
             });
         }
-        const auto [from, to] = std::minmax(ends[0], ends[1]);
+        const auto [from, to] = std::minmax(ends[0], ends[1], isLeftOf);
         const bool isLong = std::max(std::abs(from.x - to.x), std::abs(from.y - to.y)) >= settings_.length;
         for (bool forward : {true, false})
             walk.go(forward, width_, height_, [&](Point p) {

@@ -9,8 +9,10 @@ namespace tvk::openvx {
 
 enum Kind : u32 { standard, modified, uniform };
 
-/// Bits are set for pixels that are not darker than the centre, in a modified pattern than the mean of the ring; there, pixels
-/// on the large ring have to be brighter. A uniform pattern that changes more than twice along the ring becomes 9.
+constexpr u8 notUniform = 9; // the code of a pattern that changes more than twice along the ring
+
+/// A bit is set for each pixel that is not darker than the centre. A modified pattern compares with the mean of the ring
+/// instead, and with 5x5 pixels sets bits only for brighter ones.
 template <Kind kind, int size> static u8 codeOf(const u8 (&ring)[8], u8 centre)
 {
     u16 sum = 1;
@@ -20,14 +22,16 @@ template <Kind kind, int size> static u8 codeOf(const u8 (&ring)[8], u8 centre)
     for (int i = 0; i < 8; ++i) code |= u8((kind == modified && size == 5 ? ring[i] > limit : ring[i] >= limit) << i);
     if (kind != uniform) return code;
     u8 changes = code ^ u8(code >> 1 | code << 7);
-    changes &= changes - 1;
-    changes &= changes - 1;
-    return changes ? 9 : code;
+    changes &= changes - 1; // takes away the first change
+    changes &= changes - 1; // and the second
+    return changes ? notUniform : code;
 }
 
-/// Leaves pixels without a whole ring alone. With `wholeRows` only those whose ring needs other rows; beyond the left and right
-/// edge lie zeros.
-template <Kind kind, int size, bool wholeRows = false>
+/// The pixels whose ring reaches beyond the left or right edge. Where they are written, zeros lie there.
+enum class Sides { kept, written };
+
+/// Pixels whose ring reaches beyond the top or the bottom stay as they are.
+template <Kind kind, int size, Sides sides = Sides::kept>
 static void makePatterns(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride)
 {
     constexpr std::size_t radius = size / 2, corner = kind == modified ? radius : 1;
@@ -43,39 +47,78 @@ static void makePatterns(const u8* src, u32 width, u32 height, u32 srcStride, u8
             to[x] = codeOf<kind, size>(ring, centre[x]);
         };
         zel::forEach(inner, [=](std::size_t i) { put(i + radius, [](const u8* row, std::size_t x) { return row[x]; }); });
-        for (std::size_t x = 0; wholeRows && x < width; ++x) {
+        for (std::size_t x = 0; sides == Sides::written && x < width; ++x) {
             if (x == radius) x += inner;
             if (x < width) put(x, [=](const u8* row, std::size_t column) { return column < width ? row[column] : u8(0); });
         }
     }
 }
 
-#define PATTERN(name, ...)                                                                         \
-    ZEL_API void name(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride) \
-    {                                                                                              \
-        makePatterns<__VA_ARGS__>(src, width, height, srcStride, dst, dstStride);                  \
-    }
-PATTERN(zelLBPStandard3x3V, standard, 3)
-PATTERN(zelLBPStandard5x5V, standard, 5)
-PATTERN(zelLBPModified3x3V, modified, 3)
-PATTERN(zelLBPModified5x5V, modified, 5)
-PATTERN(zelLBPUniform3x3V, uniform, 3, true)
-PATTERN(zelLBPUniform5x5V, uniform, 5, true)
+ZEL_API void zelLBPStandard3x3V(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride)
+{
+    makePatterns<standard, 3>(src, width, height, srcStride, dst, dstStride);
+}
 
-/// One of two functions. Other sizes do nothing.
-#define PATTERN_OF_SIZE(name, of3x3, of5x5)                                                                      \
-    ZEL_API u32 name(const u8* src, u32 width, u32 height, u32 srcStride, u8 kernelSize, u8* dst, u32 dstStride) \
-    {                                                                                                            \
-        if (kernelSize == 3) of3x3(src, width, height, srcStride, dst, dstStride);                               \
-        if (kernelSize == 5) of5x5(src, width, height, srcStride, dst, dstStride);                               \
-        return ZELVI_SUCCESS;                                                                                    \
-    }
-PATTERN_OF_SIZE(zelLBPStandardV, zelLBPStandard3x3V, zelLBPStandard5x5V)
-PATTERN_OF_SIZE(zelLBPModifiedV, zelLBPModified3x3V, zelLBPModified5x5V)
-PATTERN_OF_SIZE(zelLBPUniformV, zelLBPUniform3x3V, zelLBPUniform5x5V)
+ZEL_API void zelLBPStandard5x5V(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride)
+{
+    makePatterns<standard, 5>(src, width, height, srcStride, dst, dstStride);
+}
 
-PATTERN_OF_SIZE(zelLBPStandard, zelLBPStandard3x3V, zelLBPStandard5x5V)
-PATTERN_OF_SIZE(zelLBPUniform, (makePatterns<uniform, 3>), (makePatterns<uniform, 5>))
+ZEL_API void zelLBPModified3x3V(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride)
+{
+    makePatterns<modified, 3>(src, width, height, srcStride, dst, dstStride);
+}
+
+ZEL_API void zelLBPModified5x5V(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride)
+{
+    makePatterns<modified, 5>(src, width, height, srcStride, dst, dstStride);
+}
+
+ZEL_API void zelLBPUniform3x3V(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride)
+{
+    makePatterns<uniform, 3, Sides::written>(src, width, height, srcStride, dst, dstStride);
+}
+
+ZEL_API void zelLBPUniform5x5V(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride)
+{
+    makePatterns<uniform, 5, Sides::written>(src, width, height, srcStride, dst, dstStride);
+}
+
+/// Calls one of two functions. Other sizes do nothing.
+template <auto of3x3, auto of5x5>
+static u32 patternsOfSize(const u8* src, u32 width, u32 height, u32 srcStride, u8 kernelSize, u8* dst, u32 dstStride)
+{
+    if (kernelSize == 3) of3x3(src, width, height, srcStride, dst, dstStride);
+    if (kernelSize == 5) of5x5(src, width, height, srcStride, dst, dstStride);
+    return ZELVI_SUCCESS;
+}
+
+ZEL_API u32 zelLBPStandardV(const u8* src, u32 width, u32 height, u32 srcStride, u8 kernelSize, u8* dst, u32 dstStride)
+{
+    return patternsOfSize<zelLBPStandard3x3V, zelLBPStandard5x5V>(src, width, height, srcStride, kernelSize, dst, dstStride);
+}
+
+ZEL_API u32 zelLBPModifiedV(const u8* src, u32 width, u32 height, u32 srcStride, u8 kernelSize, u8* dst, u32 dstStride)
+{
+    return patternsOfSize<zelLBPModified3x3V, zelLBPModified5x5V>(src, width, height, srcStride, kernelSize, dst, dstStride);
+}
+
+ZEL_API u32 zelLBPUniformV(const u8* src, u32 width, u32 height, u32 srcStride, u8 kernelSize, u8* dst, u32 dstStride)
+{
+    return patternsOfSize<zelLBPUniform3x3V, zelLBPUniform5x5V>(src, width, height, srcStride, kernelSize, dst, dstStride);
+}
+
+ZEL_API u32 zelLBPStandard(const u8* src, u32 width, u32 height, u32 srcStride, u8 kernelSize, u8* dst, u32 dstStride)
+{
+    return patternsOfSize<zelLBPStandard3x3V, zelLBPStandard5x5V>(src, width, height, srcStride, kernelSize, dst, dstStride);
+}
+
+ZEL_API u32 zelLBPUniform(const u8* src, u32 width, u32 height, u32 srcStride, u8 kernelSize, u8* dst, u32 dstStride)
+{
+    return patternsOfSize<makePatterns<uniform, 3>, makePatterns<uniform, 5>>(src, width, height, srcStride, kernelSize, dst,
+                                                                              dstStride);
+}
+
 ZEL_API u32 zelLBPModified(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride)
 {
     return zelLBPModifiedV(src, width, height, srcStride, 5, dst, dstStride);

@@ -145,7 +145,9 @@ static void laplacianPyramidOutputValidator(const Arguments& args, u32 index, Me
 {
     const Image& in = args.get<Image>(0);
     if (index == 1) {
-        output.pyramidWidth = in.width, output.pyramidHeight = in.height, output.pyramidScale = VX_SCALE_PYRAMID_HALF;
+        output.pyramidWidth = in.width;
+        output.pyramidHeight = in.height;
+        output.pyramidScale = VX_SCALE_PYRAMID_HALF;
         return;
     }
     const Image& last = *args.get<Pyramid>(1).levelImages.back();

@@ -6,8 +6,8 @@ namespace tvk::openvx {
 
 // ---- Implementation functions ----------------------------------------------------------------
 
-/// What all functions here find: the extremes, how many pixels have them, and where the first ones lie, in raster order. Lists
-/// and counts may be missing.
+/// The smallest or the largest value: how many pixels have it, and where the first ones lie, in raster order. The lists and the
+/// count may be missing.
 template <class T> struct Extreme {
     T* value;
     u32 *xs, *ys, *count;
@@ -41,33 +41,45 @@ VX_EXPORT void zelMinMaxLocu8C(const u8* src, u32 width, u32 height, u32 srcStri
     u32 low = 0, high = 255;
     while (low < 255 && !counts[low]) ++low;
     while (high > 0 && !counts[high]) --high;
-    *minVal = u8(low), *maxVal = u8(high);
+    *minVal = u8(low);
+    *maxVal = u8(high);
     if (minCount) *minCount = counts[low];
     if (maxCount) *maxCount = counts[high];
     listPixels(src, width, height, srcStride, {minVal, minLocX, minLocY, minCount, minCapacity});
     listPixels(src, width, height, srcStride, {maxVal, maxLocX, maxLocY, maxCount, maxCapacity});
 }
 
-/// The DSP gives extremes and counts for bands of 40 rows, each in 128 parts.
+/// The DSP gives extremes and counts for bands of rows, each in several parts.
 VX_EXPORT u32 zelMinMaxLocu8_v3Q(const u8* src, u32 width, u32 height, u32 srcStride, u8* minVal, u8* maxVal, u32* minLocX,
                                  u32* minLocY, u32* maxLocX, u32* maxLocY, u32* minCount, u32* maxCount, u32 minCapacity,
                                  u32 maxCapacity)
 {
-    const u32 parts = u32(128 * ((u64(height) + (height & 1) + 39) / 40));
+    constexpr u64 bandRows = 40, partsPerBand = 128;
+    const u64 evenHeight = u64(height) + height % 2;
+    const u32 parts = u32(partsPerBand * ((evenHeight + bandRows - 1) / bandRows));
     Scratch<u8> minima(parts), maxima(parts);
     Scratch<u32> minCounts(parts), maxCounts(parts);
     if (!minima || !maxima || !minCounts || !maxCounts) return ZELVI_ERROR_FAILURE;
-    std::memset(minima.data(), 0, parts), std::memset(maxima.data(), 0, parts);
-    std::memset(minCounts.data(), 0, parts * sizeof(u32)), std::memset(maxCounts.data(), 0, parts * sizeof(u32));
+    std::memset(minima.data(), 0, parts);
+    std::memset(maxima.data(), 0, parts);
+    std::memset(minCounts.data(), 0, parts * sizeof(u32));
+    std::memset(maxCounts.data(), 0, parts * sizeof(u32));
 
     if (const u32 status = zelGetMinMaxQ(src, width, height, srcStride, minima.data(), maxima.data(), parts)) return status;
-    *minVal = 255, *maxVal = 0;
-    for (u32 i = 0; i < parts; ++i) *minVal = std::min(*minVal, minima[i]), *maxVal = std::max(*maxVal, maxima[i]);
+    *minVal = 255;
+    *maxVal = 0;
+    for (u32 i = 0; i < parts; ++i) {
+        *minVal = std::min(*minVal, minima[i]);
+        *maxVal = std::max(*maxVal, maxima[i]);
+    }
     if (const u32 status = zelGetCountQ(src, width, height, srcStride, minCounts.data(), maxCounts.data(), parts * sizeof(u32),
                                         *minVal, *maxVal))
         return status;
     u32 low = 0, high = 0;
-    for (u32 i = 0; i < parts; ++i) low += minCounts[i], high += maxCounts[i];
+    for (u32 i = 0; i < parts; ++i) {
+        low += minCounts[i];
+        high += maxCounts[i];
+    }
     if (minCount) *minCount = low;
     if (maxCount) *maxCount = high;
     listPixels(src, width, height, srcStride, {minVal, minLocX, minLocY, minCount, minCapacity});
@@ -86,7 +98,10 @@ ZEL_API u32 minMaxLocu8(contextMode mode, const u8* src, u32 width, u32 height, 
                         minCapacity, maxCapacity);
     };
     if (mode == modeDsp) return run(zelMinMaxLocu8_v3Q);
-    if (mode == modeReference) return run(zelMinMaxLocu8C), ZELVI_SUCCESS;
+    if (mode == modeReference) {
+        run(zelMinMaxLocu8C);
+        return ZELVI_SUCCESS;
+    }
     return run(zelMinMaxLocu8_v2C);
 }
 
@@ -138,7 +153,10 @@ static vx_status findExtremes(Function* function, contextMode mode, const Image&
     const auto s = view<T>(in, in.width, in.height);
     const Places lowPlaces(low.places), highPlaces(high.places);
     for (const Outputs* outputs : {&low, &high})
-        if (outputs->places) items<vx_coordinates2d_t>(*outputs->places), outputs->places->itemCount = 0;
+        if (outputs->places) {
+            items<vx_coordinates2d_t>(*outputs->places); // refuses an array that can't take them
+            outputs->places->itemCount = 0;
+        }
     T smallest = std::numeric_limits<T>::max(), largest = std::numeric_limits<T>::min();
     u32 lowCount = 0, highCount = 0;
     const vx_status status = withFallback(dspIfMultiplesOf8(mode, {in.width}), [&](contextMode m) {
@@ -179,12 +197,12 @@ extern constinit const StockKernelNative g_kernelMinMaxLoc{
     .parameters =
         {
             {0, VX_INPUT, VX_TYPE_IMAGE},
-            {1, VX_OUTPUT, VX_TYPE_SCALAR, 0, VX_PARAMETER_STATE_OPTIONAL},
-            {2, VX_OUTPUT, VX_TYPE_SCALAR, 0, VX_PARAMETER_STATE_OPTIONAL},
-            {3, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_COORDINATES2D, VX_PARAMETER_STATE_OPTIONAL},
-            {4, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_COORDINATES2D, VX_PARAMETER_STATE_OPTIONAL},
-            {5, VX_OUTPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32, VX_PARAMETER_STATE_OPTIONAL},
-            {6, VX_OUTPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32, VX_PARAMETER_STATE_OPTIONAL},
+            {1, VX_OUTPUT, VX_TYPE_SCALAR, 0, VX_PARAMETER_STATE_OPTIONAL},                    // the smallest value
+            {2, VX_OUTPUT, VX_TYPE_SCALAR, 0, VX_PARAMETER_STATE_OPTIONAL},                    // the largest one
+            {3, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_COORDINATES2D, VX_PARAMETER_STATE_OPTIONAL}, // where the smallest lie
+            {4, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_COORDINATES2D, VX_PARAMETER_STATE_OPTIONAL}, // and the largest
+            {5, VX_OUTPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32, VX_PARAMETER_STATE_OPTIONAL},       // how many are the smallest
+            {6, VX_OUTPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32, VX_PARAMETER_STATE_OPTIONAL},       // and the largest
         },
     .run = minMaxLocAll,
     .checkInputs = minMaxLocInputValidator,

@@ -6,6 +6,9 @@ namespace tvk::openvx {
 
 // ---- Implementation functions ----------------------------------------------------------------
 
+static constexpr auto smaller = [](auto a, auto b) { return std::min(a, b); };
+static constexpr auto larger = [](auto a, auto b) { return std::max(a, b); };
+
 /// The same loop serves every mode but the DSP's.
 template <class T, class Formula>
 static u32 select(contextMode mode, zel::dsp::Pair<T, T, T>* dsp, Formula formula, const T* src1, u32 width, u32 height,
@@ -19,17 +22,29 @@ static u32 select(contextMode mode, zel::dsp::Pair<T, T, T>* dsp, Formula formul
     return ZELVI_SUCCESS;
 }
 
-#define SELECTION(name, T, dsp, formula)                                                                                    \
-    ZEL_API u32 name(contextMode mode, const T* src1, u32 width, u32 height, u32 src1Stride, const T* src2, u32 src2Stride, \
-                     T* dst, u32 dstStride)                                                                                 \
-    {                                                                                                                       \
-        const auto choose = [](T a, T b) { return formula(a, b); };                                                         \
-        return select<T>(mode, dsp, choose, src1, width, height, src1Stride, src2, src2Stride, dst, dstStride);             \
-    }
-SELECTION(minu8, u8, zelMinu8Q, std::min)
-SELECTION(maxu8, u8, zelMaxu8Q, std::max)
-SELECTION(mins16, s16, zelMins16Q, std::min)
-SELECTION(maxs16, s16, zelMaxs16Q, std::max)
+ZEL_API u32 minu8(contextMode mode, const u8* src1, u32 width, u32 height, u32 src1Stride, const u8* src2, u32 src2Stride,
+                  u8* dst, u32 dstStride)
+{
+    return select<u8>(mode, zelMinu8Q, smaller, src1, width, height, src1Stride, src2, src2Stride, dst, dstStride);
+}
+
+ZEL_API u32 maxu8(contextMode mode, const u8* src1, u32 width, u32 height, u32 src1Stride, const u8* src2, u32 src2Stride,
+                  u8* dst, u32 dstStride)
+{
+    return select<u8>(mode, zelMaxu8Q, larger, src1, width, height, src1Stride, src2, src2Stride, dst, dstStride);
+}
+
+ZEL_API u32 mins16(contextMode mode, const s16* src1, u32 width, u32 height, u32 src1Stride, const s16* src2, u32 src2Stride,
+                   s16* dst, u32 dstStride)
+{
+    return select<s16>(mode, zelMins16Q, smaller, src1, width, height, src1Stride, src2, src2Stride, dst, dstStride);
+}
+
+ZEL_API u32 maxs16(contextMode mode, const s16* src1, u32 width, u32 height, u32 src1Stride, const s16* src2, u32 src2Stride,
+                   s16* dst, u32 dstStride)
+{
+    return select<s16>(mode, zelMaxs16Q, larger, src1, width, height, src1Stride, src2, src2Stride, dst, dstStride);
+}
 
 // ---- The kernels -----------------------------------------------------------------------------
 
@@ -70,12 +85,6 @@ static void minmaxInputValidator(const Arguments& args)
     require(isPacked(in1, {U008, S016}) && isPacked(in2, {in1.format}) && sameSize(in1, in2));
 }
 
-static void minmaxOutputValidator(const Arguments& args, u32, MetaFormat& output)
-{
-    const Image& in1 = args.get<Image>(0);
-    describeImage(output, in1.width, in1.height, in1.format);
-}
-
 extern constinit const StockKernelNative g_kernelMin{
     .name = "org.khronos.openvx.min",
     .enumeration = VX_KERNEL_MIN,
@@ -87,7 +96,7 @@ extern constinit const StockKernelNative g_kernelMin{
         },
     .run = minAll,
     .checkInputs = minmaxInputValidator,
-    .describeOutput = minmaxOutputValidator,
+    .describeOutput = describeLikeFirst,
     .label = "min",
 };
 
@@ -102,7 +111,7 @@ extern constinit const StockKernelNative g_kernelMax{
         },
     .run = maxAll,
     .checkInputs = minmaxInputValidator,
-    .describeOutput = minmaxOutputValidator,
+    .describeOutput = describeLikeFirst,
 };
 
 // ---- At once ---------------------------------------------------------------------------------

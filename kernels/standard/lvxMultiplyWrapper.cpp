@@ -5,11 +5,6 @@
 
 namespace tvk::openvx {
 
-/// The head of an implementation function, with the names of its arguments.
-#define IMPLEMENTATION(name, A, B, D, ...)                                                                                  \
-    ZEL_API u32 name(contextMode mode, const A* src1, u32 width, u32 height, u32 src1Stride, const B* src2, u32 src2Stride, \
-                     zelConvertPolicy policy, D* dst, u32 dstStride __VA_OPT__(, ) __VA_ARGS__)
-
 // ---- Products scaled by a power of two -------------------------------------------------------
 
 static bool isScale(f32 scale) { return scale > 0 && std::isfinite(scale); }
@@ -18,8 +13,8 @@ static bool isScale(f32 scale) { return scale > 0 && std::isfinite(scale); }
 static s8 shiftOf(f32 scale)
 {
     int exponent;
-    const f32 mantissa = 2 * std::frexp(std::min(scale, 131072.0f), &exponent); // from 1 to 2
-    const f32 fraction = mantissa * 2.024658f + mantissa * (mantissa * -0.344845f) - 1.674873f;
+    const f32 mantissa = 2 * std::frexp(std::min(scale, 131072.0f), &exponent);                 // from 1 to 2
+    const f32 fraction = mantissa * 2.024658f + mantissa * (mantissa * -0.344845f) - 1.674873f; // about log2(mantissa)
     const f32 logarithm = fraction - f32(31 - exponent) + 30; // the order decides how it is rounded
     return s8(std::min(-s32(logarithm - 0.1), 30));
 }
@@ -42,21 +37,36 @@ static zelStatus multiplyBytesToWordsOnDsp(const u8* src1, u32 width, u32 height
     return zelStatus(zelMultiplyu8u8s16Q(src1, width, height, src1Stride, src2, src2Stride, shift, wraps, dst, dstStride));
 }
 
-#define SCALED_PRODUCT(name, T, D, simd, portable, ...)                                                          \
-    IMPLEMENTATION(name, T, T, D, f32 scale)                                                                     \
-    {                                                                                                            \
-        if (!src1 || !src2 || !dst || !isScale(scale)) return ZELVI_ERROR_BAD_PARAMETER;                         \
-        return callVersion(mode, simd, __VA_ARGS__, portable, src1, width, height, src1Stride, src2, src2Stride, \
-                           shiftOf(scale), policy, dst, dstStride);                                              \
-    }
-SCALED_PRODUCT(multiplyu8, u8, u8, zelElementMultiplyu8V, zelElementMultiplyu8C,
-               multiplyOnDsp<u8, zelElementMultiplyu8Q_wrap, zelElementMultiplyu8Q_sat>)
-SCALED_PRODUCT(multiplys16, s16, s16, zelElementMultiplys16V, zelElementMultiplys16C,
-               multiplyOnDsp<s16, zelElementMultiplys16Q_wrap, zelElementMultiplys16Q_sat>)
-SCALED_PRODUCT(multiplyu8u8s16, u8, s16, zelElementMultiplyu8s16V, zelElementMultiplyu8s16C, multiplyBytesToWordsOnDsp)
+ZEL_API u32 multiplyu8(contextMode mode, const u8* src1, u32 width, u32 height, u32 src1Stride, const u8* src2, u32 src2Stride,
+                       zelConvertPolicy policy, u8* dst, u32 dstStride, f32 scale)
+{
+    if (!src1 || !src2 || !dst || !isScale(scale)) return ZELVI_ERROR_BAD_PARAMETER;
+    constexpr auto onDsp = multiplyOnDsp<u8, zelElementMultiplyu8Q_wrap, zelElementMultiplyu8Q_sat>;
+    return callVersion(mode, zelElementMultiplyu8V, onDsp, zelElementMultiplyu8C, src1, width, height, src1Stride, src2,
+                       src2Stride, shiftOf(scale), policy, dst, dstStride);
+}
+
+ZEL_API u32 multiplys16(contextMode mode, const s16* src1, u32 width, u32 height, u32 src1Stride, const s16* src2,
+                        u32 src2Stride, zelConvertPolicy policy, s16* dst, u32 dstStride, f32 scale)
+{
+    if (!src1 || !src2 || !dst || !isScale(scale)) return ZELVI_ERROR_BAD_PARAMETER;
+    constexpr auto onDsp = multiplyOnDsp<s16, zelElementMultiplys16Q_wrap, zelElementMultiplys16Q_sat>;
+    return callVersion(mode, zelElementMultiplys16V, onDsp, zelElementMultiplys16C, src1, width, height, src1Stride, src2,
+                       src2Stride, shiftOf(scale), policy, dst, dstStride);
+}
+
+ZEL_API u32 multiplyu8u8s16(contextMode mode, const u8* src1, u32 width, u32 height, u32 src1Stride, const u8* src2,
+                            u32 src2Stride, zelConvertPolicy policy, s16* dst, u32 dstStride, f32 scale)
+{
+    if (!src1 || !src2 || !dst || !isScale(scale)) return ZELVI_ERROR_BAD_PARAMETER;
+    constexpr auto onDsp = multiplyBytesToWordsOnDsp;
+    return callVersion(mode, zelElementMultiplyu8s16V, onDsp, zelElementMultiplyu8s16C, src1, width, height, src1Stride, src2,
+                       src2Stride, shiftOf(scale), policy, dst, dstStride);
+}
 
 /// The vision library multiplies only images of one type.
-IMPLEMENTATION(multiplyu8s16, u8, s16, s16, f32 scale)
+ZEL_API u32 multiplyu8s16(contextMode mode, const u8* src1, u32 width, u32 height, u32 src1Stride, const s16* src2,
+                          u32 src2Stride, zelConvertPolicy policy, s16* dst, u32 dstStride, f32 scale)
 {
     if (!src1 || !src2 || !dst || !isScale(scale)) return ZELVI_ERROR_BAD_PARAMETER;
     return withWords(mode, src1, width, height, src1Stride, [&](const s16* words, u32 stride) {
@@ -80,29 +90,54 @@ static void divideBy255(const A* src1, u32 width, u32 height, u32 src1Stride, co
         policy, run, [=](A a, B b) { return D(scaled(a, b)); }, [=](A a, B b) { return zel::clampTo<D>(scaled(a, b)); });
 }
 
-#define PRODUCT_BY_255(name, A, B, D, onDsp)                                                                                   \
-    IMPLEMENTATION(name, A, B, D)                                                                                              \
-    {                                                                                                                          \
-        if (!src1 || !src2 || !dst) return ZELVI_ERROR_BAD_PARAMETER;                                                          \
-        if (mode == modeDsp)                                                                                                   \
-            return onDsp(src1, width, height, src1Stride, src2, src2Stride, policy == ZELVI_CONVERT_POLICY_WRAP, dst,          \
-                         dstStride);                                                                                           \
-        constexpr auto* function = divideBy255<A, B, D>;                                                                       \
-        return callVersion(mode, function, function, function, src1, width, height, src1Stride, src2, src2Stride, policy, dst, \
-                           dstStride);                                                                                         \
-    }
-PRODUCT_BY_255(multiply255u8, u8, u8, u8, zelMultiply255u8Q)
-PRODUCT_BY_255(multiply255u8u8s16, u8, u8, s16, zelMultiply255u8u8s16Q)
-PRODUCT_BY_255(multiply255u8s16, u8, s16, s16, zelMultiply255u8s16Q)
-PRODUCT_BY_255(multiply255s16, s16, s16, s16, zelMultiply255s16Q)
+template <class A, class B, class D>
+static u32 multiplyBy255th(contextMode mode, zel::dsp::WithPolicy<A, B, D>* onDsp, const A* src1, u32 width, u32 height,
+                           u32 src1Stride, const B* src2, u32 src2Stride, zelConvertPolicy policy, D* dst, u32 dstStride)
+{
+    if (!src1 || !src2 || !dst) return ZELVI_ERROR_BAD_PARAMETER;
+    const bool wraps = policy == ZELVI_CONVERT_POLICY_WRAP;
+    if (mode == modeDsp) return onDsp(src1, width, height, src1Stride, src2, src2Stride, wraps, dst, dstStride);
+    constexpr auto* function = divideBy255<A, B, D>;
+    return callVersion(mode, function, function, function, src1, width, height, src1Stride, src2, src2Stride, policy, dst,
+                       dstStride);
+}
+
+ZEL_API u32 multiply255u8(contextMode mode, const u8* src1, u32 width, u32 height, u32 src1Stride, const u8* src2,
+                          u32 src2Stride, zelConvertPolicy policy, u8* dst, u32 dstStride)
+{
+    return multiplyBy255th(mode, zelMultiply255u8Q, src1, width, height, src1Stride, src2, src2Stride, policy, dst, dstStride);
+}
+
+ZEL_API u32 multiply255u8u8s16(contextMode mode, const u8* src1, u32 width, u32 height, u32 src1Stride, const u8* src2,
+                               u32 src2Stride, zelConvertPolicy policy, s16* dst, u32 dstStride)
+{
+    return multiplyBy255th(mode, zelMultiply255u8u8s16Q, src1, width, height, src1Stride, src2, src2Stride, policy, dst,
+                           dstStride);
+}
+
+ZEL_API u32 multiply255u8s16(contextMode mode, const u8* src1, u32 width, u32 height, u32 src1Stride, const s16* src2,
+                             u32 src2Stride, zelConvertPolicy policy, s16* dst, u32 dstStride)
+{
+    return multiplyBy255th(mode, zelMultiply255u8s16Q, src1, width, height, src1Stride, src2, src2Stride, policy, dst,
+                           dstStride);
+}
+
+ZEL_API u32 multiply255s16(contextMode mode, const s16* src1, u32 width, u32 height, u32 src1Stride, const s16* src2,
+                           u32 src2Stride, zelConvertPolicy policy, s16* dst, u32 dstStride)
+{
+    return multiplyBy255th(mode, zelMultiply255s16Q, src1, width, height, src1Stride, src2, src2Stride, policy, dst, dstStride);
+}
 
 // ---- The kernel ------------------------------------------------------------------------------
 
+// There is no function for words times bytes: runMultiply exchanges them.
 static constexpr ArithmeticFunctions<f32> products = {multiplyu8, multiplyu8u8s16, multiplyu8s16, nullptr, multiplys16};
 static constexpr ArithmeticFunctions<> productsBy255 = {multiply255u8, multiply255u8u8s16, multiply255u8s16, nullptr,
                                                         multiply255s16};
 
-/// Scales between 1/256 and `limit` count as 1/255.
+// Scales between 1/256 and a limit count as 1/255. Nodes and the immediate function have different limits.
+constexpr f32 limitOfNodes = 1 / 244.0f, limitAtOnce = 1 / 254.0f;
+
 static vx_status runMultiply(contextMode mode, const Image& in1, const Image& in2, f32 scale, f32 limit, vx_enum policy,
                              Image& out)
 {
@@ -114,7 +149,7 @@ static vx_status runMultiply(contextMode mode, const Image& in1, const Image& in
 
 static vx_status multiplyAll(contextMode mode, const Arguments& args)
 {
-    return runMultiply(mode, args.get<Image>(0), args.get<Image>(1), args.value<f32>(2), 1 / 244.0f, args.value<vx_enum>(3),
+    return runMultiply(mode, args.get<Image>(0), args.get<Image>(1), args.value<f32>(2), limitOfNodes, args.value<vx_enum>(3),
                        args.get<Image>(5));
 }
 
@@ -153,7 +188,7 @@ VX_EXPORT vx_status vxuTvkMultiply(contextMode mode, vx_context, vx_image input1
         require(isOneOf(in2.format, {U008, S016}), VX_ERROR_INVALID_FORMAT);
         Image& out = checked(output);
         require(isOneOf(out.format, {U008, S016}));
-        return runMultiply(mode, in1, in2, scale, 1 / 254.0f, overflowPolicy, out);
+        return runMultiply(mode, in1, in2, scale, limitAtOnce, overflowPolicy, out);
     });
 }
 

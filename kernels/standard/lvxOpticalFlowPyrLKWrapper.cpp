@@ -55,14 +55,21 @@ static vx_status runOpticalFlow(contextMode mode, const Pyramid& before, const P
     std::vector<s32> states(count); // 1: tracked. A window that is too small leaves them at 0.
     const bool isKnown = termination == VX_TERM_CRITERIA_EPSILON || termination == VX_TERM_CRITERIA_BOTH;
     const auto criteria = isKnown ? zelTerminationCriteria(termination - VX_TERM_CRITERIA_ITERATIONS) : ZELVI_TERM_ITERATIONS;
+    constexpr u32 mostIterations = 100;
     const u32 status =
         opticalPyramidLKu8(mode, static_cast<u8*>(from[0].ptr), static_cast<u8*>(to[0].ptr), 0, 0, 0, from.data(), to.data(),
                            u32(from.size()), old.data(), start.data(), now.data(), states.data(), count, u32(window),
-                           u32(window), criteria, s32(std::min(iterations, 100u)), useEstimates, epsilon);
+                           u32(window), criteria, s32(std::min(iterations, mostIterations)), useEstimates, epsilon);
     if (status != ZELVI_SUCCESS) return vx_status(status);
     tracked.itemCount = std::min<vx_size>(count, tracked.capacity);
     for (vx_size i = 0; i < tracked.itemCount; ++i)
-        found[i] = {toInt<s32>(now[2 * i]), toInt<s32>(now[2 * i + 1]), 0, 0, 0, states[i] == 1, 0};
+        found[i] = {.x = toInt<s32>(now[2 * i]),
+                    .y = toInt<s32>(now[2 * i + 1]),
+                    .strength = 0,
+                    .scale = 0,
+                    .orientation = 0,
+                    .tracking_status = states[i] == 1,
+                    .error = 0};
     return VX_SUCCESS;
 }
 

@@ -12,16 +12,17 @@ __extension__ typedef __int128 Integer; // has room for the sum and the differen
 template <class Call> static bool withType(u32 type, Call call)
 {
     switch (type) {
-    case VX_TYPE_INT8: return call(s8()), true;
-    case VX_TYPE_UINT8: return call(u8()), true;
-    case VX_TYPE_INT16: return call(s16()), true;
-    case VX_TYPE_UINT16: return call(u16()), true;
-    case VX_TYPE_INT32: return call(s32()), true;
-    case VX_TYPE_UINT32: return call(u32()), true;
-    case VX_TYPE_SIZE: return call(u64()), true;
-    case VX_TYPE_FLOAT32: return call(f32()), true;
+    case VX_TYPE_INT8: call(s8()); break;
+    case VX_TYPE_UINT8: call(u8()); break;
+    case VX_TYPE_INT16: call(s16()); break;
+    case VX_TYPE_UINT16: call(u16()); break;
+    case VX_TYPE_INT32: call(s32()); break;
+    case VX_TYPE_UINT32: call(u32()); break;
+    case VX_TYPE_SIZE: call(u64()); break;
+    case VX_TYPE_FLOAT32: call(f32()); break;
+    default: return false;
     }
-    return false;
+    return true;
 }
 static bool isNumeric(const Scalar& scalar)
 {
@@ -127,7 +128,9 @@ static void operate(vx_enum operation, const Scalar& a, const Scalar& b, Scalar&
     const auto isSigned = [](const Scalar& s) {
         return s.dataType == VX_TYPE_INT8 || s.dataType == VX_TYPE_INT16 || s.dataType == VX_TYPE_INT32;
     };
-    const Integer low = isSigned(a) || isSigned(b) ? INT64_MIN : 0, high = low ? Integer(INT64_MAX) : Integer(UINT64_MAX);
+    const bool hasSign = isSigned(a) || isSigned(b);
+    const Integer low = hasSign ? INT64_MIN : 0;
+    const Integer high = hasSign ? Integer(INT64_MAX) : Integer(UINT64_MAX);
     write(std::clamp(calculate(operation, x, y), low, high), output);
 }
 

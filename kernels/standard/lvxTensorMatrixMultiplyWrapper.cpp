@@ -62,45 +62,86 @@ static u32 multiplyMatrices(const T* a, const u32* aSizes, const u32* aStrides, 
     if (isTurned) { // so that the innermost loop runs along a row
         for (std::size_t j = 0; j < columns; ++j)
             for (std::size_t k = 0; k < inner; ++k) turned[k * columns + j] = right.at(k, j);
-        right.data = turned.data(), right.columnStride = 1, right.rowStride = columns;
+        right.data = turned.data();
+        right.columnStride = 1;
+        right.rowStride = columns;
     }
     using Sum = std::conditional_t<std::is_unsigned_v<T>, u32, s32>;
     using Long = std::conditional_t<std::is_unsigned_v<T>, u64, s64>;
-    const auto run = sizeof(T) == 1 && inner <= 65536 ? multiply<Sum, T> : multiply<Long, T>; // the most that surely fit
+    constexpr std::size_t mostInSum = 65536; // products of bytes that surely fit into 32 bits
+    const auto run = sizeof(T) == 1 && inner <= mostInSum ? multiply<Sum, T> : multiply<Long, T>;
     run(rows, inner, columns, {a, aStrides}, right, {bias, biasStrides}, {out, outStrides});
     return ZELVI_SUCCESS;
 }
 
-#define MULTIPLY(T, function)                                                                                                  \
-    ZEL_API u32 function(const T* a, const u32* aSizes, const u32* aStrides, const T* b, const u32* bSizes,                    \
-                         const u32* bStrides, const T* bias, const u32* biasStrides, const u32* outStrides, T* out)            \
-    {                                                                                                                          \
-        return multiplyMatrices(a, aSizes, aStrides, b, bSizes, bStrides, bias, biasStrides, outStrides, out);                 \
-    }                                                                                                                          \
-    ZEL_API u32 tensormultiplymatrix##T(contextMode mode, const T* a, const u32* aSizes, const u32* aStrides, const T* b,      \
-                                        const u32* bSizes, const u32* bStrides, const T* bias, const u32* biasStrides,         \
-                                        const u32* outStrides, T* out)                                                         \
-    {                                                                                                                          \
-        if (!a || !aSizes || !aStrides || !b || !bSizes || !bStrides || !outStrides || !out) return ZELVI_ERROR_BAD_PARAMETER; \
-        if (mode > modeReference) return ZELVI_ERROR_UNSUPPORTED_MODE;                                                         \
-        return multiplyMatrices(a, aSizes, aStrides, b, bSizes, bStrides, bias, biasStrides, outStrides, out);                 \
-    }
-MULTIPLY(u8, zelTensorMultiplyMatrixu8V)
-MULTIPLY(s8, zelTensorMultiplyMatrixs8V)
-MULTIPLY(s16, zelTensorMultiplyMatrixs16V)
+ZEL_API u32 zelTensorMultiplyMatrixu8V(const u8* a, const u32* aSizes, const u32* aStrides, const u8* b, const u32* bSizes,
+                                       const u32* bStrides, const u8* bias, const u32* biasStrides, const u32* outStrides,
+                                       u8* out)
+{
+    return multiplyMatrices(a, aSizes, aStrides, b, bSizes, bStrides, bias, biasStrides, outStrides, out);
+}
+
+ZEL_API u32 zelTensorMultiplyMatrixs8V(const s8* a, const u32* aSizes, const u32* aStrides, const s8* b, const u32* bSizes,
+                                       const u32* bStrides, const s8* bias, const u32* biasStrides, const u32* outStrides,
+                                       s8* out)
+{
+    return multiplyMatrices(a, aSizes, aStrides, b, bSizes, bStrides, bias, biasStrides, outStrides, out);
+}
+
+ZEL_API u32 zelTensorMultiplyMatrixs16V(const s16* a, const u32* aSizes, const u32* aStrides, const s16* b, const u32* bSizes,
+                                        const u32* bStrides, const s16* bias, const u32* biasStrides, const u32* outStrides,
+                                        s16* out)
+{
+    return multiplyMatrices(a, aSizes, aStrides, b, bSizes, bStrides, bias, biasStrides, outStrides, out);
+}
+
+/// All modes run the same code.
+template <class T>
+static u32 multiplyInMode(contextMode mode, const T* a, const u32* aSizes, const u32* aStrides, const T* b, const u32* bSizes,
+                          const u32* bStrides, const T* bias, const u32* biasStrides, const u32* outStrides, T* out)
+{
+    if (!a || !aSizes || !aStrides || !b || !bSizes || !bStrides || !outStrides || !out) return ZELVI_ERROR_BAD_PARAMETER;
+    if (mode > modeReference) return ZELVI_ERROR_UNSUPPORTED_MODE;
+    return multiplyMatrices(a, aSizes, aStrides, b, bSizes, bStrides, bias, biasStrides, outStrides, out);
+}
+
+ZEL_API u32 tensormultiplymatrixu8(contextMode mode, const u8* a, const u32* aSizes, const u32* aStrides, const u8* b,
+                                   const u32* bSizes, const u32* bStrides, const u8* bias, const u32* biasStrides,
+                                   const u32* outStrides, u8* out)
+{
+    return multiplyInMode(mode, a, aSizes, aStrides, b, bSizes, bStrides, bias, biasStrides, outStrides, out);
+}
+
+ZEL_API u32 tensormultiplymatrixs8(contextMode mode, const s8* a, const u32* aSizes, const u32* aStrides, const s8* b,
+                                   const u32* bSizes, const u32* bStrides, const s8* bias, const u32* biasStrides,
+                                   const u32* outStrides, s8* out)
+{
+    return multiplyInMode(mode, a, aSizes, aStrides, b, bSizes, bStrides, bias, biasStrides, outStrides, out);
+}
+
+ZEL_API u32 tensormultiplymatrixs16(contextMode mode, const s16* a, const u32* aSizes, const u32* aStrides, const s16* b,
+                                    const u32* bSizes, const u32* bStrides, const s16* bias, const u32* biasStrides,
+                                    const u32* outStrides, s16* out)
+{
+    return multiplyInMode(mode, a, aSizes, aStrides, b, bSizes, bStrides, bias, biasStrides, outStrides, out);
+}
 
 // ---- The kernel ------------------------------------------------------------------------------
 
-/// A matrix as it is, or with columns and rows exchanged.
 namespace {
+/// A matrix as it is, or with columns and rows exchanged.
 struct Operand : TensorLists {
     Operand(const Tensor& tensor, bool isTransposed) : TensorLists(tensor)
     {
-        if (isTransposed) std::swap(sizes[0], sizes[1]), std::swap(strides[0], strides[1]);
+        if (isTransposed) {
+            std::swap(sizes[0], sizes[1]);
+            std::swap(strides[0], strides[1]);
+        }
     }
     bool has(u32 rows, u32 columns) const { return sizes[1] == rows && sizes[0] == columns; }
 };
 
+/// The matrices of a product. The constructor refuses those that don't fit each other, or have no memory.
 struct Product {
     Product(const Tensor& in1, const Tensor& in2, const Tensor* in3, const vx_tensor_matrix_multiply_params_t& transposed,
             const Tensor& out)
@@ -160,8 +201,8 @@ extern constinit const StockKernelNative g_kernelTensorMultiplyMatrix{
         {
             {0, VX_INPUT, VX_TYPE_TENSOR},
             {1, VX_INPUT, VX_TYPE_TENSOR},
-            {2, VX_INPUT, VX_TYPE_TENSOR, 0, VX_PARAMETER_STATE_OPTIONAL},
-            {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_BOOL},
+            {2, VX_INPUT, VX_TYPE_TENSOR, 0, VX_PARAMETER_STATE_OPTIONAL}, // is added
+            {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_BOOL},                   // from here to 5: which inputs are transposed
             {4, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_BOOL},
             {5, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_BOOL},
             {6, VX_OUTPUT, VX_TYPE_TENSOR},

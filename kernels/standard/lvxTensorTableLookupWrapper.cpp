@@ -41,26 +41,45 @@ static bool areInTable(const T* src, const u32* sizes, u32 dimensions, const u32
     return all;
 }
 
-#define LOOKUP(T, function)                                                                                                    \
-    ZEL_API void function(const T* src, const u32* sizes, u32 dimensions, const u32* srcStrides, const T* table, u32 count,    \
-                          u32 offset, const u32* dstStrides, T* dst)                                                           \
-    {                                                                                                                          \
-        lookUp(src, sizes, dimensions, srcStrides, table, count, offset, dstStrides, dst);                                     \
-    }                                                                                                                          \
-    ZEL_API u32 tensortablelookup##T(contextMode mode, const T* src, const u32* sizes, u32 dimensions, const u32* srcStrides,  \
-                                     const T* table, s32 count, u32 offset, const u32* dstStrides, T* dst)                     \
-    {                                                                                                                          \
-        if (!src || !sizes || !srcStrides || !table || !dstStrides || !dst) return ZELVI_ERROR_BAD_PARAMETER;                  \
-        if (mode > modeReference) return ZELVI_ERROR_UNSUPPORTED_MODE;                                                         \
-        if (mode == modeDsp) {                                                                                                 \
-            if (!areInTable(src, sizes, dimensions, srcStrides, u32(count), offset)) return ZELVI_ERROR_UNSUPPORTED_MODE;      \
-            return zelTensorTableLookup##T##Q(src, sizes, dimensions, srcStrides, table, u32(count), offset, dstStrides, dst); \
-        }                                                                                                                      \
-        lookUp(src, sizes, dimensions, srcStrides, table, u32(count), offset, dstStrides, dst);                                \
-        return ZELVI_SUCCESS;                                                                                                  \
+ZEL_API void zelTensorTableLookupu8V(const u8* src, const u32* sizes, u32 dimensions, const u32* srcStrides, const u8* table,
+                                     u32 count, u32 offset, const u32* dstStrides, u8* dst)
+{
+    lookUp(src, sizes, dimensions, srcStrides, table, count, offset, dstStrides, dst);
+}
+
+ZEL_API void zelTensorTableLookups16V(const s16* src, const u32* sizes, u32 dimensions, const u32* srcStrides, const s16* table,
+                                      u32 count, u32 offset, const u32* dstStrides, s16* dst)
+{
+    lookUp(src, sizes, dimensions, srcStrides, table, count, offset, dstStrides, dst);
+}
+
+template <class T>
+static u32 lookUpInMode(contextMode mode, zel::dsp::TensorLookup<T>* onDsp, const T* src, const u32* sizes, u32 dimensions,
+                        const u32* srcStrides, const T* table, s32 count, u32 offset, const u32* dstStrides, T* dst)
+{
+    if (!src || !sizes || !srcStrides || !table || !dstStrides || !dst) return ZELVI_ERROR_BAD_PARAMETER;
+    if (mode > modeReference) return ZELVI_ERROR_UNSUPPORTED_MODE;
+    if (mode == modeDsp) {
+        if (!areInTable(src, sizes, dimensions, srcStrides, u32(count), offset)) return ZELVI_ERROR_UNSUPPORTED_MODE;
+        return onDsp(src, sizes, dimensions, srcStrides, table, u32(count), offset, dstStrides, dst);
     }
-LOOKUP(u8, zelTensorTableLookupu8V)
-LOOKUP(s16, zelTensorTableLookups16V)
+    lookUp(src, sizes, dimensions, srcStrides, table, u32(count), offset, dstStrides, dst);
+    return ZELVI_SUCCESS;
+}
+
+ZEL_API u32 tensortablelookupu8(contextMode mode, const u8* src, const u32* sizes, u32 dimensions, const u32* srcStrides,
+                                const u8* table, s32 count, u32 offset, const u32* dstStrides, u8* dst)
+{
+    return lookUpInMode(mode, zelTensorTableLookupu8Q, src, sizes, dimensions, srcStrides, table, count, offset, dstStrides,
+                        dst);
+}
+
+ZEL_API u32 tensortablelookups16(contextMode mode, const s16* src, const u32* sizes, u32 dimensions, const u32* srcStrides,
+                                 const s16* table, s32 count, u32 offset, const u32* dstStrides, s16* dst)
+{
+    return lookUpInMode(mode, zelTensorTableLookups16Q, src, sizes, dimensions, srcStrides, table, count, offset, dstStrides,
+                        dst);
+}
 
 // ---- The kernel ------------------------------------------------------------------------------
 

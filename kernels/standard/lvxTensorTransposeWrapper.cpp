@@ -24,35 +24,75 @@ template <class T> static void transpose(Six size, u32 first, u32 second, Elemen
         return;
     }
     // The elements of a row become a column: an image for each index of the other dimensions.
-    std::size_t k = 1;
-    while (k < 5 && (size[k] == 1 || dst.stride[k] != sizeof(T))) ++k;
-    const u32 height = u32(std::exchange(size[k], 1));
+    std::size_t down = 1; // the dimension whose elements come to lie side by side
+    while (down < 5 && (size[down] == 1 || dst.stride[down] != sizeof(T))) ++down;
+    const u32 height = u32(std::exchange(size[down], 1));
     eachRow(
         size,
-        [&](auto to, auto from) { turn(from.data, u32(size[0]), height, u32(src.stride[k]), to.data, u32(dst.stride[0])); },
+        [&](auto to, auto from) { turn(from.data, u32(size[0]), height, u32(src.stride[down]), to.data, u32(dst.stride[0])); },
         dst, src);
 }
 
-#define TRANSPOSE(T, Bits, function)                                                                                         \
-    ZEL_API void function(const T* src, u8 first, u8 second, const u32* srcSizes, u32 srcDimensions, const u32*,             \
-                          u32 dstDimensions, const u32* srcStrides, const u32* dstStrides, T* dst)                           \
-    {                                                                                                                        \
-        transpose<Bits>(sizesOf(srcSizes, srcDimensions), first, second,                                                     \
-                        elementsOf(reinterpret_cast<Bits*>(dst), dstStrides, dstDimensions),                                 \
-                        elementsOf(reinterpret_cast<const Bits*>(src), srcStrides, srcDimensions));                          \
-    }                                                                                                                        \
-    ZEL_API u32 tensorTranspose##T(contextMode mode, const T* src, u32 srcDimensions, const u32* srcSizes,                   \
-                                   const u32* srcStrides, T* dst, u32 dstDimensions, const u32* dstSizes,                    \
-                                   const u32* dstStrides, u32 first, u32 second)                                             \
-    {                                                                                                                        \
-        if (!src || !srcSizes || !srcStrides || !dst || !dstSizes || !dstStrides) return ZELVI_ERROR_BAD_PARAMETER;          \
-        if (mode > modeReference) return ZELVI_ERROR_UNSUPPORTED_MODE;                                                       \
-        function(src, u8(first), u8(second), srcSizes, srcDimensions, dstSizes, dstDimensions, srcStrides, dstStrides, dst); \
-        return ZELVI_SUCCESS;                                                                                                \
-    }
-TRANSPOSE(u8, u8, zelTensorTransposeu8V)
-TRANSPOSE(s8, u8, zelTensorTransposes8V)
-TRANSPOSE(s16, u16, zelTensorTransposes16V)
+/// The sign of the elements doesn't matter, so all of one size share their code.
+template <class T>
+static void transposeBits(const T* src, u8 first, u8 second, const u32* srcSizes, u32 srcDimensions, u32 dstDimensions,
+                          const u32* srcStrides, const u32* dstStrides, T* dst)
+{
+    using Bits = std::make_unsigned_t<T>;
+    transpose<Bits>(sizesOf(srcSizes, srcDimensions), first, second,
+                    elementsOf(reinterpret_cast<Bits*>(dst), dstStrides, dstDimensions),
+                    elementsOf(reinterpret_cast<const Bits*>(src), srcStrides, srcDimensions));
+}
+
+ZEL_API void zelTensorTransposeu8V(const u8* src, u8 first, u8 second, const u32* srcSizes, u32 srcDimensions, const u32*,
+                                   u32 dstDimensions, const u32* srcStrides, const u32* dstStrides, u8* dst)
+{
+    transposeBits(src, first, second, srcSizes, srcDimensions, dstDimensions, srcStrides, dstStrides, dst);
+}
+
+ZEL_API void zelTensorTransposes8V(const s8* src, u8 first, u8 second, const u32* srcSizes, u32 srcDimensions, const u32*,
+                                   u32 dstDimensions, const u32* srcStrides, const u32* dstStrides, s8* dst)
+{
+    transposeBits(src, first, second, srcSizes, srcDimensions, dstDimensions, srcStrides, dstStrides, dst);
+}
+
+ZEL_API void zelTensorTransposes16V(const s16* src, u8 first, u8 second, const u32* srcSizes, u32 srcDimensions, const u32*,
+                                    u32 dstDimensions, const u32* srcStrides, const u32* dstStrides, s16* dst)
+{
+    transposeBits(src, first, second, srcSizes, srcDimensions, dstDimensions, srcStrides, dstStrides, dst);
+}
+
+/// All modes run the same code.
+template <class T>
+static u32 transposeInMode(contextMode mode, const T* src, u32 srcDimensions, const u32* srcSizes, const u32* srcStrides,
+                           T* dst, u32 dstDimensions, const u32* dstSizes, const u32* dstStrides, u32 first, u32 second)
+{
+    if (!src || !srcSizes || !srcStrides || !dst || !dstSizes || !dstStrides) return ZELVI_ERROR_BAD_PARAMETER;
+    if (mode > modeReference) return ZELVI_ERROR_UNSUPPORTED_MODE;
+    transposeBits(src, u8(first), u8(second), srcSizes, srcDimensions, dstDimensions, srcStrides, dstStrides, dst);
+    return ZELVI_SUCCESS;
+}
+
+ZEL_API u32 tensorTransposeu8(contextMode mode, const u8* src, u32 srcDimensions, const u32* srcSizes, const u32* srcStrides,
+                              u8* dst, u32 dstDimensions, const u32* dstSizes, const u32* dstStrides, u32 first, u32 second)
+{
+    return transposeInMode(mode, src, srcDimensions, srcSizes, srcStrides, dst, dstDimensions, dstSizes, dstStrides, first,
+                           second);
+}
+
+ZEL_API u32 tensorTransposes8(contextMode mode, const s8* src, u32 srcDimensions, const u32* srcSizes, const u32* srcStrides,
+                              s8* dst, u32 dstDimensions, const u32* dstSizes, const u32* dstStrides, u32 first, u32 second)
+{
+    return transposeInMode(mode, src, srcDimensions, srcSizes, srcStrides, dst, dstDimensions, dstSizes, dstStrides, first,
+                           second);
+}
+
+ZEL_API u32 tensorTransposes16(contextMode mode, const s16* src, u32 srcDimensions, const u32* srcSizes, const u32* srcStrides,
+                               s16* dst, u32 dstDimensions, const u32* dstSizes, const u32* dstStrides, u32 first, u32 second)
+{
+    return transposeInMode(mode, src, srcDimensions, srcSizes, srcStrides, dst, dstDimensions, dstSizes, dstStrides, first,
+                           second);
+}
 
 // ---- The kernel ------------------------------------------------------------------------------
 

@@ -41,34 +41,36 @@ ZEL_API u32 thresholdRanges16(contextMode mode, const s16* src, u32 width, u32 h
 
 // ---- The kernel ------------------------------------------------------------------------------
 
-static vx_status runThreshold(contextMode mode, const Image& in, const Threshold& t, Image& out)
+static vx_status runThreshold(contextMode mode, const Image& in, const Threshold& threshold, Image& out)
 {
     const u32 width = in.width, height = in.height;
-    const u8 yes = u8(t.trueValue), no = u8(t.falseValue);
-    const bool range = t.thresholdType == VX_THRESHOLD_TYPE_RANGE;
+    const u8 yes = u8(threshold.trueValue), no = u8(threshold.falseValue);
+    const bool isRange = threshold.thresholdType == VX_THRESHOLD_TYPE_RANGE;
     const auto d = view<u8>(out, width, height);
     mode = dspIfMultiplesOf8(mode, {in.width, out.width});
 
     if (in.format == U008) {
         const auto s = view<u8>(in, width, height);
         return withFallback(mode, [&](contextMode m) {
-            return range ? thresholdRangeu8(m, s.data, width, height, s.stride, d.data, d.stride, u32(t.lower), u8(t.upper),
-                                            yes, no)
-                         : thresholdu8(m, s.data, width, height, s.stride, d.data, d.stride, u32(t.value), yes, no);
+            if (isRange)
+                return thresholdRangeu8(m, s.data, width, height, s.stride, d.data, d.stride, u32(threshold.lower),
+                                        u8(threshold.upper), yes, no);
+            return thresholdu8(m, s.data, width, height, s.stride, d.data, d.stride, u32(threshold.value), yes, no);
         });
     }
     const auto s = view<s16>(in, width, height);
     return withFallback(mode, [&](contextMode m) {
-        return range ? thresholdRanges16(m, s.data, width, height, s.stride, d.data, d.stride, s16(t.lower), s16(t.upper), yes,
-                                         no)
-                     : thresholds16(m, s.data, width, height, s.stride, d.data, d.stride, s16(t.value), yes, no);
+        if (isRange)
+            return thresholdRanges16(m, s.data, width, height, s.stride, d.data, d.stride, s16(threshold.lower),
+                                     s16(threshold.upper), yes, no);
+        return thresholds16(m, s.data, width, height, s.stride, d.data, d.stride, s16(threshold.value), yes, no);
     });
 }
 
-static bool hasKnownTypes(const Threshold& t)
+static bool hasKnownTypes(const Threshold& threshold)
 {
-    return (t.thresholdType == VX_THRESHOLD_TYPE_BINARY || t.thresholdType == VX_THRESHOLD_TYPE_RANGE) &&
-           (t.dataType == VX_TYPE_UINT8 || t.dataType == VX_TYPE_INT16);
+    return (threshold.thresholdType == VX_THRESHOLD_TYPE_BINARY || threshold.thresholdType == VX_THRESHOLD_TYPE_RANGE) &&
+           (threshold.dataType == VX_TYPE_UINT8 || threshold.dataType == VX_TYPE_INT16);
 }
 
 static vx_status thresholdAll(contextMode mode, const Arguments& args)
@@ -101,14 +103,14 @@ extern constinit const StockKernelNative g_kernelThreshold{
     .describeOutput = thresholdOutputValidator,
 };
 
-VX_EXPORT vx_status vxuTvkThreshold(contextMode mode, vx_context, vx_image input, vx_threshold threshold, vx_image output)
+VX_EXPORT vx_status vxuTvkThreshold(contextMode mode, vx_context, vx_image input, vx_threshold thresh, vx_image output)
 {
     return statusOf([&] {
         const Image& in = checked(input);
         require(isPacked(in, {U008, S016}), VX_ERROR_INVALID_FORMAT);
-        const Threshold& t = checked(threshold);
-        require(hasKnownTypes(t), VX_ERROR_INVALID_FORMAT);
-        return runThreshold(mode, in, t, checked(output));
+        const Threshold& threshold = checked(thresh);
+        require(hasKnownTypes(threshold), VX_ERROR_INVALID_FORMAT);
+        return runThreshold(mode, in, threshold, checked(output));
     });
 }
 

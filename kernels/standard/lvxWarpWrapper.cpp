@@ -1,4 +1,4 @@
-// Moves, turns and distorts an image, as a matrix says that leads from its new places to the old ones.
+// The affine and the perspective warp. Their matrix leads from a place in the output to one in the input.
 #include "kernels/kernel_frame.h"
 
 namespace tvk::openvx {
@@ -32,7 +32,7 @@ ZEL_API u32 warpperspective(contextMode mode, const u8* src, u32 srcWidth, u32 s
 
 // ---- The kernels -----------------------------------------------------------------------------
 
-constexpr vx_size affine = 2, perspective = 3; // the columns of their matrices
+constexpr vx_size affineColumns = 2, perspectiveColumns = 3; // of their matrices
 
 /// The matrix says which warp it is.
 static vx_status runWarp(contextMode mode, Border border, const Image& in, const Matrix& matrix, vx_enum type, Image& out)
@@ -42,7 +42,7 @@ static vx_status runWarp(contextMode mode, Border border, const Image& in, const
     const f32* const elements = items<f32>(matrix);
     const auto interpolation = zelInterpolationType(type - VX_INTERPOLATION_NEAREST_NEIGHBOR);
     return withFallback(dspIfMultiplesOf8(mode, {in.width, out.width}), [&](contextMode m) {
-        if (matrix.columns == affine)
+        if (matrix.columns == affineColumns)
             return warpaffine(m, s.data, in.width, in.height, s.stride, elements, d.data, out.width, out.height, d.stride,
                               nullptr, interpolation, border.type, border.value);
         return warpperspective(m, s.data, in.width, in.height, s.stride, d.data, out.width, out.height, d.stride, elements,
@@ -70,6 +70,31 @@ template <vx_size columns> static void warpInputValidator(const Arguments& args)
 /// The size of the output does not follow from the input, so a virtual one needs a size of its own.
 static void warpOutputValidator(const Arguments&, u32, MetaFormat& output) { require(output.imageWidth && output.imageHeight); }
 
+template <vx_size columns> static constexpr StockKernelNative warpKernel(std::string_view name, vx_enum enumeration)
+{
+    return {
+        .name = name,
+        .enumeration = enumeration,
+        .parameters =
+            {
+                {0, VX_INPUT, VX_TYPE_IMAGE, U008},
+                {1, VX_INPUT, VX_TYPE_MATRIX},
+                {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM, VX_PARAMETER_STATE_OPTIONAL}, // interpolation; a run needs it
+                {3, VX_OUTPUT, VX_TYPE_IMAGE, U008},
+            },
+        .run = warpAll,
+        .checkInputs = warpInputValidator<columns>,
+        .describeOutput = warpOutputValidator,
+    };
+}
+
+extern constinit const StockKernelNative g_kernelWarpAffine =
+    warpKernel<affineColumns>("org.khronos.openvx.warp_affine", VX_KERNEL_WARP_AFFINE);
+extern constinit const StockKernelNative g_kernelWarpPerspective =
+    warpKernel<perspectiveColumns>("org.khronos.openvx.warp_perspective", VX_KERNEL_WARP_PERSPECTIVE);
+
+// ---- At once ---------------------------------------------------------------------------------
+
 static vx_status warpChecked(contextMode mode, vx_context context, vx_image input, vx_matrix matrix, vx_size columns,
                              vx_enum type, vx_image output)
 {
@@ -82,37 +107,38 @@ static vx_status warpChecked(contextMode mode, vx_context context, vx_image inpu
     });
 }
 
-/// A kernel and its functions.
-#define WARP(columns, record, suffix, number, executor, now, makeNodeOf)                                                       \
-    extern constinit const StockKernelNative record{                                                                           \
-        .name = "org.khronos.openvx." suffix,                                                                                  \
-        .enumeration = number,                                                                                                 \
-        .parameters =                                                                                                          \
-            {                                                                                                                  \
-                {0, VX_INPUT, VX_TYPE_IMAGE, U008},                                                                            \
-                {1, VX_INPUT, VX_TYPE_MATRIX},                                                                                 \
-                {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM, VX_PARAMETER_STATE_OPTIONAL}, /* interpolation; needed in a run */ \
-                {3, VX_OUTPUT, VX_TYPE_IMAGE, U008},                                                                           \
-            },                                                                                                                 \
-        .run = warpAll,                                                                                                        \
-        .checkInputs = warpInputValidator<columns>,                                                                            \
-        .describeOutput = warpOutputValidator,                                                                                 \
-    };                                                                                                                         \
-    VX_EXPORT vx_status executor(contextMode mode, vx_context context, vx_image input, vx_matrix matrix, vx_enum type,         \
-                                 vx_image output)                                                                              \
-    {                                                                                                                          \
-        return warpChecked(mode, context, input, matrix, columns, type, output);                                               \
-    }                                                                                                                          \
-    VX_API vx_status now(vx_context context, vx_image input, vx_matrix matrix, vx_enum type, vx_image output)                  \
-    {                                                                                                                          \
-        return runImmediate(executor, context, input, matrix, type, output);                                                   \
-    }                                                                                                                          \
-    VX_API vx_node makeNodeOf(vx_graph graph, vx_image input, vx_matrix matrix, vx_enum type, vx_image output)                 \
-    {                                                                                                                          \
-        return makeNode(graph, record, {input, matrix, type, output});                                                         \
-    }
-WARP(affine, g_kernelWarpAffine, "warp_affine", VX_KERNEL_WARP_AFFINE, vxuTvkWarpAffine, vxuWarpAffine, vxWarpAffineNode)
-WARP(perspective, g_kernelWarpPerspective, "warp_perspective", VX_KERNEL_WARP_PERSPECTIVE, vxuTvkWarpPerspective,
-     vxuWarpPerspective, vxWarpPerspectiveNode)
+VX_EXPORT vx_status vxuTvkWarpAffine(contextMode mode, vx_context context, vx_image input, vx_matrix matrix, vx_enum type,
+                                     vx_image output)
+{
+    return warpChecked(mode, context, input, matrix, affineColumns, type, output);
+}
+
+VX_EXPORT vx_status vxuTvkWarpPerspective(contextMode mode, vx_context context, vx_image input, vx_matrix matrix, vx_enum type,
+                                          vx_image output)
+{
+    return warpChecked(mode, context, input, matrix, perspectiveColumns, type, output);
+}
 
 } // namespace tvk::openvx
+
+using namespace tvk::openvx;
+
+VX_API vx_status vxuWarpAffine(vx_context context, vx_image input, vx_matrix matrix, vx_enum type, vx_image output)
+{
+    return runImmediate(vxuTvkWarpAffine, context, input, matrix, type, output);
+}
+
+VX_API vx_status vxuWarpPerspective(vx_context context, vx_image input, vx_matrix matrix, vx_enum type, vx_image output)
+{
+    return runImmediate(vxuTvkWarpPerspective, context, input, matrix, type, output);
+}
+
+VX_API vx_node vxWarpAffineNode(vx_graph graph, vx_image input, vx_matrix matrix, vx_enum type, vx_image output)
+{
+    return makeNode(graph, g_kernelWarpAffine, {input, matrix, type, output});
+}
+
+VX_API vx_node vxWarpPerspectiveNode(vx_graph graph, vx_image input, vx_matrix matrix, vx_enum type, vx_image output)
+{
+    return makeNode(graph, g_kernelWarpPerspective, {input, matrix, type, output});
+}

@@ -12,8 +12,8 @@ namespace zel {
 inline s16 wholePart(s32 sum) { return s16(sum / 256); }
 using Gaussian5Signed = Weighted<smooth5, smooth5, s32, wholePart>;
 
-/// The pixels of a row or column that an image of half the size keeps. For bytes the resize picks them; its steps add up, and
-/// may go astray by a pixel.
+/// The pixels of a row or column that an image of words keeps at half the size. Images of bytes take pickNearest, whose
+/// steps add up their errors, so that it may pick a neighbour.
 inline void pickHalf(std::size_t size, std::span<u32> picks)
 {
     for (std::size_t i = 0; i < picks.size(); ++i) picks[i] = u32(2 * i + (size % 2 == 0));
@@ -66,7 +66,8 @@ template <class T> bool shrink(Plane<const T> src, Size from, Plane<T> dst, Size
     if (!line || !picks) return false;
     const std::span columns(picks.data(), to.width), rows(picks.data() + to.width, to.height);
     const auto pick = isBytes ? pickNearest : pickHalf;
-    pick(from.width, columns), pick(from.height, rows);
+    pick(from.width, columns);
+    pick(from.height, rows);
     if constexpr (isBytes) {
         if (to.width == from.width / 2 || to.width == (from.width + 1) / 2) return shrinkByHalf(src, from, columns, rows, dst);
     }
@@ -103,7 +104,11 @@ template <class T> bool expand(Plane<const T> smaller, Size size, Plane<s16> dst
         T* const row = apart.row(y);
         const T* const from = smaller.row(y / 2);
         if (y % 2) std::fill_n(row, width, T(0));
-        else forEach(width / 2, [=](std::size_t x) { row[2 * x] = from[x], row[2 * x + 1] = 0; });
+        else
+            forEach(width / 2, [=](std::size_t x) {
+                row[2 * x] = from[x];
+                row[2 * x + 1] = 0;
+            });
         if (y % 2 == 0 && width % 2) row[width - 1] = from[width / 2];
     }
     filter<Expanding<T>>(Plane<const T>{apart.data, apart.stride}, width, height, dst, ZELVI_BORDER_REPLICATE);

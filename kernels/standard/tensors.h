@@ -30,6 +30,7 @@ ZEL_API u32 tensormultiplymatrixs16(contextMode mode, const s16* a, const u32* a
 
 namespace tvk::openvx {
 
+/// A size or a stride for each dimension.
 using Six = std::array<std::size_t, 6>;
 
 /// The elements of a tensor. Along a dimension with stride 0 the same elements repeat.
@@ -101,20 +102,23 @@ template <class T> T* memoryOf(const Tensor& tensor) { return static_cast<T*>(me
 
 // ---- Loops -----------------------------------------------------------------------------------
 
-/// Makes one dimension of those that follow each other without a gap in every tensor.
+/// Describes the same elements with fewer and longer rows: dense tensors of 4 x 3 x 1 x 2 elements become 24 x 1 x 1 x 1.
+/// Dimensions of one element are dropped, and one that continues the one before it in every tensor is joined to it.
 template <class... T> void joinDimensions(Six& size, Elements<T>&... tensors)
 {
-    std::size_t last = 0;
-    for (std::size_t k = 1; k < 6; ++k) {
-        const std::size_t next = std::exchange(size[k], 1);
-        if (next == 1) continue;
-        if ((... && (tensors.stride[k] == tensors.stride[last] * size[last]))) {
-            size[last] *= next;
-            continue;
+    const Six given = size;
+    size = {given[0], 1, 1, 1, 1, 1};
+    std::size_t last = 0; // the last dimension of the result so far
+    for (std::size_t next = 1; next < given.size(); ++next) {
+        if (given[next] == 1) continue;
+        const bool continuesLast = (... && (tensors.stride[next] == tensors.stride[last] * size[last]));
+        if (continuesLast) {
+            size[last] *= given[next];
+        } else {
+            if (size[last] != 1) ++last; // else the first dimension has one element, and gives up its place
+            size[last] = given[next];
+            ((tensors.stride[last] = tensors.stride[next]), ...);
         }
-        last += size[last] != 1;
-        size[last] = next;
-        ((tensors.stride[last] = tensors.stride[k]), ...);
     }
 }
 
@@ -123,9 +127,12 @@ template <std::size_t dimension = 5, class Row, class... T> void eachRow(const S
 {
     if constexpr (dimension == 0) {
         if (size[0]) row(tensors...);
-    } else
-        for (std::size_t i = 0; i < size[dimension]; ++i, (tensors.advance(dimension), ...))
+    } else {
+        for (std::size_t i = 0; i < size[dimension]; ++i) {
             eachRow<dimension - 1>(size, row, tensors...);
+            (tensors.advance(dimension), ...);
+        }
+    }
 }
 
 /// Calls run(count, to, from) for elements that lie side by side in both tensors: for whole rows, or else one by one.

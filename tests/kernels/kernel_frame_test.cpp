@@ -7,7 +7,11 @@ using namespace tvk::openvx;
 static std::vector<contextMode> called;
 static u32 failing; // modes, a bit each
 
-static u32 call(contextMode mode) { return called.push_back(mode), failing >> mode & 1; }
+static u32 call(contextMode mode)
+{
+    called.push_back(mode);
+    return failing >> mode & 1;
+}
 
 TEST(KernelFrame, TriesTheCpuAfterOtherTargets)
 {
@@ -21,7 +25,8 @@ TEST(KernelFrame, TriesTheCpuAfterOtherTargets)
                  {modeCpu, 0b0001, {modeCpu}, 1},
                  {modeReference, 0b1001, {modeReference, modeCpu, modeReference}, 1}};
     for (const auto& c : cases) {
-        called.clear(), failing = c.failing;
+        called.clear();
+        failing = c.failing;
         EXPECT_EQ(withFallback(c.asked, call), c.status);
         EXPECT_EQ(called, c.called);
     }

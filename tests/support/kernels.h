@@ -57,17 +57,18 @@ struct KernelTest : ApiTest {
         constexpr struct {
             u64 runner;
             bool answers;
-        } nodes[] = {{1, false}, {4, false}, {2, false}, {4, true}};
+        } nodes[] = {{graph::runnerCpu, false}, {graph::runnerDsp, false}, {graph::runnerGpu, false}, {graph::runnerDsp, true}};
         for (const auto [runner, answers] : nodes) {
             const auto answering = serveDsp && answers ? serveDsp() : nullptr;
-            SCOPED_TRACE(runner + 10 * answers);
+            SCOPED_TRACE(testing::Message() << "node on runner " << runner << (answers ? ", answering" : ""));
             vx_graph graph = vxCreateGraph(context);
             vx_node node = makeNode(graph);
             ASSERT_NE(node, nullptr);
             object(node)->target = runner;
             EXPECT_EQ(vxProcessGraph(graph), VX_SUCCESS);
             check();
-            vxReleaseNode(&node), vxReleaseGraph(&graph);
+            vxReleaseNode(&node);
+            vxReleaseGraph(&graph);
         }
     }
 };

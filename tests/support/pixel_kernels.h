@@ -15,7 +15,7 @@ namespace tvk::openvx {
 
 /// A line of a test's table: formats, how to make a node and how to call the kernel at once, and what becomes of a pixel.
 ///
-///     {"difference", {U008, U008}, U008, BOTH(AbsDiff, in[0], in[1]), [](const s64* in) { return std::abs(in[0] - in[1]); }},
+///     {"and", {U008, U008}, U008, PIXEL_CALLS(And, in[0], in[1]), [](const s64* in) { return in[0] & in[1]; }},
 struct PixelKernel {
     const char* name;
     std::vector<u32> inputs;
@@ -24,10 +24,14 @@ struct PixelKernel {
     std::function<vx_status(vx_context context, const vx_image* in, vx_image out)> runNow;
     std::function<s64(const s64* in)> formula; // the inputs' pixels, then the output's old one, for kernels that change it
 };
-#define NODE(...) [](vx_graph graph, const vx_image* in, vx_image out) -> vx_node { return (void)in, __VA_ARGS__; }
-#define NOW(...) [](vx_context context, const vx_image* in, vx_image out) -> vx_status { return (void)in, __VA_ARGS__; }
-/// Both for a kernel whose functions take the same arguments: BOTH(Min, in[0], in[1]).
-#define BOTH(kernel, ...) NODE(vx##kernel##Node(graph, __VA_ARGS__, out)), NOW(vxu##kernel(context, __VA_ARGS__, out))
+
+// A makeNode and a runNow from a call, which sees their parameters.
+#define PIXEL_NODE(...) [](vx_graph graph, [[maybe_unused]] const vx_image* in, vx_image out) -> vx_node { return __VA_ARGS__; }
+#define PIXEL_AT_ONCE(...) \
+    [](vx_context context, [[maybe_unused]] const vx_image* in, vx_image out) -> vx_status { return __VA_ARGS__; }
+/// Both for a kernel whose functions take the same arguments: PIXEL_CALLS(Min, in[0], in[1]).
+#define PIXEL_CALLS(kernel, ...) \
+    PIXEL_NODE(vx##kernel##Node(graph, __VA_ARGS__, out)), PIXEL_AT_ONCE(vxu##kernel(context, __VA_ARGS__, out))
 
 class PixelKernelTest : public testing::Test {
 protected:
@@ -37,7 +41,7 @@ protected:
     {
         for (const PixelKernel& kernel : kernels) {
             SCOPED_TRACE(kernel.name);
-            for (u32 width = 1; width <= 104 && !HasFailure(); width += width == 33 ? 64 : 1)
+            for (u32 width = 1; width <= 104 && !HasFailure(); width += width == 33 ? 64 : 1) // 1 to 33, and 97 to 104
                 checkWidth(kernel, width, 1 + width % 3);
         }
     }
@@ -79,8 +83,8 @@ protected:
             }
             const std::span<u8> around = pictures.back().around;
             const std::vector<u8> before(around.begin(), around.end());
-            dspAnswers = run >= 7 && serveDsp;
-            work(images, run == 6);
+            dspAnswers = roads[run].dsp != Dsp::missing && serveDsp;
+            work(images, roads[run].target == portableTarget);
             const std::vector<u8> expected(around.begin(), around.end());
             std::copy(before.begin(), before.end(), around.begin());
 
@@ -161,7 +165,10 @@ protected:
     static s64 read(const Image& image, u32 x, u32 y)
     {
         const u8* from = image.planes[0].at(x, y);
-        const auto as = [from]<class T>(T value) { return std::memcpy(&value, from, sizeof value), s64(value); };
+        const auto as = [from]<class T>(T value) {
+            std::memcpy(&value, from, sizeof value);
+            return s64(value);
+        };
         switch (image.format) {
         case U008: return as(u8());
         case S016: return as(s16());
@@ -171,24 +178,45 @@ protected:
         }
     }
 
-    static constexpr u32 runs = 10;
-    /// Runs 0 to 2 are nodes on the CPU, the DSP and the GPU, the others go at once, but for 8. In runs 7 and 8 the DSP
-    /// answers, in 9 it spoils the work. `again` lets a node run twice.
+    enum class Way { node, atOnce };
+    enum class Dsp { missing, answering, spoiling };
+    struct Road {
+        Way way;
+        u64 target;
+        Dsp dsp;
+    };
+    static constexpr u64 portableTarget = 0x200;
+    static constexpr Road roads[] = {
+        {Way::node, graph::runnerCpu, Dsp::missing},   {Way::node, graph::runnerDsp, Dsp::missing},
+        {Way::node, graph::runnerGpu, Dsp::missing},   {Way::atOnce, graph::runnerCpu, Dsp::missing},
+        {Way::atOnce, graph::runnerDsp, Dsp::missing}, {Way::atOnce, graph::runnerGpu, Dsp::missing},
+        {Way::atOnce, portableTarget, Dsp::missing},   {Way::atOnce, graph::runnerDsp, Dsp::answering},
+        {Way::node, graph::runnerDsp, Dsp::answering}, {Way::atOnce, graph::runnerDsp, Dsp::spoiling},
+    };
+    static constexpr u32 runs = std::size(roads);
+
+    /// Runs a kernel on roads[run]. With `again` a node runs twice, and that is called in between.
     template <class MakeNode, class RunNow>
     vx_status runOnce(u32 run, const MakeNode& makeNode, const RunNow& runNow, const std::function<void()>& again = nullptr)
     {
-        static constexpr u64 targets[] = {1, 4, 2, 1, 4, 2, 0x200, 4, 4, 4};
-        const auto dsp = run >= 7 && serveDsp ? serveDsp(run == 9) : nullptr;
-        if (run >= 3 && run != 8) {
-            context.immediateTarget = targets[run];
+        const Road& road = roads[run];
+        const auto dsp = road.dsp != Dsp::missing && serveDsp ? serveDsp(road.dsp == Dsp::spoiling) : nullptr;
+        if (road.way == Way::atOnce) {
+            context.immediateTarget = road.target;
             return runNow(handleOf<vx_context>(&context));
         }
         auto& graph = static_cast<Graph&>(context.enrol(std::make_unique<Graph>(&context)));
         vx_node node = makeNode(handleOf<vx_graph>(&graph));
-        if (!node) return releaseObject(graph), VX_ERROR_INVALID_NODE;
-        object(node)->target = targets[run];
+        if (!node) {
+            releaseObject(graph);
+            return VX_ERROR_INVALID_NODE;
+        }
+        object(node)->target = road.target;
         vx_status status = graph.process();
-        if (again && status == VX_SUCCESS) again(), status = graph.process();
+        if (again && status == VX_SUCCESS) {
+            again();
+            status = graph.process();
+        }
         release(&node);
         releaseObject(graph);
         return status;

@@ -81,8 +81,8 @@ TEST_F(KernelColors, AreConvertedEverywhere)
             const bool mayBeOdd = (from == YUYV || from == UYVY) && to != NV12 && to != IYUV;
             for (u32 width : {2, 6, 16, 34, 98, 104, 264, 1026}) {
                 const u32 height = (width > 1000 ? 2 : 2 + width % 3 * 2) + mayBeOdd;
-                checkShapes({{from, width, height}, {to, width, height}}, NODE(vxColorConvertNode(graph, in[0], out)),
-                            NOW(vxuColorConvert(context, in[0], out)), [&](const Images& images, bool isPortable) {
+                checkShapes({{from, width, height}, {to, width, height}}, PIXEL_NODE(vxColorConvertNode(graph, in[0], out)),
+                            PIXEL_AT_ONCE(vxuColorConvert(context, in[0], out)), [&](const Images& images, bool isPortable) {
                                 images[0]->colorSpace = VX_COLOR_SPACE_NONE + random_() % 4;
                                 (isPortable ? convert<f64> : convert<f32>)(*images[0], *images[1]);
                             });
@@ -126,10 +126,14 @@ TEST_F(KernelColors, AreRoundedAlikeForEveryChroma)
 TEST_F(KernelColors, AreConvertedByTheirMethods)
 {
     struct OpenDsp : FakeDsp {
-        OpenDsp() { serveKernels(), zel::dsp::openvxModule[1].open(); }
+        OpenDsp()
+        {
+            serveKernels();
+            zel::dsp::openvxModule[1].open();
+        }
         ~OpenDsp() { zel::dsp::openvxModule[1].close(); }
     } device;
-    context.immediateTarget = 4;
+    context.immediateTarget = tvk::graph::runnerDsp;
     const struct {
         u32 from, to, method;
     } conversions[] = {{RGB, RGBX, 27},  {RGBX, RGB, 28},  {YUYV, IYUV, 29}, {IYUV, RGB, 30},  {IYUV, RGBX, 30},
@@ -188,7 +192,11 @@ TEST_F(KernelColors, AreConvertedWithGapsBetweenSamples)
     const auto dsp = serveDsp ? serveDsp() : nullptr;
     for (u32 from : {IYUV, YUYV, NV12}) {
         u8 memory[3][256];
-        for (u32 i = 0; i < 256; ++i) memory[0][i] = u8(i * 37), memory[1][i] = u8(i * 59), memory[2][i] = u8(i * 83);
+        for (u32 i = 0; i < 256; ++i) {
+            memory[0][i] = u8(i * 37);
+            memory[1][i] = u8(i * 59);
+            memory[2][i] = u8(i * 83);
+        }
         void* planes[] = {memory[0], memory[1], memory[2]};
         std::vector<vx_imagepatch_addressing_t> layout;
         for (u32 i = 0; i < 3; ++i)
@@ -198,7 +206,7 @@ TEST_F(KernelColors, AreConvertedWithGapsBetweenSamples)
         for (u32 to : {RGB, YUV4}) {
             Image &out = image(to), &expected = image(to);
             convert<f32>(in, expected);
-            for (u64 target : {0x1, 0x4}) {
+            for (u64 target : {tvk::graph::runnerCpu, tvk::graph::runnerDsp}) {
                 context.immediateTarget = target;
                 EXPECT_EQ(vxuColorConvert(now, handleOf<vx_image>(&in), handleOf<vx_image>(&out)), VX_SUCCESS);
                 EXPECT_TRUE(std::equal(out.storage.begin(), out.storage.end(), expected.storage.begin()));

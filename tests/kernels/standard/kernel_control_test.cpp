@@ -83,13 +83,16 @@ struct KernelControl : KernelTest {
         vx_graph graph = newGraph();
         vx_node node = makeNode(graph);
         const vx_status status = vxProcessGraph(graph);
-        vxReleaseNode(&node), vxReleaseGraph(&graph);
+        vxReleaseNode(&node);
+        vxReleaseGraph(&graph);
         return status;
     }
 
     void checkCopies(vx_reference from, vx_reference other, vx_reference to)
     {
-        randomised(from), randomised(other), randomised(to);
+        randomised(from);
+        randomised(other);
+        randomised(to);
         everywhere([&] { return vxuCopy(context, from, to); }, [&](vx_graph graph) { return vxCopyNode(graph, from, to); },
                    [&] {
                        EXPECT_EQ(contentsOf(to), contentsOf(from));

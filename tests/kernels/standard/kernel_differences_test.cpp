@@ -11,10 +11,10 @@ TEST_F(KernelDifferences, AreRightEverywhere)
 {
     const auto difference = [](const s64* in) { return std::min<s64>(std::abs(in[0] - in[1]), 32767); };
     check({
-        {"bytes", {U008, U008}, U008, BOTH(AbsDiff, in[0], in[1]), difference},
-        {"words", {S016, S016}, S016, BOTH(AbsDiff, in[0], in[1]), difference},
-        {"bytes and words", {U008, S016}, S016, BOTH(AbsDiff, in[0], in[1]), difference},
-        {"words and bytes", {S016, U008}, S016, BOTH(AbsDiff, in[0], in[1]), difference},
+        {"bytes", {U008, U008}, U008, PIXEL_CALLS(AbsDiff, in[0], in[1]), difference},
+        {"words", {S016, S016}, S016, PIXEL_CALLS(AbsDiff, in[0], in[1]), difference},
+        {"bytes and words", {U008, S016}, S016, PIXEL_CALLS(AbsDiff, in[0], in[1]), difference},
+        {"words and bytes", {S016, U008}, S016, PIXEL_CALLS(AbsDiff, in[0], in[1]), difference},
     });
 }
 

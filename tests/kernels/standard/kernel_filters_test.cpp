@@ -95,7 +95,8 @@ TEST_F(KernelFilters, MakeOneGradientOrBoth)
 TEST_F(KernelFilters, FindEdges)
 {
     const vx_threshold threshold = vxCreateThreshold(c, VX_THRESHOLD_TYPE_RANGE, VX_TYPE_INT16);
-    object(threshold)->lower = 300, object(threshold)->upper = 700;
+    object(threshold)->lower = 300;
+    object(threshold)->upper = 700;
     for (const vx_enum norm : {VX_NORM_L1, VX_NORM_L2})
         checkFilter(
             U008,
@@ -206,7 +207,7 @@ TEST_F(KernelFilters, RefuseGapsBetweenPixels)
     const vx_imagepatch_addressing_t layout{16, 4, 2, 32, VX_SCALE_UNITY, VX_SCALE_UNITY, 1, 1};
     const vx_image in = image(U008), out = vxCreateImageFromHandle(c, VX_DF_IMAGE_U8, &layout, &start, VX_MEMORY_TYPE_HOST);
     const auto answering = serveDsp();
-    for (const u64 target : {1, 4}) {
+    for (const u64 target : {tvk::graph::runnerCpu, tvk::graph::runnerDsp}) {
         context.immediateTarget = target;
         EXPECT_NE(vxuEqualizeHist(c, in, out), VX_SUCCESS);
         EXPECT_NE(vxuLBP(c, in, VX_LBP, 3, out), VX_SUCCESS);
@@ -218,19 +219,19 @@ TEST_F(KernelFilters, RefuseGapsBetweenPixels)
 /// The DSP may have written before it fails.
 TEST_F(KernelFilters, GiveTheResultOfTheCpuInPlace)
 {
-    const decltype(PixelKernel::runNow) functions[] = {NOW(vxuEqualizeHist(context, out, out)),
-                                                       NOW(vxuLBP(context, out, VX_ULBP, 3, out)),
-                                                       NOW(vxuNonMaxSuppression(context, out, nullptr, 3, out))};
+    const decltype(PixelKernel::runNow) functions[] = {PIXEL_AT_ONCE(vxuEqualizeHist(context, out, out)),
+                                                       PIXEL_AT_ONCE(vxuLBP(context, out, VX_ULBP, 3, out)),
+                                                       PIXEL_AT_ONCE(vxuNonMaxSuppression(context, out, nullptr, 3, out))};
     const auto spoiling = serveDsp(true);
     for (const auto& function : functions) {
         std::vector<u8> results[2];
-        for (const u64 target : {1, 4}) {
+        for (const u64 target : {tvk::graph::runnerCpu, tvk::graph::runnerDsp}) {
             context.immediateTarget = target;
             const vx_image changed = image(U008);
             Buffer& pixels = object(changed)->storage;
             for (std::size_t i = 0; i < pixels.size(); ++i) pixels.data()[i] = u8(i * i);
             EXPECT_EQ(function(c, nullptr, changed), VX_SUCCESS);
-            results[target / 4].assign(pixels.begin(), pixels.end());
+            results[target == tvk::graph::runnerDsp].assign(pixels.begin(), pixels.end());
         }
         EXPECT_EQ(results[0], results[1]) << "function " << &function - functions;
     }
@@ -259,7 +260,8 @@ TEST_F(KernelFilters, RefuseWhatTheyCannotFilter)
     EXPECT_EQ(vxuNonLinearFilter(c, 0, bytes, mask, large), VX_ERROR_INVALID_PARAMETERS);
     EXPECT_EQ(vxuNonLinearFilter(c, VX_NONLINEAR_FILTER_MIN, bytes, wide, large), VX_ERROR_INVALID_FORMAT);
     EXPECT_EQ(vxuNonLinearFilter(c, VX_NONLINEAR_FILTER_MIN, bytes, mask, large), ZELVI_ERROR_BAD_PARAMETER); // it is empty
-    *object(mask)->storage.data() = 1, object(mask)->origin = {3, 0};
+    *object(mask)->storage.data() = 1;
+    object(mask)->origin = {3, 0};
     EXPECT_EQ(vxuNonLinearFilter(c, VX_NONLINEAR_FILTER_MIN, bytes, mask, large), ZELVI_ERROR_BAD_PARAMETER);
 
     const vx_threshold range = vxCreateThreshold(c, VX_THRESHOLD_TYPE_RANGE, VX_TYPE_UINT8);
@@ -298,7 +300,8 @@ TEST_F(KernelFilters, NeedRoomForEachPixel)
     static vx_matrix mask;
     static vx_threshold range;
     static vx_convolution weights;
-    mask = vxCreateMatrix(c, VX_TYPE_UINT8, 3, 3), range = vxCreateThreshold(c, VX_THRESHOLD_TYPE_RANGE, VX_TYPE_UINT8);
+    mask = vxCreateMatrix(c, VX_TYPE_UINT8, 3, 3);
+    range = vxCreateThreshold(c, VX_THRESHOLD_TYPE_RANGE, VX_TYPE_UINT8);
     weights = vxCreateConvolution(c, 3, 3);
     std::fill_n(object(mask)->storage.data(), 9, 1);
     const struct {
@@ -307,19 +310,20 @@ TEST_F(KernelFilters, NeedRoomForEachPixel)
         decltype(PixelKernel::makeNode) makeNode;
         decltype(PixelKernel::runNow) runNow;
     } cases[] = {
-        {"box", U008, BOTH(Box3x3, in[0])},
-        {"Gaussian", U008, BOTH(Gaussian3x3, in[0])},
-        {"median", U008, BOTH(Median3x3, in[0])},
-        {"dilation", U008, BOTH(Dilate3x3, in[0])},
-        {"erosion", U008, BOTH(Erode3x3, in[0])},
-        {"gradient", S016, NODE(vxSobel3x3Node(graph, in[0], out, nullptr)), NOW(vxuSobel3x3(context, in[0], out, out))},
-        {"convolution", S016, BOTH(Convolve, in[0], weights)},
-        {"non-linear", U008, BOTH(NonLinearFilter, VX_NONLINEAR_FILTER_MAX, in[0], mask)},
-        {"edges", U008, BOTH(CannyEdgeDetector, in[0], range, 3, VX_NORM_L1)},
-        {"patterns", U008, BOTH(LBP, in[0], VX_LBP, 3)},
-        {"sums", U032, BOTH(IntegralImage, in[0])},
-        {"equalized", U008, BOTH(EqualizeHist, in[0])},
-        {"suppression", U008, BOTH(NonMaxSuppression, in[0], nullptr, 3)},
+        {"box", U008, PIXEL_CALLS(Box3x3, in[0])},
+        {"Gaussian", U008, PIXEL_CALLS(Gaussian3x3, in[0])},
+        {"median", U008, PIXEL_CALLS(Median3x3, in[0])},
+        {"dilation", U008, PIXEL_CALLS(Dilate3x3, in[0])},
+        {"erosion", U008, PIXEL_CALLS(Erode3x3, in[0])},
+        {"gradient", S016, PIXEL_NODE(vxSobel3x3Node(graph, in[0], out, nullptr)),
+         PIXEL_AT_ONCE(vxuSobel3x3(context, in[0], out, out))},
+        {"convolution", S016, PIXEL_CALLS(Convolve, in[0], weights)},
+        {"non-linear", U008, PIXEL_CALLS(NonLinearFilter, VX_NONLINEAR_FILTER_MAX, in[0], mask)},
+        {"edges", U008, PIXEL_CALLS(CannyEdgeDetector, in[0], range, 3, VX_NORM_L1)},
+        {"patterns", U008, PIXEL_CALLS(LBP, in[0], VX_LBP, 3)},
+        {"sums", U032, PIXEL_CALLS(IntegralImage, in[0])},
+        {"equalized", U008, PIXEL_CALLS(EqualizeHist, in[0])},
+        {"suppression", U008, PIXEL_CALLS(NonMaxSuppression, in[0], nullptr, 3)},
     };
     const vx_image in = image(U008);
     for (const auto& test : cases) {

@@ -16,7 +16,8 @@ using KernelPlaces = KernelTest;
 TEST_F(KernelPlaces, FastCornersAreTheStrongest)
 {
     const vx_image picture = image<u8>(24, 12, VX_DF_IMAGE_U8, 10);
-    at<u8>(picture, 5, 5) = 110, at<u8>(picture, 6, 5) = 110; // of equal neighbours the right one stays
+    at<u8>(picture, 5, 5) = 110;
+    at<u8>(picture, 6, 5) = 110; // of equal neighbours the right one stays
     at<u8>(picture, 15, 6) = 61;
     const vx_scalar threshold = scalar(VX_TYPE_FLOAT32, 20.7f), size = scalar<vx_size>(VX_TYPE_SIZE, 99);
     const vx_array corners = array(VX_TYPE_KEYPOINT, 5), few = array(VX_TYPE_KEYPOINT, 1);
@@ -71,7 +72,9 @@ static std::vector<f32> responsesOf(const Image& in, const Harris& s)
             for (s32 v = y - b; v <= y + b; ++v)
                 for (s32 u = x - b; u <= x + b; ++u) {
                     const f64 gx = dx[std::size_t(v * width + u)], gy = dy[std::size_t(v * width + u)];
-                    xx += scale * (scale * gx * gx), yy += scale * (scale * gy * gy), xy += scale * (scale * gx * gy);
+                    xx += scale * (scale * gx * gx);
+                    yy += scale * (scale * gy * gy);
+                    xy += scale * (scale * gx * gy);
                 }
             responses[std::size_t(y * width + x)] = f32((xx * yy - xy * xy) - f64(s.sensitivity) * ((xx + yy) * (xx + yy)));
         }
@@ -160,10 +163,14 @@ TEST_F(KernelPlaces, EqualHarrisCorners)
     EXPECT_EQ(countEqualCorners(2, 1, 7, 7), 1u); // a little too near: lengths are approximate
 
     pthread_attr_t small; // sorting them needs no deep stack
-    pthread_attr_init(&small), pthread_attr_setstacksize(&small, 256 << 10);
+    pthread_attr_init(&small);
+    pthread_attr_setstacksize(&small, 256 << 10);
     pthread_t thread;
     u64 count = 0;
-    const auto run = [](void* to) -> void* { return *static_cast<u64*>(to) = countEqualCorners(160, 125, 9, 0), nullptr; };
+    const auto run = [](void* to) -> void* {
+        *static_cast<u64*>(to) = countEqualCorners(160, 125, 9, 0);
+        return nullptr;
+    };
     ASSERT_EQ(pthread_create(&thread, &small, run, &count), 0);
     pthread_join(thread, nullptr);
     EXPECT_EQ(count, 20000u);
@@ -308,7 +315,8 @@ TEST_F(KernelPlaces, LinesInTheirOrder)
     EXPECT_EQ(vxSetParameterByIndex(node, 1, reinterpret_cast<vx_reference>(scalar(VX_TYPE_INT32, 1))), VX_SUCCESS);
     EXPECT_EQ(vxVerifyGraph(graph), VX_SUCCESS);
     EXPECT_EQ(vxProcessGraph(graph), VX_FAILURE);
-    vxReleaseNode(&node), vxReleaseGraph(&graph);
+    vxReleaseNode(&node);
+    vxReleaseGraph(&graph);
 }
 
 ZEL_API void zelRng(u64 seed);
@@ -352,8 +360,12 @@ TEST_F(KernelPlaces, ExtremesWithTheirPlaces)
     };
     const vx_image bytes = image<u8>(20, 5, VX_DF_IMAGE_U8, 50), words = image<s16>(20, 5, VX_DF_IMAGE_S16, 50);
     const vx_image large = image<u8>(136, 82, VX_DF_IMAGE_U8, 50);
-    for (const vx_image i : {bytes, large}) at<u8>(i, 7, 1) = at<u8>(i, 0, 2) = at<u8>(i, 19, 4) = 3, at<u8>(i, 3, 3) = 200;
-    at<s16>(words, 7, 1) = at<s16>(words, 0, 2) = at<s16>(words, 19, 4) = -3000, at<s16>(words, 3, 3) = 200;
+    for (const vx_image i : {bytes, large}) {
+        at<u8>(i, 7, 1) = at<u8>(i, 0, 2) = at<u8>(i, 19, 4) = 3;
+        at<u8>(i, 3, 3) = 200;
+    }
+    at<s16>(words, 7, 1) = at<s16>(words, 0, 2) = at<s16>(words, 19, 4) = -3000;
+    at<s16>(words, 3, 3) = 200;
     const vx_scalar smallByte = scalar<u8>(VX_TYPE_UINT8, 0), largeByte = scalar<u8>(VX_TYPE_UINT8, 0);
     const vx_scalar smallWord = scalar<s16>(VX_TYPE_INT16, 0), largeWord = scalar<s16>(VX_TYPE_INT16, 0);
     for (const vx_image i : {bytes, large})

@@ -13,14 +13,14 @@ TEST_F(KernelSelections, AreRightEverywhere)
     const auto smaller = [](const s64* in) { return std::min(in[0], in[1]); };
     const auto larger = [](const s64* in) { return std::max(in[0], in[1]); };
     check({
-        {"and", {U008, U008}, U008, BOTH(And, in[0], in[1]), [](const s64* in) { return in[0] & in[1]; }},
-        {"or", {U008, U008}, U008, BOTH(Or, in[0], in[1]), [](const s64* in) { return in[0] | in[1]; }},
-        {"xor", {U008, U008}, U008, BOTH(Xor, in[0], in[1]), [](const s64* in) { return in[0] ^ in[1]; }},
-        {"not", {U008}, U008, BOTH(Not, in[0]), [](const s64* in) { return ~in[0]; }},
-        {"min of bytes", {U008, U008}, U008, BOTH(Min, in[0], in[1]), smaller},
-        {"min of words", {S016, S016}, S016, BOTH(Min, in[0], in[1]), smaller},
-        {"max of bytes", {U008, U008}, U008, BOTH(Max, in[0], in[1]), larger},
-        {"max of words", {S016, S016}, S016, BOTH(Max, in[0], in[1]), larger},
+        {"and", {U008, U008}, U008, PIXEL_CALLS(And, in[0], in[1]), [](const s64* in) { return in[0] & in[1]; }},
+        {"or", {U008, U008}, U008, PIXEL_CALLS(Or, in[0], in[1]), [](const s64* in) { return in[0] | in[1]; }},
+        {"xor", {U008, U008}, U008, PIXEL_CALLS(Xor, in[0], in[1]), [](const s64* in) { return in[0] ^ in[1]; }},
+        {"not", {U008}, U008, PIXEL_CALLS(Not, in[0]), [](const s64* in) { return ~in[0]; }},
+        {"min of bytes", {U008, U008}, U008, PIXEL_CALLS(Min, in[0], in[1]), smaller},
+        {"min of words", {S016, S016}, S016, PIXEL_CALLS(Min, in[0], in[1]), smaller},
+        {"max of bytes", {U008, U008}, U008, PIXEL_CALLS(Max, in[0], in[1]), larger},
+        {"max of words", {S016, S016}, S016, PIXEL_CALLS(Max, in[0], in[1]), larger},
     });
 }
 
@@ -29,16 +29,18 @@ TEST_F(KernelSelections, MeasureGradients)
     const auto magnitude = [](const s64* in) {
         const s16 x = s16(in[0]), y = s16(in[1]);
         s16 result;
-        return zelMagnitudes16C(&x, 1, 1, 2, &y, 2, &result, 2), s64(result);
+        zelMagnitudes16C(&x, 1, 1, 2, &y, 2, &result, 2);
+        return s64(result);
     };
     const auto phase = [](const s64* in) {
         const s16 x = s16(in[0]), y = s16(in[1]);
         u8 result;
-        return zelPhases16C(&x, 1, 1, 2, &y, 2, &result, 1), s64(result);
+        zelPhases16C(&x, 1, 1, 2, &y, 2, &result, 1);
+        return s64(result);
     };
     check({
-        {"magnitude", {S016, S016}, S016, BOTH(Magnitude, in[0], in[1]), magnitude},
-        {"phase", {S016, S016}, U008, BOTH(Phase, in[0], in[1]), phase},
+        {"magnitude", {S016, S016}, S016, PIXEL_CALLS(Magnitude, in[0], in[1]), magnitude},
+        {"phase", {S016, S016}, U008, PIXEL_CALLS(Phase, in[0], in[1]), phase},
     });
 }
 

@@ -24,7 +24,8 @@ TEST_F(KernelStatisticsOfParts, AreRightEverywhere)
         };
         const auto measure = [=](const Packed* p) {
             f32 variance;
-            std::memset(p[1], 0, 8), std::memset(p[2], 0, 8);
+            std::memset(p[1], 0, 8);
+            std::memset(p[2], 0, 8);
             zelImageIntensityStats_v2C(p[0], w, 0, 0, w, h, p[1], &variance, ZELVI_VARIANCE_BIASED);
             *static_cast<f32*>(p[2]) = zel::root(variance);
         };
@@ -56,7 +57,9 @@ ZEL_API u32 histogramu8(contextMode mode, const u8* src, u32 srcStride, u32 xBeg
 TEST_F(KernelStatistics, CountValues)
 {
     const vx_image picture = image<u8>(24, 3, VX_DF_IMAGE_U8, 109);
-    at<u8>(picture, 0, 0) = 9, at<u8>(picture, 1, 0) = 110, at<u8>(picture, 23, 2) = 15;
+    at<u8>(picture, 0, 0) = 9;
+    at<u8>(picture, 1, 0) = 110;
+    at<u8>(picture, 23, 2) = 15;
     const struct {
         vx_size bins;
         s32 offset;

@@ -11,8 +11,10 @@ namespace {
 struct KernelSums : PixelKernelTest {
     KernelSums()
     {
-        three = scalar(VX_TYPE_UINT32, 3), quarter = scalar(VX_TYPE_FLOAT32, 0.25f);
-        eight = scalar(VX_TYPE_FLOAT32, 8.0f), by255 = scalar(VX_TYPE_FLOAT32, 1 / 255.0f);
+        three = scalar(VX_TYPE_UINT32, 3);
+        quarter = scalar(VX_TYPE_FLOAT32, 0.25f);
+        eight = scalar(VX_TYPE_FLOAT32, 8.0f);
+        by255 = scalar(VX_TYPE_FLOAT32, 1 / 255.0f);
     }
     template <class T> vx_scalar scalar(u32 type, T value) { return create<vx_scalar>(c, type, &value); }
     vx_image image(u32 format, u32 width = 1, u32 height = 1) { return create<vx_image>(c, width, height, format); }
@@ -34,16 +36,16 @@ s64 difference(const s64* in) { return in[0] - in[1]; }
 TEST_F(KernelSums, KeepTheLowBits)
 {
     check({
-        {"bytes", {U008, U008}, U008, BOTH(Add, in[0], in[1], wrap), sum},
-        {"bytes to words", {U008, U008}, S016, BOTH(Add, in[0], in[1], wrap), sum},
-        {"bytes and words", {U008, S016}, S016, BOTH(Add, in[0], in[1], wrap), sum},
-        {"words and bytes", {S016, U008}, S016, BOTH(Add, in[0], in[1], wrap), sum},
-        {"words", {S016, S016}, S016, BOTH(Add, in[0], in[1], wrap), sum},
-        {"bytes less bytes", {U008, U008}, U008, BOTH(Subtract, in[0], in[1], wrap), difference},
-        {"bytes less bytes, to words", {U008, U008}, S016, BOTH(Subtract, in[0], in[1], wrap), difference},
-        {"bytes less words", {U008, S016}, S016, BOTH(Subtract, in[0], in[1], wrap), difference},
-        {"words less bytes", {S016, U008}, S016, BOTH(Subtract, in[0], in[1], wrap), difference},
-        {"words less words", {S016, S016}, S016, BOTH(Subtract, in[0], in[1], wrap), difference},
+        {"bytes", {U008, U008}, U008, PIXEL_CALLS(Add, in[0], in[1], wrap), sum},
+        {"bytes to words", {U008, U008}, S016, PIXEL_CALLS(Add, in[0], in[1], wrap), sum},
+        {"bytes and words", {U008, S016}, S016, PIXEL_CALLS(Add, in[0], in[1], wrap), sum},
+        {"words and bytes", {S016, U008}, S016, PIXEL_CALLS(Add, in[0], in[1], wrap), sum},
+        {"words", {S016, S016}, S016, PIXEL_CALLS(Add, in[0], in[1], wrap), sum},
+        {"bytes less bytes", {U008, U008}, U008, PIXEL_CALLS(Subtract, in[0], in[1], wrap), difference},
+        {"bytes less bytes, to words", {U008, U008}, S016, PIXEL_CALLS(Subtract, in[0], in[1], wrap), difference},
+        {"bytes less words", {U008, S016}, S016, PIXEL_CALLS(Subtract, in[0], in[1], wrap), difference},
+        {"words less bytes", {S016, U008}, S016, PIXEL_CALLS(Subtract, in[0], in[1], wrap), difference},
+        {"words less words", {S016, S016}, S016, PIXEL_CALLS(Subtract, in[0], in[1], wrap), difference},
     });
 }
 
@@ -52,24 +54,24 @@ TEST_F(KernelSums, StayInRange)
     const auto wordSum = [](const s64* in) { return word(sum(in)); };
     const auto wordDifference = [](const s64* in) { return word(difference(in)); };
     check({
-        {"bytes", {U008, U008}, U008, BOTH(Add, in[0], in[1], saturate), [](const s64* in) { return byte(sum(in)); }},
-        {"bytes and words", {U008, S016}, S016, BOTH(Add, in[0], in[1], saturate), wordSum},
-        {"words and bytes", {S016, U008}, S016, BOTH(Add, in[0], in[1], saturate), wordSum},
-        {"words", {S016, S016}, S016, BOTH(Add, in[0], in[1], saturate), wordSum},
+        {"bytes", {U008, U008}, U008, PIXEL_CALLS(Add, in[0], in[1], saturate), [](const s64* in) { return byte(sum(in)); }},
+        {"bytes and words", {U008, S016}, S016, PIXEL_CALLS(Add, in[0], in[1], saturate), wordSum},
+        {"words and bytes", {S016, U008}, S016, PIXEL_CALLS(Add, in[0], in[1], saturate), wordSum},
+        {"words", {S016, S016}, S016, PIXEL_CALLS(Add, in[0], in[1], saturate), wordSum},
         {"bytes less bytes",
          {U008, U008},
          U008,
-         BOTH(Subtract, in[0], in[1], saturate),
+         PIXEL_CALLS(Subtract, in[0], in[1], saturate),
          [](const s64* in) { return byte(difference(in)); }},
-        {"bytes less words", {U008, S016}, S016, BOTH(Subtract, in[0], in[1], saturate), wordDifference},
-        {"words less bytes", {S016, U008}, S016, BOTH(Subtract, in[0], in[1], saturate), wordDifference},
-        {"words less words", {S016, S016}, S016, BOTH(Subtract, in[0], in[1], saturate), wordDifference},
+        {"bytes less words", {U008, S016}, S016, PIXEL_CALLS(Subtract, in[0], in[1], saturate), wordDifference},
+        {"words less bytes", {S016, U008}, S016, PIXEL_CALLS(Subtract, in[0], in[1], saturate), wordDifference},
+        {"words less words", {S016, S016}, S016, PIXEL_CALLS(Subtract, in[0], in[1], saturate), wordDifference},
     });
 }
 
-#define PRODUCT(node, scale, policy)                                                       \
-    NODE(vxMultiplyNode(graph, in[0], in[1], node, policy, VX_ROUND_POLICY_TO_ZERO, out)), \
-        NOW(vxuMultiply(context, in[0], in[1], scale, policy, VX_ROUND_POLICY_TO_NEAREST_EVEN, out))
+#define MULTIPLY_CALLS(node, scale, policy)                                                      \
+    PIXEL_NODE(vxMultiplyNode(graph, in[0], in[1], node, policy, VX_ROUND_POLICY_TO_ZERO, out)), \
+        PIXEL_AT_ONCE(vxuMultiply(context, in[0], in[1], scale, policy, VX_ROUND_POLICY_TO_NEAREST_EVEN, out))
 
 TEST_F(KernelSums, MultiplyWithScales)
 {
@@ -78,25 +80,25 @@ TEST_F(KernelSums, MultiplyWithScales)
     const auto inBytes = [](const s64* in) { return in[0] * in[1] / 255; };
     const auto fourfold = [](const s64* in) { return word(in[0] * in[1] * 4); };
     check({
-        {"bytes", {U008, U008}, U008, PRODUCT(quarter, 0.25f, wrap), quarterOf},
+        {"bytes", {U008, U008}, U008, MULTIPLY_CALLS(quarter, 0.25f, wrap), quarterOf},
         {"bytes in range",
          {U008, U008},
          U008,
-         PRODUCT(quarter, 0.25f, saturate),
+         MULTIPLY_CALLS(quarter, 0.25f, saturate),
          [](const s64* in) { return byte((in[0] * in[1] + 2) >> 2); }},
-        {"bytes to words", {U008, U008}, S016, PRODUCT(quarter, 0.25f, saturate), quarterOf},
-        {"bytes and words", {U008, S016}, S016, PRODUCT(quarter, 0.25f, wrap), quarterOf},
-        {"words and bytes", {S016, U008}, S016, PRODUCT(quarter, 0.25f, saturate), quarterInRange},
-        {"words", {S016, S016}, S016, PRODUCT(quarter, 0.25f, saturate), quarterInRange},
-        {"bytes to words, fourfold", {U008, U008}, S016, PRODUCT(eight, 8.0f, saturate), fourfold},
-        {"bytes by 255", {U008, U008}, U008, PRODUCT(by255, 1 / 255.0f, wrap), inBytes},
-        {"bytes to words by 255", {U008, U008}, S016, PRODUCT(by255, 1 / 255.0f, saturate), inBytes},
-        {"bytes and words by 255", {U008, S016}, S016, PRODUCT(by255, 1 / 255.0f, saturate), inBytes},
-        {"words and bytes by 255", {S016, U008}, S016, PRODUCT(by255, 1 / 255.0f, wrap), inBytes},
+        {"bytes to words", {U008, U008}, S016, MULTIPLY_CALLS(quarter, 0.25f, saturate), quarterOf},
+        {"bytes and words", {U008, S016}, S016, MULTIPLY_CALLS(quarter, 0.25f, wrap), quarterOf},
+        {"words and bytes", {S016, U008}, S016, MULTIPLY_CALLS(quarter, 0.25f, saturate), quarterInRange},
+        {"words", {S016, S016}, S016, MULTIPLY_CALLS(quarter, 0.25f, saturate), quarterInRange},
+        {"bytes to words, fourfold", {U008, U008}, S016, MULTIPLY_CALLS(eight, 8.0f, saturate), fourfold},
+        {"bytes by 255", {U008, U008}, U008, MULTIPLY_CALLS(by255, 1 / 255.0f, wrap), inBytes},
+        {"bytes to words by 255", {U008, U008}, S016, MULTIPLY_CALLS(by255, 1 / 255.0f, saturate), inBytes},
+        {"bytes and words by 255", {U008, S016}, S016, MULTIPLY_CALLS(by255, 1 / 255.0f, saturate), inBytes},
+        {"words and bytes by 255", {S016, U008}, S016, MULTIPLY_CALLS(by255, 1 / 255.0f, wrap), inBytes},
         {"words by 255",
          {S016, S016},
          S016,
-         PRODUCT(by255, 1 / 255.0f, saturate),
+         MULTIPLY_CALLS(by255, 1 / 255.0f, saturate),
          [](const s64* in) { return word(s64(f64(in[0] * in[1]) * f64(1 / 255.0f))); }},
     });
 }
@@ -104,16 +106,16 @@ TEST_F(KernelSums, MultiplyWithScales)
 TEST_F(KernelSums, AddToEarlierImages)
 {
     check({
-        {"sum", {U008}, S016, BOTH(AccumulateImage, in[0]), [](const s64* in) { return word(in[1] + in[0]); }},
+        {"sum", {U008}, S016, PIXEL_CALLS(AccumulateImage, in[0]), [](const s64* in) { return word(in[1] + in[0]); }},
         {"sum of squares",
          {U008},
          S016,
-         BOTH(AccumulateSquareImage, in[0], three),
+         PIXEL_CALLS(AccumulateSquareImage, in[0], three),
          [](const s64* in) { return word(in[1] + (in[0] * in[0] >> 3)); }},
         {"mean",
          {U008},
          U008,
-         BOTH(AccumulateWeightedImage, in[0], quarter),
+         PIXEL_CALLS(AccumulateWeightedImage, in[0], quarter),
          [](const s64* in) { return (64 * in[0] + 192 * in[1] + 128) >> 8; }},
     });
 }
@@ -137,7 +139,8 @@ TEST_F(KernelSums, ShiftForOtherScales)
                  {1e-30f, 16384, 16384, 0},
                  {0.004f, 255, 255, 254}};
     for (const auto& test : cases) {
-        pixel<s16>(in1) = test.a, pixel<s16>(in2) = test.b;
+        pixel<s16>(in1) = test.a;
+        pixel<s16>(in2) = test.b;
         EXPECT_EQ(vxuMultiply(c, in1, in2, test.scale, saturate, 0, out), VX_SUCCESS);
         EXPECT_EQ(pixel<s16>(out), test.result) << test.scale;
     }
@@ -159,7 +162,8 @@ TEST_F(KernelSums, FollowAScalar)
         u8 result;
     } runs[] = {{0.004f, 255, VX_SUCCESS, 255}, {1, 3, VX_SUCCESS, 9}, {-1, 5, VX_ERROR_INVALID_PARAMETERS, 9}};
     for (const auto& run : runs) {
-        object(scale)->setRaw(&run.scale), pixel<u8>(in) = run.pixel;
+        object(scale)->setRaw(&run.scale);
+        pixel<u8>(in) = run.pixel;
         EXPECT_EQ(graph.process(), run.status);
         EXPECT_EQ(pixel<u8>(out), run.result);
     }
@@ -204,8 +208,12 @@ TEST(KernelSumsAlone, ChooseWords)
 {
     constexpr u32 width = 37;
     s16 a[width], b[width], smaller[width], larger[width];
-    for (u32 x = 0; x < width; ++x) a[x] = s16(x - 10), b[x] = x % 2 ? 32767 : -32768;
-    zelMins16V(a, b, width, 1, 0, 0, smaller, 0), zelMaxs16V(a, b, width, 1, 0, 0, larger, 0);
+    for (u32 x = 0; x < width; ++x) {
+        a[x] = s16(x - 10);
+        b[x] = x % 2 ? 32767 : -32768;
+    }
+    zelMins16V(a, b, width, 1, 0, 0, smaller, 0);
+    zelMaxs16V(a, b, width, 1, 0, 0, larger, 0);
     for (u32 x = 0; x < width; ++x) {
         EXPECT_EQ(smaller[x], std::min(a[x], b[x]));
         EXPECT_EQ(larger[x], std::max(a[x], b[x]));

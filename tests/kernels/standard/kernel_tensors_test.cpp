@@ -19,15 +19,15 @@ using Sizes = std::vector<vx_size>;
 namespace {
 
 struct KernelTensors : KernelTest {
-    /// Words count 256 for 1, unless a position says otherwise.
     template <class T>
     static constexpr vx_enum typeOf = sizeof(T) == 2 ? VX_TYPE_INT16
                                       : T(-1) < 0    ? VX_TYPE_INT8
                                                      : VX_TYPE_UINT8;
+    /// Words count 256 for 1, unless a position says otherwise.
     vx_tensor empty(vx_enum type, const Sizes& sizes, int position = -1)
     {
-        return vxCreateTensor(context, sizes.size(), sizes.data(), type,
-                              s8(position < 0 ? type == VX_TYPE_INT16 ? 8 : 0 : position));
+        if (position < 0) position = type == VX_TYPE_INT16 ? 8 : 0;
+        return vxCreateTensor(context, sizes.size(), sizes.data(), type, s8(position));
     }
     template <class T> static T* elements(vx_tensor tensor) { return reinterpret_cast<T*>(object(tensor)->storage.data()); }
     template <class T> vx_tensor tensor(const Sizes& sizes, std::initializer_list<T> values)
@@ -68,7 +68,10 @@ struct KernelTensors : KernelTest {
         const vx_size total = std::accumulate(sizes.begin(), sizes.end(), vx_size(1), std::multiplies());
         for (vx_size i = 0; i < total; ++i) {
             Sizes index;
-            for (vx_size rest = i; vx_size size : sizes) index.push_back(rest % size), rest /= size;
+            for (vx_size rest = i; vx_size size : sizes) {
+                index.push_back(rest % size);
+                rest /= size;
+            }
             call(index);
         }
     }
@@ -85,6 +88,7 @@ struct KernelTensors : KernelTest {
     {
         using Limits = std::numeric_limits<T>;
         const vx_tensor out = empty(typeOf<T>, sizes);
+        // Two bits for each dimension: whether the left, and whether the right tensor has a single element there.
         for (u32 repeated = 0; repeated < 1u << 2 * sizes.size() && !HasFailure(); ++repeated) {
             Sizes left = sizes, right = sizes;
             bool isNew = true;
@@ -106,7 +110,8 @@ struct KernelTensors : KernelTest {
                         ASSERT_EQ(at<T>(out, i), expected);
                     });
                 };
-                check(vxuTensorAdd, 1), check(vxuTensorSubtract, -1);
+                check(vxuTensorAdd, 1);
+                check(vxuTensorSubtract, -1);
             }
         }
     }
@@ -141,7 +146,8 @@ TEST_F(KernelTensors, MultiplyAndRound)
     const auto check = [&]<class T>(T a, T b, f32 scale, vx_enum overflow, T toZero, T toNearest) {
         const Sizes sizes{11, 3};
         const vx_tensor x = empty(typeOf<T>, sizes), y = empty(typeOf<T>, sizes), out = empty(typeOf<T>, sizes);
-        std::fill_n(elements<T>(x), 33, a), std::fill_n(elements<T>(y), 33, b);
+        std::fill_n(elements<T>(x), 33, a);
+        std::fill_n(elements<T>(y), 33, b);
         const vx_scalar factor = scalar(VX_TYPE_FLOAT32, scale);
         for (const auto& [rounding, expected] :
              {std::pair(VX_ROUND_POLICY_TO_ZERO, toZero), std::pair(VX_ROUND_POLICY_TO_NEAREST_EVEN, toNearest)})
@@ -254,7 +260,8 @@ TEST_F(KernelTensors, MultiplyMatrices)
     EXPECT_EQ(words({-32767, 1}, {256, 1}, nullptr), -32766);
     EXPECT_EQ(words({-32768, 0}, {256, 1}, nullptr), -32768);
     const vx_tensor row = empty(VX_TYPE_INT8, {300, 1}), column = empty(VX_TYPE_INT8, {1, 300});
-    std::fill_n(elements<s8>(row), 300, -1), std::fill_n(elements<s8>(column), 300, 1);
+    std::fill_n(elements<s8>(row), 300, -1);
+    std::fill_n(elements<s8>(column), 300, 1);
     EXPECT_EQ(product(row, column, nullptr, empty(VX_TYPE_INT8, {1, 1}), {}, s8())[0], -128);
 }
 
@@ -274,8 +281,10 @@ TEST_F(KernelTensors, ExchangeTwoDimensions)
                 });
             }
     };
-    for (const Sizes& sizes : {Sizes{4, 3, 2, 5, 1, 2}, Sizes{16, 9}, Sizes{4, 5, 6}, Sizes{5, 1, 1, 1, 1, 3}, Sizes{1, 1}})
-        check(sizes, u8()), check(sizes, s16());
+    for (const Sizes& sizes : {Sizes{4, 3, 2, 5, 1, 2}, Sizes{16, 9}, Sizes{4, 5, 6}, Sizes{5, 1, 1, 1, 1, 3}, Sizes{1, 1}}) {
+        check(sizes, u8());
+        check(sizes, s16());
+    }
     const vx_tensor in = tensor<s8>({2, 3}, {1, 2, 3, -4, 5, 6}), out = empty(VX_TYPE_INT8, {3, 2});
     EXPECT_EQ(resultOf<s8>(
                   out, [&] { return vxuTensorTranspose(context, in, out, 1, 0); },
@@ -291,10 +300,16 @@ struct KernelTensorsOnDsp : KernelTensors {
 
     KernelTensorsOnDsp()
     {
-        device.serveRows(), device.serveKernels();
-        zel::dsp::visionModule[1].open(), zel::dsp::openvxModule[1].open();
+        device.serveRows();
+        device.serveKernels();
+        zel::dsp::visionModule[1].open();
+        zel::dsp::openvxModule[1].open();
     }
-    ~KernelTensorsOnDsp() override { zel::dsp::visionModule[1].close(), zel::dsp::openvxModule[1].close(); }
+    ~KernelTensorsOnDsp() override
+    {
+        zel::dsp::visionModule[1].close();
+        zel::dsp::openvxModule[1].close();
+    }
 
     /// Runs a node on the CPU, then on the DSP, which gives these answers first.
     template <class MakeNode> void check(u32 method, vx_tensor out, const std::deque<s32>& answers, MakeNode makeNode)
@@ -310,15 +325,17 @@ struct KernelTensorsOnDsp : KernelTensors {
             vx_graph graph = vxCreateGraph(context);
             vx_node node = makeNode(graph);
             ASSERT_NE(node, nullptr);
-            object(node)->target = onDsp ? 4 : 1;
+            object(node)->target = onDsp ? tvk::graph::runnerDsp : tvk::graph::runnerCpu;
             EXPECT_EQ(vxProcessGraph(graph), VX_SUCCESS);
             results[onDsp].assign(storage.begin(), storage.end());
-            vxReleaseNode(&node), vxReleaseGraph(&graph);
+            vxReleaseNode(&node);
+            vxReleaseGraph(&graph);
         }
         ASSERT_FALSE(device.calls.empty());
         EXPECT_EQ(device.calls[0].method, method);
         EXPECT_EQ(results[1], results[0]);
     }
+    /// The numbers are those of the DSP's methods.
     void checkAll(const std::deque<s32>& answers)
     {
         const auto calculate = [&]<class T>(T, std::array<u32, 4> methods) {
@@ -333,7 +350,9 @@ struct KernelTensorsOnDsp : KernelTensors {
                     });
             }
         };
-        calculate(s8(), {8, 9, 12, 13}), calculate(u8(), {466, 469, 10, 11}), calculate(s16(), {467, 470, 14, 15});
+        calculate(s8(), {8, 9, 12, 13});
+        calculate(u8(), {466, 469, 10, 11});
+        calculate(s16(), {467, 470, 14, 15});
 
         const vx_scalar norm = scalar(VX_TYPE_FLOAT32, 0.5f), offset = scalar(VX_TYPE_FLOAT32, -3.25f);
         const auto convert = [&]<class S, class D>(S, D, u32 method) {
@@ -342,8 +361,14 @@ struct KernelTensorsOnDsp : KernelTensors {
                 check(method, out, answers,
                       [&](vx_graph graph) { return vxTensorConvertDepthNode(graph, in, policy, norm, offset, out); });
         };
-        convert(u8(), s16(), 49), convert(s16(), u8(), 50), convert(s16(), s16(), 51), convert(s16(), s8(), 52);
-        convert(s8(), s16(), 53), convert(s8(), s8(), 54), convert(s8(), u8(), 55), convert(u8(), s8(), 56);
+        convert(u8(), s16(), 49);
+        convert(s16(), u8(), 50);
+        convert(s16(), s16(), 51);
+        convert(s16(), s8(), 52);
+        convert(s8(), s16(), 53);
+        convert(s8(), s8(), 54);
+        convert(s8(), u8(), 55);
+        convert(u8(), s8(), 56);
         convert(u8(), u8(), 57);
     }
 };
@@ -464,40 +489,41 @@ TEST_F(KernelTensors, RefuseOthersOnBothRoads)
         vx_graph graph = newGraph();
         vx_node node = makeNode(graph);
         EXPECT_TRUE(!node || vxVerifyGraph(graph) == VX_ERROR_INVALID_GRAPH) << "line " << line;
-        vxReleaseNode(&node), vxReleaseGraph(&graph);
+        vxReleaseNode(&node);
+        vxReleaseGraph(&graph);
     };
-#define REFUSE(status, kernel, ...)                                          \
+#define EXPECT_TENSORS_REFUSED(status, kernel, ...)                          \
     check(                                                                   \
         __LINE__, status, [&] { return vxu##kernel(context, __VA_ARGS__); }, \
         [&](vx_graph graph) { return vx##kernel##Node(graph, __VA_ARGS__); })
-    REFUSE(size, TensorAdd, bytes, bytes, wrap, low);
-    REFUSE(size, TensorAdd, bytes, low, wrap, bytes);
-    REFUSE(size, TensorAdd, bytes, cube, wrap, bytes);
-    REFUSE(type, TensorAdd, words, plain, wrap, words);
-    REFUSE(type, TensorAdd, plain, plain, wrap, plain);
-    REFUSE(type, TensorSubtract, reals, reals, wrap, reals);
-    REFUSE(VX_ERROR_INVALID_REFERENCE, TensorSubtract, bytes, bytes, wrap, nullptr);
-    REFUSE(value, TensorMultiply, bytes, bytes, one, 1, toZero, bytes);
-    REFUSE(value, TensorMultiply, bytes, bytes, negative, wrap, toZero, bytes);
-    REFUSE(value, TensorMultiply, bytes, bytes, nan, wrap, toZero, bytes);
-    REFUSE(VX_FAILURE, TensorMultiply, bytes, bytes, whole, wrap, toZero, bytes);
-    REFUSE(size, TensorConvertDepth, bytes, wrap, one, one, turned);
-    REFUSE(type, TensorConvertDepth, plain, wrap, one, one, bytes);
-    REFUSE(value, TensorConvertDepth, bytes, 1, one, one, words);
-    REFUSE(size, TensorTableLookup, bytes, table, low);
-    REFUSE(type, TensorTableLookup, bytes, wordTable, bytes);
-    REFUSE(type, TensorTableLookup, bytes, table, words);
-    REFUSE(VX_FAILURE, TensorTableLookup, bytes, table, reals);
-    REFUSE(size, TensorTranspose, bytes, bytes, 0, 1);
-    REFUSE(type, TensorTranspose, bytes, words, 0, 0);
-    REFUSE(VX_ERROR_INVALID_PARAMETERS, TensorTranspose, bytes, bytes, 0, 2);
-    REFUSE(type, TensorMatrixMultiply, reals, bytes, nullptr, &none, reals);
-    REFUSE(size, TensorMatrixMultiply, bytes, bytes, nullptr, &none, bytes);
-    REFUSE(size, TensorMatrixMultiply, bytes, bytes, nullptr, &second, low);
-    REFUSE(size, TensorMatrixMultiply, cube, turned, nullptr, &none, empty(VX_TYPE_UINT8, {3, 3}));
-    REFUSE(type, TensorMatrixMultiply, bytes, words, nullptr, &second, bytes);
-    REFUSE(VX_ERROR_INVALID_PARAMETERS, TensorMatrixMultiply, bytes, bytes, nullptr, nullptr, bytes);
-    REFUSE(VX_ERROR_INVALID_PARAMETERS, TensorMatrixMultiply, bytes, bytes, nullptr, &none, reals);
+    EXPECT_TENSORS_REFUSED(size, TensorAdd, bytes, bytes, wrap, low);
+    EXPECT_TENSORS_REFUSED(size, TensorAdd, bytes, low, wrap, bytes);
+    EXPECT_TENSORS_REFUSED(size, TensorAdd, bytes, cube, wrap, bytes);
+    EXPECT_TENSORS_REFUSED(type, TensorAdd, words, plain, wrap, words);
+    EXPECT_TENSORS_REFUSED(type, TensorAdd, plain, plain, wrap, plain);
+    EXPECT_TENSORS_REFUSED(type, TensorSubtract, reals, reals, wrap, reals);
+    EXPECT_TENSORS_REFUSED(VX_ERROR_INVALID_REFERENCE, TensorSubtract, bytes, bytes, wrap, nullptr);
+    EXPECT_TENSORS_REFUSED(value, TensorMultiply, bytes, bytes, one, 1, toZero, bytes);
+    EXPECT_TENSORS_REFUSED(value, TensorMultiply, bytes, bytes, negative, wrap, toZero, bytes);
+    EXPECT_TENSORS_REFUSED(value, TensorMultiply, bytes, bytes, nan, wrap, toZero, bytes);
+    EXPECT_TENSORS_REFUSED(VX_FAILURE, TensorMultiply, bytes, bytes, whole, wrap, toZero, bytes);
+    EXPECT_TENSORS_REFUSED(size, TensorConvertDepth, bytes, wrap, one, one, turned);
+    EXPECT_TENSORS_REFUSED(type, TensorConvertDepth, plain, wrap, one, one, bytes);
+    EXPECT_TENSORS_REFUSED(value, TensorConvertDepth, bytes, 1, one, one, words);
+    EXPECT_TENSORS_REFUSED(size, TensorTableLookup, bytes, table, low);
+    EXPECT_TENSORS_REFUSED(type, TensorTableLookup, bytes, wordTable, bytes);
+    EXPECT_TENSORS_REFUSED(type, TensorTableLookup, bytes, table, words);
+    EXPECT_TENSORS_REFUSED(VX_FAILURE, TensorTableLookup, bytes, table, reals);
+    EXPECT_TENSORS_REFUSED(size, TensorTranspose, bytes, bytes, 0, 1);
+    EXPECT_TENSORS_REFUSED(type, TensorTranspose, bytes, words, 0, 0);
+    EXPECT_TENSORS_REFUSED(VX_ERROR_INVALID_PARAMETERS, TensorTranspose, bytes, bytes, 0, 2);
+    EXPECT_TENSORS_REFUSED(type, TensorMatrixMultiply, reals, bytes, nullptr, &none, reals);
+    EXPECT_TENSORS_REFUSED(size, TensorMatrixMultiply, bytes, bytes, nullptr, &none, bytes);
+    EXPECT_TENSORS_REFUSED(size, TensorMatrixMultiply, bytes, bytes, nullptr, &second, low);
+    EXPECT_TENSORS_REFUSED(size, TensorMatrixMultiply, cube, turned, nullptr, &none, empty(VX_TYPE_UINT8, {3, 3}));
+    EXPECT_TENSORS_REFUSED(type, TensorMatrixMultiply, bytes, words, nullptr, &second, bytes);
+    EXPECT_TENSORS_REFUSED(VX_ERROR_INVALID_PARAMETERS, TensorMatrixMultiply, bytes, bytes, nullptr, nullptr, bytes);
+    EXPECT_TENSORS_REFUSED(VX_ERROR_INVALID_PARAMETERS, TensorMatrixMultiply, bytes, bytes, nullptr, &none, reals);
 }
 
 TEST(KernelTensorsAlone, FindAndCopyElements)

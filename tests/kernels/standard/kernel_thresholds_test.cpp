@@ -32,13 +32,13 @@ TEST_F(KernelThresholds, AreRightEverywhere)
     vxSetThresholdAttribute(threshold, VX_THRESHOLD_THRESHOLD_VALUE, &value, sizeof value);
     const auto above = [](const s64* in) { return s64(in[0] > 100 ? 255 : 0); };
     check({
-        {"bytes", {U008}, U008, BOTH(Threshold, in[0], threshold), above},
-        {"words", {S016}, U008, BOTH(Threshold, in[0], threshold), above},
+        {"bytes", {U008}, U008, PIXEL_CALLS(Threshold, in[0], threshold), above},
+        {"words", {S016}, U008, PIXEL_CALLS(Threshold, in[0], threshold), above},
     });
     setRange(100, 220);
     const auto inside = [](const s64* in) { return s64(100 <= in[0] && in[0] <= 220 ? 255 : 0); };
     check({
-        {"range of bytes", {U008}, U008, BOTH(Threshold, in[0], threshold), inside},
-        {"range of words", {S016}, U008, BOTH(Threshold, in[0], threshold), inside},
+        {"range of bytes", {U008}, U008, PIXEL_CALLS(Threshold, in[0], threshold), inside},
+        {"range of words", {S016}, U008, PIXEL_CALLS(Threshold, in[0], threshold), inside},
     });
 }

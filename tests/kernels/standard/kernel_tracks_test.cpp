@@ -51,7 +51,9 @@ TEST_F(KernelTracks, PointsAreFollowed)
                 const auto expect = [&](std::size_t i, s32 x, s32 y, s32 status) {
                     EXPECT_EQ(std::tuple(items[i].x, items[i].y, items[i].tracking_status), std::tuple(x, y, status));
                 };
-                expect(0, 26, 22, 1), expect(1, 0, 0, 1), expect(3, 46, 42, 1);
+                expect(0, 26, 22, 1);
+                expect(1, 0, 0, 1);
+                expect(3, 46, 42, 1);
                 EXPECT_EQ(items[2].tracking_status, 0);
             });
 

@@ -50,11 +50,11 @@ TEST_F(KernelWeights, ConvolutionsAreRightEverywhere)
     };
     for (const u32 format : {U008, S016})
         for (const u32 width : {3, 4, 15, 16, 33, 104})
-            checkShapes({{U008, width, 2 + width % 3}, {format, width, 2 + width % 3}}, BOTH(Convolve, in[0], convolution),
-                        filter);
+            checkShapes({{U008, width, 2 + width % 3}, {format, width, 2 + width % 3}},
+                        PIXEL_CALLS(Convolve, in[0], convolution), filter);
 
     convolution = makeConvolution(1, {7}, 0);
-    check({{"scaled to nothing", {U008}, S016, BOTH(Convolve, in[0], convolution), [](const s64*) { return s64(0); }}});
+    check({{"scaled to nothing", {U008}, S016, PIXEL_CALLS(Convolve, in[0], convolution), [](const s64*) { return s64(0); }}});
 }
 
 TEST_F(KernelWeights, ConvolutionsRefuseWhatDoesNotFit)
@@ -121,7 +121,8 @@ f64 smoothed(const T* pixels, s32 width, s32 height, s32 x, s32 y, s32 channel, 
         for (s32 c = 0; c < channels; ++c) difference += std::abs(at(x + dx, y + dy, c) - at(x, y, c));
         const f64 distance = dx * dx + dy * dy;
         const f64 weight = std::exp(-distance / (2 * space * space) - difference * difference / (2 * values * values));
-        sum += weight * at(x + dx, y + dy, channel), total += weight;
+        sum += weight * at(x + dx, y + dy, channel);
+        total += weight;
     }
     return sum / total;
 }
@@ -143,7 +144,8 @@ TEST_F(KernelWeightsInTensors, PixelsFollowTheirFormula)
         const auto makeNode = [&](vx_graph graph) {
             const vx_node node =
                 vxBilateralFilterNode(graph, handleOf<vx_tensor>(&in), 5, 1.5f, values, handleOf<vx_tensor>(&out));
-            return vxSetNodeAttribute(node, VX_NODE_BORDER, &border, sizeof border), node;
+            vxSetNodeAttribute(node, VX_NODE_BORDER, &border, sizeof border);
+            return node;
         };
         checkLackOfMemory(makeNode, [&](vx_context) { return filter(in, out, 5, 1.5f, values); });
         for (u32 run = 0; run < runs; ++run) {

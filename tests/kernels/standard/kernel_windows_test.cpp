@@ -57,8 +57,8 @@ TEST_F(KernelWindows, OnlyTheLargestPixelsStay)
                     if (format == U008) suppress<u8>(images, u32(setting), 0);
                     else suppress<s16>(images, u32(setting), -32768);
                 };
-                checkShapes({pixels, pixels}, BOTH(NonMaxSuppression, in[0], nullptr, setting), work);
-                checkShapes({pixels, mask, pixels}, BOTH(NonMaxSuppression, in[0], in[1], setting), work);
+                checkShapes({pixels, pixels}, PIXEL_CALLS(NonMaxSuppression, in[0], nullptr, setting), work);
+                checkShapes({pixels, mask, pixels}, PIXEL_CALLS(NonMaxSuppression, in[0], in[1], setting), work);
             }
 }
 
@@ -119,8 +119,12 @@ static s16 scoreOf(vx_enum metric, const Image& in, const Image& temp, u32 x, u3
     for (u32 v = 0; v < temp.height; ++v)
         for (u32 u = 0; u < temp.width; ++u) {
             const s32 w = at<u8>(in, x + u, y + v), t = at<u8>(temp, u, v);
-            bits += u32(w ^ t), distances += u32(std::abs(w - t)), squares += u32((w - t) * (w - t));
-            products += u32(w * t), window += u32(w * w), pattern += u32(t * t);
+            bits += u32(w ^ t);
+            distances += u32(std::abs(w - t));
+            squares += u32((w - t) * (w - t));
+            products += u32(w * t);
+            window += u32(w * w);
+            pattern += u32(t * t);
         }
     const u32 area = temp.width * temp.height, length = u32(std::sqrt(window)), norm = u32(std::sqrt(pattern));
     const auto normalised = [&](u32 sum, f64 factor) {
@@ -152,7 +156,7 @@ TEST_F(KernelWindows, TemplatesGetAScoreForEachPosition)
                     for (u32 x = 0; x < std::min(scores.width, in.width - t.width + 1); ++x)
                         at<s16>(scores, x, y) = scoreOf(setting, in, t, x, y, at<s16>(scores, x, y));
             };
-            checkShapes({{U008, width, 9}, temp, out}, BOTH(MatchTemplate, in[0], in[1], setting), work);
+            checkShapes({{U008, width, 9}, temp, out}, PIXEL_CALLS(MatchTemplate, in[0], in[1], setting), work);
         }
 }
 

@@ -1,18 +1,10 @@
-// The sums over all pixels above and to the left of each, and the mean and the deviation of an image.
+// The mean and the standard deviation of an image.
 #include "kernels/kernel_frame.h"
-#include "vision/reference/arithmetic/integral.h"
 #include "vision/reference/mathematics/math.h"
 
 namespace tvk::openvx {
 
-// ---- Implementation functions ----------------------------------------------------------------
-
-/// Each sum includes its own pixel. Strides are in bytes.
-ZEL_API u32 integralImageu8(contextMode mode, const u8* src, u32 width, u32 height, u32 srcStride, u32* dst, u32 dstStride)
-{
-    if (!src || !dst) return ZELVI_ERROR_BAD_PARAMETER;
-    return callVersion(mode, integrateu8V, integrateu8V, integrateu8C, src, width, height, srcStride, dst, dstStride);
-}
+// ---- Implementation function -----------------------------------------------------------------
 
 ZEL_API u32 meanStdDevu8(contextMode mode, const u8* src, u32 srcStride, u32 xBegin, u32 yBegin, u32 width, u32 height,
                          f32* mean, f32* stddev)
@@ -25,16 +17,7 @@ ZEL_API u32 meanStdDevu8(contextMode mode, const u8* src, u32 srcStride, u32 xBe
     return status;
 }
 
-// ---- The kernels -----------------------------------------------------------------------------
-
-static vx_status runIntegralImage(contextMode mode, const Image& in, Image& out)
-{
-    const u32 width = in.width, height = in.height;
-    const auto s = view<u8>(in, width, height);
-    const auto d = view<u32>(out, width, height);
-    return withFallback(mode,
-                        [&](contextMode m) { return integralImageu8(m, s.data, width, height, s.stride, d.data, d.stride); });
-}
+// ---- The kernel ------------------------------------------------------------------------------
 
 static vx_status runMeanStdDev(contextMode mode, const Image& in, const rectangle<u32>& region, f32* mean, f32* deviation)
 {
@@ -44,31 +27,15 @@ static vx_status runMeanStdDev(contextMode mode, const Image& in, const rectangl
                         [&](contextMode m) { return meanStdDevu8(m, s.data, s.stride, x, y, width, height, mean, deviation); });
 }
 
-static vx_status integralImageAll(contextMode mode, const Arguments& args)
-{
-    return runIntegralImage(mode, args.get<Image>(0), args.get<Image>(1));
-}
-
 static vx_status meanStdDevAll(contextMode mode, const Arguments& args)
 {
     f32 mean = 0, deviation = 0;
     const Image& in = args.get<Image>(0);
     const vx_status status = runMeanStdDev(mode, in, in.getValidRegion(), &mean, &deviation);
-    args.get<Scalar>(1).set(mean), args.get<Scalar>(2).set(deviation);
+    args.get<Scalar>(1).set(mean);
+    args.get<Scalar>(2).set(deviation);
     return status;
 }
-
-extern constinit const StockKernelNative g_kernelIntegralImage{
-    .name = "org.khronos.openvx.integral_image",
-    .enumeration = VX_KERNEL_INTEGRAL_IMAGE,
-    .parameters =
-        {
-            {0, VX_INPUT, VX_TYPE_IMAGE, U008},
-            {1, VX_OUTPUT, VX_TYPE_IMAGE, U032},
-        },
-    .run = integralImageAll,
-    .describeOutput = describeWithFirstSize,
-};
 
 extern constinit const StockKernelNative g_kernelMeanStdDev{
     .name = "org.khronos.openvx.mean_stddev",
@@ -81,18 +48,6 @@ extern constinit const StockKernelNative g_kernelMeanStdDev{
         },
     .run = meanStdDevAll,
 };
-
-// ---- At once ---------------------------------------------------------------------------------
-
-VX_EXPORT vx_status vxuTvkIntegralImage(contextMode mode, vx_context, vx_image input, vx_image output)
-{
-    return statusOf([&] {
-        const Image& in = checked(input, U008);
-        Image& out = checked(output);
-        require(out.format == U032);
-        return runIntegralImage(mode, in, out);
-    });
-}
 
 /// Of the whole image, whereas a node measures the valid region.
 VX_EXPORT vx_status vxuTvkMeanStdDev(contextMode mode, vx_context, vx_image input, vx_float32* mean, vx_float32* stddev)
@@ -107,19 +62,9 @@ VX_EXPORT vx_status vxuTvkMeanStdDev(contextMode mode, vx_context, vx_image inpu
 
 using namespace tvk::openvx;
 
-VX_API vx_status vxuIntegralImage(vx_context context, vx_image input, vx_image output)
-{
-    return runImmediate(vxuTvkIntegralImage, context, input, output);
-}
-
 VX_API vx_status vxuMeanStdDev(vx_context context, vx_image input, vx_float32* mean, vx_float32* stddev)
 {
     return runImmediate(vxuTvkMeanStdDev, context, input, mean, stddev);
-}
-
-VX_API vx_node vxIntegralImageNode(vx_graph graph, vx_image input, vx_image output)
-{
-    return makeNode(graph, g_kernelIntegralImage, {input, output});
 }
 
 VX_API vx_node vxMeanStdDevNode(vx_graph graph, vx_image input, vx_scalar mean, vx_scalar stddev)
