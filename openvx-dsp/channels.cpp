@@ -4,12 +4,12 @@
 
 using namespace zel::dsp;
 
-#define CHANNEL(domain, name)                                                 \
-    void openvx_domain_channel_open_##name() { openvxModule[domain].open(); } \
-    void openvx_domain_channel_close_##name() { openvxModule[domain].close(); }
-CHANNEL(0, adsp)
-CHANNEL(1, cdsp)
-CHANNEL(2, mdsp)
+void openvx_domain_channel_open_adsp() { openvxModule[ZELVI_RDSP_ADSP].open(); }
+void openvx_domain_channel_open_cdsp() { openvxModule[ZELVI_RDSP_CDSP].open(); }
+void openvx_domain_channel_open_mdsp() { openvxModule[ZELVI_RDSP_MDSP].open(); }
+void openvx_domain_channel_close_adsp() { openvxModule[ZELVI_RDSP_ADSP].close(); }
+void openvx_domain_channel_close_cdsp() { openvxModule[ZELVI_RDSP_CDSP].close(); }
+void openvx_domain_channel_close_mdsp() { openvxModule[ZELVI_RDSP_MDSP].close(); }
 
 void openvx_domain_channel_open()
 {

@@ -23,7 +23,7 @@ TEST(DspKernelsFirst, ContextOpensTheChannelAndPowersTheDsp)
     FakeDsp device;
     vx_context first = vxCreateContext(), second = vxCreateContext();
     EXPECT_EQ(device.handles.size(), 1u);
-    EXPECT_EQ(openvxModule[1].users, 1);
+    EXPECT_EQ(openvxModule[ZELVI_RDSP_CDSP].users, 1);
     ASSERT_EQ(device.serviceCalls.size(), 1u);
     EXPECT_EQ(device.serviceCalls[0].words, (std::vector<u32>{4, 8, 1000, 9, 500, 10, 12000, 11, 100}));
     vxReleaseContext(&first);
@@ -31,7 +31,7 @@ TEST(DspKernelsFirst, ContextOpensTheChannelAndPowersTheDsp)
     vxReleaseContext(&second);
     ASSERT_EQ(device.serviceCalls.size(), 2u);
     EXPECT_EQ(device.serviceCalls[1].scalars, 0x01000000u);
-    openvxModule[1].close();
+    openvxModule[ZELVI_RDSP_CDSP].close();
 }
 
 struct DspKernelsAtOnce : tvk::openvx::KernelTest {
@@ -65,34 +65,34 @@ TEST_F(DspKernelsAtOnce, SendOneCallAndDoWithoutAnAnswer)
 {
     FakeDsp device;
     device.serveKernels();
-    openvxModule[1].open();
+    openvxModule[ZELVI_RDSP_CDSP].open();
     run(device, [](vx_context c, vx_image src, vx_image dst) { return vxuMax(c, src, src, dst); }, 0);
     EXPECT_EQ(device.calls[0].scalars, 0x05030200u);
     const auto* numbers = reinterpret_cast<const u32*>(device.calls[0].values.data());
     EXPECT_EQ(std::vector(numbers, numbers + 8), (std::vector<u32>{307328, 640, 307328, 640, 640, 480, 307328, 640}));
-    openvxModule[1].close();
+    openvxModule[ZELVI_RDSP_CDSP].close();
 }
 
 TEST_F(DspKernelsAtOnce, ReachVisionFunctionsThere)
 {
     FakeDsp device;
     device.serveRows();
-    visionModule[1].open();
+    visionModule[ZELVI_RDSP_CDSP].open();
     run(device, vxuGaussian3x3, 1);
-    EXPECT_EQ(device.calls[0].method, 277u);
+    EXPECT_EQ(device.calls[0].method, visionMethod::filterGaussian3x3u8_v3);
     EXPECT_EQ(device.calls[0].scalars, 0x1F030200u);
-    visionModule[1].close();
+    visionModule[ZELVI_RDSP_CDSP].close();
 }
 
 /// The DSP writes into a source before it answers with a status.
 TEST_F(DspKernelsAtOnce, GiveTheResultOfTheCpuInPlace)
 {
     FakeDsp device;
-    for (u32 method = 2; method <= 84; ++method)
+    for (u32 method = kernelMethod::first; method <= kernelMethod::last; ++method)
         device.kernelMethods[method] = [](RemoteCall& call) {
             for (const RemoteBuffer& b : call.outputs) std::memset(b.data, 0x55, b.size);
         };
-    openvxModule[1].open();
+    openvxModule[ZELVI_RDSP_CDSP].open();
     vxSetImmediateModeTarget(context, VX_TARGET_STRING, "dsp");
     const vx_image bytes = image(16, 4, VX_DF_IMAGE_U8, u8{200}), words = image(16, 4, VX_DF_IMAGE_S16, s16{100});
     const auto check = [&](auto function, s16 expected, u32 calls) {
@@ -108,7 +108,7 @@ TEST_F(DspKernelsAtOnce, GiveTheResultOfTheCpuInPlace)
     check([&](vx_image i) { return vxuMultiply(context, words, i, 1, VX_CONVERT_POLICY_WRAP, 0, i); }, 5100, 1);
     check([&](vx_image i) { return vxuMultiply(context, bytes, i, 1 / 255.f, VX_CONVERT_POLICY_WRAP, 0, i); }, 40, 1);
     check([&](vx_image i) { return vxuAbsDiff(context, bytes, i, i); }, 149, 0); // these images would travel as they are
-    openvxModule[1].close();
+    openvxModule[ZELVI_RDSP_CDSP].close();
 }
 
 TEST_F(DspKernelsAtOnce, AddOnceWhenTheDspRestartsInTheMiddle)
@@ -116,24 +116,25 @@ TEST_F(DspKernelsAtOnce, AddOnceWhenTheDspRestartsInTheMiddle)
     FakeDsp device;
     device.serveRows();
     device.writingBeforeFailure = true;
-    visionModule[1].open();
+    visionModule[ZELVI_RDSP_CDSP].open();
     vxSetImmediateModeTarget(context, VX_TARGET_STRING, "dsp");
     const vx_image five = image(16, 4, VX_DF_IMAGE_U8, u8{5});
     for (const s32 probe : {0, -1}) { // back at once, or only with a new handle
         const vx_image sum = image(16, 4, VX_DF_IMAGE_S16, s16{10});
-        device.results = {0, 104, probe}; // the bytes become words first
+        device.results = {0, FakeDsp::restarted, probe}; // the bytes become words first
         EXPECT_EQ(vxuAccumulateImage(context, five, sum), VX_SUCCESS);
         for (u32 i = 0; i < 64; ++i) ASSERT_EQ(at<s16>(sum, i % 16, i / 16), 15);
     }
-    EXPECT_EQ(device.count(467), 3u);
-    visionModule[1].close();
+    EXPECT_EQ(device.count(visionMethod::adds16_v2), 3u);
+    visionModule[ZELVI_RDSP_CDSP].close();
 }
 
 TEST_F(DspKernelsAtOnce, ManyThreadsMeetARestart)
 {
     FakeDsp device;
-    device.serveKernels(), device.recording = false;
-    Channel& channel = openvxModule[1];
+    device.serveKernels();
+    device.recording = false;
+    Channel& channel = openvxModule[ZELVI_RDSP_CDSP];
     channel.open();
     const u64 old = channel.handle;
     vxSetImmediateModeTarget(context, VX_TARGET_STRING, "dsp");
@@ -161,14 +162,17 @@ TEST_F(DspKernelsAtOnce, ManyThreadsMeetARestart)
 class DspKernels : public testing::Test {
 protected:
     FakeDsp device;
-    Channel& cdsp = openvxModule[1];
+    Channel& cdsp = openvxModule[ZELVI_RDSP_CDSP];
     alignas(8) u8 bytes[40000], other[40000], result[80000];
     s16 *const words = reinterpret_cast<s16*>(other), *const wordResult = reinterpret_cast<s16*>(result);
 
     DspKernels()
     {
         cdsp.open();
-        for (u32 i = 0; i < sizeof bytes; ++i) bytes[i] = u8(i * 7), other[i] = u8(i * 13);
+        for (u32 i = 0; i < sizeof bytes; ++i) {
+            bytes[i] = u8(i * 7);
+            other[i] = u8(i * 13);
+        }
         std::fill(std::begin(result), std::end(result), u8(99));
     }
     ~DspKernels() override
@@ -184,7 +188,7 @@ protected:
     }
     void answer(u8 value) // success, and this in all outputs of all methods
     {
-        for (u32 method = 2; method <= 84; ++method)
+        for (u32 method = kernelMethod::first; method <= kernelMethod::last; ++method)
             device.kernelMethods[method] = [value](RemoteCall& call) {
                 for (const RemoteBuffer& b : call.outputs) std::memset(b.data, &b == &call.outputs[0] ? 0 : value, b.size);
             };
@@ -254,10 +258,10 @@ TEST_F(DspKernels, SendColourPlanes)
     zelColorConvertYUYV2IYUV(src, 64, 2, 2, 128, result, result + 9000, result + 18000, 1, 1, 1, 64, 32, 32);
     EXPECT_EQ(sent(), (Numbers{2048, 512, 512, 4, 1024, 256, 256, 128, 256, 128}));
     EXPECT_EQ(zelColorConvertYUYV2IYUV(src, 64, 2, 4, 256, result, result + 9000, result + 18000, 1, 1, 1, 64, 32, 32),
-              0x8000u);
+              ZELVI_ERROR_REMOTE_FAILED);
     zelColorConvertNV122RGB(src, 1, 64, src + 9000, 2, 64, 64, 5, result, 3, 192, 0, 0, 1);
     EXPECT_EQ(sent(), (Numbers{33, 2048, 1, 256, 2048, 2, 512, 6144, 3, 768, 64, 5, 0, 0, 1}));
-    EXPECT_EQ(zelColorConvertYUYV2NV12(src, 64, 3, 2, 128, result, result + 9000, 1, 2, 64, 64), 0x8000u);
+    EXPECT_EQ(zelColorConvertYUYV2NV12(src, 64, 3, 2, 128, result, result + 9000, 1, 2, 64, 64), ZELVI_ERROR_REMOTE_FAILED);
 }
 
 TEST_F(DspKernels, SendTensorsWithoutGaps)
@@ -265,10 +269,11 @@ TEST_F(DspKernels, SendTensorsWithoutGaps)
     const u32 sizes[6] = {50, 2, 1, 1, 1, 1}, strides[6] = {2, 128}, one[6] = {1, 1, 1, 1, 1, 1}, bytesOf50[6] = {1, 64};
     EXPECT_EQ(zelTensorMuls16Q(words, words, sizes, one, sizes, strides, strides, 0, 1, 0, wordResult, strides, 0.25f), 0u);
     EXPECT_EQ(sent(), (Numbers{512, 64, 2, 512, 2, 1, 0, 512, 128}));
-    EXPECT_EQ(device.calls.back().method, 15u);
+    EXPECT_EQ(device.calls.back().method, kernelMethod::tensorMuls16);
     zelTensorMuls16Q(words, words, sizes, one, sizes, strides, strides, 0, 1, 0, wordResult, strides, 1 / 255.f);
-    EXPECT_EQ(device.calls.back().method, 14u);
-    EXPECT_EQ(zelTensorMuls16Q(words, words, sizes, one, sizes, strides, strides, 0, 1, 0, wordResult, strides, 0.3f), 0x8000u);
+    EXPECT_EQ(device.calls.back().method, kernelMethod::tensorMuls16Over255);
+    EXPECT_EQ(zelTensorMuls16Q(words, words, sizes, one, sizes, strides, strides, 0, 1, 0, wordResult, strides, 0.3f),
+              ZELVI_ERROR_REMOTE_FAILED);
 
     zelTensorConvertu8s16Q(bytes, bytesOf50, sizes, 1, strides, wordResult, 1.5f, -2);
     EXPECT_EQ(sent(), (Numbers{49, 256, 24, 24, 1, 16384, u32(-3), 0, 1, 24, 512}));
@@ -277,14 +282,14 @@ TEST_F(DspKernels, SendTensorsWithoutGaps)
     const u32 many[1] = {130};
     zelTensorTableLookupu8Q(bytes, many, 1, one, other, 256, 0, one, result);
     EXPECT_EQ(sent(), (Numbers{46, 256, 2, 128, 128, 256, 0, 256, 128}));
-    EXPECT_EQ(zelTensorTableLookupu8Q(bytes, many, 1, one, other, 130817, 0, one, result), 0x8000u);
+    EXPECT_EQ(zelTensorTableLookupu8Q(bytes, many, 1, one, other, 130817, 0, one, result), ZELVI_ERROR_REMOTE_FAILED);
 }
 
 TEST_F(DspKernels, SendTemplates)
 {
     matchtempL1u8s16Q(bytes, 100, 50, 100, other, 10, 10, 10, wordResult);
     EXPECT_EQ(sent(), (Numbers{72, 6528, 128, 100, 10, 10, 10, 10240, 128, 40}));
-    EXPECT_EQ(matchtempL1u8s16Q(bytes, 9, 50, 100, other, 10, 10, 10, wordResult), 0x8000u);
+    EXPECT_EQ(matchtempL1u8s16Q(bytes, 9, 50, 100, other, 10, 10, 10, wordResult), ZELVI_ERROR_REMOTE_FAILED);
 }
 
 template <class... A> static s32 callWithNothing(s32 (*method)(u64, A...), u64 handle) { return method(handle, A()...); }
@@ -298,13 +303,12 @@ TEST_F(DspKernels, DescribeWhatTheySend)
         EXPECT_EQ(called, 0);
         EXPECT_EQ(call.method, number);
         EXPECT_EQ(call.scalars & 0xFFFFFF, method.scalars);
-        EXPECT_EQ(call.values.size(), (u32(method.inputSize) + (number > 30 ? 4 : 0) + 3) / 4 * 4);
+        EXPECT_EQ(call.values.size(), (u32(method.inputSize) + call.firstArgument() + 3) / 4 * 4);
         EXPECT_EQ(call.outputs[0].size, u32(method.outputSize));
         EXPECT_STREQ(openvxdsp_slim.texts + openvxdsp_slim.names[openvxdsp_slim.namesOfMethods[number]], name);
     };
-#define METHOD(number, method, ...) check(callWithNothing(openvxdsp_##method, cdsp.handle), number, #method);
+#define DSP_KERNEL_METHOD(number, method, ...) check(callWithNothing(openvxdsp_##method, cdsp.handle), number, #method);
 #include "openvx-dsp/methods.def"
-#undef METHOD
 }
 
 // ---- What comes back -------------------------------------------------------------------------
@@ -348,36 +352,40 @@ TEST_F(DspKernels, WriteNothingAfterAFailure)
 {
     answer(0x55);
     device.results = {5};
-    EXPECT_EQ(zelMaxu8Q(bytes, 24, 6, 100, other, 100, result, 100), 0x8000u);
-    EXPECT_EQ(zelMaxu8Q(nullptr, 24, 6, 100, other, 100, result, 100), 0x8000u);
-    EXPECT_EQ(zelGetMinMaxQ(bytes, 24, 5, 100, result, result, 128), 0x8000u);
-    device.kernelMethods[32] = [](RemoteCall& call) { std::memset(call.outputs[0].data, 7, 1); };
+    EXPECT_EQ(zelMaxu8Q(bytes, 24, 6, 100, other, 100, result, 100), ZELVI_ERROR_REMOTE_FAILED);
+    EXPECT_EQ(zelMaxu8Q(nullptr, 24, 6, 100, other, 100, result, 100), ZELVI_ERROR_REMOTE_FAILED);
+    EXPECT_EQ(zelGetMinMaxQ(bytes, 24, 5, 100, result, result, 128), ZELVI_ERROR_REMOTE_FAILED);
+    device.kernelMethods[kernelMethod::colorConvertRGB2NV12] = [](RemoteCall& call) {
+        std::memset(call.outputs[0].data, 7, 1);
+    };
     EXPECT_EQ(zelColorConvertRGB2NV12(bytes, 24, 6, 3, 100, result, 1, 100, result + 9000, 2, 100, 0), 7u);
-    defaultDSP = 3;
+    defaultDSP = 3; // there is none
     EXPECT_EQ(zelMaxu8Q(bytes, 24, 6, 100, other, 100, result, 100), 1u);
-    defaultDSP = 1;
+    defaultDSP = ZELVI_RDSP_CDSP;
     for (u8 byte : result) ASSERT_EQ(byte, 99);
 }
 
 TEST_F(DspKernels, ARestartReplacesTheirOwnChannel)
 {
     answer(0x55);
-    visionModule[1].open();
-    const u64 vision = visionModule[1].handle, kernels = cdsp.handle;
-    device.results = {104, -1}; // the call, the probe
-    EXPECT_EQ(zelMaxu8Q(bytes, 24, 6, 100, other, 100, result, 100), 0x8000u);
-    EXPECT_EQ(visionModule[1].handle, vision);
+    visionModule[ZELVI_RDSP_CDSP].open();
+    const u64 vision = visionModule[ZELVI_RDSP_CDSP].handle, kernels = cdsp.handle;
+    device.results = {FakeDsp::restarted, -1}; // the call, the probe
+    EXPECT_EQ(zelMaxu8Q(bytes, 24, 6, 100, other, 100, result, 100), ZELVI_ERROR_REMOTE_FAILED);
+    EXPECT_EQ(visionModule[ZELVI_RDSP_CDSP].handle, vision);
     EXPECT_NE(cdsp.handle, kernels);
     EXPECT_EQ(zelMaxu8Q(bytes, 24, 6, 100, other, 100, result, 100), 0u);
-    visionModule[1].close();
+    visionModule[ZELVI_RDSP_CDSP].close();
 }
 
 TEST_F(DspKernels, NormaliseTemplateScores)
 {
     const u32 sums[] = {10, 0, 100, 0}, squares[] = {100, 0, 100, 0};
-    device.kernelMethods[74] = device.kernelMethods[76] = [&](RemoteCall& call) {
-        std::memcpy(call.outputs[1].data, sums, sizeof sums), std::memcpy(call.outputs[2].data, squares, sizeof squares);
-    };
+    device.kernelMethods[kernelMethod::matchCorrelationSums] =
+        device.kernelMethods[kernelMethod::matchL2Sums] = [&](RemoteCall& call) {
+            std::memcpy(call.outputs[1].data, sums, sizeof sums);
+            std::memcpy(call.outputs[2].data, squares, sizeof squares);
+        };
     u16 scores[4];
     EXPECT_EQ(zelMatchtempCCORRNORMu8s16Q(bytes, 8, 5, 100, other, 4, 4, 4, scores, 4, 1, 0, 2), 0u);
     EXPECT_EQ(std::to_array(scores), (std::array<u16, 4>{16384, 0, u16(163840), 0}));
@@ -387,7 +395,7 @@ TEST_F(DspKernels, NormaliseTemplateScores)
 
 TEST_F(DspKernels, AddTensorsWithStrides)
 {
-    device.kernelMethods[8] = [](RemoteCall& call) {
+    device.kernelMethods[kernelMethod::tensorAdds8] = [](RemoteCall& call) {
         for (u64 i = 0; i < 6; ++i)
             static_cast<u8*>(call.outputs[1].data)[i] =
                 u8(static_cast<u8*>(call.inputs[0].data)[i] + static_cast<u8*>(call.inputs[1].data)[i]);
@@ -403,7 +411,7 @@ TEST_F(DspKernels, SendNeighboursForHog)
 {
     const u8 image[] = {1, 2, 3, 4, 5, 6};
     std::vector<std::array<u8, 6>> neighbours;
-    device.kernelMethods[48] = [&](RemoteCall& call) {
+    device.kernelMethods[kernelMethod::hogCell] = [&](RemoteCall& call) {
         for (const RemoteBuffer& b : call.inputs) {
             const auto* p = static_cast<u8*>(b.data);
             neighbours.push_back({p[0], p[1], p[2], p[128], p[129], p[130]});
@@ -446,9 +454,11 @@ TEST_F(DspKernels, ReadNothingWithoutADsp)
     cdsp.close();
     const u32 width = 8192, height = 8192; // far more than there is
     const LaplacianLevel level{width, height, 2 * width, wordResult};
-    EXPECT_EQ(zelImageHistogramEqualizeFixu8QWVE(bytes, width, height, width, result, width), 0x8000u);
-    EXPECT_EQ(zelLaplacianPyramidu8Q(bytes, width, height, width, 1, &level, result, width / 2, height / 2, width), 0x8000u);
-    EXPECT_EQ(zelLaplacianReconstructs16Q(words, width / 2, height / 2, width, 1, &level, wordResult, 2 * width), 0x8000u);
+    EXPECT_EQ(zelImageHistogramEqualizeFixu8QWVE(bytes, width, height, width, result, width), ZELVI_ERROR_REMOTE_FAILED);
+    EXPECT_EQ(zelLaplacianPyramidu8Q(bytes, width, height, width, 1, &level, result, width / 2, height / 2, width),
+              ZELVI_ERROR_REMOTE_FAILED);
+    EXPECT_EQ(zelLaplacianReconstructs16Q(words, width / 2, height / 2, width, 1, &level, wordResult, 2 * width),
+              ZELVI_ERROR_REMOTE_FAILED);
 }
 
 TEST_F(DspKernels, BuildPyramidsThroughRestarts)
@@ -457,12 +467,13 @@ TEST_F(DspKernels, BuildPyramidsThroughRestarts)
     answer(0x55);
     s16 data[3][100 * 50];
     const LaplacianLevel levels[] = {{100, 50, 200, data[0]}, {50, 25, 100, data[1]}, {25, 13, 50, data[2]}};
-    device.results = {0, 104, 0, 0, 104, 0, 0, 104, 0, 0}; // each time the probe, then the call again
+    device.results = {0, FakeDsp::restarted, 0, 0, FakeDsp::restarted, 0,
+                      0, FakeDsp::restarted, 0, 0}; // each time the probe, then the call again
     EXPECT_EQ(zelLaplacianPyramidu8Q(bytes, 100, 50, 100, 3, levels, result, 13, 7, 13), 0u);
-    EXPECT_EQ(device.count(71) + device.count(77), 9u);
+    EXPECT_EQ(device.count(kernelMethod::laplacianPyramidu8) + device.count(kernelMethod::upSampleImageu8), 9u);
     EXPECT_EQ(data[2][25 * 13 - 1], 0x5555);
     EXPECT_EQ(result[13 * 7 - 1], 0x55);
-    EXPECT_EQ(zelLaplacianPyramidu8Q(bytes, 100, 50, 100, 3, levels + 1, result, 13, 7, 13), 0x8000u);
+    EXPECT_EQ(zelLaplacianPyramidu8Q(bytes, 100, 50, 100, 3, levels + 1, result, 13, 7, 13), ZELVI_ERROR_REMOTE_FAILED);
     EXPECT_EQ(zelLaplacianPyramidu8Q(bytes, 100, 50, 100, 0, nullptr, result, 13, 7, 13), 1u);
     EXPECT_EQ(result[13 * 7 - 1], 0);
 }
@@ -472,12 +483,12 @@ TEST_F(DspKernels, RebuildImagesFromPyramids)
     answer(0x55);
     s16 data[2][100 * 48] = {};
     const LaplacianLevel levels[] = {{100, 48, 200, data[0]}, {50, 24, 100, data[1]}};
-    device.results = {0, 0, 104, 0, 0}; // the third call, the probe, the call again
+    device.results = {0, 0, FakeDsp::restarted, 0, 0}; // the third call, the probe, the call again
     EXPECT_EQ(zelLaplacianReconstructs16Q(words, 25, 12, 50, 2, levels, wordResult, 220), 0u);
-    EXPECT_EQ(device.count(78) + device.count(79), 5u);
+    EXPECT_EQ(device.count(kernelMethod::laplacianReconstructs16) + device.count(kernelMethod::reconstructUpSamples16), 5u);
     EXPECT_EQ(sent(), (Numbers{79, 13440, 128, 48, 256, 13440, 13440, 256, 13440, 256}));
     for (u32 i = 0; i < 50 * 220; ++i) ASSERT_EQ(result[i], i < 48 * 220 && i % 220 < 200 ? 0x55 : 99) << i;
-    EXPECT_EQ(zelLaplacianReconstructs16Q(words, 25, 13, 50, 2, levels, wordResult, 220), 0x8000u);
+    EXPECT_EQ(zelLaplacianReconstructs16Q(words, 25, 13, 50, 2, levels, wordResult, 220), ZELVI_ERROR_REMOTE_FAILED);
 }
 
 // ---- The utility service ---------------------------------------------------------------------

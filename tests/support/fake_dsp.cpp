@@ -9,7 +9,12 @@ s32 remote_handle64_invoke(u64 handle, u32 scalars, RemoteBuffer* buffers)
     return device ? device->invoke(handle, scalars, buffers) : -1;
 }
 s32 remote_handle64_close(u64 handle) { return device ? device->close(handle) : -1; }
-s32 remote_handle_open(const char*, u32* handle) { return device ? *handle = 1, 0 : -1; }
+s32 remote_handle_open(const char*, u32* handle)
+{
+    if (!device) return -1;
+    *handle = 1;
+    return 0;
+}
 s32 remote_handle_invoke(u32, u32 scalars, RemoteBuffer* buffers)
 {
     return device ? device->invokeService(scalars, buffers) : -1;
@@ -20,7 +25,7 @@ bool remoteClientMissing() { return !device; }
 FakeDsp::FakeDsp()
 {
     device = this;
-    methods[513] = [](RemoteCall& call) { std::memcpy(call.outputs.at(0).data, "1.7.1", 6); };
+    methods[visionMethod::getVersion] = [](RemoteCall& call) { std::memcpy(call.outputs.at(0).data, "1.7.1", 6); };
 }
 FakeDsp::~FakeDsp() { device = nullptr; }
 
@@ -44,6 +49,10 @@ s32 FakeDsp::close(u64 handle)
     return handles.erase(handle) || dead_.erase(handle) ? 0 : -1;
 }
 
+static u32 methodOf(u32 scalars) { return scalars >> 24 & 31; }
+static u32 inputsOf(u32 scalars) { return scalars >> 16 & 255; }
+static u32 outputsOf(u32 scalars) { return scalars >> 8 & 255; }
+
 static void spoil(const std::vector<RemoteBuffer>& outputs)
 {
     for (const RemoteBuffer& b : outputs) std::fill_n(static_cast<u8*>(b.data), b.size, 0x55);
@@ -52,19 +61,19 @@ static void spoil(const std::vector<RemoteBuffer>& outputs)
 s32 FakeDsp::invoke(u64 handle, u32 scalars, RemoteBuffer* buffers)
 {
     const std::lock_guard lock(mutex_);
-    const u32 inputs = scalars >> 16 & 255, outputs = scalars >> 8 & 255;
+    const u32 inputs = inputsOf(scalars), outputs = outputsOf(scalars);
     RemoteBuffer *const back = buffers + inputs, *const end = back + outputs;
-    RemoteCall call{handle, scalars, scalars >> 24 & 31, kernelHandles_.contains(handle), {}, {buffers, back}, {back, end}};
+    RemoteCall call{handle, scalars, methodOf(scalars), kernelHandles_.contains(handle), {}, {buffers, back}, {back, end}};
     if (inputs) {
         const auto* first = static_cast<u8*>(buffers->data);
         call.values.assign(first, first + buffers->size);
         call.inputs.erase(call.inputs.begin());
     }
-    if (call.method == 31) call.method = call.word(0);
+    if (call.method == RemoteCall::methodInWord) call.method = call.word(0);
     if (recording) calls.push_back(call);
 
-    s32 result = handles.contains(handle) ? 0 : dead_.contains(handle) ? 104 : -1;
-    if (!results.empty()) result = results.front(), results.pop_front();
+    s32 result = handles.contains(handle) ? 0 : dead_.contains(handle) ? restarted : -1;
+    if (!results.empty()) result = takeResult();
     const auto& served = call.forKernels ? kernelMethods : methods;
     const auto method = served.find(call.method);
     if (result && writingBeforeFailure) spoil(call.outputs);
@@ -95,11 +104,16 @@ s32 FakeDsp::invokeService(u32 scalars, RemoteBuffer* buffers)
 {
     const std::lock_guard lock(mutex_);
     ServiceCall& call = serviceCalls.emplace_back(scalars);
-    for (u32 i = 0; i < (scalars >> 16 & 255); ++i) {
+    for (u32 i = 0; i < inputsOf(scalars); ++i) {
         const auto* words = static_cast<u32*>(buffers[i].data);
         call.words.insert(call.words.end(), words, words + buffers[i].size / 4);
     }
-    if (results.empty()) return 0;
+    return results.empty() ? 0 : takeResult();
+}
+
+s32 FakeDsp::takeResult()
+{
     const s32 result = results.front();
-    return results.pop_front(), result;
+    results.pop_front();
+    return result;
 }

@@ -2,5 +2,8 @@
 
 void FakeDsp::serveKernels()
 {
-    serveColorKernels(*this), serveFeatureKernels(*this), servePixelKernels(*this), serveTensorKernels(*this);
+    serveColorKernels(*this);
+    serveFeatureKernels(*this);
+    servePixelKernels(*this);
+    serveTensorKernels(*this);
 }

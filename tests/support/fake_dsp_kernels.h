@@ -9,17 +9,16 @@ void serveFeatureKernels(FakeDsp&);
 void servePixelKernels(FakeDsp&);
 void serveTensorKernels(FakeDsp&);
 
-// The numbers of the methods: methodNumber::maxu8Q.
+// The numbers of all methods as the table has them: methodNumber::maxu8Q.
 namespace methodNumber {
-#define METHOD(number, method, ...) inline constexpr u32 method = number;
+#define DSP_KERNEL_METHOD(number, method, ...) inline constexpr u32 method = number;
 #include "openvx-dsp/methods.def"
-#undef METHOD
 } // namespace methodNumber
 
 /// Takes a method's arguments from a call, in order. They have the types of its client function's parameters.
 struct KernelArguments {
     RemoteCall& call;
-    u32 read = call.method > 30 ? 4 : 0, input = 0, output = 1, result = 0;
+    u32 read = call.firstArgument(), input = 0, output = 1, result = 0;
 
     template <class T> T next()
     {
@@ -31,7 +30,8 @@ struct KernelArguments {
             read = (read + sizeof(T) - 1) / sizeof(T) * sizeof(T);
             T value;
             std::memcpy(&value, &call.values.at(read), sizeof value);
-            return read += sizeof(T), value;
+            read += sizeof(T);
+            return value;
         }
     }
 };
@@ -45,5 +45,5 @@ template <class... A> void serveMethod(FakeDsp& device, u32 number, s32 (*)(u64,
         std::apply(function, std::tuple<A...>{arguments.next<A>()...});
     };
 }
-/// SERVE(device, maxu8Q, [](const u8* src1, s32, u32 src1Stride, ...) { ... });
-#define SERVE(device, method, ...) serveMethod(device, methodNumber::method, openvxdsp_##method, __VA_ARGS__)
+/// SERVE_DSP_METHOD(device, maxu8Q, [](const u8* src1, s32, u32 src1Stride, ...) { ... });
+#define SERVE_DSP_METHOD(device, method, ...) serveMethod(device, methodNumber::method, openvxdsp_##method, __VA_ARGS__)

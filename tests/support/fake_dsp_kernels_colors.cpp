@@ -11,8 +11,10 @@ struct Samples {
 static ColorImage image(u32 format, std::initializer_list<Samples> planes)
 {
     ColorImage result{format, {}};
-    for (u32 i = 0; const auto& [data, pitch, step] : planes)
-        result.planes[i] = {const_cast<u8*>(data), step ? step : u32(pixelSize(format, i)), pitch}, ++i;
+    for (u32 i = 0; const auto& [data, pitch, step] : planes) {
+        result.planes[i] = {const_cast<u8*>(data), step ? step : u32(pixelSize(format, i)), pitch};
+        ++i;
+    }
     return result;
 }
 static void convert(u32 width, u32 height, const ColorImage& from, const ColorImage& to, bool bt601 = false)
@@ -59,54 +61,56 @@ static auto rgbTo3Planes(u32 to)
 
 void serveColorKernels(FakeDsp& device)
 {
-    SERVE(device, colorConvertRGB2RGBX, rgb(RGB, RGBX));
-    SERVE(device, colorConvertRGBX2RGB, rgb(RGBX, RGB));
-    SERVE(device, colorConvertYUYV2IYUV, packedTo3Planes(YUYV, 2));
-    SERVE(device, colorConvertUYVY2IYUV, packedTo3Planes(UYVY, 1));
-    SERVE(device, colorConvertYUYV2NV12, packedTo2Planes(YUYV));
-    SERVE(device, colorConvertUYVY2NV12, packedTo2Planes(UYVY));
-    SERVE(device, colorConvertNV212YUV4, pairsTo3Planes(NV21, YUV4));
-    SERVE(device, colorConvertNV122YUV4, pairsTo3Planes(NV12, YUV4));
-    SERVE(device, colorConvertNV122IYUV, pairsTo3Planes(NV12, IYUV));
-    SERVE(device, colorConvertNV212IYUV, pairsTo3Planes(NV21, IYUV));
-    SERVE(device, colorConvertRGB2IYUV, rgbTo3Planes(IYUV));
-    SERVE(device, colorConvertRGB2YUV4, rgbTo3Planes(YUV4));
+    SERVE_DSP_METHOD(device, colorConvertRGB2RGBX, rgb(RGB, RGBX));
+    SERVE_DSP_METHOD(device, colorConvertRGBX2RGB, rgb(RGBX, RGB));
+    SERVE_DSP_METHOD(device, colorConvertYUYV2IYUV, packedTo3Planes(YUYV, 2));
+    SERVE_DSP_METHOD(device, colorConvertUYVY2IYUV, packedTo3Planes(UYVY, 1));
+    SERVE_DSP_METHOD(device, colorConvertYUYV2NV12, packedTo2Planes(YUYV));
+    SERVE_DSP_METHOD(device, colorConvertUYVY2NV12, packedTo2Planes(UYVY));
+    SERVE_DSP_METHOD(device, colorConvertNV212YUV4, pairsTo3Planes(NV21, YUV4));
+    SERVE_DSP_METHOD(device, colorConvertNV122YUV4, pairsTo3Planes(NV12, YUV4));
+    SERVE_DSP_METHOD(device, colorConvertNV122IYUV, pairsTo3Planes(NV12, IYUV));
+    SERVE_DSP_METHOD(device, colorConvertNV212IYUV, pairsTo3Planes(NV21, IYUV));
+    SERVE_DSP_METHOD(device, colorConvertRGB2IYUV, rgbTo3Planes(IYUV));
+    SERVE_DSP_METHOD(device, colorConvertRGB2YUV4, rgbTo3Planes(YUV4));
 
-    SERVE(device, colorConvertIYUV2NV12,
-          [](const u8* srcY, s32, u32 srcYPitch, const u8* srcU, s32, u32 srcUPitch, const u8* srcV, s32, u32 srcVPitch,
-             u32 width, u32 height, u8* y, s32, u32 yPitch, u8* uv, s32, u32 uvPitch, u32*) {
-              convert(width, height, image(IYUV, {{srcY, srcYPitch}, {srcU, srcUPitch}, {srcV, srcVPitch}}),
-                      image(NV12, {{y, yPitch}, {uv, uvPitch}}));
-          });
-    SERVE(device, colorConvertIYUV2YUV4,
-          [](const u8* srcY, s32, u32 srcYPitch, const u8* srcU, s32, u32 srcUPitch, const u8* srcV, s32, u32 srcVPitch,
-             u32 width, u32 height, u8* y, s32, u32 yPitch, u8* u, s32, u32 uPitch, u8* v, s32, u32 vPitch, u32*) {
-              convert(width, height, image(IYUV, {{srcY, srcYPitch}, {srcU, srcUPitch}, {srcV, srcVPitch}}),
-                      image(YUV4, {{y, yPitch}, {u, uPitch}, {v, vPitch}}));
-          });
-    SERVE(device, colorConvertRGB2NV12,
-          [](const u8* src, s32, u32 step, u32 pitch, u8* y, s32, u32 yStep, u32 yPitch, u8* uv, s32, u32 uvStep, u32 uvPitch,
-             u32 width, u32 height, u32 rgbx, u32*) {
-              convert(width, height, image(rgbx ? RGBX : RGB, {{src, pitch, step}}),
-                      image(NV12, {{y, yPitch, yStep}, {uv, uvPitch, uvStep}}));
-          });
+    SERVE_DSP_METHOD(device, colorConvertIYUV2NV12,
+                     [](const u8* srcY, s32, u32 srcYPitch, const u8* srcU, s32, u32 srcUPitch, const u8* srcV, s32,
+                        u32 srcVPitch, u32 width, u32 height, u8* y, s32, u32 yPitch, u8* uv, s32, u32 uvPitch, u32*) {
+                         convert(width, height, image(IYUV, {{srcY, srcYPitch}, {srcU, srcUPitch}, {srcV, srcVPitch}}),
+                                 image(NV12, {{y, yPitch}, {uv, uvPitch}}));
+                     });
+    SERVE_DSP_METHOD(device, colorConvertIYUV2YUV4,
+                     [](const u8* srcY, s32, u32 srcYPitch, const u8* srcU, s32, u32 srcUPitch, const u8* srcV, s32,
+                        u32 srcVPitch, u32 width, u32 height, u8* y, s32, u32 yPitch, u8* u, s32, u32 uPitch, u8* v, s32,
+                        u32 vPitch, u32*) {
+                         convert(width, height, image(IYUV, {{srcY, srcYPitch}, {srcU, srcUPitch}, {srcV, srcVPitch}}),
+                                 image(YUV4, {{y, yPitch}, {u, uPitch}, {v, vPitch}}));
+                     });
+    SERVE_DSP_METHOD(device, colorConvertRGB2NV12,
+                     [](const u8* src, s32, u32 step, u32 pitch, u8* y, s32, u32 yStep, u32 yPitch, u8* uv, s32, u32 uvStep,
+                        u32 uvPitch, u32 width, u32 height, u32 rgbx, u32*) {
+                         convert(width, height, image(rgbx ? RGBX : RGB, {{src, pitch, step}}),
+                                 image(NV12, {{y, yPitch, yStep}, {uv, uvPitch, uvStep}}));
+                     });
 
-    SERVE(device, colorConvertIYUV2RGB,
-          [](const u8* y, s32, u32 yStep, u32 yPitch, const u8* u, s32, u32 uStep, u32 uPitch, const u8* v, s32, u32 vStep,
-             u32 vPitch, u8* dst, s32, u32 step, u32 pitch, u32 width, u32 height, u32 rgbx, u32 bt601, u32*) {
-              convert(width, height, image(IYUV, {{y, yPitch, yStep}, {u, uPitch, uStep}, {v, vPitch, vStep}}),
-                      image(rgbx ? RGBX : RGB, {{dst, pitch, step}}), bt601);
-          });
-    SERVE(device, colorConvertNV122RGB,
-          [](const u8* y, s32, u32 yStep, u32 yPitch, const u8* uv, s32, u32 uvStep, u32 uvPitch, u8* dst, s32, u32 step,
-             u32 pitch, u32 width, u32 height, u32 nv21, u32 rgbx, u32 bt601, u32*) {
-              convert(width, height, image(nv21 ? NV21 : NV12, {{y, yPitch, yStep}, {uv, uvPitch, uvStep}}),
-                      image(rgbx ? RGBX : RGB, {{dst, pitch, step}}), bt601);
-          });
-    SERVE(device, colorConvertYUYV2RGB,
-          [](const u8* src, s32, u32 srcStep, u32 srcPitch, u8* dst, s32, u32 step, u32 pitch, u32 width, u32 height, u32 yuyv,
-             u32 rgbx, u32 bt601, u32*) {
-              convert(width, height, image(yuyv ? YUYV : UYVY, {{src, srcPitch, srcStep}}),
-                      image(rgbx ? RGBX : RGB, {{dst, pitch, step}}), bt601);
-          });
+    SERVE_DSP_METHOD(device, colorConvertIYUV2RGB,
+                     [](const u8* y, s32, u32 yStep, u32 yPitch, const u8* u, s32, u32 uStep, u32 uPitch, const u8* v, s32,
+                        u32 vStep, u32 vPitch, u8* dst, s32, u32 step, u32 pitch, u32 width, u32 height, u32 rgbx, u32 bt601,
+                        u32*) {
+                         convert(width, height, image(IYUV, {{y, yPitch, yStep}, {u, uPitch, uStep}, {v, vPitch, vStep}}),
+                                 image(rgbx ? RGBX : RGB, {{dst, pitch, step}}), bt601);
+                     });
+    SERVE_DSP_METHOD(device, colorConvertNV122RGB,
+                     [](const u8* y, s32, u32 yStep, u32 yPitch, const u8* uv, s32, u32 uvStep, u32 uvPitch, u8* dst, s32,
+                        u32 step, u32 pitch, u32 width, u32 height, u32 nv21, u32 rgbx, u32 bt601, u32*) {
+                         convert(width, height, image(nv21 ? NV21 : NV12, {{y, yPitch, yStep}, {uv, uvPitch, uvStep}}),
+                                 image(rgbx ? RGBX : RGB, {{dst, pitch, step}}), bt601);
+                     });
+    SERVE_DSP_METHOD(device, colorConvertYUYV2RGB,
+                     [](const u8* src, s32, u32 srcStep, u32 srcPitch, u8* dst, s32, u32 step, u32 pitch, u32 width, u32 height,
+                        u32 yuyv, u32 rgbx, u32 bt601, u32*) {
+                         convert(width, height, image(yuyv ? YUYV : UYVY, {{src, srcPitch, srcStep}}),
+                                 image(rgbx ? RGBX : RGB, {{dst, pitch, step}}), bt601);
+                     });
 }

@@ -50,8 +50,9 @@ static auto match(zel::Comparison comparison)
                          srcPitch, width, reinterpret_cast<s16*>(dst) + y * width);
     };
 }
+enum class Terms { products, differences };
 /// Two sums for each place: of products or squared differences, and of the squares of the pixels there.
-static auto addUp(bool differences)
+static auto addUp(Terms terms)
 {
     return [=](const u8* src, s32, u32 srcPitch, const u8* temp, s32, u32 tempWidth, u32 tempHeight, u32 tempPitch, u8* sums,
                s32, u32 width, u32 height, u32 sumPitch, u8* squares, s32, u32 squarePitch, u32*) {
@@ -64,7 +65,7 @@ static auto addUp(bool differences)
                 const u32 both = product(window, srcPitch, temp, tempPitch), own = product(window, srcPitch, window, srcPitch);
                 reinterpret_cast<u32*>(squares + y * squarePitch)[x] = own;
                 reinterpret_cast<u32*>(sums + y * sumPitch)[x] =
-                    differences ? own + product(temp, tempPitch, temp, tempPitch) - 2 * both : both;
+                    terms == Terms::differences ? own + product(temp, tempPitch, temp, tempPitch) - 2 * both : both;
             }
     };
 }
@@ -78,17 +79,21 @@ static void eachPixel(const u8* src, u32 pitch, u32 width, u32 height, auto visi
 static void extremes(const u8* src, s32, u32 pitch, u32 width, u32 height, u32 padding, u8* minima, s32 size, u8* maxima, s32,
                      u32*)
 {
-    std::fill_n(minima, size, 255), std::fill_n(maxima, size, 0);
+    std::fill_n(minima, size, 255);
+    std::fill_n(maxima, size, 0);
     eachPixel(src, pitch, width - padding, height, [=](u8 pixel, u32 part) {
-        minima[part] = std::min(minima[part], pixel), maxima[part] = std::max(maxima[part], pixel);
+        minima[part] = std::min(minima[part], pixel);
+        maxima[part] = std::max(maxima[part], pixel);
     });
 }
 static void counts(const u8* src, s32, u32 pitch, u32 width, u32 height, u32 padding, u8* minima, s32 size, u8* maxima, s32,
                    u8 minimum, u8 maximum, u32*)
 {
-    std::fill_n(minima, size, 0), std::fill_n(maxima, size, 0);
+    std::fill_n(minima, size, 0);
+    std::fill_n(maxima, size, 0);
     eachPixel(src, pitch, width - padding, height, [=](u8 pixel, u32 part) {
-        reinterpret_cast<u32*>(minima)[part] += pixel == minimum, reinterpret_cast<u32*>(maxima)[part] += pixel == maximum;
+        reinterpret_cast<u32*>(minima)[part] += pixel == minimum;
+        reinterpret_cast<u32*>(maxima)[part] += pixel == maximum;
     });
 }
 
@@ -102,61 +107,64 @@ static void gradients(const u8* src, u32 width, u32 height, u32 pitch, u32 step,
             for (u32 v = 0; v < smooth.size(); ++v)
                 for (u32 u = 0; u < smooth.size(); ++u) {
                     const s32 pixel = src[(y + v) * pitch + (x + u) * step];
-                    sumX += smooth[v] * slope[u] * pixel, sumY += slope[v] * smooth[u] * pixel;
+                    sumX += smooth[v] * slope[u] * pixel;
+                    sumY += slope[v] * smooth[u] * pixel;
                 }
-            reinterpret_cast<s32*>(dx + y * dstPitch)[x] = sumX, reinterpret_cast<s32*>(dy + y * dstPitch)[x] = sumY;
+            reinterpret_cast<s32*>(dx + y * dstPitch)[x] = sumX;
+            reinterpret_cast<s32*>(dy + y * dstPitch)[x] = sumY;
         }
 }
 
 void serveFeatureKernels(FakeDsp& device)
 {
-    SERVE(device, gather_histogram,
-          [](const u8* src, s32, u32 srcPitch, u32 width, u32 height, const u8* table, s32, u32, u8* dst, s32, u32 dstPitch,
-             u32*) {
-              for (u32 y = 0; y < height; ++y)
-                  for (u32 x = 0; x < width; ++x)
-                      dst[y * dstPitch + x] = u8(reinterpret_cast<const u16*>(table)[src[y * srcPitch + x]]);
-          });
-    SERVE(device, hog_cell,
-          [](const u8* left, s32, const u8* right, s32, const u8* top, s32, const u8* bottom, s32, u32 width, u32 height,
-             u32 pitch, u8* gx, s32, u8* gy, s32, u32*) {
-              for (u32 i = 0; i < pitch * height; ++i)
-                  if (i % pitch < width)
-                      reinterpret_cast<s16*>(gx)[i] = s16(right[i] - left[i]),
-                      reinterpret_cast<s16*>(gy)[i] = s16(bottom[i] - top[i]);
-          });
+    SERVE_DSP_METHOD(device, gather_histogram,
+                     [](const u8* src, s32, u32 srcPitch, u32 width, u32 height, const u8* table, s32, u32, u8* dst, s32,
+                        u32 dstPitch, u32*) {
+                         for (u32 y = 0; y < height; ++y)
+                             for (u32 x = 0; x < width; ++x)
+                                 dst[y * dstPitch + x] = u8(reinterpret_cast<const u16*>(table)[src[y * srcPitch + x]]);
+                     });
+    SERVE_DSP_METHOD(device, hog_cell,
+                     [](const u8* left, s32, const u8* right, s32, const u8* top, s32, const u8* bottom, s32, u32 width,
+                        u32 height, u32 pitch, u8* gx, s32, u8* gy, s32, u32*) {
+                         for (u32 i = 0; i < pitch * height; ++i)
+                             if (i % pitch < width) {
+                                 reinterpret_cast<s16*>(gx)[i] = s16(right[i] - left[i]);
+                                 reinterpret_cast<s16*>(gy)[i] = s16(bottom[i] - top[i]);
+                             }
+                     });
 
-    SERVE(device, lbpuni3x3u8Q, pattern(zelLBPUniform3x3V, 1));
-    SERVE(device, lbpuni5x5u8Q, pattern(zelLBPUniform5x5V, 2));
-    SERVE(device, lbpmodu8Q, pattern(zelLBPModified5x5V, 2));
-    SERVE(device, lbpstd3x3u8Q, pattern(zelLBPStandard3x3V, 1));
-    SERVE(device, lbpstd5x5u8Q, pattern(zelLBPStandard5x5V, 2));
+    SERVE_DSP_METHOD(device, lbpuni3x3u8Q, pattern(zelLBPUniform3x3V, 1));
+    SERVE_DSP_METHOD(device, lbpuni5x5u8Q, pattern(zelLBPUniform5x5V, 2));
+    SERVE_DSP_METHOD(device, lbpmodu8Q, pattern(zelLBPModified5x5V, 2));
+    SERVE_DSP_METHOD(device, lbpstd3x3u8Q, pattern(zelLBPStandard3x3V, 1));
+    SERVE_DSP_METHOD(device, lbpstd5x5u8Q, pattern(zelLBPStandard5x5V, 2));
 
-    SERVE(device, NMSu8Q_3_nomask, suppression(zelNonMaxSuppressionu8V, 3));
-    SERVE(device, NMSu8Q_5_nomask, suppression(zelNonMaxSuppressionu8V, 5));
-    SERVE(device, NMSs16Q_3_nomask, suppression(zelNonMaxSuppressions16V, 3));
-    SERVE(device, NMSs16Q_5_nomask, suppression(zelNonMaxSuppressions16V, 5));
-    SERVE(device, NMSu8Q_3_mask, maskedSuppression(zelNonMaxSuppressionu8V, 3));
-    SERVE(device, NMSu8Q_5_mask, maskedSuppression(zelNonMaxSuppressionu8V, 5));
-    SERVE(device, NMSs16Q_3_mask, maskedSuppression(zelNonMaxSuppressions16V, 3));
-    SERVE(device, NMSs16Q_5_mask, maskedSuppression(zelNonMaxSuppressions16V, 5));
+    SERVE_DSP_METHOD(device, NMSu8Q_3_nomask, suppression(zelNonMaxSuppressionu8V, 3));
+    SERVE_DSP_METHOD(device, NMSu8Q_5_nomask, suppression(zelNonMaxSuppressionu8V, 5));
+    SERVE_DSP_METHOD(device, NMSs16Q_3_nomask, suppression(zelNonMaxSuppressions16V, 3));
+    SERVE_DSP_METHOD(device, NMSs16Q_5_nomask, suppression(zelNonMaxSuppressions16V, 5));
+    SERVE_DSP_METHOD(device, NMSu8Q_3_mask, maskedSuppression(zelNonMaxSuppressionu8V, 3));
+    SERVE_DSP_METHOD(device, NMSu8Q_5_mask, maskedSuppression(zelNonMaxSuppressionu8V, 5));
+    SERVE_DSP_METHOD(device, NMSs16Q_3_mask, maskedSuppression(zelNonMaxSuppressions16V, 3));
+    SERVE_DSP_METHOD(device, NMSs16Q_5_mask, maskedSuppression(zelNonMaxSuppressions16V, 5));
 
-    SERVE(device, matchtempL1u8s16Q, match(zel::Comparison::l1));
-    SERVE(device, matchtempL2u8s16Q, match(zel::Comparison::l2));
-    SERVE(device, matchtempHAMMINGu8s16Q, match(zel::Comparison::hamming));
-    SERVE(device, matchtempCCORRSumu8s32Q, addUp(false));
-    SERVE(device, matchtempL2NORMSumu8s32Q, addUp(true));
+    SERVE_DSP_METHOD(device, matchtempL1u8s16Q, match(zel::Comparison::l1));
+    SERVE_DSP_METHOD(device, matchtempL2u8s16Q, match(zel::Comparison::l2));
+    SERVE_DSP_METHOD(device, matchtempHAMMINGu8s16Q, match(zel::Comparison::hamming));
+    SERVE_DSP_METHOD(device, matchtempCCORRSumu8s32Q, addUp(Terms::products));
+    SERVE_DSP_METHOD(device, matchtempL2NORMSumu8s32Q, addUp(Terms::differences));
 
-    SERVE(device, zelGetMinMaxQ, extremes);
-    SERVE(device, zelGetCountQ, counts);
-    SERVE(device, zelHarrisCornersQ,
-          [](const u8* src, s32, u32 width, u32 height, u32 pitch, u32 step, u32 size, u8* dx, s32, u8* dy, s32, u32, u32,
-             u32 dstPitch, u32* status) {
-              using namespace zel;
-              const auto make = size == 3   ? gradients<smooth3, slope3>
-                                : size == 5 ? gradients<smooth5, slope5>
-                                            : gradients<smooth7, slope7>;
-              make(src, width, height, pitch, step, dx, dy, dstPitch);
-              *status = 0;
-          });
+    SERVE_DSP_METHOD(device, zelGetMinMaxQ, extremes);
+    SERVE_DSP_METHOD(device, zelGetCountQ, counts);
+    SERVE_DSP_METHOD(device, zelHarrisCornersQ,
+                     [](const u8* src, s32, u32 width, u32 height, u32 pitch, u32 step, u32 size, u8* dx, s32, u8* dy, s32, u32,
+                        u32, u32 dstPitch, u32* status) {
+                         using namespace zel;
+                         const auto make = size == 3   ? gradients<smooth3, slope3>
+                                           : size == 5 ? gradients<smooth5, slope5>
+                                                       : gradients<smooth7, slope7>;
+                         make(src, width, height, pitch, step, dx, dy, dstPitch);
+                         *status = 0;
+                     });
 }

@@ -50,35 +50,36 @@ static auto shifted(zelStatus (*multiply)(const T*, u32, u32, u32, const T*, u32
 
 void servePixelKernels(FakeDsp& device)
 {
-    SERVE(device, maxu8Q, chosen<u8>(std::max));
-    SERVE(device, minu8Q, chosen<u8>(std::min));
-    SERVE(device, maxs16Q, chosen<s16>(std::max));
-    SERVE(device, mins16Q, chosen<s16>(std::min));
+    SERVE_DSP_METHOD(device, maxu8Q, chosen<u8>(std::max));
+    SERVE_DSP_METHOD(device, minu8Q, chosen<u8>(std::min));
+    SERVE_DSP_METHOD(device, maxs16Q, chosen<s16>(std::max));
+    SERVE_DSP_METHOD(device, mins16Q, chosen<s16>(std::min));
 
-    SERVE(
+    SERVE_DSP_METHOD(
         device, absDiffs16Q,
         [](const u8* src1, s32, const u8* src2, s32, u32 width, u32 height, u32 srcStride, u8* dst, s32, u32 dstStride, u32*) {
             zelAbsDiffs16V(Untyped{src1}, Untyped{src2}, width, height, srcStride, srcStride, Untyped{dst}, dstStride);
         });
-    SERVE(device, absDiffu8s16Q,
-          [](const u8* src1, s32, const u8* src2, s32, u32 width, u32 height, u32 src1Stride, u32 src2Stride, u8* dst, s32,
-             u32 dstStride,
-             u32*) { zelAbsDiffu8s16V(src1, Untyped{src2}, width, height, src1Stride, src2Stride, Untyped{dst}, dstStride); });
+    SERVE_DSP_METHOD(device, absDiffu8s16Q,
+                     [](const u8* src1, s32, const u8* src2, s32, u32 width, u32 height, u32 src1Stride, u32 src2Stride,
+                        u8* dst, s32, u32 dstStride, u32*) {
+                         zelAbsDiffu8s16V(src1, Untyped{src2}, width, height, src1Stride, src2Stride, Untyped{dst}, dstStride);
+                     });
 
-    SERVE(device, ElementMultiplyu8Q_wrap, shifted(zelElementMultiplyu8C, ZELVI_CONVERT_POLICY_WRAP));
-    SERVE(device, ElementMultiplyu8Q_sat, shifted(zelElementMultiplyu8C, ZELVI_CONVERT_POLICY_SATURATE));
-    SERVE(device, ElementMultiplys16Q_wrap, shifted(zelElementMultiplys16C, ZELVI_CONVERT_POLICY_WRAP));
-    SERVE(device, ElementMultiplys16Q_sat, shifted(zelElementMultiplys16C, ZELVI_CONVERT_POLICY_SATURATE));
-    SERVE(device, multiplyu8u8s16Q,
-          [](const u8* src1, s32, u32 width, u32 height, u32 src1Stride, const u8* src2, s32, u32 src2Stride, u32 shift,
-             u32 wraps, u8* dst, s32, u32 dstStride, u32* status) {
-              *status = zelElementMultiplyu8s16C(src1, width, height, src1Stride, src2, src2Stride, s8(shift), policyOf(wraps),
-                                                 Untyped{dst}, dstStride);
-          });
+    SERVE_DSP_METHOD(device, ElementMultiplyu8Q_wrap, shifted(zelElementMultiplyu8C, ZELVI_CONVERT_POLICY_WRAP));
+    SERVE_DSP_METHOD(device, ElementMultiplyu8Q_sat, shifted(zelElementMultiplyu8C, ZELVI_CONVERT_POLICY_SATURATE));
+    SERVE_DSP_METHOD(device, ElementMultiplys16Q_wrap, shifted(zelElementMultiplys16C, ZELVI_CONVERT_POLICY_WRAP));
+    SERVE_DSP_METHOD(device, ElementMultiplys16Q_sat, shifted(zelElementMultiplys16C, ZELVI_CONVERT_POLICY_SATURATE));
+    SERVE_DSP_METHOD(device, multiplyu8u8s16Q,
+                     [](const u8* src1, s32, u32 width, u32 height, u32 src1Stride, const u8* src2, s32, u32 src2Stride,
+                        u32 shift, u32 wraps, u8* dst, s32, u32 dstStride, u32* status) {
+                         *status = zelElementMultiplyu8s16C(src1, width, height, src1Stride, src2, src2Stride, s8(shift),
+                                                            policyOf(wraps), Untyped{dst}, dstStride);
+                     });
 
-    SERVE(device, multiply255u8Q, byKernel(multiply255u8));
-    SERVE(device, multiply255u8u8s16Q, byKernel(multiply255u8u8s16));
-    SERVE(device, multiply255u8s16Q, byKernel(multiply255u8s16));
-    SERVE(device, multiply255s16Q, byKernel(multiply255s16));
-    SERVE(device, subtractu8s16s16Q, byKernel(subu8s16));
+    SERVE_DSP_METHOD(device, multiply255u8Q, byKernel(multiply255u8));
+    SERVE_DSP_METHOD(device, multiply255u8u8s16Q, byKernel(multiply255u8u8s16));
+    SERVE_DSP_METHOD(device, multiply255u8s16Q, byKernel(multiply255u8s16));
+    SERVE_DSP_METHOD(device, multiply255s16Q, byKernel(multiply255s16));
+    SERVE_DSP_METHOD(device, subtractu8s16s16Q, byKernel(subu8s16));
 }

@@ -86,9 +86,15 @@ template <class S, class D> static auto converted(Conversion<S, D>* function)
             convert(function, src, srcStrides, sizes, fixed(scale, scaleRest), f32(s32(shift)) / 256, wraps, dstStrides, dst);
         };
 }
-#define CONVERSIONS(DO) DO(u8, s16) DO(s16, u8) DO(s16, s16) DO(s16, s8) DO(s8, s16) DO(s8, s8) DO(s8, u8) DO(u8, s8) DO(u8, u8)
-#define DECLARE(S, D) ZEL_API Conversion<S, D> zelTensorConvert##S##D##V;
-CONVERSIONS(DECLARE)
+ZEL_API Conversion<u8, s16> zelTensorConvertu8s16V;
+ZEL_API Conversion<s16, u8> zelTensorConverts16u8V;
+ZEL_API Conversion<s16, s16> zelTensorConverts16s16V;
+ZEL_API Conversion<s16, s8> zelTensorConverts16s8V;
+ZEL_API Conversion<s8, s16> zelTensorConverts8s16V;
+ZEL_API Conversion<s8, s8> zelTensorConverts8s8V;
+ZEL_API Conversion<s8, u8> zelTensorConverts8u8V;
+ZEL_API Conversion<u8, s8> zelTensorConvertu8s8V;
+ZEL_API Conversion<u8, u8> zelTensorConvertu8u8V;
 
 // ---- Lookups: rows again ---------------------------------------------------------------------
 
@@ -105,16 +111,23 @@ static auto lookup(u32 (*function)(contextMode, const T*, const u32*, u32, const
 
 void serveTensorKernels(FakeDsp& device)
 {
-    SERVE(device, tensoradds8Q, sum(tensorSum));
-    SERVE(device, tensorsubs8Q, sum(tensorDifference));
-    SERVE(device, TensorMulu8Q255, over255(tensorU8));
-    SERVE(device, TensorMulu8Q, shifted(tensorU8));
-    SERVE(device, TensorMuls8Q255, over255(tensorS8));
-    SERVE(device, TensorMuls8Q, shifted(tensorS8));
-    SERVE(device, TensorMuls16Q255, over255(tensorQ8));
-    SERVE(device, TensorMuls16Q, shifted(tensorQ8));
-    SERVE(device, tensortablelookupu8, lookup(tensortablelookupu8));
-    SERVE(device, tensortablelookups16, lookup(tensortablelookups16));
-#define CONVERT(S, D) SERVE(device, tensor_convert##S##D, converted<S, D>(zelTensorConvert##S##D##V));
-    CONVERSIONS(CONVERT)
+    SERVE_DSP_METHOD(device, tensoradds8Q, sum(tensorSum));
+    SERVE_DSP_METHOD(device, tensorsubs8Q, sum(tensorDifference));
+    SERVE_DSP_METHOD(device, TensorMulu8Q255, over255(tensorU8));
+    SERVE_DSP_METHOD(device, TensorMulu8Q, shifted(tensorU8));
+    SERVE_DSP_METHOD(device, TensorMuls8Q255, over255(tensorS8));
+    SERVE_DSP_METHOD(device, TensorMuls8Q, shifted(tensorS8));
+    SERVE_DSP_METHOD(device, TensorMuls16Q255, over255(tensorQ8));
+    SERVE_DSP_METHOD(device, TensorMuls16Q, shifted(tensorQ8));
+    SERVE_DSP_METHOD(device, tensortablelookupu8, lookup(tensortablelookupu8));
+    SERVE_DSP_METHOD(device, tensortablelookups16, lookup(tensortablelookups16));
+    SERVE_DSP_METHOD(device, tensor_convertu8s16, converted<u8, s16>(zelTensorConvertu8s16V));
+    SERVE_DSP_METHOD(device, tensor_converts16u8, converted<s16, u8>(zelTensorConverts16u8V));
+    SERVE_DSP_METHOD(device, tensor_converts16s16, converted<s16, s16>(zelTensorConverts16s16V));
+    SERVE_DSP_METHOD(device, tensor_converts16s8, converted<s16, s8>(zelTensorConverts16s8V));
+    SERVE_DSP_METHOD(device, tensor_converts8s16, converted<s8, s16>(zelTensorConverts8s16V));
+    SERVE_DSP_METHOD(device, tensor_converts8s8, converted<s8, s8>(zelTensorConverts8s8V));
+    SERVE_DSP_METHOD(device, tensor_converts8u8, converted<s8, u8>(zelTensorConverts8u8V));
+    SERVE_DSP_METHOD(device, tensor_convertu8s8, converted<u8, s8>(zelTensorConvertu8s8V));
+    SERVE_DSP_METHOD(device, tensor_convertu8u8, converted<u8, u8>(zelTensorConvertu8u8V));
 }

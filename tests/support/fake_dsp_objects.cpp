@@ -11,7 +11,8 @@ static void keep(FakeDsp& device, u32* answer, void* object, s32 result)
 {
     const u32 number = device.objects.empty() ? 1 : device.objects.rbegin()->first + 1;
     device.objects[number] = object;
-    answer[0] = number, answer[1] = u32(result);
+    answer[0] = number;
+    answer[1] = u32(result);
 }
 
 static auto mserInit(FakeDsp& device, decltype(zelMserNN8InitC)* make)
@@ -24,23 +25,30 @@ static auto mserInit(FakeDsp& device, decltype(zelMserNN8InitC)* make)
     };
 }
 
+enum class Holes { absent, flagged };
+enum class Hierarchy { absent, linked };
+
 /// The flags of holes are one more output in the middle. Without a hierarchy the last one is missing.
-template <auto find, bool holes, bool hierarchy = true> static void findContours(RemoteCall& call)
+template <auto find, Holes holes, Hierarchy hierarchy> static void findContours(RemoteCall& call)
 {
-    const auto output = [&](u32 index) { return data<u32>(call.outputs.at(index + (holes && index))); };
-    u32 *const found = output(0), *const points = output(3), most = call.word(20);
+    constexpr u32 holeOutputs = holes == Holes::flagged ? 1 : 0;
+    const auto output = [&](u32 index) { return data<u32>(call.outputs.at(index)); };
+    u32 *const found = output(0), *const lengths = output(holeOutputs + 1);
+    u32 *const indexes = output(holeOutputs + 2), *const points = output(holeOutputs + 3);
+    u8* const src = data<u8>(call.inputs.at(0));
+    void* const offsets = call.inputs.at(1).data;
+    const u32 width = call.word(8), height = call.word(12), stride = call.word(16), most = call.word(20);
+    const u32 size = call.word(40 + 4 * holeOutputs);
     std::vector<u32*> starts(most);
-    const auto run = [&](auto... links) {
-        const auto search = [&](auto... flags) {
-            find(data<u8>(call.inputs.at(0)), call.word(8), call.word(12), call.word(16), most, found, flags..., output(1),
-                 starts.data(), points, call.word(40 + 4 * holes), links..., call.inputs.at(1).data);
-        };
-        if constexpr (holes) search(data<u32>(call.outputs.at(1)));
-        else search();
-    };
-    if constexpr (hierarchy) run(reinterpret_cast<s32*>(output(4)));
-    else run();
-    for (u32 i = 0; i < *found; ++i) output(2)[i] = u32(starts[i] - points);
+    if constexpr (hierarchy == Hierarchy::absent) {
+        find(src, width, height, stride, most, found, lengths, starts.data(), points, size, offsets);
+    } else {
+        s32* const links = data<s32>(call.outputs.at(holeOutputs + 4));
+        if constexpr (holes == Holes::absent)
+            find(src, width, height, stride, most, found, lengths, starts.data(), points, size, links, offsets);
+        else find(src, width, height, stride, most, found, output(1), lengths, starts.data(), points, size, links, offsets);
+    }
+    for (u32 i = 0; i < *found; ++i) indexes[i] = u32(starts[i] - points);
 }
 
 /// Level 0 is the image. The others get the DSP's memory and, if they have strides, those of the records that came along.
@@ -55,7 +63,9 @@ template <class Level, class T> static void createPyramid(RemoteCall& call, u32 
     *data<s32>(call.outputs.at(0)) = s32(create(data<const T>(call.inputs.at(0)), levels.data()));
     for (u32 i = 1; i < count; ++i) {
         u32* const size = data<u32>(call.outputs.at(1)) + 3 * (i - 1);
-        size[0] = levels[i].width, size[1] = levels[i].height, size[2] = u32(sizeof(T)) * levels[i].width;
+        size[0] = levels[i].width;
+        size[1] = levels[i].height;
+        size[2] = u32(sizeof(T)) * levels[i].width;
         if constexpr (requires { levels[i].stride; }) size[2] = levels[i].stride;
     }
 }
@@ -74,9 +84,12 @@ template <auto create, class T> static void stridedPyramid(RemoteCall& call, aut
 
 void FakeDsp::serveObjects()
 {
-    methods[293] = mserInit(*this, zelMserInitFxpC), methods[297] = mserInit(*this, zelMserNN8InitC);
-    methods[295] = [this](RemoteCall& call) { zelMserReleaseFxpC(objects.extract(call.word(4)).mapped()); };
-    methods[491] = [this, kept = std::deque<std::vector<u8>>()](RemoteCall& call) mutable {
+    methods[visionMethod::mserInit] = mserInit(*this, zelMserInitFxpC);
+    methods[visionMethod::mserNN8Init] = mserInit(*this, zelMserNN8InitC);
+    methods[visionMethod::mserRelease] = [this](RemoteCall& call) {
+        zelMserReleaseFxpC(objects.extract(call.word(4)).mapped());
+    };
+    methods[visionMethod::kdTreeCreate] = [this, kept = std::deque<std::vector<u8>>()](RemoteCall& call) mutable {
         for (const RemoteBuffer& b : call.inputs) // trees look at their vectors again
             kept.emplace_back(data<u8>(b), data<u8>(b) + b.size);
         void* object = nullptr;
@@ -84,10 +97,10 @@ void FakeDsp::serveObjects()
                                                    reinterpret_cast<f32*>(kept.back().data()), s32(call.word(12)), &object);
         keep(*this, data<u32>(call.outputs.at(0)), object, result);
     };
-    methods[493] = [this](RemoteCall& call) {
+    methods[visionMethod::kdTreeDestroy] = [this](RemoteCall& call) {
         *data<s32>(call.outputs.at(0)) = zelKDTreeDestroy36s8f32C(objects.extract(call.word(4)).mapped());
     };
-    methods[504] = [this](RemoteCall& call) {
+    methods[visionMethod::hogInit] = [this](RemoteCall& call) {
         u32* const answer = data<u32>(call.outputs.at(0));
         void* object = nullptr;
         const auto method = zelHOGNormMethod(call.word(28));
@@ -95,13 +108,16 @@ void FakeDsp::serveObjects()
                                              call.word(24), method, answer, &object);
         keep(*this, answer + 1, object, s32(result));
     };
-    methods[505] = [this](RemoteCall& call) { zelHOGDeInitC(objects.extract(call.word(4)).mapped()); };
-    methods[215] = findContours<zelFindContoursExternalu8C, false>;
-    methods[216] = findContours<zelFindContoursListu8C, false, false>;
-    methods[217] = findContours<zelFindContoursCcompu8C, true>;
-    methods[218] = findContours<zelFindContoursTreeu8C, true>;
-    methods[304] = packedPyramid<zelPyramidCreateu8C, u8>, methods[305] = packedPyramid<zelPyramidCreatef32C, f32>;
-    methods[314] = [](RemoteCall& call) { stridedPyramid<zelPyramidCreateu8_v2C, u8>(call); };
-    methods[315] = [](RemoteCall& call) { stridedPyramid<zelPyramidCreatef32_v2C, f32>(call); };
-    methods[316] = [](RemoteCall& call) { stridedPyramid<zelPyramidCreateu8_v3C, u8>(call, zelPyramidScale(call.word(24))); };
+    methods[visionMethod::hogDeInit] = [this](RemoteCall& call) { zelHOGDeInitC(objects.extract(call.word(4)).mapped()); };
+    methods[visionMethod::findContoursExternal] = findContours<zelFindContoursExternalu8C, Holes::absent, Hierarchy::linked>;
+    methods[visionMethod::findContoursList] = findContours<zelFindContoursListu8C, Holes::absent, Hierarchy::absent>;
+    methods[visionMethod::findContoursCcomp] = findContours<zelFindContoursCcompu8C, Holes::flagged, Hierarchy::linked>;
+    methods[visionMethod::findContoursTree] = findContours<zelFindContoursTreeu8C, Holes::flagged, Hierarchy::linked>;
+    methods[visionMethod::pyramidCreateu8] = packedPyramid<zelPyramidCreateu8C, u8>;
+    methods[visionMethod::pyramidCreatef32] = packedPyramid<zelPyramidCreatef32C, f32>;
+    methods[visionMethod::pyramidCreateu8_v2] = [](RemoteCall& call) { stridedPyramid<zelPyramidCreateu8_v2C, u8>(call); };
+    methods[visionMethod::pyramidCreatef32_v2] = [](RemoteCall& call) { stridedPyramid<zelPyramidCreatef32_v2C, f32>(call); };
+    methods[visionMethod::pyramidCreateu8_v3] = [](RemoteCall& call) {
+        stridedPyramid<zelPyramidCreateu8_v3C, u8>(call, zelPyramidScale(call.word(24)));
+    };
 }

@@ -11,14 +11,14 @@ using zel::core::AnyFunction;
 
 /// Methods that a test wants to run, with their names, and those that have run.
 static std::map<u32, const char*> wanted;
-static std::set<u32> run;
+static std::set<u32> reached;
 
 /// Takes a method's arguments from a call, in order.
 struct Reader {
     FakeDsp& device;
     RemoteCall& call;
     u32 output; // the next array that comes back
-    u32 end = call.method > 30 ? 4 : 0, input = 0, returned = 0;
+    u32 end = call.firstArgument(), input = 0, returned = 0;
     f32 extra = 0; // what the DSP got in place of an argument
     std::deque<std::vector<u8>> memory = {};
     std::vector<std::function<void()>> after = {};
@@ -44,16 +44,31 @@ struct Reader {
         return &(*back<T>() = v);
     }
 
+    /// What the function takes for the last `extra`. Turns travel as quarters less one.
     template <class T> T kept() const
     {
         if constexpr (std::is_pointer_v<T>) return nullptr;
         else return T(extra + std::is_same_v<T, zelRotateDegree>);
     }
 
+    void skipCount() { value<u32>(); }
     template <class T> T* next() { return static_cast<T*>(call.inputs.at(input++).data); }
-    template <class T> T* in() { return value<u32>(), next<T>(); }
-    template <class T> T* inOut() { return ++output, value<u32>(), in<T>(); }
-    template <class T> T* out() { return value<u32>(), static_cast<T*>(call.outputs.at(output++).data); }
+    template <class T> T* in()
+    {
+        skipCount();
+        return next<T>();
+    }
+    template <class T> T* inOut()
+    {
+        ++output; // the same memory
+        skipCount();
+        return in<T>();
+    }
+    template <class T> T* out()
+    {
+        skipCount();
+        return static_cast<T*>(call.outputs.at(output++).data);
+    }
 
     /// Records in the form that the function takes.
     template <class T> T* records(std::size_t count)
@@ -64,8 +79,13 @@ struct Reader {
     {
         const u32* word = in<u32>();
         auto* set = records<zelPointCorrespondenceSet>(1);
-        set->from = next<f32>(), set->to = next<f32>(), set->indices = next<u16>();
-        set->fromStride = word[2], set->toStride = word[3], set->numCorrespondences = word[4], set->numIndices = word[6];
+        set->from = next<f32>();
+        set->to = next<f32>();
+        set->indices = next<u16>();
+        set->fromStride = word[2];
+        set->toStride = word[3];
+        set->numCorrespondences = word[4];
+        set->numIndices = word[6];
         return set;
     }
     template <class T> const T** vectors()
@@ -86,7 +106,9 @@ struct Reader {
     }
     template <class L> static void put(L& level, void* data, const u32* size)
     {
-        level.ptr = data, level.width = size[0], level.height = size[1];
+        level.ptr = data;
+        level.width = size[0];
+        level.height = size[1];
         if constexpr (requires { level.stride; }) level.stride = size[2];
     }
     template <class L> L* levels()
@@ -104,7 +126,10 @@ struct Reader {
         L* levels = records<L>(count);
         for (u32 i = 0; i < count; ++i) levels[i].ptr = call.outputs.at(output++).data;
         after.push_back([=] {
-            for (u32 i = 0; i < count; ++i) words[3 * i] = levels[i].width, words[3 * i + 1] = levels[i].height;
+            for (u32 i = 0; i < count; ++i) {
+                words[3 * i] = levels[i].width;
+                words[3 * i + 1] = levels[i].height;
+            }
         });
         return levels;
     }
@@ -146,23 +171,24 @@ struct Reader {
 #define READ_levelsOf(i, s, L, x, n) L* x = r.levels<L>();
 #define READ_newLevels(T, L, x, n) L* x = r.newLevels<L>();
 
+// The arguments are read twice. The first pass only counts the arrays that come back: if the call has one more output, that is
+// the primary one with the values, and the arrays begin behind it.
+#define OFFLOAD(method, row, function, ...)                             \
+    methods[method] = [&device = *this](RemoteCall& call) {             \
+        for (u32 pass = 0, firstArray = 0; pass < 2; ++pass) {          \
+            Reader r{device, call, firstArray};                         \
+            EACH_ELEMENT(READ_, __VA_ARGS__)                            \
+            if (pass == 0) firstArray = call.outputs.size() > r.output; \
+            else r.run<row>(ELEMENT_LIST(NAME_, __VA_ARGS__));          \
+        }                                                               \
+        reached.insert(method);                                         \
+    };
+#define OFFLOAD_BY_HAND(...)
+#define NOT_OFFLOADED(...)
 void FakeDsp::serveRows()
 {
-#define OFFLOAD(method, row, function, ...)                                                  \
-    methods[method] = [&device = *this](RemoteCall& call) {                                  \
-        for (u32 pass = 0, values = 0; pass < 2; ++pass) { /* the first one counts arrays */ \
-            Reader r{device, call, values};                                                  \
-            ARGS(READ_, __VA_ARGS__)                                                         \
-            if (pass) r.run<row>(LIST(NAME_, __VA_ARGS__)), run.insert(method);              \
-            else values = call.outputs.size() > r.output;                                    \
-        }                                                                                    \
-    };
-#define SPECIAL(...)
-#define LOCAL(...)
 #include "vision/rdsp/functions.def"
 }
-#undef OFFLOAD
-#undef SPECIAL
 
 std::shared_ptr<void> serveDsp(bool spoiling)
 {
@@ -170,14 +196,20 @@ std::shared_ptr<void> serveDsp(bool spoiling)
         FakeDsp device;
         ServedDsp()
         {
-            device.serveRows(), device.serveObjects(), device.serveKernels(), device.recording = false;
-            visionModule[1].open(), openvxModule[1].open();
-            wanted.clear(), run.clear();
+            device.serveRows();
+            device.serveObjects();
+            device.serveKernels();
+            device.recording = false;
+            visionModule[ZELVI_RDSP_CDSP].open();
+            openvxModule[ZELVI_RDSP_CDSP].open();
+            wanted.clear();
+            reached.clear();
         }
         ~ServedDsp()
         {
-            visionModule[1].close(), openvxModule[1].close();
-            for (const auto& [method, name] : wanted) EXPECT_TRUE(run.contains(method)) << name << " never reached the DSP";
+            visionModule[ZELVI_RDSP_CDSP].close();
+            openvxModule[ZELVI_RDSP_CDSP].close();
+            for (const auto& [method, name] : wanted) EXPECT_TRUE(reached.contains(method)) << name << " never reached the DSP";
         }
     };
     static std::weak_ptr<ServedDsp> current; // two of them would take each other's calls
@@ -187,12 +219,11 @@ std::shared_ptr<void> serveDsp(bool spoiling)
     return served;
 }
 
-#define ANY(function) reinterpret_cast<AnyFunction>(function)
-
 AnyFunction portableVersion(AnyFunction simd)
 {
     static const std::map<AnyFunction, AnyFunction> versions{
-#define ZEL_ROW(number, portable, simd, mark, ...) {ANY(simd), ANY(portable)},
+#define ZEL_ROW(number, portable, simd, mark, ...) \
+    {reinterpret_cast<AnyFunction>(simd), reinterpret_cast<AnyFunction>(portable)},
 #define ZEL_INTERNAL_ROW ZEL_ROW
 #include "vision/core/rows.def"
     };
@@ -208,9 +239,11 @@ AnyFunction onDsp(AnyFunction portable)
         AnyFunction function;
     };
     static const std::multimap<AnyFunction, Offloaded> functions{
-#define OFFLOAD(method, row, function, ...) \
-    {zel::core::Place<zel::core::row>::functions[ZEL_IMPL_CPU], {method, #function, ANY(function##Qc)}},
-#define SPECIAL(row, function, ...) OFFLOAD(0, row, function)
+#define OFFLOAD(method, row, function, ...)                     \
+    {zel::core::Place<zel::core::row>::functions[ZEL_IMPL_CPU], \
+     {method, #function, reinterpret_cast<AnyFunction>(function##Qc)}},
+#define OFFLOAD_BY_HAND(row, function, ...) OFFLOAD(0, row, function)
+#define NOT_OFFLOADED(...)
 #include "vision/rdsp/functions.def"
     };
     const auto [first, end] = functions.equal_range(portable);

@@ -36,6 +36,7 @@ template <class T> constexpr u64 strictImage(u32 stride, u64 row, u64 rows)
     return stride ? image<T>(stride, row, rows) : refused;
 }
 constexpr bool samePitch(u32 a, u32 b, u32 packed) { return (a ? a : packed) == (b ? b : packed); }
+/// A difference that stops at 0.
 constexpr u32 less(u32 a, u32 b) { return a > b ? a - b : 0; }
 /// What a border on both sides leaves.
 constexpr u32 within(u32 size, u32 border) { return less(less(size, border), border); }
@@ -68,7 +69,7 @@ constexpr u64 mcus(u64 width, u64 height, u32 h, u32 v)
 /// A plane, 1 to 3, of an image to take a channel from.
 constexpr u64 plane(zelImageFormat format, u32 number, u32 stride, u32 width, u32 height)
 {
-    constexpr u32 channels[] = {3, 4, 1, 1, 2, 2, 1, 1};
+    constexpr u32 channels[] = {3, 4, 1, 1, 2, 2, 1, 1}; // bytes of a pixel in the first plane, by format
     if (format >= std::size(channels)) return refused;
     const bool second = number > 1, halfColumns = second && format == ZELVI_FORMAT_IYUV;
     const bool halfRows = halfColumns || (second && (format == ZELVI_FORMAT_NV12 || format == ZELVI_FORMAT_NV21));
@@ -82,12 +83,36 @@ constexpr u64 samples(zelImageFormat format, zelChannelType channel, u32 stride,
     const bool hasAllRows = isWhole || format == ZELVI_FORMAT_UYVY || format == ZELVI_FORMAT_YUYV;
     return image<u8>(stride ? stride : width, isWhole ? width : width / 2, hasAllRows ? height : height / 2);
 }
+
+/// Where chroma is halved: whether the last column of an odd width and the last row of an odd height have any.
+struct OddChroma {
+    bool lastColumn, lastRow;
+};
+inline constexpr OddChroma roundedDown{.lastColumn = false, .lastRow = false};
+inline constexpr OddChroma rowsRoundedUp{.lastColumn = false, .lastRow = true};
+inline constexpr OddChroma roundedUp{.lastColumn = true, .lastRow = true};
+
+// The format is 444, 422 or 420.
+constexpr u32 chromaWidth(u32 format, OddChroma odd, u32 width) { return format == 444 ? width : (width + odd.lastColumn) / 2; }
+constexpr u32 chromaHeight(u32 format, OddChroma odd, u32 height)
+{
+    return format == 420 ? (height + odd.lastRow) / 2 : height;
+}
+/// What a stride of 0 stands for when the chroma comes in pairs.
+constexpr u32 pairsPitch(u32 format, u32 width) { return format == 444 ? 2 * width : width; }
 /// A row of chroma in pairs. Rows of an odd width may end within the last pair.
-constexpr u64 pairs(u32 format, u32 columns, u32 stride, u32 width)
+constexpr u64 pairs(u32 format, OddChroma odd, u32 stride, u32 width)
 {
     if (format == 444) return u64{2} * width;
-    return columns && stride <= width ? width : (u64{width} + columns) / 2 * 2;
+    return odd.lastColumn && stride <= width ? width : (u64{width} + odd.lastColumn) / 2 * 2;
 }
+/// All rows of chroma in pairs.
+constexpr u64 chromaPairs(u32 format, OddChroma odd, u32 stride, u32 width, u32 height)
+{
+    return image<u8>(stride ? stride : pairsPitch(format, width), pairs(format, odd, stride, width),
+                     chromaHeight(format, odd, height));
+}
+
 /// Places of 16x16 blocks along one side of an image, every `step` pixels from `begin` to `end`.
 constexpr u64 places(u64 begin, u64 end, u64 step, u32 size)
 {
@@ -102,12 +127,15 @@ constexpr u64 upTo(u32 stride, u32 left, u32 top, u32 width, u32 height)
     if (!width || !height) return 0;
     return area(stride, std::max(top, 2u)) + area(stride, height) + std::max(left, 2u) + width;
 }
+
+/// A block for depth fusion has 9x9x9 voxels of two 16-bit numbers.
+inline constexpr u32 voxelBlockCount = 2 * 9 * 9 * 9, voxelBlockBytes = voxelBlockCount * sizeof(s16);
 /// Voxel blocks lie where their records say.
 inline u64 voxelsOf(const zelDepthFusionBlockConfig* blocks, u32 count, u32 stride)
 {
     u64 furthest = 0;
     for (u32 i = 0; i < count; ++i) furthest = std::max<u64>(furthest, blocks[i].dataIndex);
-    return count ? area(furthest, stride / 2) + 2 * 9 * 9 * 9 : 0;
+    return count ? area(furthest, stride / sizeof(s16)) + voxelBlockCount : 0;
 }
 
 // ---- Arguments that the DSP gets as records, for the time of a call ---------------------------
@@ -126,7 +154,7 @@ inline CorrespondenceSet describe(const zelPointCorrespondenceSet& c)
             c.numIndices};
 }
 
-/// Of a level with pixels of some bytes.
+/// The memory of a level. `pixel` is the size of a pixel in bytes, here and below.
 inline u64 bytesOf(const zelPyramidLevel_v2& level, u32 pixel)
 {
     return image<u8>(level.stride, area(pixel, level.width), level.height);
@@ -143,7 +171,7 @@ inline PyramidLevel describe(const zelPyramidLevel& level, u32 pixel)
     return describe(zelPyramidLevel_v2{level.ptr, level.width, level.height, 0}, pixel);
 }
 
-/// As many levels as are wanted, if the sizes in their table are those of the images and their halves.
+/// The count, if the first level has the size of the first image and each further one half the size before it. Else -1.
 inline s64 halves(const zelPyramidLevel* images, const zelPyramidLevel* levels, u32 count)
 {
     u32 width = count ? images->width : 0, height = count ? images->height : 0;
@@ -152,7 +180,7 @@ inline s64 halves(const zelPyramidLevel* images, const zelPyramidLevel* levels, 
     return count;
 }
 
-/// The levels of a pyramid with pixels of some bytes.
+/// The levels of a pyramid.
 struct Levels {
     static constexpr s64 most = 64;
     PyramidLevel records[most];
@@ -162,9 +190,10 @@ struct Levels {
         for (s64 i = 0; i < std::min(count, most); ++i) records[i] = describe(pyramid[i], pixel);
     }
     /// The image itself takes the place of level 0.
-    template <class Level> Levels(const Level* pyramid, s64 count, const zelPyramidLevel_v2& image) : Levels(pyramid, count, 1)
+    template <class Level>
+    Levels(const Level* pyramid, s64 count, const zelPyramidLevel_v2& image) : Levels(pyramid, count, sizeof(u8))
     {
-        records[0] = describe(image, 1);
+        records[0] = describe(image, sizeof(u8));
     }
     static constexpr s32 count(s64 wanted) { return wanted >= 0 && wanted <= most ? s32(wanted) : -1; }
 };
@@ -186,7 +215,7 @@ struct Starts {
 
 /// Vectors that lie anywhere in memory.
 template <class T> struct Vectors {
-    static constexpr u32 most = 250; // a call has five other buffers
+    static constexpr u32 most = bufferLimit - 5; // a call has five other inputs
     Vector<T> records[most];
 
     Vectors(const T* const* vectors, u32 length, u32 count)

@@ -4,6 +4,7 @@
 #include "vision/core/log.h"
 #include "vision/core/modes.h"
 #include "vision/core/word.h"
+#include "vision/rdsp/remote_call.h"
 #include <atomic>
 #include <chrono>
 
@@ -14,7 +15,9 @@ struct DsxSessionAttribute {
 
 namespace zel::dsp {
 
-inline constexpr s32 restarted = 104; // the result of a remote call
+inline constexpr u32 domainCount = ZELVI_RDSP_MDSP + 1;
+/// What an entry on the default domain returns when there is no such domain, whatever the type of its result.
+inline constexpr int noDefaultDomain = ZELVI_ERROR_UNSUPPORTED_MODE;
 
 /// A module on one DSP domain, shared by all who opened it.
 struct Channel {
@@ -27,21 +30,23 @@ struct Channel {
     void close();
     void replace(); // after a restart: a new handle for the same users
 };
-extern Channel visionModule[3], openvxModule[3]; // ADSP, CDSP, MDSP
-extern std::chrono::milliseconds startPause;     // between two attempts to start a session
+/// The channels of a module, by ZELVI_RDSP_DOMAINS.
+using Module = Channel[domainCount];
+extern Module visionModule, openvxModule;    // for vision functions, and for kernels
+extern std::chrono::milliseconds startPause; // between two attempts to start a session
 
 /// A module's channel on the default domain. Null, and a line in the log, without one.
-Channel* defaultChannel(Channel (&module)[3], const char* function);
+Channel* defaultChannel(Module& module, const char* function);
 
 /// Whether calls on the default domain reach a DSP. Work that only prepares such a call asks first.
-inline bool isOpen(const Channel (&module)[3])
+inline bool isOpen(const Module& module)
 {
     const u32 domain = core::word(defaultDSP);
-    return domain < 3 && module[domain].handle != 0;
+    return domain < domainCount && module[domain].handle != 0;
 }
 
-/// Calls with the handle of a module on the default domain.
-template <int unset = 6, class Call> auto onDefaultDomain(Channel (&module)[3], const char* function, Call call)
+/// Calls with the handle of a module on the default domain. Without such a domain the result is `unset`.
+template <int unset = noDefaultDomain, class Call> auto onDefaultDomain(Module& module, const char* function, Call call)
 {
     using R = decltype(call(u64{}));
     const Channel* const channel = defaultChannel(module, function);
@@ -52,12 +57,13 @@ template <int unset = 6, class Call> auto onDefaultDomain(Channel (&module)[3], 
 s32 withRecovery(u64 handle, s32 (*attempt)(void*), void* state);
 template <class Attempt> s32 withRecovery(u64 handle, Attempt attempt)
 {
-    if (!handle) return -1; // not open: most devices never start a session
+    if (!handle) return notSent; // not open: most devices never start a session
     return withRecovery(handle, [](void* state) { return s32((*static_cast<Attempt*>(state))()); }, &attempt);
 }
 
 } // namespace zel::dsp
 
+/// Follows a result of `restarted`. 0: the DSP answers on the handle again. -1: this call gives up; a later one may succeed.
 ZEL_API s32 adspSSRcleanUpSequence(u64 handle);
 ZEL_API void domain_channel_open(), domain_channel_open_adsp(), domain_channel_open_cdsp(), domain_channel_open_mdsp();
 ZEL_API void domain_channel_close(), domain_channel_close_adsp(), domain_channel_close_cdsp(), domain_channel_close_mdsp();

@@ -1,4 +1,40 @@
-// What the elements of a row in functions.def are in each place. Every expansion begins with a comma.
+// How a row of functions.def becomes code. Take this one:
+//
+//     OFFLOAD(47, Row<441>, zelBitwiseNotu8, IMAGE(u8, src), TO(u8, dst), returns(zelStatus))
+//
+// It says that method 47 of the DSP module does the work of row 441 of the function tables (vision/core/rows.def). The words in
+// capitals are short for several elements (shapes.h). Written out, there is an element for each argument:
+//
+//     in(u8, src, image<u8>(srcStride, width, height))       the DSP reads so many bytes (counts.h)
+//     value(u32, width), value(u32, height)
+//     stride(srcStride, width)                               a stride of 0 stands for `width`
+//     inOut(u8, dst, image<u8>(dstStride, width, height))    it writes so many, and the gaps between the rows have to survive
+//     stride(dstStride, width)
+//     returns(zelStatus)
+//
+// An element is not code yet. functions.cpp puts one of five prefixes before it, which makes it one of the macros below:
+// in(u8, src, n) becomes TAKE_in(u8, src, n), and that is `, const u8* src`. So the row gives three layers of functions:
+//
+// 1. The entries, which the function tables hold. zelBitwiseNotu8Q takes the channel of the default domain;
+//    zelBitwiseNotu8Qa, ...Qc and ...Qm take those of the ADSP, CDSP and MDSP.
+//
+//        zelStatus zelBitwiseNotu8Q(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride)      TAKE_
+//
+// 2. The wrapper zelBitwiseNotu8Q_abstractionLayer has the channel's handle and the same parameters. It counts the elements of
+//    the arrays and calls the client function, again after a restart of the DSP. If that fails, the CPU works (offload.h).
+//
+//        zelvidsp_zelBitwiseNotu8Q(handle, src, countOf(src, ...), width, height, srcStride ? srcStride : width, ...) PASS_
+//        onCpu<Row<441>>()(src, width, height, srcStride ? srcStride : width, dst, dstStride ? dstStride : width)     NAME_
+//
+// 3. The client function makes one remote call (remote_call.h).
+//
+//        s32 zelvidsp_zelBitwiseNotu8Q(u64 handle, const u8* src, s32 srcCount, u32 width, ..., zelStatus* returned)  STUB_
+//        call(handle, 47, {pass<elements, in>(src, srcCount), pass<value, in>(&width), ...})                          SEND_
+//
+// Three buffers travel to the DSP: the words {47, srcCount, width, height, srcStride, dstCount, dstCount, dstStride}, src and
+// dst. Two come back: the status and dst. The order of the elements is thus the module's, and cannot be changed.
+//
+// These are all the elements. A new one needs the five macros here, and READ_ in tests/support/fake_dsp_rows.cpp.
 //
 //   value(T, x)          a scalar                        in(T, x, n)         n elements that the DSP reads
 //   stride(x, packed)    a row pitch in bytes;           out(T, x, n)        ... writes
@@ -16,9 +52,11 @@
 //   vectors(T, x, length, n)    n vectors anywhere       levelsOf(i, s, L, x, n)  ... the image i of stride s is the first
 //   starts(x, points, n, size)  where n contours begin   newLevels(T, L, x, n)    ... that the DSP writes
 //
-// Methods without a row leave the counts to their callers: in(T, x), and listIn(T, x) and listOut(T, x) for records.
-// listAgain(T, x) sends the records of an output once more.
+// A row of methods.def gives only a client function, and leaves the counts to its callers: in(T, x), and listIn(T, x) and
+// listOut(T, x) for records. listAgain(T, x) sends the records of an output once more.
 #pragma once
+
+// Every expansion begins with a comma, so that an element may also expand to nothing.
 
 // A parameter of the client function zelvidsp_<function>Q, which takes counts ...
 #define STUB_value(T, x) , T x
@@ -52,36 +90,36 @@
 #define STUB_newLevels(T, L, x, n) STUB_listOut(PyramidLevel, x)
 
 // ... and what becomes of it in the remote call.
-#define PACK(form, direction, ...) , zel::dsp::pass<zel::dsp::form, zel::dsp::direction>(__VA_ARGS__)
-#define SEND_value(T, x) PACK(value, in, &x)
-#define SEND_stride(x, packed) PACK(value, in, &x)
-#define SEND_in(T, x, ...) PACK(elements, in, x, x##Count)
-#define SEND_out(T, x, ...) PACK(elements, out, x, x##Count)
-#define SEND_inOut(T, x, ...) PACK(elements, overwritten, x, x##Count)
-#define SEND_changed(T, x, n) PACK(elements, inOut, x, x##Count)
+#define SEND_AS(form, direction, ...) , zel::dsp::pass<zel::dsp::form, zel::dsp::direction>(__VA_ARGS__)
+#define SEND_value(T, x) SEND_AS(value, in, &x)
+#define SEND_stride(x, packed) SEND_AS(value, in, &x)
+#define SEND_in(T, x, ...) SEND_AS(elements, in, x, x##Count)
+#define SEND_out(T, x, ...) SEND_AS(elements, out, x, x##Count)
+#define SEND_inOut(T, x, ...) SEND_AS(elements, overwritten, x, x##Count)
+#define SEND_changed(T, x, n) SEND_AS(elements, inOut, x, x##Count)
 #define SEND_masked(T, x, n) , (mask ? pass<elements, inOut, T> : pass<elements, overwritten, T>)(x, x##Count)
 #define SEND_work SEND_in
 #define SEND_own SEND_inOut
-#define SEND_again(T, x, of, n) PACK(elements, inUnread, x, x##Count)
-#define SEND_back(T, x, of, n) PACK(elements, out, x, x##Count)
-#define SEND_inAs(T, U, x, n) PACK(elements, in, x, x##Count)
-#define SEND_inOutAs(T, U, x, n) PACK(elements, overwritten, x, x##Count)
-#define SEND_record(T, x) PACK(value, in, x)
-#define SEND_result(T, x) PACK(value, out, x)
-#define SEND_update(T, x) PACK(value, inOut, x)
-#define SEND_returns(T) PACK(formOfResult<T>, out, returned)
-#define SEND_extra(T, x, e) PACK(value, in, &x)
+#define SEND_again(T, x, of, n) SEND_AS(elements, inUnread, x, x##Count)
+#define SEND_back(T, x, of, n) SEND_AS(elements, out, x, x##Count)
+#define SEND_inAs(T, U, x, n) SEND_AS(elements, in, x, x##Count)
+#define SEND_inOutAs(T, U, x, n) SEND_AS(elements, overwritten, x, x##Count)
+#define SEND_record(T, x) SEND_AS(value, in, x)
+#define SEND_result(T, x) SEND_AS(value, out, x)
+#define SEND_update(T, x) SEND_AS(value, inOut, x)
+#define SEND_returns(T) SEND_AS(formOfResult<T>, out, returned)
+#define SEND_extra(T, x, e) SEND_AS(value, in, &x)
 #define SEND_kept(T, x)
-#define SEND_object(x) PACK(object, in, &x)
-#define SEND_listIn(T, x) PACK(records, in, x, x##Count)
-#define SEND_listAgain(T, x) PACK(records, inUnread, x, x##Count)
-#define SEND_listOut(T, x) PACK(records, out, x, x##Count)
-#define SEND_corrs(x) SEND_listIn(, x)
-#define SEND_vectors(T, x, length, n) SEND_listIn(, x)
-#define SEND_starts(x, points, n, size) SEND_in(, x)
-#define SEND_levels(L, x, n) SEND_listIn(, x)
-#define SEND_levelsOf(i, s, L, x, n) SEND_listIn(, x)
-#define SEND_newLevels(T, L, x, n) SEND_listOut(, x)
+#define SEND_object(x) SEND_AS(object, in, &x)
+#define SEND_listIn(T, x) SEND_AS(records, in, x, x##Count)
+#define SEND_listAgain(T, x) SEND_AS(records, inUnread, x, x##Count)
+#define SEND_listOut(T, x) SEND_AS(records, out, x, x##Count)
+#define SEND_corrs(x) SEND_listIn(CorrespondenceSet, x)
+#define SEND_vectors(T, x, length, n) SEND_listIn(Vector<T>, x)
+#define SEND_starts(x, points, n, size) SEND_in(u32, x)
+#define SEND_levels(L, x, n) SEND_listIn(PyramidLevel, x)
+#define SEND_levelsOf(i, s, L, x, n) SEND_listIn(PyramidLevel, x)
+#define SEND_newLevels(T, L, x, n) SEND_listOut(PyramidLevel, x)
 
 // A parameter of the vision function ...
 #define TAKE_value(T, x) , T x
@@ -135,7 +173,7 @@
 #define PASS_corrs(x) , std::array{describe(*x)}.data(), 1
 #define PASS_vectors(T, x, length, n) , Vectors<T>(x, length, n).records, Vectors<T>::count(n)
 #define PASS_starts(x, points, n, size) , Starts(x, points, n).indexes.data(), Starts::count(x, points, n, size)
-#define PASS_levels(L, x, n) , Levels(x, n, 1).records, Levels::count(n)
+#define PASS_levels(L, x, n) , Levels(x, n, sizeof(u8)).records, Levels::count(n)
 #define PASS_levelsOf(i, s, L, x, n) , Levels(x, n, {const_cast<u8*>(i), width, height, s}).records, Levels::count(n ? n : -1)
 #define PASS_newLevels(T, L, x, n) , invalidated(handle, Levels(x, n, sizeof(T)), n), Levels::count(n)
 
@@ -167,17 +205,18 @@
 #define NAME_levelsOf(i, s, L, x, n) , x
 #define NAME_newLevels(T, L, x, n) , x
 
-// prefix##element for every element of a row (up to 27).
-#define ARGS(prefix, ...) __VA_OPT__(SCAN(STEP(prefix, __VA_ARGS__)))
-#define STEP(prefix, element, ...) prefix##element __VA_OPT__(NEXT NOTHING()()(prefix, __VA_ARGS__))
-#define NEXT() STEP
-#define NOTHING()
-#define SCAN(...) SCAN1(SCAN1(SCAN1(__VA_ARGS__)))
-#define SCAN1(...) SCAN2(SCAN2(SCAN2(__VA_ARGS__)))
-#define SCAN2(...) SCAN3(SCAN3(SCAN3(__VA_ARGS__)))
-#define SCAN3(...) __VA_ARGS__
+// prefix##element for every element of a row. A macro cannot call itself, so each step leaves the next one unexpanded, and the
+// text is scanned again and again: often enough for 27 elements.
+#define EACH_ELEMENT(prefix, ...) __VA_OPT__(ELEMENTS_SCAN27(ELEMENTS_STEP(prefix, __VA_ARGS__)))
+#define ELEMENTS_STEP(prefix, element, ...) prefix##element __VA_OPT__(ELEMENTS_NEXT ELEMENTS_LATER()()(prefix, __VA_ARGS__))
+#define ELEMENTS_NEXT() ELEMENTS_STEP
+#define ELEMENTS_LATER()
+#define ELEMENTS_SCAN27(...) ELEMENTS_SCAN9(ELEMENTS_SCAN9(ELEMENTS_SCAN9(__VA_ARGS__)))
+#define ELEMENTS_SCAN9(...) ELEMENTS_SCAN3(ELEMENTS_SCAN3(ELEMENTS_SCAN3(__VA_ARGS__)))
+#define ELEMENTS_SCAN3(...) ELEMENTS_SCAN1(ELEMENTS_SCAN1(ELEMENTS_SCAN1(__VA_ARGS__)))
+#define ELEMENTS_SCAN1(...) __VA_ARGS__
 
 // The same as a list without the leading comma.
-#define LIST(...) LIST1(ARGS(__VA_ARGS__))
-#define LIST1(...) LIST2(__VA_ARGS__)
-#define LIST2(nothing, ...) __VA_ARGS__
+#define ELEMENT_LIST(...) ELEMENTS_EXPANDED(EACH_ELEMENT(__VA_ARGS__))
+#define ELEMENTS_EXPANDED(...) ELEMENTS_AFTER_COMMA(__VA_ARGS__)
+#define ELEMENTS_AFTER_COMMA(nothing, ...) __VA_ARGS__

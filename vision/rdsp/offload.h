@@ -12,6 +12,9 @@ namespace zel::dsp {
 using core::InternalRow;
 using core::Row;
 
+/// An attempt's result when the DSP has answered with places or sizes outside the caller's memory.
+inline constexpr s32 badAnswer = -1;
+
 /// What the CPU runs for a row.
 template <class Row> auto* onCpu()
 {
@@ -30,9 +33,8 @@ template <class Row, class Attempt, class... A> Returned<Row> offload(u64 handle
 /// Tells the DSP that it is going to write these levels.
 PyramidLevel* invalidated(u64 handle, Levels&& levels, s64 count);
 
-// The client functions, one for each method.
-#define METHOD(number, function, ...) ZEL_API s32 zelvidsp_##function(u64 handle ARGS(STUB_, __VA_ARGS__));
+// The client functions that code written by hand calls.
+#define DSP_VISION_METHOD(number, function, ...) ZEL_API s32 zelvidsp_##function(u64 handle EACH_ELEMENT(STUB_, __VA_ARGS__));
 #include "vision/rdsp/methods.def"
-#undef METHOD
 
 } // namespace zel::dsp

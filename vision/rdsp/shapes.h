@@ -1,12 +1,16 @@
-// Arguments that many functions share. The last word, if there is one more, is the number of channels.
+// The vocabulary of functions.def: short words for elements (elements.h) that many rows share. Only those who expand that table
+// include this file. An optional last argument, `...`, is the number of channels.
 #pragma once
 
+// What the other words are made of. The stride of an image x is called xStride.
 #define TIMES(...) __VA_OPT__(__VA_ARGS__*)
 #define SIZE value(u32, width), value(u32, height)
 #define PITCH(T, x, row) stride(x##Stride, u32(sizeof(T)) * (row))
 #define PLANE(direction, T, x, row, rows) direction(T, x, image<T>(x##Stride, row, rows))
 #define WIDE(width, ...) (__VA_OPT__(u64{__VA_ARGS__}*) width)
 
+// IMAGE: the first source, and the size. FROM: another source of that size. TO: a destination of that size. SCALED: one with a
+// size of its own. PAIR: two sources with one stride.
 #define IMAGE(T, x, ...) PLANE(in, T, x, WIDE(width, __VA_ARGS__), height), SIZE, PITCH(T, x, TIMES(__VA_ARGS__) width)
 #define FROM(T, x, ...) PLANE(in, T, x, WIDE(width, __VA_ARGS__), height), PITCH(T, x, TIMES(__VA_ARGS__) width)
 #define TO(T, x, ...) PLANE(inOut, T, x, WIDE(width, __VA_ARGS__), height), PITCH(T, x, TIMES(__VA_ARGS__) width)
@@ -33,30 +37,22 @@
     inOut(T, x, isTurn(degree) ? image<T>(x##Stride, WIDE(TURN_WIDTH, __VA_ARGS__), TURN_HEIGHT) : refused), \
         PITCH(T, x, TIMES(__VA_ARGS__) TURN_WIDTH)
 
-// YCbCr images in three planes, or with the chroma in pairs. When a width or height is odd, `columns` and `rows` say whether
-// there is chroma for the last pixels: 1 or 0.
-#define CHROMA_WIDTH(format, columns) (format == 444 ? width : (width + columns) / 2)
-#define CHROMA_HEIGHT(format, rows) (format == 420 ? (height + rows) / 2 : height)
-#define CHROMA(direction, x, format, columns, rows) \
-    PLANE(direction, u8, x, CHROMA_WIDTH(format, columns), CHROMA_HEIGHT(format, rows))
-#define PLANES(direction, x, format, columns, rows)                                             \
-    PLANE(direction, u8, x##Y, width, height), CHROMA(direction, x##Cb, format, columns, rows), \
-        CHROMA(direction, x##Cr, format, columns, rows)
-#define PITCHES(x, format, columns) \
-    PITCH(u8, x##Y, width), PITCH(u8, x##Cb, CHROMA_WIDTH(format, columns)), PITCH(u8, x##Cr, CHROMA_WIDTH(format, columns))
-#define PAIRS(direction, x, format, columns, rows)                                                                    \
-    PLANE(direction, u8, x##Y, width, height),                                                                        \
-        direction(u8, x##C,                                                                                           \
-                  image<u8>(x##CStride ? x##CStride : PAIRS_PITCH(format), pairs(format, columns, x##CStride, width), \
-                            CHROMA_HEIGHT(format, rows)))
-#define PAIRS_PITCH(format) (format == 444 ? 2 * width : width)
-#define PAIRS_PITCHES(x, format) PITCH(u8, x##Y, width), PITCH(u8, x##C, PAIRS_PITCH(format))
-#define FROM_PLANES(format, columns, rows) PLANES(in, src, format, columns, rows), SIZE, PITCHES(src, format, columns)
-#define FROM_PAIRS(format, columns, rows) PAIRS(in, src, format, columns, rows), SIZE, PAIRS_PITCHES(src, format)
-#define TO_PLANES(format, columns, rows) PLANES(inOut, dst, format, columns, rows), PITCHES(dst, format, columns)
-#define TO_PAIRS(format, columns, rows) PAIRS(inOut, dst, format, columns, rows), PAIRS_PITCHES(dst, format)
+// YCbCr images in three planes, or with the chroma in pairs. The format is 444, 422 or 420; `odd` is an OddChroma (counts.h).
+#define CHROMA(direction, x, format, odd) \
+    PLANE(direction, u8, x, chromaWidth(format, odd, width), chromaHeight(format, odd, height))
+#define PLANES(direction, x, format, odd) \
+    PLANE(direction, u8, x##Y, width, height), CHROMA(direction, x##Cb, format, odd), CHROMA(direction, x##Cr, format, odd)
+#define PITCHES(x, format, odd) \
+    PITCH(u8, x##Y, width), PITCH(u8, x##Cb, chromaWidth(format, odd, width)), PITCH(u8, x##Cr, chromaWidth(format, odd, width))
+#define PAIRS(direction, x, format, odd) \
+    PLANE(direction, u8, x##Y, width, height), direction(u8, x##C, chromaPairs(format, odd, x##CStride, width, height))
+#define PAIRS_PITCHES(x, format) PITCH(u8, x##Y, width), PITCH(u8, x##C, pairsPitch(format, width))
+#define FROM_PLANES(format, odd) PLANES(in, src, format, odd), SIZE, PITCHES(src, format, odd)
+#define FROM_PAIRS(format, odd) PAIRS(in, src, format, odd), SIZE, PAIRS_PITCHES(src, format)
+#define TO_PLANES(format, odd) PLANES(inOut, dst, format, odd), PITCHES(dst, format, odd)
+#define TO_PAIRS(format, odd) PAIRS(inOut, dst, format, odd), PAIRS_PITCHES(dst, format)
 
-// Single families.
+// Words of single families: distances to vectors, gradients of pyramids, optical flow, mean shift, MSER, drawing contours.
 #define TO_VECTORS(T)                                                                                                        \
     in(T, a, dim), value(f32, invLenA), value(u32, dim), vectors(T, b, dim, numB), in(f32, invLenB, numB), value(u32, numB), \
         inOut(f32, distances, numB)

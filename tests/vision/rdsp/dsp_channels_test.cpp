@@ -12,7 +12,7 @@ using namespace zel::dsp;
 class DspChannels : public testing::Test {
 protected:
     FakeDsp device;
-    Channel &adsp = visionModule[0], &cdsp = visionModule[1];
+    Channel &adsp = visionModule[ZELVI_RDSP_ADSP], &cdsp = visionModule[ZELVI_RDSP_CDSP];
 
     DspChannels() { startPause = {}; }
     ~DspChannels() override
@@ -24,10 +24,13 @@ protected:
 
 TEST_F(DspChannels, AreSharedAndOpenAgain)
 {
-    domain_channel_open(), domain_channel_open_cdsp(), domain_channel_close();
+    domain_channel_open();
+    domain_channel_open_cdsp();
+    domain_channel_close();
     EXPECT_EQ(device.handles.size(), 1u);
     const u64 first = cdsp.handle;
-    domain_channel_close(), domain_channel_close();
+    domain_channel_close();
+    domain_channel_close();
     EXPECT_EQ(device.handles.size(), 0u);
     domain_channel_open();
     EXPECT_NE(cdsp.handle, first);
@@ -37,16 +40,16 @@ TEST_F(DspChannels, AreSharedAndOpenAgain)
 TEST_F(DspChannels, ASessionNeedsTheSameMajorVersion)
 {
     const char* version = "1.9.0";
-    device.methods[513] = [&](RemoteCall& call) { std::memcpy(call.outputs[0].data, version, 6); };
+    device.methods[visionMethod::getVersion] = [&](RemoteCall& call) { std::memcpy(call.outputs[0].data, version, 6); };
     EXPECT_EQ(zelDsxSessionInit(1, "1.7.1"), 0u);
     EXPECT_EQ(device.calls[0].scalars, 0x02020000u);
     EXPECT_EQ(device.calls[0].inputs[0].size, 8u);
     version = "2.0.0";
     EXPECT_EQ(zelDsxSessionInit(5, "1.7.1"), u32(-1));
     EXPECT_EQ(device.calls[2].inputs[0].size, 0u);
-    defaultDSP = 7;
+    defaultDSP = 7; // there is none
     EXPECT_EQ(zelDsxSessionInit(1, "1.7.1"), 6u);
-    defaultDSP = 1;
+    defaultDSP = ZELVI_RDSP_CDSP;
 }
 
 TEST_F(DspChannels, OfferServices)
@@ -55,26 +58,28 @@ TEST_F(DspChannels, OfferServices)
     u8 a[100], b[200], c[300];
     EXPECT_EQ(zelInvalidateOutputBuffer3Q(a, 100, b, 200, c, 300), 0);
     EXPECT_EQ(device.calls.back().scalars, 0x1F010300u);
-    device.methods[4] = [](RemoteCall& call) { *static_cast<u64*>(call.outputs[0].data) = 1ull << 40; };
+    device.methods[visionMethod::getClock] = [](RemoteCall& call) { *static_cast<u64*>(call.outputs[0].data) = 1ull << 40; };
     EXPECT_EQ(zelDsxGetClkQ(), 1ull << 40);
     EXPECT_EQ(zelDsxGetClkQa(), 0u); // not open
     device.results = {-1};
     EXPECT_EQ(zelUpdateDSPMsgFlagQ(0), 1u);
-    defaultDSP = 7;
+    defaultDSP = 7; // there is none
     EXPECT_EQ(zelRegisterBufQ(a, 100, 3), 6);
     EXPECT_EQ(zelRegisterBufQm(a, 100, 3), 0);
-    defaultDSP = 1;
+    defaultDSP = ZELVI_RDSP_CDSP;
 }
 
 TEST_F(DspChannels, OnlyTheRestartedOneIsReplaced)
 {
-    adsp.open(), cdsp.open(), cdsp.open();
+    adsp.open();
+    cdsp.open();
+    cdsp.open();
     const u64 oldAdsp = adsp.handle, oldCdsp = cdsp.handle;
     device.results = {-1, -1, 0}; // probe, session start, session start
     EXPECT_EQ(adspSSRcleanUpSequence(oldAdsp), -1);
     EXPECT_NE(adsp.handle, oldAdsp);
     EXPECT_EQ(cdsp.handle, oldCdsp);
-    EXPECT_EQ(device.count(2), 2u);
+    EXPECT_EQ(device.count(visionMethod::initDsx), 2u);
 
     const u64 newAdsp = adsp.handle;
     EXPECT_EQ(adspSSRcleanUpSequence(oldAdsp), -1); // a thread that waited: the new channel stays
@@ -101,5 +106,5 @@ TEST_F(DspChannels, ManyThreadsMeetARestart)
         });
     for (std::thread& thread : threads) thread.join();
     EXPECT_EQ(device.handles.size(), 1u); // one new channel, one new session
-    EXPECT_EQ(device.count(2), 1u);
+    EXPECT_EQ(device.count(visionMethod::initDsx), 1u);
 }

@@ -9,15 +9,19 @@
 struct DspObjects : testing::Test {
     DspObjects()
     {
-        device.serveRows(), device.serveObjects();
-        zel::dsp::visionModule[1].open();
+        device.serveRows();
+        device.serveObjects();
+        zel::dsp::visionModule[ZELVI_RDSP_CDSP].open();
         u32 random = 1;
-        for (u8& pixel : image) random = random * 1664525 + 1013904223, pixel = random >> 30 ? 0 : 200;
+        for (u8& pixel : image) {
+            random = random * 1664525 + 1013904223;
+            pixel = random >> 30 ? 0 : 200;
+        }
         for (u32 y = 0; y < 36; ++y) // a box that gets brighter downwards
             for (u32 x = 0; x < 20; ++x)
                 box[(y + 10) * width + x + 10] = u8(50 + (y > 4) + (y > 14 ? std::min(y, 18u) - 14 : 0) + (y > 34));
     }
-    ~DspObjects() override { zel::dsp::visionModule[1].close(); }
+    ~DspObjects() override { zel::dsp::visionModule[ZELVI_RDSP_CDSP].close(); }
 
     /// Everything that a search answers with.
     struct Found {
@@ -49,7 +53,9 @@ TEST_F(DspObjects, ContoursAreThoseOfTheCpu)
     EXPECT_EQ(search(zelFindContoursExternalu8Qc), outer);
     EXPECT_EQ(search(zelFindContoursTreeu8Qc, &Found::holes), search(zelFindContoursTreeu8C, &Found::holes));
     EXPECT_EQ(search(zelFindContoursCcompu8Qc, &Found::holes), search(zelFindContoursCcompu8C, &Found::holes));
-    EXPECT_EQ(device.count(215) + device.count(217) + device.count(218), 3u);
+    EXPECT_EQ(device.count(visionMethod::findContoursExternal) + device.count(visionMethod::findContoursCcomp) +
+                  device.count(visionMethod::findContoursTree),
+              3u);
     const s32* const sent = static_cast<s32*>(handle); // to the neighbors above and below, and again
     EXPECT_EQ(std::tuple(sent[2], sent[6], sent[10]), std::tuple(-64, 64, -64));
     zelFindContoursDelete(handle);
@@ -90,7 +96,7 @@ TEST_F(DspObjects, TreesFindTheSame)
     const Found expected = query(zelKDTreeQuery36s8f32C);
     EXPECT_GT(expected.count, 0u);
     EXPECT_EQ(query(zelKDTreeQuery36s8f32Qc), expected);
-    EXPECT_EQ(device.count(492), 1u);
+    EXPECT_EQ(device.count(visionMethod::kdTreeQuery), 1u);
     EXPECT_EQ(zelKDTreeDestroy36s8f32Qc(tree), 0);
     EXPECT_TRUE(device.objects.empty());
 }
@@ -113,7 +119,7 @@ TEST_F(DspObjects, TwinsEndWithTheirObjects)
 
 TEST_F(DspObjects, TwinsEndWithTheirSession)
 {
-    zel::dsp::Channel& channel = zel::dsp::visionModule[1];
+    zel::dsp::Channel& channel = zel::dsp::visionModule[ZELVI_RDSP_CDSP];
     const u64 handle = channel.handle;
     const f32 lengths[8] = {};
     void* tree;
@@ -123,7 +129,7 @@ TEST_F(DspObjects, TwinsEndWithTheirSession)
     channel.open();
     EXPECT_EQ(zel::dsp::numberOf(tree, handle), 0u); // a client library may give the same handle again
     zelKDTreeDestroy36s8f32Qc(tree);
-    EXPECT_EQ(device.count(493), 0u);
+    EXPECT_EQ(device.count(visionMethod::kdTreeDestroy), 0u);
     for (auto [number, lost] : device.objects) zelKDTreeDestroy36s8f32C(lost);
 }
 
@@ -154,8 +160,12 @@ template <class T, class Level> static std::vector<T> pyramidOf(const std::vecto
     const std::vector<T> image(box.begin(), box.end());
     std::vector<T> memory(image.size());
     Level levels[3] = {};
-    for (u32 i = 1; i < 3; ++i) levels[i].width = width >> i, levels[i].height = height >> i;
-    levels[1].ptr = memory.data(), levels[2].ptr = &memory[image.size() / 2];
+    for (u32 i = 1; i < 3; ++i) {
+        levels[i].width = width >> i;
+        levels[i].height = height >> i;
+    }
+    levels[1].ptr = memory.data();
+    levels[2].ptr = &memory[image.size() / 2];
     if constexpr (strided) {
         for (Level& level : levels) level.stride = level.width * sizeof(T);
         EXPECT_EQ(create(image.data(), width, height, (width + gap) * sizeof(T), 3, scale..., levels), 0);
@@ -179,5 +189,7 @@ TEST_F(DspObjects, PyramidsHaveTheSameLevels)
     const auto half = ZELVI_PYRAMID_SCALE_HALF;
     EXPECT_EQ((pyramidOf<u8, zelPyramidLevel_v2>(box, zelPyramidCreateu8_v3Qc, half)),
               (pyramidOf<u8, zelPyramidLevel_v2>(box, zelPyramidCreateu8_v3C, half)));
-    for (const u32 method : {304, 305, 314, 315, 316}) EXPECT_EQ(device.count(method), 1u) << method;
+    for (const u32 method : {visionMethod::pyramidCreateu8, visionMethod::pyramidCreatef32, visionMethod::pyramidCreateu8_v2,
+                             visionMethod::pyramidCreatef32_v2, visionMethod::pyramidCreateu8_v3})
+        EXPECT_EQ(device.count(method), 1u) << method;
 }

@@ -12,30 +12,39 @@ using zel::core::word;
 class DspOffload : public testing::Test {
 protected:
     FakeDsp device;
-    Channel& cdsp = visionModule[1];
+    Channel& cdsp = visionModule[ZELVI_RDSP_CDSP];
     u32 cpuCalls = 0;
 
     DspOffload()
     {
         instance = this;
         zelSetOperationMode(ZELVI_OP_CPU_PERFORMANCE);
-        std::ranges::copy(zelFuncTable, functions), std::ranges::copy(zelInternalFuncTable, internalFunctions);
+        std::ranges::copy(zelFuncTable, functions);
+        std::ranges::copy(zelInternalFuncTable, internalFunctions);
         cdsp.open();
         receiveLog([](int, const char*, const char* text) { lastLine = text; });
         device.calls.clear();
-        cpu<Row<216>>([](const u8*, u32, u32, u32 stride, u8* dst, u32) { ++instance->cpuCalls, dst[0] = u8(stride); });
-        cpu<Row<187>>([](const s8* a, const s8* b, u32 n) { return ++instance->cpuCalls, std::inner_product(a, a + n, b, 0); });
+        cpu<Row<216>>([](const u8*, u32, u32, u32 stride, u8* dst, u32) {
+            ++instance->cpuCalls;
+            dst[0] = u8(stride);
+        });
+        cpu<Row<187>>([](const s8* a, const s8* b, u32 n) {
+            ++instance->cpuCalls;
+            return std::inner_product(a, a + n, b, 0);
+        });
     }
     ~DspOffload() override
     {
         receiveLog(nullptr);
         cdsp.close();
-        std::ranges::copy(functions, zelFuncTable), std::ranges::copy(internalFunctions, zelInternalFuncTable);
+        std::ranges::copy(functions, zelFuncTable);
+        std::ranges::copy(internalFunctions, zelInternalFuncTable);
     }
 
     inline static DspOffload* instance;
     inline static std::string lastLine; // of the log
     zel::core::AnyFunction functions[std::size(zelFuncTable)], internalFunctions[std::size(zelInternalFuncTable)];
+    /// Takes the place of the CPU's function in a row.
     template <class Row> static void cpu(typename Row::Signature* function)
     {
         zel::core::Place<Row>::functions[ZEL_IMPL_SIMDU] = reinterpret_cast<zel::core::AnyFunction>(function);
@@ -50,6 +59,10 @@ protected:
     alignas(8) u8 image[64 * 48]{}, other[64 * 48]{};
 };
 using Sizes = std::vector<u64>;
+
+/// The results of six attempts, and of the probes between them.
+static const std::deque<s32> restartsAlways = {FakeDsp::restarted, 0, FakeDsp::restarted, 0, FakeDsp::restarted, 0,
+                                               FakeDsp::restarted, 0, FakeDsp::restarted, 0, FakeDsp::restarted};
 
 // ---- The wire --------------------------------------------------------------------------------
 
@@ -234,7 +247,7 @@ TEST_F(DspOffload, MethodsFrom31OnNameThemselvesInAWord)
 
 TEST_F(DspOffload, ValuesComeBackOnlyAfterSuccess)
 {
-    device.methods[167] = [](RemoteCall& call) {
+    device.methods[visionMethod::nccPatchOnSquare8x8u8] = [](RemoteCall& call) {
         const u8 back[20] = {1, 0, 2, 0, 3, 0, 0, 0, 0, 0, 128, 63, 0, 0, 0, 64, 7, 0, 0, 0};
         ASSERT_EQ(call.outputs.at(0).size, sizeof back);
         std::memcpy(call.outputs[0].data, back, sizeof back);
@@ -262,7 +275,9 @@ TEST_F(DspOffload, SendsRecords)
     f32 points[40]{}, pose[12]{}, refined[12];
     u16 indices[6]{};
     const zelPointCorrespondenceSet set{points, points, 4, 2, 10, indices, 6};
-    device.methods[379] = [](RemoteCall& call) { *static_cast<f32*>(call.outputs[0].data) = 0.25f; };
+    device.methods[visionMethod::geomPoseRefineGNf32] = [](RemoteCall& call) {
+        *static_cast<f32*>(call.outputs[0].data) = 0.25f;
+    };
     EXPECT_EQ(zelGeomPoseRefineGNf32Q(&set, 1, 5, .1f, pose, refined), 0.25f);
     EXPECT_EQ(device.calls[0].scalars, 0x1F070200u);
     EXPECT_EQ(device.calls[0].word(8), 5u << 16 | 1);
@@ -272,7 +287,7 @@ TEST_F(DspOffload, SendsRecords)
     zelPyramidLevel gradient[3]{{other, 32, 16}, {other, 16, 8}, {other, 8, 4}};
     device.calls.clear();
     zelPyramidSobelGradientCreatei8Q(source, gradient, gradient, 3);
-    EXPECT_EQ(device.count(485), 6u);
+    EXPECT_EQ(device.count(visionMethod::invalidateOutputBuffer), 6u);
     EXPECT_EQ(device.calls.back().scalars, 0x1F070900u);
 }
 
@@ -334,7 +349,7 @@ TEST_F(DspOffload, GivesTheDspWorkingMemoryOfItsOwn)
 {
     std::vector<u8> work(16 * 64 * 48); // enough for the CPU
     std::vector<u32> labels(64 * 48);
-    device.methods[432] = [](RemoteCall& call) {
+    device.methods[visionMethod::imageSegmentationRegionGrow] = [](RemoteCall& call) {
         std::memset(call.outputs[2].data, 1, call.outputs[2].size);
         *static_cast<u32*>(call.outputs[0].data) = 0;
     };
@@ -416,20 +431,23 @@ TEST_F(DspOffload, ServedRowsGiveTheCpusResults)
 TEST_F(DspOffload, ChoosesTheDomain)
 {
     s8 v[4] = {1, 2, 3, 4};
-    device.methods[6] = [](RemoteCall& call) { *static_cast<s32*>(call.outputs[0].data) = 1000; };
-    defaultDSP = 7;
+    device.methods[visionMethod::dotProducts8] = [](RemoteCall& call) { *static_cast<s32*>(call.outputs[0].data) = 1000; };
+    defaultDSP = 7; // there is none
     EXPECT_EQ(zelDotProducts8Q(v, v, 4), 6);
     EXPECT_EQ(lastLine, "defaultDSP flag not set for the following function zelDotProducts8Q.");
     EXPECT_EQ(zelDotProductf32Q(nullptr, nullptr, 0), 6.0f);
     EXPECT_EQ(device.calls.size() + cpuCalls, 0u);
     EXPECT_EQ(zelDotProducts8Qc(v, v, 4), 1000);
     EXPECT_EQ(zelDotProducts8Qm(v, v, 4), 30); // not open: the CPU
-    defaultDSP = 1;
+    defaultDSP = ZELVI_RDSP_CDSP;
 }
 
 TEST_F(DspOffload, WithoutAMethodTheCpuWorksAfterALineInTheLog)
 {
-    cpu<InternalRow<2>>([](void* dst, const void* src, size_t n) { return std::memcpy(dst, src, n), 0; });
+    cpu<InternalRow<2>>([](void* dst, const void* src, size_t n) {
+        std::memcpy(dst, src, n);
+        return 0;
+    });
     u8 copy[3]{};
     EXPECT_EQ(zelCopyQa(copy, "ab", 3), 0);
     EXPECT_EQ(copy[1], 'b');
@@ -451,11 +469,12 @@ TEST_F(DspOffload, ErodesInPlaceOnceWhenTheDspFails)
 {
     using Erode = zel::core::Place<Row<408>>;
     Erode::functions[ZEL_IMPL_CDSP] = reinterpret_cast<zel::core::AnyFunction>(zelFilterErodeNxNu8Qc);
-    Erode::slot = ZEL_IMPL_CDSP, HW_constraint_checks_enable = 0;
+    Erode::slot = ZEL_IMPL_CDSP;
+    HW_constraint_checks_enable = 0;
     for (u32 y = 10; y < 20; ++y) std::fill_n(&image[64 * y + 10], 10, u8{255});
     device.results = {-5};
     EXPECT_EQ(zelFilterErodeNxNu8(image, 64, 48, 64, 3, image, 64), ZELVI_SUCCESS);
-    EXPECT_EQ(device.count(292), 1u);
+    EXPECT_EQ(device.count(visionMethod::filterErodeNxNu8), 1u);
     EXPECT_EQ(std::ranges::count(image, 255), 8 * 8);
     zelSetOperationMode(ZELVI_OP_CPU_PERFORMANCE);
 }
@@ -465,21 +484,21 @@ TEST_F(DspOffload, TriesAgainAfterARestart)
     s8 v[2] = {3, 4};
     u32 during = 9;
     zelSetOperationMode(zelOperationMode(0x80000002)); // portable code
-    device.methods[6] = [&](RemoteCall& call) {
+    device.methods[visionMethod::dotProducts8] = [&](RemoteCall& call) {
         during = word(zelImplTable[216]);
         *static_cast<s32*>(call.outputs[0].data) = 9;
     };
-    device.results = {104, 0, 0}; // the call, the probe, the call again
+    device.results = {FakeDsp::restarted, 0, 0}; // the call, the probe, the call again
     EXPECT_EQ(zelDotProducts8Q(v, v, 2), 9);
     EXPECT_EQ(during, ZEL_IMPL_SIMDU); // meanwhile nothing else goes to the DSP
     EXPECT_EQ(zelImplTable[216], ZEL_IMPL_CPU);
     EXPECT_EQ(cpuCalls, 0u);
 
     device.calls.clear();
-    device.results = {104, 0, 104, 0, 104, 0, 104, 0, 104, 0, 104};
+    device.results = restartsAlways;
     EXPECT_EQ(zelDotProducts8Q(v, v, 2), 25);
-    EXPECT_EQ(device.count(6), 6u);
-    EXPECT_EQ(device.count(4), 5u);
+    EXPECT_EQ(device.count(visionMethod::dotProducts8), 6u);
+    EXPECT_EQ(device.count(visionMethod::getClock), 5u);
     EXPECT_EQ(zelImplTable[216], ZEL_IMPL_CPU);
 }
 
@@ -519,7 +538,7 @@ TEST_F(DspOffload, EveryAttemptStartsFromTheCallersInput)
         [&](Memory& m) { zelMeanShiftu8Q(image, 64, 48, 64, &m.window, {1, 0}); },
     };
     // The DSP is back at once; it refuses the call; it fails in every attempt.
-    const std::deque<s32> failures[] = {{104, 0, 0}, {-5}, {104, 0, 104, 0, 104, 0, 104, 0, 104, 0, 104}};
+    const std::deque<s32> failures[] = {{FakeDsp::restarted, 0, 0}, {-5}, restartsAlways};
     for (const auto& call : calls)
         for (const auto& results : failures) {
             SCOPED_TRACE(testing::Message() << "call " << &call - calls << ", failure " << &results - failures);
@@ -534,7 +553,7 @@ TEST_F(DspOffload, EveryAttemptStartsFromTheCallersInput)
 
 TEST_F(DspOffload, AStatusLeavesTheInputAsItWas)
 {
-    device.methods[47] = [](RemoteCall& call) {
+    device.methods[visionMethod::bitwiseNotu8] = [](RemoteCall& call) {
         for (const RemoteBuffer& b : call.outputs) std::memset(b.data, 1, b.size);
     };
     EXPECT_NE(zelBitwiseNotu8Q(image, 8, 8, 8, image, 8), ZELVI_SUCCESS);
@@ -550,9 +569,10 @@ TEST_F(DspOffload, ContoursBeginWhereTheDspSays)
     cpu<Row<223>>([](u8*, u32, u32, u32, u32, u32* n, u32*, u32**, u32*, u32, s32*, void*) { *n = 77; });
     u32 n = 0, lengths[10], points[100], *starts[10]{}, index = 95;
     s32 hierarchy[40], offsets[16]{};
-    device.methods[215] = [&](RemoteCall& call) {
+    device.methods[visionMethod::findContoursExternal] = [&](RemoteCall& call) {
         const u32 indexes[] = {0, 40, index}, found = 3;
-        std::memcpy(call.outputs[0].data, &found, 4), std::memcpy(call.outputs[2].data, indexes, 12);
+        std::memcpy(call.outputs[0].data, &found, 4);
+        std::memcpy(call.outputs[2].data, indexes, 12);
     };
     const auto find = [&] {
         zelFindContoursExternalu8Q(image, 8, 8, 64, 10, &n, lengths, starts, points, 100, hierarchy, offsets);
@@ -561,7 +581,8 @@ TEST_F(DspOffload, ContoursBeginWhereTheDspSays)
     EXPECT_EQ(device.calls[0].scalars, 0x1F030500u);
     EXPECT_EQ(starts[2], points + 95);
     EXPECT_EQ(starts[3], nullptr);
-    index = 100, find(); // behind the points
+    index = 100; // behind the points
+    find();
     EXPECT_EQ(n, 77u);
 }
 
@@ -571,17 +592,21 @@ TEST_F(DspOffload, PyramidsTakeTheSizesOfTheDsp)
     cpu<Row<496>>([](const u8*, u32, u32, u32, u32, zelPyramidScale, zelPyramidLevel_v2*) { return zelStatus{1}; });
     const auto sizes = [](RemoteCall& call) {
         const u32 words[] = {31, 23, 32, 15, 11, 16};
-        *static_cast<u32*>(call.outputs[0].data) = 0, std::memcpy(call.outputs[1].data, words, sizeof words);
+        *static_cast<u32*>(call.outputs[0].data) = 0;
+        std::memcpy(call.outputs[1].data, words, sizeof words);
     };
-    device.methods[304] = device.methods[316] = sizes;
+    device.methods[visionMethod::pyramidCreateu8] = device.methods[visionMethod::pyramidCreateu8_v3] = sizes;
     zelPyramidLevel levels[3] = {{}, {other, 32, 24}, {other + 768, 16, 12}};
     EXPECT_EQ(zelPyramidCreateu8Q(image, 64, 48, 3, levels), 0);
-    EXPECT_EQ(device.count(485), 2u);
-    EXPECT_EQ(device.calls.back().scalars, 0x1F030500u - 0x100);
+    EXPECT_EQ(device.count(visionMethod::invalidateOutputBuffer), 2u);
+    EXPECT_EQ(device.calls.back().scalars, 0x1F030400u);
     EXPECT_EQ(levels[0].ptr, image);
     EXPECT_EQ(levels[2].height, 11u);
     EXPECT_EQ(zelPyramidCreateu8Q(image, 64, 48, 3, levels), 5); // the table doesn't tell how much memory there is
-    levels[1].width = 32, levels[1].height = 24, levels[2].width = 16, levels[2].height = 12;
+    levels[1].width = 32;
+    levels[1].height = 24;
+    levels[2].width = 16;
+    levels[2].height = 12;
     device.results = {0, 0, -1};
     EXPECT_EQ(zelPyramidCreateu8Q(image, 64, 48, 3, levels), 5);
 
@@ -600,7 +625,9 @@ TEST_F(DspOffload, PyramidsTakeNoSizesBeyondTheirMemory)
 {
     const u32 sizes[][3] = {{32, 25, 32}, {65536, 65536, 65536}, {1u << 31, 1u << 31, 0}, {0, 9, 1u << 30}};
     for (const auto& size : sizes) {
-        device.methods[315] = [&](RemoteCall& call) { std::memcpy(call.outputs[1].data, size, sizeof size); };
+        device.methods[visionMethod::pyramidCreatef32_v2] = [&](RemoteCall& call) {
+            std::memcpy(call.outputs[1].data, size, sizeof size);
+        };
         f32 src[16 * 12]{}, half[8 * 6];
         zelPyramidLevel_v2 levels[] = {{}, {half, 8, 6, 32}};
         EXPECT_EQ(zelPyramidCreatef32_v2Q(src, 16, 12, 64, 2, levels), 0);
@@ -612,14 +639,19 @@ TEST_F(DspOffload, ObjectsLiveOnBothSides)
 {
     static int detector;
     static u32 released;
-    cpu<Row<316>>([](u32, u32, u32, u32, u32, f32, f32, void** object) { return *object = &detector, 1; });
+    cpu<Row<316>>([](u32, u32, u32, u32, u32, f32, f32, void** object) {
+        *object = &detector;
+        return 1;
+    });
     cpu<Row<319>>([](void*) { ++released; });
     cpu<Row<320>>([](void*, const u8*, u32, u32, u32, u32, u32* n, u32*, u32, u32*) { *n = 5; });
-    device.methods[293] = [](RemoteCall& call) {
+    device.methods[visionMethod::mserInit] = [](RemoteCall& call) {
         const u32 words[] = {7, 1};
         std::memcpy(call.outputs[0].data, words, 8);
     };
-    device.methods[294] = [](RemoteCall& call) { *static_cast<u32*>(call.outputs[0].data) = call.word(4) - 5; };
+    device.methods[visionMethod::mseru8] = [](RemoteCall& call) {
+        *static_cast<u32*>(call.outputs[0].data) = call.word(4) - 5;
+    };
 
     void* object;
     u32 n = 0, lengths[4], points[2 * 8];
@@ -630,13 +662,13 @@ TEST_F(DspOffload, ObjectsLiveOnBothSides)
     zelMseru8Qa(object, image, 8, 8, 0, 4, &n, lengths, 8, points); // another DSP does not know it
     EXPECT_EQ(n, 5u);
     zelMserReleaseQa(object);
-    EXPECT_EQ(device.count(295), 1u);
+    EXPECT_EQ(device.count(visionMethod::mserRelease), 1u);
     EXPECT_EQ(released, 1u);
 
     zelMserInitQ(8, 8, 1, 2, 3, .1f, .2f, &object);
-    device.results = {104, 0}; // restarted, and answering again, but without its objects
+    device.results = {FakeDsp::restarted, 0}; // restarted, and answering again, but without its objects
     zelMseru8Q(object, image, 8, 8, 0, 4, &n, lengths, 8, points);
     EXPECT_EQ(n, 5u);
     zelMserReleaseQ(object);
-    EXPECT_EQ(device.count(295), 1u);
+    EXPECT_EQ(device.count(visionMethod::mserRelease), 1u);
 }

@@ -1,3 +1,4 @@
+// The session on the DSP: when it starts and ends, in which mode, and on which domain.
 #include "tests/support/fake_dsp.h"
 #include "vision/core/hardware.h"
 #include <gtest/gtest.h>
@@ -6,13 +7,19 @@
 struct Session : testing::Test {
     Session()
     {
-        device.methods[2] = [this](RemoteCall& call) { // with one attribute: 3, and the mode
+        device.methods[visionMethod::initDsx] = [this](RemoteCall& call) { // with one attribute: 3, and the mode
             calls += "start " + device.handles[call.handle] + " in mode " +
                      std::to_string(static_cast<u32*>(call.inputs.at(0).data)[1]) + "\n";
         };
-        device.methods[3] = [this](RemoteCall& call) { calls += "end " + device.handles[call.handle] + "\n"; };
+        device.methods[visionMethod::deinitDsx] = [this](RemoteCall& call) {
+            calls += "end " + device.handles[call.handle] + "\n";
+        };
     }
-    ~Session() { TVKADsx_deinit(), setDefaultDSPValue(ZELVI_RDSP_CDSP); }
+    ~Session()
+    {
+        TVKADsx_deinit();
+        setDefaultDSPValue(ZELVI_RDSP_CDSP);
+    }
 
     FakeDsp device;
     std::string calls;
@@ -37,7 +44,7 @@ TEST_F(Session, IsTriedAgainOnlyAfterItsEnd)
     device.results = {-1};
     EXPECT_EQ(TVKADsx_init(2, "1.7.1"), -1);
     EXPECT_EQ(TVKADsx_init(2, "1.7.1"), -1);
-    EXPECT_EQ(device.count(2), 1u);
+    EXPECT_EQ(device.count(visionMethod::initDsx), 1u);
     TVKADsx_deinit();
     EXPECT_EQ(TVKADsx_init(2, "1.7.1"), 0);
     EXPECT_TRUE(TVKADsx_is_ready());
