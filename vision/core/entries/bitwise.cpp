@@ -7,9 +7,9 @@ using namespace zel::core;
     ZEL_API void name(const T* src1, const T* src2, u32 width, u32 height, u32 srcStride, T* dst, u32 dstStride, u8* mask, \
                       u32 maskStride)                                                                                      \
     {                                                                                                                      \
-        return ROW(number,                                                                                                 \
-                   DSP(area(width, height) > qcif && multiple<8>(srcStride, dstStride) && aligned<8>(src1, src2, dst)))(   \
-            src1, src2, width, height, srcStride, dst, dstStride, mask, maskStride);                                       \
+        return CALL_ROW(number, DSP_IF(area(width, height) > qcif && multiple<8>(srcStride, dstStride) &&                  \
+                                       aligned<8>(src1, src2, dst)))(src1, src2, width, height, srcStride, dst, dstStride, \
+                                                                     mask, maskStride);                                    \
     }
 OR_IN_MASK(38, zelBitwiseOrs32, s32)
 OR_IN_MASK(39, zelBitwiseOru8, u8)
@@ -19,7 +19,7 @@ OR_IN_MASK(39, zelBitwiseOru8, u8)
                            u32 dstStride)                                                                                  \
     {                                                                                                                      \
         packedIfZero<u8>(width, src1Stride, src2Stride, dstStride);                                                        \
-        return ROW(number)(src1, width, height, src1Stride, src2, src2Stride, dst, dstStride);                             \
+        return CALL_ROW(number)(src1, width, height, src1Stride, src2, src2Stride, dst, dstStride);                        \
     }
 TWO_IMAGES(439, zelBitwiseAndu8)
 TWO_IMAGES(440, zelBitwiseXoru8)
@@ -27,5 +27,5 @@ TWO_IMAGES(440, zelBitwiseXoru8)
 ZEL_API zelStatus zelBitwiseNotu8(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride)
 {
     packedIfZero<u8>(width, srcStride, dstStride);
-    return ROW(441)(src, width, height, srcStride, dst, dstStride);
+    return CALL_ROW(441)(src, width, height, srcStride, dst, dstStride);
 }

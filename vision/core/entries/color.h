@@ -14,7 +14,7 @@
     ZEL_API void name(from##_PLANES(const u8*, src), u32 width, u32 height, from##_STRIDES(u32, src), to##_PLANES(u8*, dst), \
                       to##_STRIDES(u32, dst))                                                                                \
     {                                                                                                                        \
-        return ROW(number, ACCEL(multiple<8>(width, from##_STRIDES(, src), to##_STRIDES(, dst)) &&                           \
-                                 aligned<16>(from##_PLANES(, src), to##_PLANES(, dst))))(                                    \
+        return CALL_ROW(number, DSP_OR_GPU_IF(multiple<8>(width, from##_STRIDES(, src), to##_STRIDES(, dst)) &&              \
+                                              aligned<16>(from##_PLANES(, src), to##_PLANES(, dst))))(                       \
             from##_PLANES(, src), width, height, from##_STRIDES(, src), to##_PLANES(, dst), to##_STRIDES(, dst));            \
     }

@@ -12,11 +12,11 @@ using namespace zel::core;
 #define VALUES4(T) VALUES3(T), T value3
 
 // The DSP wants more than so many pixels.
-#define FILL(number, name, T, channels, pixels)                                                                          \
-    ZEL_API void name(T* dst, u32 width, u32 height, u32 dstStride, VALUES##channels(T), const u8* mask, u32 maskStride) \
-    {                                                                                                                    \
-        return ROW(number, DSP(area(width, height) > pixels))(dst, width, height, dstStride, VALUES##channels(), mask,   \
-                                                              maskStride);                                               \
+#define FILL(number, name, T, channels, pixels)                                                                                \
+    ZEL_API void name(T* dst, u32 width, u32 height, u32 dstStride, VALUES##channels(T), const u8* mask, u32 maskStride)       \
+    {                                                                                                                          \
+        return CALL_ROW(number, DSP_IF(area(width, height) > pixels))(dst, width, height, dstStride, VALUES##channels(), mask, \
+                                                                      maskStride);                                             \
     }
 FILL(353, zelSetElementsc3f32, f32, 3, qcif / 4)
 FILL(354, zelSetElementsc3s32, s32, 3, qcif / 4)
@@ -33,14 +33,14 @@ FILL(361, zelSetElementsu8, u8, 1, qcif)
 ZEL_API zelStatus zelTableLookupu8(const u8* src, u32 width, u32 height, u32 srcStride, const u8* lut, u8* dst, u32 dstStride)
 {
     packedIfZero<u8>(width, srcStride, dstStride);
-    return ROW(454)(src, width, height, srcStride, lut, dst, dstStride);
+    return CALL_ROW(454)(src, width, height, srcStride, lut, dst, dstStride);
 }
 
 ZEL_API zelStatus zelConvertDepthu8s16(const u8* src, u32 width, u32 height, u32 srcStride, u8 shift, s16* dst, u32 dstStride)
 {
     packedIfZero<u8>(width, srcStride);
     packedIfZero<s16>(width, dstStride);
-    return ROW(455)(src, width, height, srcStride, shift, dst, dstStride);
+    return CALL_ROW(455)(src, width, height, srcStride, shift, dst, dstStride);
 }
 
 ZEL_API zelStatus zelConvertDepths16u8(const s16* src, u32 width, u32 height, u32 srcStride, u8 shift, zelConvertPolicy policy,
@@ -48,7 +48,7 @@ ZEL_API zelStatus zelConvertDepths16u8(const s16* src, u32 width, u32 height, u3
 {
     packedIfZero<s16>(width, srcStride);
     packedIfZero<u8>(width, dstStride);
-    return ROW(456)(src, width, height, srcStride, shift, policy, dst, dstStride);
+    return CALL_ROW(456)(src, width, height, srcStride, shift, policy, dst, dstStride);
 }
 
 #define OF_GRADIENTS(number, name, D)                                                                                       \
@@ -57,7 +57,7 @@ ZEL_API zelStatus zelConvertDepths16u8(const s16* src, u32 width, u32 height, u3
     {                                                                                                                       \
         packedIfZero<s16>(width, src1Stride, src2Stride);                                                                   \
         packedIfZero<D>(width, dstStride);                                                                                  \
-        return ROW(number)(src1, width, height, src1Stride, src2, src2Stride, dst, dstStride);                              \
+        return CALL_ROW(number)(src1, width, height, src1Stride, src2, src2Stride, dst, dstStride);                         \
     }
 OF_GRADIENTS(459, zelMagnitudes16, s16)
 OF_GRADIENTS(460, zelPhases16, u8)
@@ -65,6 +65,6 @@ OF_GRADIENTS(460, zelPhases16, u8)
 ZEL_API void zelDeinterleaveu8(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst1, u32 dst1Stride, u8* dst2,
                                u32 dst2Stride)
 {
-    return ROW(163, ACCEL(aligned<16>(src, dst1, dst2) && multiple<8>(srcStride, dst1Stride, dst2Stride)))(
+    return CALL_ROW(163, DSP_OR_GPU_IF(aligned<16>(src, dst1, dst2) && multiple<8>(srcStride, dst1Stride, dst2Stride)))(
         src, width, height, srcStride, dst1, dst1Stride, dst2, dst2Stride);
 }

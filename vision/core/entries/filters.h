@@ -29,10 +29,10 @@ template <u32 K> bool suitsDspBoxes(const u8* src, u32 width, u32 srcStride, con
     ZEL_API void first(const u8* src, u32 width, u32 height, u8* dst)                                \
     {                                                                                                \
         const u32 srcStride = width, dstStride = width;                                              \
-        return ROW(number, __VA_ARGS__)(src, width, height, srcStride, dst, dstStride);              \
+        return CALL_ROW(number, __VA_ARGS__)(src, width, height, srcStride, dst, dstStride);         \
     }                                                                                                \
     ZEL_API void second(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride) \
     {                                                                                                \
         packedIfZero<u8>(width, srcStride, dstStride);                                               \
-        return ROW(number, __VA_ARGS__)(src, width, height, srcStride, dst, dstStride);              \
+        return CALL_ROW(number, __VA_ARGS__)(src, width, height, srcStride, dst, dstStride);         \
     }

@@ -44,26 +44,28 @@ CONVERSION(87, zelColorRGBA8888ToYCbCr444PseudoPlanaru8, PACKED, PSEUDO_PLANAR)
 
 ZEL_API void zelColorRGB888toYCrCbu8(const u8* src, u32 width, u32 height, u8* dst)
 {
-    return ROW(75, DSP(area(width, height) > qcif && multiple<8>(width) && aligned<8>(src, dst)),
-               GPU(multiple<8>(width) && aligned<16>(src, dst)))(src, width, height, 3 * width, dst, 3 * width);
+    return CALL_ROW(75, DSP_IF(area(width, height) > qcif && multiple<8>(width) && aligned<8>(src, dst)),
+                    GPU_IF(multiple<8>(width) && aligned<16>(src, dst)))(src, width, height, 3 * width, dst, 3 * width);
 }
 
 ZEL_API void zelColorRGB888toYCrCbu8_v2(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride)
 {
     packedIfZero<u8[3]>(width, srcStride, dstStride);
-    return ROW(75, DSP(area(srcStride, height) > qcif && multiple<8>(width, srcStride, dstStride) && aligned<8>(src, dst)),
-               GPU(srcStride >= 3ull * width && dstStride >= 3ull * width && multiple<8>(width) && aligned<16>(src, dst)))(
-        src, width, height, srcStride, dst, dstStride);
+    return CALL_ROW(75,
+                    DSP_IF(area(srcStride, height) > qcif && multiple<8>(width, srcStride, dstStride) && aligned<8>(src, dst)),
+                    GPU_IF(srcStride >= 3ull * width && dstStride >= 3ull * width && multiple<8>(width) &&
+                           aligned<16>(src, dst)))(src, width, height, srcStride, dst, dstStride);
 }
 
 ZEL_API zelStatus zelColorRGB888ToHSV888u8(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride)
 {
     packedIfZero<u8[3]>(width, srcStride, dstStride);
-    return ROW(398)(src, width, height, srcStride, dst, dstStride);
+    return CALL_ROW(398)(src, width, height, srcStride, dst, dstStride);
 }
 
 ZEL_API void zelColorRGB888ToGrayu8(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride)
 {
-    return ROW(66, DSP(area(srcStride, height) > qcif && multiple<4>(width, srcStride, dstStride) && aligned<4>(src, dst)),
-               GPU(multiple<4>(width)))(src, width, height, srcStride, dst, dstStride);
+    return CALL_ROW(66,
+                    DSP_IF(area(srcStride, height) > qcif && multiple<4>(width, srcStride, dstStride) && aligned<4>(src, dst)),
+                    GPU_IF(multiple<4>(width)))(src, width, height, srcStride, dst, dstStride);
 }

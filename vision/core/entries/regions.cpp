@@ -9,31 +9,31 @@ using namespace zel::core;
     ZEL_API s32 name(u32 width, u32 height, u32 delta, u32 minArea, u32 maxArea, f32 maxVariation, f32 minDiversity, \
                      void** mserHandle)                                                                              \
     {                                                                                                                \
-        return ROW(number)(width, height, delta, minArea, maxArea, maxVariation, minDiversity, mserHandle);          \
+        return CALL_ROW(number)(width, height, delta, minArea, maxArea, maxVariation, minDiversity, mserHandle);     \
     }
 MSER_INIT(316, zelMserInit)
 MSER_INIT(317, zelMserNN8Init)
 
-ZEL_API void zelMserRelease(void* mserHandle) { return ROW(319)(mserHandle); }
+ZEL_API void zelMserRelease(void* mserHandle) { return CALL_ROW(319)(mserHandle); }
 
 ZEL_API void zelMseru8(void* mserHandle, const u8* srcPtr, u32 srcWidth, u32 srcHeight, u32 srcStride, u32 maxContours,
                        u32* numContours, u32* numPointsInContour, u32 pointsArraySize, u32* pointsArray)
 {
     packedIfZero<u8>(srcWidth, srcStride);
-    return ROW(320, DSP(multiple<8>(srcStride) && aligned<8>(srcPtr, numContours, numPointsInContour, pointsArray)))(
+    return CALL_ROW(320, DSP_IF(multiple<8>(srcStride) && aligned<8>(srcPtr, numContours, numPointsInContour, pointsArray)))(
         mserHandle, srcPtr, srcWidth, srcHeight, srcStride, maxContours, numContours, numPointsInContour, pointsArraySize,
         pointsArray);
 }
 
-#define MSER(number, name)                                                                                                     \
-    ZEL_API s32 name(void* mserHandle, const u8* srcPtr, u32 srcWidth, u32 srcHeight, u32 srcStride, u32 maxContours,          \
-                     u32* numContours, u16* recArray, u32* numPointsInContour, u32 pointsArraySize, u16* pointsArray)          \
-    {                                                                                                                          \
-        packedIfZero<u8>(srcWidth, srcStride);                                                                                 \
-        return ROW(number,                                                                                                     \
-                   DSP(multiple<8>(srcStride) && aligned<8>(srcPtr, numContours, recArray, numPointsInContour, pointsArray)))( \
-            mserHandle, srcPtr, srcWidth, srcHeight, srcStride, maxContours, numContours, recArray, numPointsInContour,        \
-            pointsArraySize, pointsArray);                                                                                     \
+#define MSER(number, name)                                                                                              \
+    ZEL_API s32 name(void* mserHandle, const u8* srcPtr, u32 srcWidth, u32 srcHeight, u32 srcStride, u32 maxContours,   \
+                     u32* numContours, u16* recArray, u32* numPointsInContour, u32 pointsArraySize, u16* pointsArray)   \
+    {                                                                                                                   \
+        packedIfZero<u8>(srcWidth, srcStride);                                                                          \
+        return CALL_ROW(number, DSP_IF(multiple<8>(srcStride) &&                                                        \
+                                       aligned<8>(srcPtr, numContours, recArray, numPointsInContour, pointsArray)))(    \
+            mserHandle, srcPtr, srcWidth, srcHeight, srcStride, maxContours, numContours, recArray, numPointsInContour, \
+            pointsArraySize, pointsArray);                                                                              \
     }
 MSER(318, zelMserNN8u8)
 MSER(321, zelMseru8_v2)
@@ -43,24 +43,24 @@ ZEL_API void zelMserExtu8(void* mserHandle, const u8* srcPtr, u32 srcWidth, u32 
                           u32* contourVariation, s32* contourPolarity, u32* contourNodeId, u32* contourNodeCounter)
 {
     packedIfZero<u8>(srcWidth, srcStride);
-    return ROW(313,
-               DSP(multiple<8>(srcStride) && aligned<8>(srcPtr, numContours, numPointsInContour, pointsArray, contourVariation,
-                                                        contourPolarity, contourNodeId, contourNodeCounter)))(
+    return CALL_ROW(
+        313, DSP_IF(multiple<8>(srcStride) && aligned<8>(srcPtr, numContours, numPointsInContour, pointsArray, contourVariation,
+                                                         contourPolarity, contourNodeId, contourNodeCounter)))(
         mserHandle, srcPtr, srcWidth, srcHeight, srcStride, maxContours, numContours, numPointsInContour, pointsArray,
         pointsArraySize, contourVariation, contourPolarity, contourNodeId, contourNodeCounter);
 }
 
-#define MSER_EXTENDED(number, name)                                                                                         \
-    ZEL_API s32 name(void* mserHandle, const u8* srcPtr, u32 srcWidth, u32 srcHeight, u32 srcStride, u32 maxContours,       \
-                     u32* numContours, u16* recArray, u32* numPointsInContour, u32 pointsArraySize, u16* pointsArray,       \
-                     u32* contourVariation, s8* contourPolarity, u32* contourNodeId, u32* contourNodeCounter)               \
-    {                                                                                                                       \
-        packedIfZero<u8>(srcWidth, srcStride);                                                                              \
-        return ROW(number, DSP(multiple<8>(srcStride) &&                                                                    \
-                               aligned<8>(srcPtr, numContours, recArray, numPointsInContour, pointsArray, contourVariation, \
-                                          contourPolarity, contourNodeId, contourNodeCounter)))(                            \
-            mserHandle, srcPtr, srcWidth, srcHeight, srcStride, maxContours, numContours, recArray, numPointsInContour,     \
-            pointsArraySize, pointsArray, contourVariation, contourPolarity, contourNodeId, contourNodeCounter);            \
+#define MSER_EXTENDED(number, name)                                                                                        \
+    ZEL_API s32 name(void* mserHandle, const u8* srcPtr, u32 srcWidth, u32 srcHeight, u32 srcStride, u32 maxContours,      \
+                     u32* numContours, u16* recArray, u32* numPointsInContour, u32 pointsArraySize, u16* pointsArray,      \
+                     u32* contourVariation, s8* contourPolarity, u32* contourNodeId, u32* contourNodeCounter)              \
+    {                                                                                                                      \
+        packedIfZero<u8>(srcWidth, srcStride);                                                                             \
+        return CALL_ROW(number, DSP_IF(multiple<8>(srcStride) &&                                                           \
+                                       aligned<8>(srcPtr, numContours, recArray, numPointsInContour, pointsArray,          \
+                                                  contourVariation, contourPolarity, contourNodeId, contourNodeCounter)))( \
+            mserHandle, srcPtr, srcWidth, srcHeight, srcStride, maxContours, numContours, recArray, numPointsInContour,    \
+            pointsArraySize, pointsArray, contourVariation, contourPolarity, contourNodeId, contourNodeCounter);           \
     }
 MSER_EXTENDED(312, zelMserExtNN8u8)
 MSER_EXTENDED(314, zelMserExtu8_v2)
@@ -71,26 +71,26 @@ ZEL_API s32 zelMserExtu8_v3(void* mserHandle, const u8* srcPtr, u32 srcWidth, u3
                             u32* contourNodeCounter)
 {
     packedIfZero<u8>(srcWidth, srcStride);
-    return ROW(315, DSP(multiple<8>(srcStride) &&
-                        aligned<8>(srcPtr, numContours, recArray, staPointsInPath, numPointsInContour, pathArray,
-                                   contourVariation, contourPolarity, contourNodeId, contourNodeCounter)))(
+    return CALL_ROW(315, DSP_IF(multiple<8>(srcStride) &&
+                                aligned<8>(srcPtr, numContours, recArray, staPointsInPath, numPointsInContour, pathArray,
+                                           contourVariation, contourPolarity, contourNodeId, contourNodeCounter)))(
         mserHandle, srcPtr, srcWidth, srcHeight, srcStride, maxContours, numContours, recArray, staPointsInPath,
         numPointsInContour, pathArraySize, pathArray, contourVariation, contourPolarity, contourNodeId, contourNodeCounter);
 }
 
 // ---- Contours --------------------------------------------------------------------------------
 
-ZEL_API void* zelFindContoursAllocate(u32 srcStride) { return ROW(220)(srcStride); }
-ZEL_API void zelFindContoursDelete(void* contourHandle) { return ROW(222)(contourHandle); }
+ZEL_API void* zelFindContoursAllocate(u32 srcStride) { return CALL_ROW(220)(srcStride); }
+ZEL_API void zelFindContoursDelete(void* contourHandle) { return CALL_ROW(222)(contourHandle); }
 
 ZEL_API void zelFindContoursExternalu8(u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u32 maxNumContours,
                                        u32* numContours, u32* numContourPoints, u32** contourStartPoints, u32* pointBuffer,
                                        u32 pointBufferSize, s32* hierarchy, void* contourHandle)
 {
     packedIfZero<u8>(srcWidth, srcStride);
-    return ROW(223, DSP(area(srcWidth, srcHeight) >= qcif))(src, srcWidth, srcHeight, srcStride, maxNumContours, numContours,
-                                                            numContourPoints, contourStartPoints, pointBuffer, pointBufferSize,
-                                                            hierarchy, contourHandle);
+    return CALL_ROW(223, DSP_IF(area(srcWidth, srcHeight) >= qcif))(src, srcWidth, srcHeight, srcStride, maxNumContours,
+                                                                    numContours, numContourPoints, contourStartPoints,
+                                                                    pointBuffer, pointBufferSize, hierarchy, contourHandle);
 }
 
 ZEL_API void zelFindContoursListu8(u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u32 maxNumContours, u32* numContours,
@@ -98,20 +98,20 @@ ZEL_API void zelFindContoursListu8(u8* src, u32 srcWidth, u32 srcHeight, u32 src
                                    void* contourHandle)
 {
     packedIfZero<u8>(srcWidth, srcStride);
-    return ROW(224, DSP(area(srcWidth, srcHeight) > qcif))(src, srcWidth, srcHeight, srcStride, maxNumContours, numContours,
-                                                           numContourPoints, contourStartPoints, pointBuffer, pointBufferSize,
-                                                           contourHandle);
+    return CALL_ROW(224, DSP_IF(area(srcWidth, srcHeight) > qcif))(src, srcWidth, srcHeight, srcStride, maxNumContours,
+                                                                   numContours, numContourPoints, contourStartPoints,
+                                                                   pointBuffer, pointBufferSize, contourHandle);
 }
 
-#define FIND_WITH_HOLES(number, name)                                                                                          \
-    ZEL_API void name(u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u32 maxNumContours, u32* numContours,               \
-                      u32* holeFlag, u32* numContourPoints, u32** contourStartPoints, u32* pointBuffer, u32 pointBufferSize,   \
-                      s32* hierarchy, void* contourHandle)                                                                     \
-    {                                                                                                                          \
-        packedIfZero<u8>(srcWidth, srcStride);                                                                                 \
-        return ROW(number, DSP(area(srcWidth, srcHeight) > qcif))(src, srcWidth, srcHeight, srcStride, maxNumContours,         \
-                                                                  numContours, holeFlag, numContourPoints, contourStartPoints, \
-                                                                  pointBuffer, pointBufferSize, hierarchy, contourHandle);     \
+#define FIND_WITH_HOLES(number, name)                                                                                         \
+    ZEL_API void name(u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u32 maxNumContours, u32* numContours,              \
+                      u32* holeFlag, u32* numContourPoints, u32** contourStartPoints, u32* pointBuffer, u32 pointBufferSize,  \
+                      s32* hierarchy, void* contourHandle)                                                                    \
+    {                                                                                                                         \
+        packedIfZero<u8>(srcWidth, srcStride);                                                                                \
+        return CALL_ROW(number, DSP_IF(area(srcWidth, srcHeight) > qcif))(                                                    \
+            src, srcWidth, srcHeight, srcStride, maxNumContours, numContours, holeFlag, numContourPoints, contourStartPoints, \
+            pointBuffer, pointBufferSize, hierarchy, contourHandle);                                                          \
     }
 FIND_WITH_HOLES(221, zelFindContoursCcompu8)
 FIND_WITH_HOLES(225, zelFindContoursTreeu8)
@@ -123,7 +123,8 @@ FIND_WITH_HOLES(225, zelFindContoursTreeu8)
                       const u32* pointBuffer, const s32* hierarchy, u32 max_level, s32 thickness, COLORS(u8))                \
     {                                                                                                                        \
         packedIfZero<u8>(pixel * srcWidth, srcStride);                                                                       \
-        return ROW(number, ACCEL(srcStride >= srcWidth && multiple<8>(srcStride) && aligned<16>(dst, pointBuffer)))(         \
+        return CALL_ROW(number,                                                                                              \
+                        DSP_OR_GPU_IF(srcStride >= srcWidth && multiple<8>(srcStride) && aligned<16>(dst, pointBuffer)))(    \
             dst, srcWidth, srcHeight, srcStride, nContours, holeFlag, numContourPoints, contourStartPoints, pointBufferSize, \
             pointBuffer, hierarchy, max_level, thickness, COLORS());                                                         \
     }
@@ -139,17 +140,17 @@ ZEL_API void zelFloodfillSimpleu8(const u8* src, u32 srcWidth, u32 srcHeight, u3
                                   u32 yBegin, u8 newVal, zelConnectedComponent* cc, u8 connectivity, void* lineBuffer)
 {
     packedIfZero<u8>(srcWidth, srcStride, dstStride);
-    return ROW(230, DSP(area(srcWidth, srcHeight) > qcif && multiple<8>(srcStride, dstStride) && aligned<8>(src, dst)),
-               GPU(srcStride >= srcWidth && dstStride >= srcWidth && multiple<8>(srcStride) && multiple<16>(dstStride) &&
-                   aligned<16>(src, dst, lineBuffer)))(src, srcWidth, srcHeight, srcStride, dst, dstStride, xBegin, yBegin,
-                                                       newVal, cc, connectivity, lineBuffer);
+    return CALL_ROW(230, DSP_IF(area(srcWidth, srcHeight) > qcif && multiple<8>(srcStride, dstStride) && aligned<8>(src, dst)),
+                    GPU_IF(srcStride >= srcWidth && dstStride >= srcWidth && multiple<8>(srcStride) &&
+                           multiple<16>(dstStride) && aligned<16>(src, dst, lineBuffer)))(
+        src, srcWidth, srcHeight, srcStride, dst, dstStride, xBegin, yBegin, newVal, cc, connectivity, lineBuffer);
 }
 
 ZEL_API zelStatus zelFloodfillMergedu8(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstStride,
                                        u32 xBegin, u32 yBegin, u8 newVal, zelConnectedComponent* cc, u8 connectivity)
 {
     packedIfZero<u8>(srcWidth, srcStride, dstStride);
-    return ROW(414)(src, srcWidth, srcHeight, srcStride, dst, dstStride, xBegin, yBegin, newVal, cc, connectivity);
+    return CALL_ROW(414)(src, srcWidth, srcHeight, srcStride, dst, dstStride, xBegin, yBegin, newVal, cc, connectivity);
 }
 
 // ---- Growing regions -------------------------------------------------------------------------
@@ -159,11 +160,11 @@ ZEL_API s32 zelImageSegmentationRegionGrow(const u8* src, u32 width, u32 height,
 {
     packedIfZero<u8>(width * channels, stride);
     packedIfZero<u32>(width, labelStride);
-    return ROW(288,
-               DSP(area(stride, height) > qcif && multiple<24>(stride) && multiple<8>(width) && aligned<8>(src) &&
-                   aligned<16>(labels, workBuffer)),
-               GPU(multiple<8>(stride, labelStride)))(src, width, height, stride, channels, threshold, minRegionSize, labels,
-                                                      labelStride, workBuffer);
+    return CALL_ROW(288,
+                    DSP_IF(area(stride, height) > qcif && multiple<24>(stride) && multiple<8>(width) && aligned<8>(src) &&
+                           aligned<16>(labels, workBuffer)),
+                    GPU_IF(multiple<8>(stride, labelStride)))(src, width, height, stride, channels, threshold, minRegionSize,
+                                                              labels, labelStride, workBuffer);
 }
 
 ZEL_API zelStatus zelImageSegmentationSeedRegionGrows16(const s16* src, u32 width, u32 height, u32 stride, u32 channels,
@@ -172,5 +173,6 @@ ZEL_API zelStatus zelImageSegmentationSeedRegionGrows16(const s16* src, u32 widt
 {
     packedIfZero<s16>(width * channels, stride);
     packedIfZero<u32>(width, labelStride);
-    return ROW(461)(src, width, height, stride, channels, threshold, seeds, seedCount, compareWithSeed, labels, labelStride);
+    return CALL_ROW(461)(src, width, height, stride, channels, threshold, seeds, seedCount, compareWithSeed, labels,
+                         labelStride);
 }

@@ -26,12 +26,12 @@ CONVERSION(130, zelColorYCbCr444PseudoPlanarToRGBA8888u8, PSEUDO_PLANAR, PACKED)
 // ---- From one buffer, without strides --------------------------------------------------------
 
 // The DSP wants addresses that are multiples of k, the GPU widths that are multiples of gpuWidth.
-#define ONE_BUFFER(number, name, D, k, minHeight, gpuWidth)                                                              \
-    ZEL_API void name(const u8* src, u32 width, u32 height, D* dst)                                                      \
-    {                                                                                                                    \
-        return ROW(number,                                                                                               \
-                   DSP(area(width, height) > qcif && height >= minHeight && multiple<4>(width) && aligned<k>(src, dst)), \
-                   GPU(multiple<gpuWidth>(width) && aligned<16>(src, dst)))(src, width, height, dst);                    \
+#define ONE_BUFFER(number, name, D, k, minHeight, gpuWidth)                                                                  \
+    ZEL_API void name(const u8* src, u32 width, u32 height, D* dst)                                                          \
+    {                                                                                                                        \
+        return CALL_ROW(                                                                                                     \
+            number, DSP_IF(area(width, height) > qcif && height >= minHeight && multiple<4>(width) && aligned<k>(src, dst)), \
+            GPU_IF(multiple<gpuWidth>(width) && aligned<16>(src, dst)))(src, width, height, dst);                            \
     }
 ONE_BUFFER(137, zelColorYCrCbH1V1toRGB888u8, u8, 8, 8, 8)
 ONE_BUFFER(138, zelColorYCrCbH1V2toRGB888u8, u8, 4, 1, 8)
@@ -41,8 +41,9 @@ ONE_BUFFER(141, zelColorYUV420toRGB565u8, u32, 4, 1, 4)
 
 ZEL_API void zelColorYUV420toRGB8888u8(const u8* src, u32 width, u32 height, u32* dst)
 {
-    return ROW(136, DSP(area(width, height) > qcif && multiple<2>(width) && aligned<4>(src) && aligned<8>(dst)),
-               ACCEL(multiple<8>(width) && aligned<16>(src, dst)))(src, width, height, width, width, dst, sizeof(u32) * width);
+    return CALL_ROW(136, DSP_IF(area(width, height) > qcif && multiple<2>(width) && aligned<4>(src) && aligned<8>(dst)),
+                    DSP_OR_GPU_IF(multiple<8>(width) && aligned<16>(src, dst)))(src, width, height, width, width, dst,
+                                                                                sizeof(u32) * width);
 }
 
 /// The chroma plane follows the other one. The GPU wants rows without gaps.
@@ -51,9 +52,9 @@ ZEL_API void zelColorYCrCb420PseudoPlanarToRGB8888u8(const u8* src, u32 width, u
 {
     packedIfZero<u8>(width, srcYStride, srcCStride);
     packedIfZero<u32>(width, dstStride);
-    return ROW(136,
-               DSP_ALWAYS(srcYStride >= width && srcCStride >= width && dstStride >= sizeof(u32) * width &&
-                          multiple<8>(srcYStride, srcCStride) && multiple<32>(dstStride) && aligned<16>(src, dst)),
-               GPU(srcYStride == width && srcCStride == width && dstStride == sizeof(u32) * width))(
+    return CALL_ROW(136,
+                    DSP_STRICTLY_IF(srcYStride >= width && srcCStride >= width && dstStride >= sizeof(u32) * width &&
+                                    multiple<8>(srcYStride, srcCStride) && multiple<32>(dstStride) && aligned<16>(src, dst)),
+                    GPU_IF(srcYStride == width && srcCStride == width && dstStride == sizeof(u32) * width))(
         src, width, height, srcYStride, srcCStride, dst, dstStride);
 }

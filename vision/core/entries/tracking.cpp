@@ -19,9 +19,9 @@ using namespace zel::core;
         packedIfZero<T>(width, stride);                                                                                  \
         return FOLLOW(number, T, __VA_ARGS__)(src, width, height, stride, window, criteria, box);                        \
     }
-#define FOLLOW(number, T, ...)                                     \
-    ROW(number, DSP(area(width, height) >= qcif && (__VA_ARGS__)), \
-        GPU(src&& window&& stride >= area(width, sizeof(T)) && multiple<8>(stride) && aligned<16>(src)))
+#define FOLLOW(number, T, ...)                                             \
+    CALL_ROW(number, DSP_IF(area(width, height) >= qcif && (__VA_ARGS__)), \
+             GPU_IF(src&& window&& stride >= area(width, sizeof(T)) && multiple<8>(stride) && aligned<16>(src)))
 MEAN_SHIFT(309, zelMeanShiftf32, f32, true)
 MEAN_SHIFT(310, zelMeanShifts32, s32, true)
 MEAN_SHIFT(311, zelMeanShiftu8, u8, multiple<4>(stride))
@@ -33,25 +33,25 @@ CON_ADA(144, zelConAdaTracku8, u8, multiple<4>(stride))
 
 ZEL_API void* zelCreateBGCodeBookModel(u32 width, u32 height, zelBGCodeBookModel** model)
 {
-    return ROW(161, ACCEL(multiple<8>(width)))(width, height, model);
+    return CALL_ROW(161, DSP_OR_GPU_IF(multiple<8>(width)))(width, height, model);
 }
 
-ZEL_API void zelReleaseBGCodeBookModel(zelBGCodeBookModel** model) { return ROW(336)(model); }
+ZEL_API void zelReleaseBGCodeBookModel(zelBGCodeBookModel** model) { return CALL_ROW(336)(model); }
 
 ZEL_API void zelConfigBGCodeBookModel(zelBGCodeBookModel* model, const u8* cbBounds, const u8* modMin, const u8* modMax)
 {
-    return ROW(145)(model, cbBounds, modMin, modMax);
+    return CALL_ROW(145)(model, cbBounds, modMin, modMax);
 }
 
-#define CODE_BOOK(number, name, Mask)                                                                                \
-    ZEL_API void name(zelBGCodeBookModel* model, const u8* image, u32 width, u32 height, u32 stride, Mask* mask,     \
-                      u32 maskStride, void* cbMap, u32* count)                                                       \
-    {                                                                                                                \
-        packedIfZero<u8>(3 * width, stride);                                                                         \
-        packedIfZero<u8>(width, maskStride);                                                                         \
-        return ROW(number, ACCEL(stride >= area(3, width) && maskStride >= width && aligned<16>(image, mask) &&      \
-                                 multiple<8>(width, stride, maskStride)))(model, image, width, height, stride, mask, \
-                                                                          maskStride, cbMap, count);                 \
+#define CODE_BOOK(number, name, Mask)                                                                                        \
+    ZEL_API void name(zelBGCodeBookModel* model, const u8* image, u32 width, u32 height, u32 stride, Mask* mask,             \
+                      u32 maskStride, void* cbMap, u32* count)                                                               \
+    {                                                                                                                        \
+        packedIfZero<u8>(3 * width, stride);                                                                                 \
+        packedIfZero<u8>(width, maskStride);                                                                                 \
+        return CALL_ROW(number, DSP_OR_GPU_IF(stride >= area(3, width) && maskStride >= width && aligned<16>(image, mask) && \
+                                              multiple<8>(width, stride, maskStride)))(model, image, width, height, stride,  \
+                                                                                       mask, maskStride, cbMap, count);      \
     }
 CODE_BOOK(27, zelBGCodeBookDiffu8, u8)
 CODE_BOOK(28, zelBGCodeBookUpdateu8, const u8)
@@ -60,13 +60,13 @@ ZEL_API void zelBGCodeBookClearStaleu8(zelBGCodeBookModel* model, s32 staleThres
                                        u32 maskStride, void* cbMap)
 {
     packedIfZero<u8>(width, maskStride);
-    return ROW(26, ACCEL(maskStride >= u32(width) && multiple<8>(u32(width), maskStride) && aligned<16>(mask)))(
+    return CALL_ROW(26, DSP_OR_GPU_IF(maskStride >= u32(width) && multiple<8>(u32(width), maskStride) && aligned<16>(mask)))(
         model, staleThresh, mask, width, height, maskStride, cbMap);
 }
 
 ZEL_API void zelSegmentFGMasku8(u8* mask, u32 srcWidth, u32 srcHeight, u32 srcStride, u32 reserved, u32 minPoints)
 {
-    return ROW(352)(mask, srcWidth, srcHeight, srcStride, reserved, minPoints);
+    return CALL_ROW(352)(mask, srcWidth, srcHeight, srcStride, reserved, minPoints);
 }
 
 ZEL_API void zelFindForegroundIntegrateImageYCbCr420u32(const u32* bgIntegralY, const u32* bgIntegralCb,
@@ -79,11 +79,12 @@ ZEL_API void zelFindForegroundIntegrateImageYCbCr420u32(const u32* bgIntegralY, 
     packedIfZero<u32>(srcWidth + 8, integralYStride);
     packedIfZero<u32>((2 * srcWidth + 32) / 4, integralCbStride, integralCrStride);
     packedIfZero<u8>(outputWidth, outputMaskStride);
-    return ROW(227, DSP((u64{srcWidth} + 1) * (u64{srcHeight} + 1) > qcif || area(outputWidth, outputHeight) > qcif),
-               GPU(multiple<16>(srcWidth) && integralYStride >= area(4, srcWidth) && integralCbStride >= srcWidth / 16 &&
-                   integralCrStride >= srcWidth / 16 && outputMaskStride >= outputWidth &&
-                   multiple<8>(integralYStride, integralCbStride, integralCrStride, outputMaskStride) &&
-                   aligned<16>(bgIntegralY, bgIntegralCb, bgIntegralCr, fgIntegralY, fgIntegralCb, fgIntegralCr, outputMask)))(
+    return CALL_ROW(
+        227, DSP_IF((u64{srcWidth} + 1) * (u64{srcHeight} + 1) > qcif || area(outputWidth, outputHeight) > qcif),
+        GPU_IF(multiple<16>(srcWidth) && integralYStride >= area(4, srcWidth) && integralCbStride >= srcWidth / 16 &&
+               integralCrStride >= srcWidth / 16 && outputMaskStride >= outputWidth &&
+               multiple<8>(integralYStride, integralCbStride, integralCrStride, outputMaskStride) &&
+               aligned<16>(bgIntegralY, bgIntegralCb, bgIntegralCr, fgIntegralY, fgIntegralCb, fgIntegralCr, outputMask)))(
         bgIntegralY, bgIntegralCb, bgIntegralCr, fgIntegralY, fgIntegralCb, fgIntegralCr, srcWidth, srcHeight, integralYStride,
         integralCbStride, integralCrStride, outputMask, outputWidth, outputHeight, outputMaskStride, threshold);
 }
@@ -93,9 +94,10 @@ ZEL_API void zelUpdateMotionHistoryu8s32(const u8* mask, u32 width, u32 height, 
 {
     packedIfZero<u8>(width, maskStride);
     packedIfZero<s32>(width, historyStride);
-    return ROW(386, DSP(area(maskStride, height) > qcif / 4 && multiple<8>(width, maskStride) && aligned<8>(mask, history)),
-               GPU(maskStride >= width && historyStride >= area(4, width) && multiple<8>(width, maskStride, historyStride) &&
-                   aligned<16>(mask, history)))(mask, width, height, maskStride, history, historyStride, timestamp, duration);
+    return CALL_ROW(
+        386, DSP_IF(area(maskStride, height) > qcif / 4 && multiple<8>(width, maskStride) && aligned<8>(mask, history)),
+        GPU_IF(maskStride >= width && historyStride >= area(4, width) && multiple<8>(width, maskStride, historyStride) &&
+               aligned<16>(mask, history)))(mask, width, height, maskStride, history, historyStride, timestamp, duration);
 }
 
 // ---- Circles and lines -----------------------------------------------------------------------
@@ -105,9 +107,9 @@ ZEL_API void zelHoughCircleu8(const u8* src, u32 srcWidth, u32 srcHeight, u32 sr
                               void* data)
 {
     packedIfZero<u8>(srcWidth, srcStride);
-    return ROW(257,
-               DSP(area(srcWidth, srcHeight) >= qcif && multiple<4>(srcWidth) && multiple<8>(srcStride) && aligned<8>(src)),
-               GPU(srcStride >= srcWidth && multiple<8>(srcWidth, srcStride) && aligned<16>(src, data)))(
+    return CALL_ROW(
+        257, DSP_IF(area(srcWidth, srcHeight) >= qcif && multiple<4>(srcWidth) && multiple<8>(srcStride) && aligned<8>(src)),
+        GPU_IF(srcStride >= srcWidth && multiple<8>(srcWidth, srcStride) && aligned<16>(src, data)))(
         src, srcWidth, srcHeight, srcStride, circles, numCircles, maxCircles, minDist, cannyThreshold, accThreshold, minRadius,
         maxRadius, data);
 }
@@ -116,7 +118,7 @@ ZEL_API void zelHoughLineu8(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcS
                             u32* pNumLines, zelLine* pLines)
 {
     packedIfZero<u8>(srcWidth, srcStride);
-    return ROW(258, DSP(area(srcWidth, srcHeight) > qcif), GPU(multiple<8>(srcStride) && aligned<16>(src)))(
+    return CALL_ROW(258, DSP_IF(area(srcWidth, srcHeight) > qcif), GPU_IF(multiple<8>(srcStride) && aligned<16>(src)))(
         src, srcWidth, srcHeight, srcStride, threshold, maxLines, pNumLines, pLines);
 }
 
@@ -124,20 +126,20 @@ ZEL_API zelStatus zelImageDetectLineSegmentsu8(const zelPyramidLevel_v2* srcPyr,
                                                u32 minMagnitude, u32 maxLines, u32* indexBuffer, zelLineSegment* lineSegments,
                                                u32* numLineSegments, f32 maxAngleCos)
 {
-    return ROW(482)(srcPyr, numLevels, doBlur, minLineLength, minMagnitude, maxLines, indexBuffer, lineSegments,
-                    numLineSegments, maxAngleCos);
+    return CALL_ROW(482)(srcPyr, numLevels, doBlur, minLineLength, minMagnitude, maxLines, indexBuffer, lineSegments,
+                         numLineSegments, maxAngleCos);
 }
 
 // ---- Moments, edges and maxima ---------------------------------------------------------------
 
 // After the pixels' type what the DSP wants besides enough pixels.
-#define MOMENTS(number, name, T, ...)                                                                                          \
-    ZEL_API void name(const T* src, u32 width, u32 height, u32 stride, zelMoments* moments, u8 binary)                         \
-    {                                                                                                                          \
-        packedIfZero<T>(width, stride);                                                                                        \
-        return ROW(number, DSP(area(width, height) >= qcif && (__VA_ARGS__)),                                                  \
-                   GPU(stride >= area(width, sizeof(T)) && multiple<8>(stride) && aligned<16>(src)))(src, width, height,       \
-                                                                                                     stride, moments, binary); \
+#define MOMENTS(number, name, T, ...)                                                                         \
+    ZEL_API void name(const T* src, u32 width, u32 height, u32 stride, zelMoments* moments, u8 binary)        \
+    {                                                                                                         \
+        packedIfZero<T>(width, stride);                                                                       \
+        return CALL_ROW(number, DSP_IF(area(width, height) >= qcif && (__VA_ARGS__)),                         \
+                        GPU_IF(stride >= area(width, sizeof(T)) && multiple<8>(stride) && aligned<16>(src)))( \
+            src, width, height, stride, moments, binary);                                                     \
     }
 MOMENTS(285, zelImageMomentsf32, f32, true)
 MOMENTS(286, zelImageMomentss32, s32, true)
@@ -147,10 +149,11 @@ ZEL_API void zelImageDetectEdgePixelsu8(const s16* gxgy, const u32* mag, u32 gra
                                         u32 height, u32 gridSize, f32 threshold, u32 nEdgePixelsMax, u32* nEdgePixels,
                                         u32* coordEdgePixels)
 {
-    return ROW(
-        264, DSP(area(width, height) > qcif && multiple<8>(gradStride) && aligned<4>(gxgy, mag) && aligned<8>(coordEdgePixels)),
-        GPU(multiple<8>(gradStride)))(gxgy, mag, gradStride, topLeftX, topLeftY, width, height, gridSize, threshold,
-                                      nEdgePixelsMax, nEdgePixels, coordEdgePixels);
+    return CALL_ROW(
+        264,
+        DSP_IF(area(width, height) > qcif && multiple<8>(gradStride) && aligned<4>(gxgy, mag) && aligned<8>(coordEdgePixels)),
+        GPU_IF(multiple<8>(gradStride)))(gxgy, mag, gradStride, topLeftX, topLeftY, width, height, gridSize, threshold,
+                                         nEdgePixelsMax, nEdgePixels, coordEdgePixels);
 }
 
 ZEL_API zelStatus zelFindMultipleMaximau8(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, const f32* pos,
@@ -158,5 +161,5 @@ ZEL_API zelStatus zelFindMultipleMaximau8(const u8* src, u32 srcWidth, u32 srcHe
                                           f32 minCos2)
 {
     packedIfZero<u8>(srcWidth, srcStride);
-    return ROW(478)(src, srcWidth, srcHeight, srcStride, pos, dir, N, maxNumMaxima, threshold, maxima, numMaxima, minCos2);
+    return CALL_ROW(478)(src, srcWidth, srcHeight, srcStride, pos, dir, N, maxNumMaxima, threshold, maxima, numMaxima, minCos2);
 }

@@ -42,10 +42,11 @@ CONVERSION(134, zelColorYCbCr444PseudoPlanarToYCbCr422PseudoPlanaru8, PSEUDO_PLA
 ZEL_API void zelColorCbCrSwapu8(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride)
 {
     packedIfZero<u8[2]>(width, srcStride, dstStride);
-    return ROW(51,
-               DSP(area(width, height) > qcif && width >= 9 && width % 8 < 4 && height >= 40 &&
-                   multiple<8>(srcStride, dstStride) && aligned<8>(src, dst)),
-               GPU(multiple<8>(srcStride, dstStride) && aligned<16>(src, dst)))(src, width, height, srcStride, dst, dstStride);
+    return CALL_ROW(51,
+                    DSP_IF(area(width, height) > qcif && width >= 9 && width % 8 < 4 && height >= 40 &&
+                           multiple<8>(srcStride, dstStride) && aligned<8>(src, dst)),
+                    GPU_IF(multiple<8>(srcStride, dstStride) && aligned<16>(src, dst)))(src, width, height, srcStride, dst,
+                                                                                        dstStride);
 }
 
 ZEL_API void zelInterleaveu8(const u8* src1, const u8* src2, u32 width, u32 height, u32 src1Stride, u32 src2Stride, u8* dst,
@@ -53,7 +54,7 @@ ZEL_API void zelInterleaveu8(const u8* src1, const u8* src2, u32 width, u32 heig
 {
     packedIfZero<u8>(width, src1Stride, src2Stride);
     packedIfZero<u8[2]>(width, dstStride);
-    return ROW(298, ACCEL(multiple<8>(src1Stride, src2Stride, dstStride) && aligned<16>(src1, src2, dst)))(
+    return CALL_ROW(298, DSP_OR_GPU_IF(multiple<8>(src1Stride, src2Stride, dstStride) && aligned<16>(src1, src2, dst)))(
         src1, src2, width, height, src1Stride, src2Stride, dst, dstStride);
 }
 
@@ -62,7 +63,7 @@ ZEL_API zelStatus zelChannelCombine2Planesu8(const u8* src1, u32 width, u32 heig
 {
     packedIfZero<u8>(width, src1Stride, src2Stride);
     packedIfZero<u8[2]>(width, dstStride);
-    return ROW(462)(src1, width, height, src1Stride, src2, src2Stride, dst, dstStride);
+    return CALL_ROW(462)(src1, width, height, src1Stride, src2, src2Stride, dst, dstStride);
 }
 
 ZEL_API zelStatus zelChannelCombine3Planesu8(const u8* src1, u32 width, u32 height, u32 src1Stride, const u8* src2,
@@ -70,7 +71,7 @@ ZEL_API zelStatus zelChannelCombine3Planesu8(const u8* src1, u32 width, u32 heig
 {
     packedIfZero<u8>(width, src1Stride, src2Stride, src3Stride);
     packedIfZero<u8[3]>(width, dstStride);
-    return ROW(463)(src1, width, height, src1Stride, src2, src2Stride, src3, src3Stride, dst, dstStride);
+    return CALL_ROW(463)(src1, width, height, src1Stride, src2, src2Stride, src3, src3Stride, dst, dstStride);
 }
 
 ZEL_API zelStatus zelChannelCombine4Planesu8(const u8* src1, u32 width, u32 height, u32 src1Stride, const u8* src2,
@@ -79,12 +80,13 @@ ZEL_API zelStatus zelChannelCombine4Planesu8(const u8* src1, u32 width, u32 heig
 {
     packedIfZero<u8>(width, src1Stride, src2Stride, src3Stride, src4Stride);
     packedIfZero<u8[4]>(width, dstStride);
-    return ROW(464)(src1, width, height, src1Stride, src2, src2Stride, src3, src3Stride, src4, src4Stride, dst, dstStride);
+    return CALL_ROW(464)(src1, width, height, src1Stride, src2, src2Stride, src3, src3Stride, src4, src4Stride, dst, dstStride);
 }
 
 ZEL_API zelStatus zelChannelExtractu8(const u8* src1, u32 width, u32 height, u32 src1Stride, const u8* src2, u32 src2Stride,
                                       const u8* src3, u32 src3Stride, zelChannelType srcChannel, zelImageFormat srcFormat,
                                       u8* dst, u32 dstStride)
 {
-    return ROW(465)(src1, width, height, src1Stride, src2, src2Stride, src3, src3Stride, srcChannel, srcFormat, dst, dstStride);
+    return CALL_ROW(465)(src1, width, height, src1Stride, src2, src2Stride, src3, src3Stride, srcChannel, srcFormat, dst,
+                         dstStride);
 }
