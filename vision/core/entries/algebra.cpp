@@ -5,27 +5,90 @@ using namespace zel::core;
 
 // ---- Transforms ------------------------------------------------------------------------------
 
-// After the types the condition of the DSP.
-#define TRANSFORM(number, name, S, D, ...)                                                                              \
-    ZEL_API void name(const S* src, u32 width, u32 height, u32 srcStride, D* dst, u32 dstStride)                        \
-    {                                                                                                                   \
-        return CALL_ROW(number, DSP_IF(__VA_ARGS__),                                                                    \
-                        GPU_IF(aligned<16>(src, dst) && (!width || multiple<8>(srcStride)) && multiple<8>(dstStride)))( \
-            src, width, height, srcStride, dst, dstStride);                                                             \
-    }
-#define LARGE (area(width, height) > qcif)
-TRANSFORM(162, zelDCTu8, u8, s16, area(width, height) >= qcif && multiple<8>(width, height, srcStride) && aligned<8>(src))
-TRANSFORM(192, zelDWT53Tabs16, s16, s16, LARGE&& multiple<8>(srcStride))
-TRANSFORM(193, zelDWT53TabTransposes16, s16, s16, LARGE)
-TRANSFORM(194, zelDWTHaarTransposeu8, u8, s16, LARGE)
-TRANSFORM(194, zelDWTHarrTransposeu8, u8, s16, LARGE)
-TRANSFORM(195, zelDWTHaaru8, u8, s16, LARGE&& multiple<4>(height) && aligned<4>(src))
-TRANSFORM(259, zelIDCTs16, s16, u8, LARGE&& multiple<4>(srcStride) && aligned<4>(src))
-TRANSFORM(260, zelIDWT53Tabs16, s16, s16, LARGE&& multiple<4>(height) && multiple<8>(width, srcStride) && aligned<8>(src))
-TRANSFORM(261, zelIDWT53TabTransposes16, s16, s16, LARGE)
-TRANSFORM(262, zelIDWTHaars16, s16, u8, LARGE&& multiple<8>(width, srcStride) && aligned<8>(src))
-TRANSFORM(263, zelIDWTHaarTransposes16, s16, u8, LARGE)
-TRANSFORM(263, zelIDWTHarrTransposes16, s16, u8, LARGE)
+static bool suitsGpuTransform(const void* src, u32 width, u32 srcStride, const void* dst, u32 dstStride)
+{
+    return aligned<16>(src, dst) && (!width || multiple<8>(srcStride)) && multiple<8>(dstStride);
+}
+
+ZEL_API void zelDCTu8(const u8* src, u32 width, u32 height, u32 srcStride, s16* dst, u32 dstStride)
+{
+    return CALL_ROW(162, DSP_IF(area(width, height) >= qcif && multiple<8>(width, height, srcStride) && aligned<8>(src)),
+                    GPU_IF(suitsGpuTransform(src, width, srcStride, dst, dstStride)))(src, width, height, srcStride, dst,
+                                                                                      dstStride);
+}
+
+ZEL_API void zelDWT53Tabs16(const s16* src, u32 width, u32 height, u32 srcStride, s16* dst, u32 dstStride)
+{
+    return CALL_ROW(192, DSP_IF(area(width, height) > qcif && multiple<8>(srcStride)),
+                    GPU_IF(suitsGpuTransform(src, width, srcStride, dst, dstStride)))(src, width, height, srcStride, dst,
+                                                                                      dstStride);
+}
+
+ZEL_API void zelDWT53TabTransposes16(const s16* src, u32 width, u32 height, u32 srcStride, s16* dst, u32 dstStride)
+{
+    return CALL_ROW(193, DSP_IF(area(width, height) > qcif), GPU_IF(suitsGpuTransform(src, width, srcStride, dst, dstStride)))(
+        src, width, height, srcStride, dst, dstStride);
+}
+
+ZEL_API void zelDWTHaarTransposeu8(const u8* src, u32 width, u32 height, u32 srcStride, s16* dst, u32 dstStride)
+{
+    return CALL_ROW(194, DSP_IF(area(width, height) > qcif), GPU_IF(suitsGpuTransform(src, width, srcStride, dst, dstStride)))(
+        src, width, height, srcStride, dst, dstStride);
+}
+
+/// Another spelling of the function above.
+ZEL_API void zelDWTHarrTransposeu8(const u8* src, u32 width, u32 height, u32 srcStride, s16* dst, u32 dstStride)
+{
+    return CALL_ROW(194, DSP_IF(area(width, height) > qcif), GPU_IF(suitsGpuTransform(src, width, srcStride, dst, dstStride)))(
+        src, width, height, srcStride, dst, dstStride);
+}
+
+ZEL_API void zelDWTHaaru8(const u8* src, u32 width, u32 height, u32 srcStride, s16* dst, u32 dstStride)
+{
+    return CALL_ROW(195, DSP_IF(area(width, height) > qcif && multiple<4>(height) && aligned<4>(src)),
+                    GPU_IF(suitsGpuTransform(src, width, srcStride, dst, dstStride)))(src, width, height, srcStride, dst,
+                                                                                      dstStride);
+}
+
+ZEL_API void zelIDCTs16(const s16* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride)
+{
+    return CALL_ROW(259, DSP_IF(area(width, height) > qcif && multiple<4>(srcStride) && aligned<4>(src)),
+                    GPU_IF(suitsGpuTransform(src, width, srcStride, dst, dstStride)))(src, width, height, srcStride, dst,
+                                                                                      dstStride);
+}
+
+ZEL_API void zelIDWT53Tabs16(const s16* src, u32 width, u32 height, u32 srcStride, s16* dst, u32 dstStride)
+{
+    return CALL_ROW(
+        260, DSP_IF(area(width, height) > qcif && multiple<4>(height) && multiple<8>(width, srcStride) && aligned<8>(src)),
+        GPU_IF(suitsGpuTransform(src, width, srcStride, dst, dstStride)))(src, width, height, srcStride, dst, dstStride);
+}
+
+ZEL_API void zelIDWT53TabTransposes16(const s16* src, u32 width, u32 height, u32 srcStride, s16* dst, u32 dstStride)
+{
+    return CALL_ROW(261, DSP_IF(area(width, height) > qcif), GPU_IF(suitsGpuTransform(src, width, srcStride, dst, dstStride)))(
+        src, width, height, srcStride, dst, dstStride);
+}
+
+ZEL_API void zelIDWTHaars16(const s16* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride)
+{
+    return CALL_ROW(262, DSP_IF(area(width, height) > qcif && multiple<8>(width, srcStride) && aligned<8>(src)),
+                    GPU_IF(suitsGpuTransform(src, width, srcStride, dst, dstStride)))(src, width, height, srcStride, dst,
+                                                                                      dstStride);
+}
+
+ZEL_API void zelIDWTHaarTransposes16(const s16* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride)
+{
+    return CALL_ROW(263, DSP_IF(area(width, height) > qcif), GPU_IF(suitsGpuTransform(src, width, srcStride, dst, dstStride)))(
+        src, width, height, srcStride, dst, dstStride);
+}
+
+/// Another spelling of the function above.
+ZEL_API void zelIDWTHarrTransposes16(const s16* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride)
+{
+    return CALL_ROW(263, DSP_IF(area(width, height) > qcif), GPU_IF(suitsGpuTransform(src, width, srcStride, dst, dstStride)))(
+        src, width, height, srcStride, dst, dstStride);
+}
 
 ZEL_API s32 zelFFTu8(const u8* src, u32 width, u32 height, u32 srcStride, f32* dst, u32 dstStride)
 {
@@ -49,13 +112,13 @@ ZEL_API void zelSolvef32(const f32* A, s32 numCols, s32 numRows, const f32* b, f
     return CALL_ROW(365)(A, numCols, numRows, b, x);
 }
 
-#define SOLVE(number, name)                                                                                \
+#define DEFINE_SYMMETRIC_SOLVER_ENTRY(number, name)                                                        \
     ZEL_API s32 name(f32* A, const f32* b, f32* tmp, u32 n, f32* x)                                        \
     {                                                                                                      \
         return CALL_ROW(number, GPU_IF(A && b && tmp && x && aligned<16>(A, b, tmp, x)))(A, b, tmp, n, x); \
     }
-SOLVE(364, zelSolveCholeskyf32)
-SOLVE(366, zelSolveLDLf32)
+DEFINE_SYMMETRIC_SOLVER_ENTRY(364, zelSolveCholeskyf32)
+DEFINE_SYMMETRIC_SOLVER_ENTRY(366, zelSolveLDLf32)
 
 // For few unknowns the portable function is faster.
 ZEL_API s32 zelSolveLUf32(f32* A, f32* b, u32 n, u8* pivot, f32* x)
@@ -80,19 +143,19 @@ ZEL_API zelStatus zelSVMPredict2Classf32(u32 kernelType, s32 degree, f32 gamma, 
         kernelType, degree, gamma, coef0, sv, svLen, svNum, svStride, svCoef, rho, vec, vecNum, vecStride, confidence);
 }
 
-// The DSP wants more than so many elements in one of the matrices.
-#define MULTIPLY(number, name, T, D, elements)                                                                           \
-    ZEL_API void name(const T* src1, u32 src1Width, u32 src1Height, u32 src1Stride, const T* src2, u32 src2Width,        \
-                      u32 src2Stride, D* dst, u32 dstStride)                                                             \
-    {                                                                                                                    \
-        packedIfZero<T>(src1Width, src1Stride);                                                                          \
-        packedIfZero<T>(src2Width, src2Stride);                                                                          \
-        packedIfZero<D>(src2Width, dstStride);                                                                           \
-        return CALL_ROW(number, DSP_IF(area(src1Width, src1Height) > elements || area(src2Width, src1Width) > elements), \
-                        GPU_IF(aligned<16>(src1, src2, dst)))(src1, src1Width, src1Height, src1Stride, src2, src2Width,  \
-                                                              src2Stride, dst, dstStride);                               \
+// The DSP wants more than `dspElements` elements in one of the matrices.
+#define DEFINE_MATRIX_PRODUCT_ENTRY(number, name, T, D, dspElements)                                                           \
+    ZEL_API void name(const T* src1, u32 src1Width, u32 src1Height, u32 src1Stride, const T* src2, u32 src2Width,              \
+                      u32 src2Stride, D* dst, u32 dstStride)                                                                   \
+    {                                                                                                                          \
+        packedIfZero<T>(src1Width, src1Stride);                                                                                \
+        packedIfZero<T>(src2Width, src2Stride);                                                                                \
+        packedIfZero<D>(src2Width, dstStride);                                                                                 \
+        return CALL_ROW(number, DSP_IF(area(src1Width, src1Height) > dspElements || area(src2Width, src1Width) > dspElements), \
+                        GPU_IF(aligned<16>(src1, src2, dst)))(src1, src1Width, src1Height, src1Stride, src2, src2Width,        \
+                                                              src2Stride, dst, dstStride);                                     \
     }
-MULTIPLY(307, zelMatrixMultiplyf32, f32, f32, qcif / 4)
-MULTIPLY(308, zelMatrixMultiplys8s32, s8, s32, qcif)
+DEFINE_MATRIX_PRODUCT_ENTRY(307, zelMatrixMultiplyf32, f32, f32, qcif / 4)
+DEFINE_MATRIX_PRODUCT_ENTRY(308, zelMatrixMultiplys8s32, s8, s32, qcif)
 
 ZEL_API zelStatus zelCrossProduct3x1f32(const f32* a, const f32* b, f32* c, u32 N) { return CALL_ROW(401)(a, b, c, N); }

@@ -29,7 +29,7 @@ ZEL_API zelStatus zelFilterCorrNxNu8f32(const f32* kernel, u32 N, const u8* src,
     return CALL_ROW(403)(kernel, N, src, width, height, srcStride, dst, dstStride);
 }
 
-#define CORRELATION(number, name, D)                                                                                       \
+#define DEFINE_CORRELATION_ENTRY(number, name, D)                                                                          \
     ZEL_API zelStatus name(const s8* kernel, u32 N, s8 shift, const u8* src, u32 width, u32 height, u32 srcStride, D* dst, \
                            u32 dstStride)                                                                                  \
     {                                                                                                                      \
@@ -37,14 +37,14 @@ ZEL_API zelStatus zelFilterCorrNxNu8f32(const f32* kernel, u32 N, const u8* src,
         packedIfZero<D>(width, dstStride);                                                                                 \
         return CALL_ROW(number)(kernel, N, shift, src, width, height, srcStride, dst, dstStride);                          \
     }
-CORRELATION(404, zelFilterCorrNxNu8s16, s16)
-CORRELATION(405, zelFilterCorrNxNu8, u8)
+DEFINE_CORRELATION_ENTRY(404, zelFilterCorrNxNu8s16, s16)
+DEFINE_CORRELATION_ENTRY(405, zelFilterCorrNxNu8, u8)
 
 // ---- Separable kernels -----------------------------------------------------------------------
 
 // The revisions differ in what they ask of the GPU's images.
-#define SEPARABLE(number, first, second, size)                                                                                 \
-    ZEL_API void first(const s16* kernel, const s16* src, u32 width, u32 height, s16* tmp, s16* dst)                           \
+#define DEFINE_SEPARABLE_CORRELATION_ENTRIES(number, name, name_v2, size)                                                      \
+    ZEL_API void name(const s16* kernel, const s16* src, u32 width, u32 height, s16* tmp, s16* dst)                            \
     {                                                                                                                          \
         REFUSE_UNLESS(width >= 8);                                                                                             \
         return CALL_ROW(number,                                                                                                \
@@ -52,8 +52,8 @@ CORRELATION(405, zelFilterCorrNxNu8, u8)
                         GPU_IF(multiple<8>(width) && aligned<16>(kernel, src, tmp, dst)))(                                     \
             kernel, src, width, height, sizeof(s16) * width, tmp, dst, sizeof(s16) * width);                                   \
     }                                                                                                                          \
-    ZEL_API void second(const s16* kernel, const s16* src, u32 width, u32 height, u32 srcStride, s16* tmp, s16* dst,           \
-                        u32 dstStride)                                                                                         \
+    ZEL_API void name_v2(const s16* kernel, const s16* src, u32 width, u32 height, u32 srcStride, s16* tmp, s16* dst,          \
+                         u32 dstStride)                                                                                        \
     {                                                                                                                          \
         REFUSE_UNLESS(width >= 8);                                                                                             \
         packedIfZero<s16>(width, srcStride, dstStride);                                                                        \
@@ -62,11 +62,11 @@ CORRELATION(405, zelFilterCorrNxNu8, u8)
                         GPU_IF(multiple<8>(srcStride) && aligned<16>(kernel, src, tmp, dst)))(kernel, src, width, height,      \
                                                                                               srcStride, tmp, dst, dstStride); \
     }
-SEPARABLE(203, zelFilterCorrSep11x11s16, zelFilterCorrSep11x11s16_v2, 11)
-SEPARABLE(204, zelFilterCorrSep13x13s16, zelFilterCorrSep13x13s16_v2, 13)
-SEPARABLE(205, zelFilterCorrSep15x15s16, zelFilterCorrSep15x15s16_v2, 15)
-SEPARABLE(206, zelFilterCorrSep17x17s16, zelFilterCorrSep17x17s16_v2, 17)
-SEPARABLE(207, zelFilterCorrSep9x9s16, zelFilterCorrSep9x9s16_v2, 9)
+DEFINE_SEPARABLE_CORRELATION_ENTRIES(203, zelFilterCorrSep11x11s16, zelFilterCorrSep11x11s16_v2, 11)
+DEFINE_SEPARABLE_CORRELATION_ENTRIES(204, zelFilterCorrSep13x13s16, zelFilterCorrSep13x13s16_v2, 13)
+DEFINE_SEPARABLE_CORRELATION_ENTRIES(205, zelFilterCorrSep15x15s16, zelFilterCorrSep15x15s16_v2, 15)
+DEFINE_SEPARABLE_CORRELATION_ENTRIES(206, zelFilterCorrSep17x17s16, zelFilterCorrSep17x17s16_v2, 17)
+DEFINE_SEPARABLE_CORRELATION_ENTRIES(207, zelFilterCorrSep9x9s16, zelFilterCorrSep9x9s16_v2, 9)
 
 ZEL_API void zelFilterCorrSepNxNs16(const s16* kernel, u32 N, const s16* src, u32 width, u32 height, u32 srcStride, s16* tmp,
                                     s16* dst, u32 dstStride)
@@ -87,7 +87,7 @@ ZEL_API zelStatus zelFilterCorrSepMxNu8(const s8* kernelX, u32 knlSizeX, const s
 
 // ---- Convolution -----------------------------------------------------------------------------
 
-#define CONVOLUTION(number, name, D)                                                                                          \
+#define DEFINE_CONVOLUTION_ENTRY(number, name, D)                                                                             \
     ZEL_API zelStatus name(const s16* kernel, u32 M, u32 N, s8 shift, const u8* src, u32 width, u32 height, u32 srcStride,    \
                            D* dst, u32 dstStride, zelBorderType borderType, u8 borderValue)                                   \
     {                                                                                                                         \
@@ -95,8 +95,8 @@ ZEL_API zelStatus zelFilterCorrSepMxNu8(const s8* kernelX, u32 knlSizeX, const s
         packedIfZero<D>(width, dstStride);                                                                                    \
         return CALL_ROW(number)(kernel, M, N, shift, src, width, height, srcStride, dst, dstStride, borderType, borderValue); \
     }
-CONVOLUTION(468, zelFilterConvolveMxNu8s16, s16)
-CONVOLUTION(469, zelFilterConvolveMxNu8, u8)
+DEFINE_CONVOLUTION_ENTRY(468, zelFilterConvolveMxNu8s16, s16)
+DEFINE_CONVOLUTION_ENTRY(469, zelFilterConvolveMxNu8, u8)
 
 ZEL_API void zelConvValids16(const s16* src1, u32 src1Width, u32 src1Height, u32 src1Stride, const s16* src2, u32 src2Width,
                              u32 src2Height, u32 src2Stride, s32* dst, u32 dstStride)

@@ -18,14 +18,14 @@ ZEL_API void zelSumOfSquaredDiffs36xNs8(const s8* a, f32 invLenA, const s8* cons
                                                                                                     numB, distances);
 }
 
-#define DISTANCES(number, name, T, k)                                                                                    \
+#define DEFINE_SQUARED_DISTANCES_ENTRY(number, name, T, dspAlignment)                                                    \
     ZEL_API void name(const T* a, f32 invLenA, u32 dim, const T* const* b, const f32* invLenB, u32 numB, f32* distances) \
     {                                                                                                                    \
-        return CALL_ROW(number, DSP_IF(aligned<k>(a)))(a, invLenA, dim, b, invLenB, numB, distances);                    \
+        return CALL_ROW(number, DSP_IF(aligned<dspAlignment>(a)))(a, invLenA, dim, b, invLenB, numB, distances);         \
     }
-DISTANCES(371, zelSumOfSquaredDiffsf32, f32, 8)
-DISTANCES(372, zelSumOfSquaredDiffss8, s8, 4)
-DISTANCES(373, zelSumOfSquaredDiffsu8, u8, 8)
+DEFINE_SQUARED_DISTANCES_ENTRY(371, zelSumOfSquaredDiffsf32, f32, 8)
+DEFINE_SQUARED_DISTANCES_ENTRY(372, zelSumOfSquaredDiffss8, s8, 4)
+DEFINE_SQUARED_DISTANCES_ENTRY(373, zelSumOfSquaredDiffsu8, u8, 8)
 
 ZEL_API s32 zelVecNormalize36s8f32(const s8* src, u32 srcStride, const f32* invLen, u32 numVecs, f32 reqNorm, f32* dst,
                                    s32* stopBuild)
@@ -41,7 +41,7 @@ ZEL_API void zelSort8Scoresf32(f32* inScores, f32* outScores) { return CALL_ROW(
 /// Whether the DSP should take so much data. A negative size counts as large.
 static bool large(s32 count, s32 stride) { return u64(s64{count} * stride) > qcif; }
 
-#define CLUSTER(number, name)                                                                                           \
+#define DEFINE_CLUSTERING_ENTRY(number, name)                                                                           \
     ZEL_API s32 name(const f32* points, u32 numPoints, s32 dim, s32 pointStride, const s32* indices, s32 numIndices,    \
                      s32 numClusters, const f32* clusterCenters, s32 clusterCenterStride, f32* newClusterCenters,       \
                      u32* clusterMemberCounts, u32* clusterBindings, f32* sumOfClusterDistances)                        \
@@ -50,8 +50,8 @@ static bool large(s32 count, s32 stride) { return u64(s64{count} * stride) > qci
             points, numPoints, dim, pointStride, indices, numIndices, numClusters, clusterCenters, clusterCenterStride, \
             newClusterCenters, clusterMemberCounts, clusterBindings, sumOfClusterDistances);                            \
     }
-CLUSTER(47, zelClusterEuclideanf32)
-CLUSTER(49, zelClusterEuclideanNormedf32)
+DEFINE_CLUSTERING_ENTRY(47, zelClusterEuclideanf32)
+DEFINE_CLUSTERING_ENTRY(49, zelClusterEuclideanNormedf32)
 
 ZEL_API s32 zelClusterEuclideanNormed36f32(const f32* points, u32 numPoints, s32 pointStride, const s32* indices,
                                            s32 numIndices, s32 numClusters, const f32* clusterCenters, s32 clusterCenterStride,

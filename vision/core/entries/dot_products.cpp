@@ -22,41 +22,41 @@ ZEL_API f32 zelDotProductf32(const f32* a, const f32* b, u32 n)
 
 // ---- Vectors of 36, 64 and 128 elements ------------------------------------------------------
 
-#define WITH_ONE(number, name, T, R) \
+#define DEFINE_DOT_PRODUCT_ENTRY(number, name, T, R) \
     ZEL_API R name(const T* a, const T* b) { return CALL_ROW(number, DSP_IF(false))(a, b); }
-WITH_ONE(167, zelDotProduct128x1s8, s8, s32)
-WITH_ONE(168, zelDotProduct128x1u8, u8, u32)
-WITH_ONE(172, zelDotProduct36x1u8, u8, u32)
-WITH_ONE(175, zelDotProduct64x1s8, s8, s32)
-WITH_ONE(176, zelDotProduct64x1u8, u8, u32)
+DEFINE_DOT_PRODUCT_ENTRY(167, zelDotProduct128x1s8, s8, s32)
+DEFINE_DOT_PRODUCT_ENTRY(168, zelDotProduct128x1u8, u8, u32)
+DEFINE_DOT_PRODUCT_ENTRY(172, zelDotProduct36x1u8, u8, u32)
+DEFINE_DOT_PRODUCT_ENTRY(175, zelDotProduct64x1s8, s8, s32)
+DEFINE_DOT_PRODUCT_ENTRY(176, zelDotProduct64x1u8, u8, u32)
 
 ZEL_API s32 zelDotProduct36x1s8(const s8* a, const s8* b) { return CALL_SIMD_OF_ROW(171)(a, b); }
 
-#define WITH_FOUR(number, name, T, R)                                                                             \
+#define DEFINE_FOUR_DOT_PRODUCTS_ENTRY(number, name, T, R)                                                        \
     ZEL_API void name(const T* a, const T* b0, const T* b1, const T* b2, const T* b3, R* dotProducts)             \
     {                                                                                                             \
         return CALL_ROW(number, DSP_IF(false), GPU_IF(aligned<16>(dotProducts)))(a, b0, b1, b2, b3, dotProducts); \
     }
-WITH_FOUR(169, zelDotProduct128x4s8, s8, s32)
-WITH_FOUR(170, zelDotProduct128x4u8, u8, u32)
-WITH_FOUR(173, zelDotProduct36x4s8, s8, s32)
-WITH_FOUR(174, zelDotProduct36x4u8, u8, u32)
-WITH_FOUR(177, zelDotProduct64x4s8, s8, s32)
-WITH_FOUR(178, zelDotProduct64x4u8, u8, u32)
+DEFINE_FOUR_DOT_PRODUCTS_ENTRY(169, zelDotProduct128x4s8, s8, s32)
+DEFINE_FOUR_DOT_PRODUCTS_ENTRY(170, zelDotProduct128x4u8, u8, u32)
+DEFINE_FOUR_DOT_PRODUCTS_ENTRY(173, zelDotProduct36x4s8, s8, s32)
+DEFINE_FOUR_DOT_PRODUCTS_ENTRY(174, zelDotProduct36x4u8, u8, u32)
+DEFINE_FOUR_DOT_PRODUCTS_ENTRY(177, zelDotProduct64x4s8, s8, s32)
+DEFINE_FOUR_DOT_PRODUCTS_ENTRY(178, zelDotProduct64x4u8, u8, u32)
 
-#define WITH_FOUR_NORMED(number, name, T)                                                                                     \
+#define DEFINE_FOUR_NORMED_DOT_PRODUCTS_ENTRY(number, name, T)                                                                \
     ZEL_API void name(const T* a, f32 invLengthA, const T* b0, const T* b1, const T* b2, const T* b3, const f32* invLengthsB, \
                       f32* dotProducts)                                                                                       \
     {                                                                                                                         \
         return CALL_ROW(number, DSP_IF(false), GPU_IF(aligned<16>(invLengthsB, dotProducts)))(a, invLengthA, b0, b1, b2, b3,  \
                                                                                               invLengthsB, dotProducts);      \
     }
-WITH_FOUR_NORMED(181, zelDotProductNorm128x4s8, s8)
-WITH_FOUR_NORMED(182, zelDotProductNorm128x4u8, u8)
-WITH_FOUR_NORMED(183, zelDotProductNorm36x4s8, s8)
-WITH_FOUR_NORMED(184, zelDotProductNorm36x4u8, u8)
-WITH_FOUR_NORMED(185, zelDotProductNorm64x4s8, s8)
-WITH_FOUR_NORMED(186, zelDotProductNorm64x4u8, u8)
+DEFINE_FOUR_NORMED_DOT_PRODUCTS_ENTRY(181, zelDotProductNorm128x4s8, s8)
+DEFINE_FOUR_NORMED_DOT_PRODUCTS_ENTRY(182, zelDotProductNorm128x4u8, u8)
+DEFINE_FOUR_NORMED_DOT_PRODUCTS_ENTRY(183, zelDotProductNorm36x4s8, s8)
+DEFINE_FOUR_NORMED_DOT_PRODUCTS_ENTRY(184, zelDotProductNorm36x4u8, u8)
+DEFINE_FOUR_NORMED_DOT_PRODUCTS_ENTRY(185, zelDotProductNorm64x4s8, s8)
+DEFINE_FOUR_NORMED_DOT_PRODUCTS_ENTRY(186, zelDotProductNorm64x4u8, u8)
 
 // ---- Patches and blocks ----------------------------------------------------------------------
 
@@ -73,12 +73,12 @@ ZEL_API void zelDotProduct11x12u8(const u8* patch, const u8* image, u16 width, u
                     GPU_IF(aligned<16>(dotProducts)))(patch, image, width, height, x, y, dotProducts);
 }
 
-#define BLOCKS(number, name, T, R)                                                                                  \
+#define DEFINE_BLOCK_DOT_PRODUCT_ENTRY(number, name, T, R)                                                          \
     ZEL_API R name(const T* src1, u32 width, u32 height, u32 src1Stride, const T* src2, u32 src2Stride)             \
     {                                                                                                               \
         packedIfZero<T>(width, src1Stride, src2Stride);                                                             \
         return CALL_ROW(number, GPU_IF(multiple<8>(src1Stride, src2Stride)))(src1, width, height, src1Stride, src2, \
                                                                              src2Stride);                           \
     }
-BLOCKS(40, zelBlockDotProductf32, f32, f32)
-BLOCKS(41, zelBlockDotProductu8, u8, u32)
+DEFINE_BLOCK_DOT_PRODUCT_ENTRY(40, zelBlockDotProductf32, f32, f32)
+DEFINE_BLOCK_DOT_PRODUCT_ENTRY(41, zelBlockDotProductu8, u8, u32)

@@ -5,42 +5,111 @@ using namespace zel::core;
 
 // ---- FAST corners ----------------------------------------------------------------------------
 
-// What follows the corners. With types these are parameters, without any arguments.
-#define CORNERS(P, U, M) U nCornersMax, P nCorners
-#define SCORES(P, U, M) P scores, CORNERS(P, U, M)
-#define MASK(M, U) M mask, U maskWidth, U maskHeight
-#define SUPPRESSION(P, U) U nmsEnabled, P tempBuf
+/// No corner lies nearer than 3 pixels to the image's edge.
+static u32 fastBorder(u32 border) { return border < 3 ? 3 : border; }
 
-#define CORNERS_IN_MASK(P, U, M) CORNERS(P, U, M), MASK(M, U)
-#define SCORES_IN_MASK(P, U, M) SCORES(P, U, M), MASK(M, U)
-#define LOCAL_SCORES(P, U, M) SCORES(P, U, M), SUPPRESSION(P, U)
-#define LOCAL_SCORES_IN_MASK(P, U, M) SCORES_IN_MASK(P, U, M), SUPPRESSION(P, U)
+static bool suitsDspFast(const u8* src, u32 width, u32 height, u32 srcStride)
+{
+    return area(width, height) > qcif && multiple<8>(srcStride) && aligned<8>(src);
+}
 
-// After the further arguments what the GPU wants besides aligned images and corners. No corner lies nearer than 3 pixels to
-// the image's edge.
-#define FAST(number, name, FURTHER, ...)                                                                            \
-    ZEL_API void name(const u8* src, u32 width, u32 height, u32 srcStride, s32 barrier, u32 border, u32* xy,        \
-                      FURTHER(u32*, u32, const u8*))                                                                \
-    {                                                                                                               \
-        packedIfZero<u8>(width, srcStride);                                                                         \
-        return CALL_ROW(number, DSP_IF(area(width, height) > qcif && multiple<8>(srcStride) && aligned<8>(src)),    \
-                        GPU_IF(aligned<16>(src, xy) && (__VA_ARGS__)))(src, width, height, srcStride, barrier,      \
-                                                                       border < 3 ? 3 : border, xy, FURTHER(, , )); \
-    }
-FAST(151, zelCornerFast10u8, CORNERS, true)
-FAST(149, zelCornerFast10InMasku8, CORNERS_IN_MASK, true)
-FAST(157, zelCornerFast9u8, CORNERS, true)
-FAST(154, zelCornerFast9InMasku8, CORNERS_IN_MASK, true)
-FAST(155, zelCornerFast9Scoreu8, SCORES, aligned<16>(scores))
-FAST(152, zelCornerFast9InMaskScoreu8, SCORES_IN_MASK, aligned<16>(scores))
+/// For the functions that can keep only the corners with the best score in their neighbourhood.
+static bool suitsGpuSuppression(const u8* src, u32 width, u32 srcStride, const u32* xy, const u32* scores, u32 nmsEnabled,
+                                const u32* tempBuf)
+{
+    return src && xy && scores && aligned<16>(src, xy, scores) && multiple<8>(srcStride) && srcStride >= width &&
+           (!nmsEnabled || (tempBuf && aligned<16>(tempBuf)));
+}
 
-#define GPU_CAN_SUPPRESS                                                                           \
-    (multiple<8>(srcStride) && srcStride >= width && src && xy && scores && aligned<16>(scores) && \
-     (!nmsEnabled || (tempBuf && aligned<16>(tempBuf))))
-FAST(150, zelCornerFast10Scoreu8, LOCAL_SCORES, GPU_CAN_SUPPRESS)
-FAST(148, zelCornerFast10InMaskScoreu8, LOCAL_SCORES_IN_MASK, GPU_CAN_SUPPRESS&& mask&& aligned<16>(mask))
-FAST(156, zelCornerFast9Scoreu8_v2, LOCAL_SCORES, GPU_CAN_SUPPRESS)
-FAST(153, zelCornerFast9InMaskScoreu8_v2, LOCAL_SCORES_IN_MASK, GPU_CAN_SUPPRESS&& mask&& aligned<16>(mask))
+ZEL_API void zelCornerFast9u8(const u8* src, u32 width, u32 height, u32 srcStride, s32 barrier, u32 border, u32* xy,
+                              u32 nCornersMax, u32* nCorners)
+{
+    packedIfZero<u8>(width, srcStride);
+    return CALL_ROW(157, DSP_IF(suitsDspFast(src, width, height, srcStride)), GPU_IF(aligned<16>(src, xy)))(
+        src, width, height, srcStride, barrier, fastBorder(border), xy, nCornersMax, nCorners);
+}
+
+ZEL_API void zelCornerFast10u8(const u8* src, u32 width, u32 height, u32 srcStride, s32 barrier, u32 border, u32* xy,
+                               u32 nCornersMax, u32* nCorners)
+{
+    packedIfZero<u8>(width, srcStride);
+    return CALL_ROW(151, DSP_IF(suitsDspFast(src, width, height, srcStride)), GPU_IF(aligned<16>(src, xy)))(
+        src, width, height, srcStride, barrier, fastBorder(border), xy, nCornersMax, nCorners);
+}
+
+ZEL_API void zelCornerFast9InMasku8(const u8* src, u32 width, u32 height, u32 srcStride, s32 barrier, u32 border, u32* xy,
+                                    u32 nCornersMax, u32* nCorners, const u8* mask, u32 maskWidth, u32 maskHeight)
+{
+    packedIfZero<u8>(width, srcStride);
+    return CALL_ROW(154, DSP_IF(suitsDspFast(src, width, height, srcStride)), GPU_IF(aligned<16>(src, xy)))(
+        src, width, height, srcStride, barrier, fastBorder(border), xy, nCornersMax, nCorners, mask, maskWidth, maskHeight);
+}
+
+ZEL_API void zelCornerFast10InMasku8(const u8* src, u32 width, u32 height, u32 srcStride, s32 barrier, u32 border, u32* xy,
+                                     u32 nCornersMax, u32* nCorners, const u8* mask, u32 maskWidth, u32 maskHeight)
+{
+    packedIfZero<u8>(width, srcStride);
+    return CALL_ROW(149, DSP_IF(suitsDspFast(src, width, height, srcStride)), GPU_IF(aligned<16>(src, xy)))(
+        src, width, height, srcStride, barrier, fastBorder(border), xy, nCornersMax, nCorners, mask, maskWidth, maskHeight);
+}
+
+ZEL_API void zelCornerFast9Scoreu8(const u8* src, u32 width, u32 height, u32 srcStride, s32 barrier, u32 border, u32* xy,
+                                   u32* scores, u32 nCornersMax, u32* nCorners)
+{
+    packedIfZero<u8>(width, srcStride);
+    return CALL_ROW(155, DSP_IF(suitsDspFast(src, width, height, srcStride)), GPU_IF(aligned<16>(src, xy, scores)))(
+        src, width, height, srcStride, barrier, fastBorder(border), xy, scores, nCornersMax, nCorners);
+}
+
+ZEL_API void zelCornerFast9InMaskScoreu8(const u8* src, u32 width, u32 height, u32 srcStride, s32 barrier, u32 border, u32* xy,
+                                         u32* scores, u32 nCornersMax, u32* nCorners, const u8* mask, u32 maskWidth,
+                                         u32 maskHeight)
+{
+    packedIfZero<u8>(width, srcStride);
+    return CALL_ROW(152, DSP_IF(suitsDspFast(src, width, height, srcStride)),
+                    GPU_IF(aligned<16>(src, xy, scores)))(src, width, height, srcStride, barrier, fastBorder(border), xy,
+                                                          scores, nCornersMax, nCorners, mask, maskWidth, maskHeight);
+}
+
+ZEL_API void zelCornerFast9Scoreu8_v2(const u8* src, u32 width, u32 height, u32 srcStride, s32 barrier, u32 border, u32* xy,
+                                      u32* scores, u32 nCornersMax, u32* nCorners, u32 nmsEnabled, u32* tempBuf)
+{
+    packedIfZero<u8>(width, srcStride);
+    return CALL_ROW(156, DSP_IF(suitsDspFast(src, width, height, srcStride)),
+                    GPU_IF(suitsGpuSuppression(src, width, srcStride, xy, scores, nmsEnabled, tempBuf)))(
+        src, width, height, srcStride, barrier, fastBorder(border), xy, scores, nCornersMax, nCorners, nmsEnabled, tempBuf);
+}
+
+ZEL_API void zelCornerFast10Scoreu8(const u8* src, u32 width, u32 height, u32 srcStride, s32 barrier, u32 border, u32* xy,
+                                    u32* scores, u32 nCornersMax, u32* nCorners, u32 nmsEnabled, u32* tempBuf)
+{
+    packedIfZero<u8>(width, srcStride);
+    return CALL_ROW(150, DSP_IF(suitsDspFast(src, width, height, srcStride)),
+                    GPU_IF(suitsGpuSuppression(src, width, srcStride, xy, scores, nmsEnabled, tempBuf)))(
+        src, width, height, srcStride, barrier, fastBorder(border), xy, scores, nCornersMax, nCorners, nmsEnabled, tempBuf);
+}
+
+ZEL_API void zelCornerFast9InMaskScoreu8_v2(const u8* src, u32 width, u32 height, u32 srcStride, s32 barrier, u32 border,
+                                            u32* xy, u32* scores, u32 nCornersMax, u32* nCorners, const u8* mask, u32 maskWidth,
+                                            u32 maskHeight, u32 nmsEnabled, u32* tempBuf)
+{
+    packedIfZero<u8>(width, srcStride);
+    return CALL_ROW(153, DSP_IF(suitsDspFast(src, width, height, srcStride)),
+                    GPU_IF(suitsGpuSuppression(src, width, srcStride, xy, scores, nmsEnabled, tempBuf) && mask &&
+                           aligned<16>(mask)))(src, width, height, srcStride, barrier, fastBorder(border), xy, scores,
+                                               nCornersMax, nCorners, mask, maskWidth, maskHeight, nmsEnabled, tempBuf);
+}
+
+ZEL_API void zelCornerFast10InMaskScoreu8(const u8* src, u32 width, u32 height, u32 srcStride, s32 barrier, u32 border, u32* xy,
+                                          u32* scores, u32 nCornersMax, u32* nCorners, const u8* mask, u32 maskWidth,
+                                          u32 maskHeight, u32 nmsEnabled, u32* tempBuf)
+{
+    packedIfZero<u8>(width, srcStride);
+    return CALL_ROW(148, DSP_IF(suitsDspFast(src, width, height, srcStride)),
+                    GPU_IF(suitsGpuSuppression(src, width, srcStride, xy, scores, nmsEnabled, tempBuf) && mask &&
+                           aligned<16>(mask)))(src, width, height, srcStride, barrier, fastBorder(border), xy, scores,
+                                               nCornersMax, nCorners, mask, maskWidth, maskHeight, nmsEnabled, tempBuf);
+}
 
 // ---- Other corners ---------------------------------------------------------------------------
 
@@ -127,28 +196,34 @@ ZEL_API s32 zelGLBPu8(const u8* src, u32 width, u32 height, u32 srcStride, u32 r
 
 // ---- Places of patches -----------------------------------------------------------------------
 
-// The search of the first functions keeps patches of low variance. The GPU takes areas up to a size.
-#define FIND_PATCH(number, name, name_v2, Size, maxSize)                                                                      \
+static bool suitsGpuSearch(const u8* patch, const u8* image, u16 imageWidth)
+{
+    return image && patch && aligned<16>(image) && multiple<8>(imageWidth);
+}
+
+// The first revision never filters out patches of low variance. The GPU searches areas up to `gpuSearchSize`.
+#define DEFINE_PATCH_SEARCH_ENTRIES(number, name, name_v2, Size, gpuSearchSize)                                               \
     ZEL_API s32 name(const u8* patch, const u8* image, u16 imageWidth, u16 imageHeight, u16 searchCenterX, u16 searchCenterY, \
                      Size searchSize, u16* bestX, u16* bestY, s32* bestNCC, s32 findSubPixel, f32* subPixelX, f32* subPixelY) \
     {                                                                                                                         \
-        return FIND_PATCH_ROW(number, maxSize)(patch, image, imageWidth, imageHeight, searchCenterX, searchCenterY,           \
-                                               searchSize, 0, bestX, bestY, bestNCC, findSubPixel, subPixelX, subPixelY);     \
+        return CALL_ROW(number, DSP_IF(area(imageWidth, imageHeight) > qcif && aligned<8>(patch)),                            \
+                        GPU_IF(u16(searchSize) <= gpuSearchSize && suitsGpuSearch(patch, image, imageWidth) && bestX &&       \
+                               bestY && bestNCC && (!findSubPixel || (subPixelX && subPixelY))))(                             \
+            patch, image, imageWidth, imageHeight, searchCenterX, searchCenterY, searchSize, 0, bestX, bestY, bestNCC,        \
+            findSubPixel, subPixelX, subPixelY);                                                                              \
     }                                                                                                                         \
     ZEL_API s32 name_v2(const u8* patch, const u8* image, u16 imageWidth, u16 imageHeight, u16 searchCenterX,                 \
                         u16 searchCenterY, Size searchSize, s32 filterLowVariance, u16* bestX, u16* bestY, s32* bestNCC,      \
                         s32 findSubPixel, f32* subPixelX, f32* subPixelY)                                                     \
     {                                                                                                                         \
-        return FIND_PATCH_ROW(number, maxSize)(patch, image, imageWidth, imageHeight, searchCenterX, searchCenterY,           \
-                                               searchSize, filterLowVariance, bestX, bestY, bestNCC, findSubPixel, subPixelX, \
-                                               subPixelY);                                                                    \
+        return CALL_ROW(number, DSP_IF(area(imageWidth, imageHeight) > qcif && aligned<8>(patch)),                            \
+                        GPU_IF(u16(searchSize) <= gpuSearchSize && suitsGpuSearch(patch, image, imageWidth) && bestX &&       \
+                               bestY && bestNCC && (!findSubPixel || (subPixelX && subPixelY))))(                             \
+            patch, image, imageWidth, imageHeight, searchCenterX, searchCenterY, searchSize, filterLowVariance, bestX, bestY, \
+            bestNCC, findSubPixel, subPixelX, subPixelY);                                                                     \
     }
-#define FIND_PATCH_ROW(number, maxSize)                                                                                     \
-    CALL_ROW(number, DSP_IF(area(imageWidth, imageHeight) > qcif && aligned<8>(patch)),                                     \
-             GPU_IF(image&& patch&& aligned<16>(image) && multiple<8>(imageWidth) && u16(searchSize) <= maxSize && bestX && \
-                    bestY && bestNCC && (!findSubPixel || (subPixelX && subPixelY))))
-FIND_PATCH(322, zelNCCPatchOnCircle8x8u8, zelNCCPatchOnCircle8x8u8_v2, u16, 5)
-FIND_PATCH(323, zelNCCPatchOnSquare8x8u8, zelNCCPatchOnSquare8x8u8_v2, s16, 11)
+DEFINE_PATCH_SEARCH_ENTRIES(322, zelNCCPatchOnCircle8x8u8, zelNCCPatchOnCircle8x8u8_v2, u16, 5)
+DEFINE_PATCH_SEARCH_ENTRIES(323, zelNCCPatchOnSquare8x8u8, zelNCCPatchOnSquare8x8u8_v2, s16, 11)
 
 ZEL_API s32 zelNCCPatchesOnRectu8(const u8* patches, u32 patchWidth, u32 patchHeight, const u8* image, u32 imageWidth,
                                   u32 imageHeight, u32 imageStride, const u32* xs, const u32* ys, u32 searchWidth,

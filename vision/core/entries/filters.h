@@ -23,16 +23,3 @@ template <u32 K> bool suitsDspBoxes(const u8* src, u32 width, u32 srcStride, con
 }
 
 } // namespace zel::core
-
-// A filter without strides and its successor, with conditions that hold for both.
-#define FILTER(number, first, second, ...)                                                           \
-    ZEL_API void first(const u8* src, u32 width, u32 height, u8* dst)                                \
-    {                                                                                                \
-        const u32 srcStride = width, dstStride = width;                                              \
-        return CALL_ROW(number, __VA_ARGS__)(src, width, height, srcStride, dst, dstStride);         \
-    }                                                                                                \
-    ZEL_API void second(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride) \
-    {                                                                                                \
-        packedIfZero<u8>(width, srcStride, dstStride);                                               \
-        return CALL_ROW(number, __VA_ARGS__)(src, width, height, srcStride, dst, dstStride);         \
-    }

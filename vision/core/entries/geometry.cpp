@@ -72,14 +72,14 @@ ZEL_API f32 zelGeomPoseEvaluateErrorf32(const zelPointCorrespondenceSet* corrs, 
     return CALL_ROW(239)(corrs, pose, projected, reprojErr, invz, reprojVariance);
 }
 
-#define IMPROVE_POSE(number, name)                                                                                       \
+#define DEFINE_POSE_STEP_ENTRY(number, name)                                                                             \
     ZEL_API s32 name(const f32* projected, const f32* reprojErr, const f32* invz, const f32* reprojVariance, s32 numpts, \
                      f32* pose)                                                                                          \
     {                                                                                                                    \
         return CALL_ROW(number)(projected, reprojErr, invz, reprojVariance, numpts, pose);                               \
     }
-IMPROVE_POSE(241, zelGeomPoseOptimizeGNf32)
-IMPROVE_POSE(243, zelGeomPoseUpdatef32)
+DEFINE_POSE_STEP_ENTRY(241, zelGeomPoseOptimizeGNf32)
+DEFINE_POSE_STEP_ENTRY(243, zelGeomPoseUpdatef32)
 
 ZEL_API f32 zelGeomPoseRefineGNf32(const zelPointCorrespondenceSet* corrs, s16 minIterations, s16 maxIterations,
                                    f32 stopCriteria, const f32* initpose, f32* refinedpose)
@@ -126,7 +126,7 @@ ZEL_API void zelGeomUndistortPoint2x1f32(const zelCameraCalibration* cameraCalib
         cameraCalibration, xyDevice, xyCamera);
 }
 
-#define POINTS(number, name)                                                                                                   \
+#define DEFINE_LENS_POINTS_ENTRY(number, name)                                                                                 \
     ZEL_API void name(const zelCameraCalibration* cameraCalibration, const f32* src, u32 srcStride, u32 count, f32* dst,       \
                       u32 dstStride)                                                                                           \
     {                                                                                                                          \
@@ -135,8 +135,8 @@ ZEL_API void zelGeomUndistortPoint2x1f32(const zelCameraCalibration* cameraCalib
                         GPU_IF(cameraCalibration && src && dst && aligned<16>(cameraCalibration, src, dst) &&                  \
                                multiple<8>(srcStride, dstStride)))(cameraCalibration, src, srcStride, count, dst, dstStride);  \
     }
-POINTS(235, zelGeomDistortPoint2xNf32)
-POINTS(247, zelGeomUndistortPoint2xNf32)
+DEFINE_LENS_POINTS_ENTRY(235, zelGeomDistortPoint2xNf32)
+DEFINE_LENS_POINTS_ENTRY(247, zelGeomUndistortPoint2xNf32)
 
 ZEL_API s32 zelGeomProjectPoint3x1f32(const f32* pose, const zelCameraCalibration* cameraCalibration, const f32* xyz,
                                       f32* xyCamera, f32* xyDevice)

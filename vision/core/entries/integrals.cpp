@@ -64,24 +64,42 @@ ZEL_API void zelTiltedIntegralu8s32(const u8* src, u32 width, u32 height, u32 sr
 
 // ---- Patches, with the integral of the squares -----------------------------------------------
 
-#define PATCH_GPU GPU_IF(multiple<8>(width, srcStride) && aligned<16>(src) && srcStride >= width)
+static bool suitsGpuPatch(const u8* src, u32 width, u32 srcStride)
+{
+    return multiple<8>(width, srcStride) && aligned<16>(src) && srcStride >= width;
+}
 
-// After the names the conditions of the DSP, for the function without a stride and for its successor.
-#define PATCH(number, name, name_v2, gate, gate_v2)                                                                     \
-    ZEL_API void name(const u8* src, u32 width, u32 height, s32 patchX, s32 patchY, u32* intgrl, u32* intgrlSqrd)       \
-    {                                                                                                                   \
-        const u32 srcStride = width;                                                                                    \
-        return CALL_ROW(number, gate, PATCH_GPU)(src, width, height, srcStride, patchX, patchY, intgrl, intgrlSqrd);    \
-    }                                                                                                                   \
-    ZEL_API void name_v2(const u8* src, u32 width, u32 height, u32 srcStride, s32 patchX, s32 patchY, u32* intgrl,      \
-                         u32* intgrlSqrd)                                                                               \
-    {                                                                                                                   \
-        packedIfZero<u8>(width, srcStride);                                                                             \
-        return CALL_ROW(number, gate_v2, PATCH_GPU)(src, width, height, srcStride, patchX, patchY, intgrl, intgrlSqrd); \
-    }
-#define LARGE DSP_IF(area(width, height) > qcif)
-PATCH(295, zelIntegratePatch12x12u8, zelIntegratePatch12x12u8_v2, LARGE, LARGE)
-PATCH(296, zelIntegratePatch18x18u8, zelIntegratePatch18x18u8_v2, LARGE, DSP_STRICTLY_IF(area(width, height) >= qcif))
+ZEL_API void zelIntegratePatch12x12u8(const u8* src, u32 width, u32 height, s32 patchX, s32 patchY, u32* intgrl,
+                                      u32* intgrlSqrd)
+{
+    const u32 srcStride = width;
+    return CALL_ROW(295, DSP_IF(area(width, height) > qcif), GPU_IF(suitsGpuPatch(src, width, srcStride)))(
+        src, width, height, srcStride, patchX, patchY, intgrl, intgrlSqrd);
+}
+
+ZEL_API void zelIntegratePatch12x12u8_v2(const u8* src, u32 width, u32 height, u32 srcStride, s32 patchX, s32 patchY,
+                                         u32* intgrl, u32* intgrlSqrd)
+{
+    packedIfZero<u8>(width, srcStride);
+    return CALL_ROW(295, DSP_IF(area(width, height) > qcif), GPU_IF(suitsGpuPatch(src, width, srcStride)))(
+        src, width, height, srcStride, patchX, patchY, intgrl, intgrlSqrd);
+}
+
+ZEL_API void zelIntegratePatch18x18u8(const u8* src, u32 width, u32 height, s32 patchX, s32 patchY, u32* intgrl,
+                                      u32* intgrlSqrd)
+{
+    const u32 srcStride = width;
+    return CALL_ROW(296, DSP_IF(area(width, height) > qcif), GPU_IF(suitsGpuPatch(src, width, srcStride)))(
+        src, width, height, srcStride, patchX, patchY, intgrl, intgrlSqrd);
+}
+
+ZEL_API void zelIntegratePatch18x18u8_v2(const u8* src, u32 width, u32 height, u32 srcStride, s32 patchX, s32 patchY,
+                                         u32* intgrl, u32* intgrlSqrd)
+{
+    packedIfZero<u8>(width, srcStride);
+    return CALL_ROW(296, DSP_STRICTLY_IF(area(width, height) >= qcif), GPU_IF(suitsGpuPatch(src, width, srcStride)))(
+        src, width, height, srcStride, patchX, patchY, intgrl, intgrlSqrd);
+}
 
 ZEL_API void zelIntegratePatchu8(const u8* src, u32 width, u32 height, s32 patchX, s32 patchY, u32 patchW, u32 patchH,
                                  u32* intgrl, u32* intgrlSqrd)

@@ -1,3 +1,4 @@
+// The entry points of the internal rows.
 #include "vision/core/internal.h"
 #include "vision/core/dispatch.h"
 

@@ -5,26 +5,26 @@ using namespace zel::core;
 
 // ---- By a fixed factor -----------------------------------------------------------------------
 
-// The DSP wants results that begin at multiples of so many bytes.
-#define SCALE_DOWN(number, first, second, factor, alignment)                                                                   \
-    ZEL_API s32 first(const u8* src, u32 width, u32 height, u8* dst)                                                           \
+// The DSP wants results that begin at multiples of `dspAlignment`.
+#define DEFINE_FIXED_SCALE_DOWN_ENTRIES(number, name, name_v2, factor, dspAlignment)                                           \
+    ZEL_API s32 name(const u8* src, u32 width, u32 height, u8* dst)                                                            \
     {                                                                                                                          \
-        return CALL_ROW(number, DSP_IF(area(width, height) > qcif && multiple<8>(width) && aligned<alignment>(src, dst)),      \
+        return CALL_ROW(number, DSP_IF(area(width, height) > qcif && multiple<8>(width) && aligned<dspAlignment>(src, dst)),   \
                         GPU_IF(aligned<16>(src, dst)))(src, width, height, width, dst, width / factor);                        \
     }                                                                                                                          \
-    ZEL_API s32 second(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride)                            \
+    ZEL_API s32 name_v2(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride)                           \
     {                                                                                                                          \
         packedIfZero<u8>(width, srcStride);                                                                                    \
         packedIfZero<u8>(width / factor, dstStride);                                                                           \
         return CALL_ROW(number,                                                                                                \
-                        DSP_IF(area(width, height) > qcif && multiple<8>(srcStride) && multiple<alignment>(dstStride) &&       \
-                               aligned<alignment>(src, dst)),                                                                  \
+                        DSP_IF(area(width, height) > qcif && multiple<8>(srcStride) && multiple<dspAlignment>(dstStride) &&    \
+                               aligned<dspAlignment>(src, dst)),                                                               \
                         GPU_IF(srcStride >= width && dstStride >= width / factor &&                                            \
                                multiple<8>(width, srcStride, dstStride) && aligned<16>(src, dst)))(src, width, height,         \
                                                                                                    srcStride, dst, dstStride); \
     }
-SCALE_DOWN(343, zelScaleDownBy2u8, zelScaleDownBy2u8_v2, 2, 4)
-SCALE_DOWN(344, zelScaleDownBy4u8, zelScaleDownBy4u8_v2, 4, 8)
+DEFINE_FIXED_SCALE_DOWN_ENTRIES(343, zelScaleDownBy2u8, zelScaleDownBy2u8_v2, 2, 4)
+DEFINE_FIXED_SCALE_DOWN_ENTRIES(344, zelScaleDownBy4u8, zelScaleDownBy4u8_v2, 4, 8)
 
 ZEL_API s32 zelScaleDown3To2u8(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride)
 {
@@ -104,46 +104,76 @@ ZEL_API void zelScaleDownu8_v2(const u8* src, u32 srcWidth, u32 srcHeight, u32 s
                            aligned<16>(src, dst)))(src, srcWidth, srcHeight, srcStride, dst, dstWidth, dstHeight, dstStride);
 }
 
-// The width stands for a stride of 0 in the functions that are PACKED. In the end the condition of the DSP.
-#define PACKED packedIfZero<u8>(srcWidth, srcStride), packedIfZero<u8>(dstWidth, dstStride)
-#define AS_GIVEN
-#define SCALE(number, name, strides, ...)                                                                              \
-    ZEL_API void name(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth, u32 dstHeight, \
-                      u32 dstStride)                                                                                   \
-    {                                                                                                                  \
-        strides;                                                                                                       \
-        return CALL_ROW(number, DSP_IF(area(srcWidth, srcHeight) > qcif && (__VA_ARGS__)),                             \
-                        GPU_IF(multiple<8>(srcStride, dstStride) && aligned<16>(src, dst)))(                           \
-            src, srcWidth, srcHeight, srcStride, dst, dstWidth, dstHeight, dstStride);                                 \
-    }
-#define ALIGNED (multiple<8>(srcStride, dstStride) && aligned<8>(src, dst))
-SCALE(340, zelScaleDownBLu8, PACKED, area(dstWidth, dstHeight) > qcif)
-SCALE(345, zelScaleDownMNInterleaveu8, AS_GIVEN, ALIGNED&& srcWidth <= area(20, dstWidth) && srcHeight <= area(20, dstHeight))
-SCALE(346, zelScaleDownMNu8, PACKED, ALIGNED)
-SCALE(350, zelScaleUpPolyInterleaveu8, AS_GIVEN, ALIGNED)
-SCALE(351, zelScaleUpPolyu8, AS_GIVEN,
-      ALIGNED&& multiple<8>(srcWidth, dstWidth) && srcWidth <= dstWidth && dstWidth <= area(254, srcWidth) &&
-          srcHeight <= dstHeight)
+ZEL_API void zelScaleDownBLu8(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth, u32 dstHeight,
+                              u32 dstStride)
+{
+    packedIfZero<u8>(srcWidth, srcStride);
+    packedIfZero<u8>(dstWidth, dstStride);
+    return CALL_ROW(340, DSP_IF(area(srcWidth, srcHeight) > qcif && area(dstWidth, dstHeight) > qcif),
+                    GPU_IF(multiple<8>(srcStride, dstStride) && aligned<16>(src, dst)))(src, srcWidth, srcHeight, srcStride,
+                                                                                        dst, dstWidth, dstHeight, dstStride);
+}
+
+ZEL_API void zelScaleDownMNInterleaveu8(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth,
+                                        u32 dstHeight, u32 dstStride)
+{
+    return CALL_ROW(345,
+                    DSP_IF(area(srcWidth, srcHeight) > qcif && multiple<8>(srcStride, dstStride) && aligned<8>(src, dst) &&
+                           srcWidth <= area(20, dstWidth) && srcHeight <= area(20, dstHeight)),
+                    GPU_IF(multiple<8>(srcStride, dstStride) && aligned<16>(src, dst)))(src, srcWidth, srcHeight, srcStride,
+                                                                                        dst, dstWidth, dstHeight, dstStride);
+}
+
+ZEL_API void zelScaleDownMNu8(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth, u32 dstHeight,
+                              u32 dstStride)
+{
+    packedIfZero<u8>(srcWidth, srcStride);
+    packedIfZero<u8>(dstWidth, dstStride);
+    return CALL_ROW(346, DSP_IF(area(srcWidth, srcHeight) > qcif && multiple<8>(srcStride, dstStride) && aligned<8>(src, dst)),
+                    GPU_IF(multiple<8>(srcStride, dstStride) && aligned<16>(src, dst)))(src, srcWidth, srcHeight, srcStride,
+                                                                                        dst, dstWidth, dstHeight, dstStride);
+}
+
+ZEL_API void zelScaleUpPolyInterleaveu8(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth,
+                                        u32 dstHeight, u32 dstStride)
+{
+    return CALL_ROW(350, DSP_IF(area(srcWidth, srcHeight) > qcif && multiple<8>(srcStride, dstStride) && aligned<8>(src, dst)),
+                    GPU_IF(multiple<8>(srcStride, dstStride) && aligned<16>(src, dst)))(src, srcWidth, srcHeight, srcStride,
+                                                                                        dst, dstWidth, dstHeight, dstStride);
+}
+
+ZEL_API void zelScaleUpPolyu8(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth, u32 dstHeight,
+                              u32 dstStride)
+{
+    return CALL_ROW(351,
+                    DSP_IF(area(srcWidth, srcHeight) > qcif && multiple<8>(srcStride, dstStride) && aligned<8>(src, dst) &&
+                           multiple<8>(srcWidth, dstWidth) && srcWidth <= dstWidth && dstWidth <= area(254, srcWidth) &&
+                           srcHeight <= dstHeight),
+                    GPU_IF(multiple<8>(srcStride, dstStride) && aligned<16>(src, dst)))(src, srcWidth, srcHeight, srcStride,
+                                                                                        dst, dstWidth, dstHeight, dstStride);
+}
 
 ZEL_API zelStatus zelScaleu8(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth, u32 dstHeight,
                              u32 dstStride, zelInterpolationType interpolation)
 {
-    PACKED;
+    packedIfZero<u8>(srcWidth, srcStride);
+    packedIfZero<u8>(dstWidth, dstStride);
     return CALL_ROW(466)(src, srcWidth, srcHeight, srcStride, dst, dstWidth, dstHeight, dstStride, interpolation);
 }
 
 ZEL_API zelStatus zelScaleu8_v2(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth, u32 dstHeight,
                                 u32 dstStride, zelInterpolationType interpolation, zelBorderType borderType, u8 borderValue)
 {
-    PACKED;
+    packedIfZero<u8>(srcWidth, srcStride);
+    packedIfZero<u8>(dstWidth, dstStride);
     return CALL_ROW(501)(src, srcWidth, srcHeight, srcStride, dst, dstWidth, dstHeight, dstStride, interpolation, borderType,
                          borderValue);
 }
 
 // ---- Twice the pixels ------------------------------------------------------------------------
 
-// After the name, how many bytes a column of the source has there and in the destination.
-#define UPSAMPLE(number, name, srcBytes, dstBytes)                                                          \
+// A column of the source takes `srcBytes` bytes of a row there, and becomes `dstBytes` bytes of a row in the destination.
+#define DEFINE_UPSAMPLING_ENTRY(number, name, srcBytes, dstBytes)                                           \
     ZEL_API void name(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstStride)    \
     {                                                                                                       \
         packedIfZero<u8>(srcBytes * srcWidth, srcStride);                                                   \
@@ -151,12 +181,12 @@ ZEL_API zelStatus zelScaleu8_v2(const u8* src, u32 srcWidth, u32 srcHeight, u32 
         return CALL_ROW(number, DSP_OR_GPU_IF(multiple<8>(srcStride, dstStride) && aligned<16>(src, dst)))( \
             src, srcWidth, srcHeight, srcStride, dst, dstStride);                                           \
     }
-UPSAMPLE(387, zelUpsample2DInterleavedu8, 2, 4)
-UPSAMPLE(388, zelUpsample2Du8, 1, 2)
-UPSAMPLE(389, zelUpsampleHorizontalInterleavedu8, 2, 4)
-UPSAMPLE(390, zelUpsampleHorizontalu8, 1, 2)
-UPSAMPLE(391, zelUpsampleVerticalInterleavedu8, 2, 2)
-UPSAMPLE(392, zelUpsampleVerticalu8, 1, 1)
+DEFINE_UPSAMPLING_ENTRY(387, zelUpsample2DInterleavedu8, 2, 4)
+DEFINE_UPSAMPLING_ENTRY(388, zelUpsample2Du8, 1, 2)
+DEFINE_UPSAMPLING_ENTRY(389, zelUpsampleHorizontalInterleavedu8, 2, 4)
+DEFINE_UPSAMPLING_ENTRY(390, zelUpsampleHorizontalu8, 1, 2)
+DEFINE_UPSAMPLING_ENTRY(391, zelUpsampleVerticalInterleavedu8, 2, 2)
+DEFINE_UPSAMPLING_ENTRY(392, zelUpsampleVerticalu8, 1, 1)
 
 // ---- Pyramids --------------------------------------------------------------------------------
 
@@ -235,12 +265,12 @@ ZEL_API zelStatus zelPyramidCreateu8_v3(const u8* src, u32 srcWidth, u32 srcHeig
 }
 
 // The first level decides for the DSP.
-#define SOBEL_PYRAMID(number, name)                                                                                  \
+#define DEFINE_SOBEL_PYRAMID_ENTRY(number, name)                                                                     \
     ZEL_API s32 name(const zelPyramidLevel* imgPyr, zelPyramidLevel* dxPyr, zelPyramidLevel* dyPyr, u32 numLevels)   \
     {                                                                                                                \
         return CALL_ROW(number, DSP_IF(!imgPyr || area(imgPyr->width, imgPyr->height) > qcif))(imgPyr, dxPyr, dyPyr, \
                                                                                                numLevels);           \
     }
-SOBEL_PYRAMID(333, zelPyramidSobelGradientCreatef32)
-SOBEL_PYRAMID(334, zelPyramidSobelGradientCreatei16)
-SOBEL_PYRAMID(335, zelPyramidSobelGradientCreatei8)
+DEFINE_SOBEL_PYRAMID_ENTRY(333, zelPyramidSobelGradientCreatef32)
+DEFINE_SOBEL_PYRAMID_ENTRY(334, zelPyramidSobelGradientCreatei16)
+DEFINE_SOBEL_PYRAMID_ENTRY(335, zelPyramidSobelGradientCreatei8)

@@ -3,31 +3,61 @@
 
 using namespace zel::core;
 
+/// Rows that do not overlap and begin at aligned addresses.
+template <class T> static bool suitsGpuRows(const T* src, u32 width, u32 stride)
+{
+    return stride >= area(width, sizeof(T)) && multiple<8>(stride) && aligned<16>(src);
+}
+
 // ---- Windows that follow an object -----------------------------------------------------------
 
-// After the pixels' type what the DSP wants besides enough pixels.
-#define MEAN_SHIFT(number, name, T, ...)                                                                                 \
-    ZEL_API u32 name(const T* src, u32 width, u32 height, u32 stride, zelTrackWindow* window, zelTrackCriteria criteria) \
-    {                                                                                                                    \
-        packedIfZero<T>(width, stride);                                                                                  \
-        return FOLLOW(number, T, __VA_ARGS__)(src, width, height, stride, window, criteria);                             \
-    }
-#define CON_ADA(number, name, T, ...)                                                                                    \
-    ZEL_API s32 name(const T* src, u32 width, u32 height, u32 stride, zelTrackWindow* window, zelTrackCriteria criteria, \
-                     zelTrackBox* box)                                                                                   \
-    {                                                                                                                    \
-        packedIfZero<T>(width, stride);                                                                                  \
-        return FOLLOW(number, T, __VA_ARGS__)(src, width, height, stride, window, criteria, box);                        \
-    }
-#define FOLLOW(number, T, ...)                                             \
-    CALL_ROW(number, DSP_IF(area(width, height) >= qcif && (__VA_ARGS__)), \
-             GPU_IF(src&& window&& stride >= area(width, sizeof(T)) && multiple<8>(stride) && aligned<16>(src)))
-MEAN_SHIFT(309, zelMeanShiftf32, f32, true)
-MEAN_SHIFT(310, zelMeanShifts32, s32, true)
-MEAN_SHIFT(311, zelMeanShiftu8, u8, multiple<4>(stride))
-CON_ADA(142, zelConAdaTrackf32, f32, true)
-CON_ADA(143, zelConAdaTracks32, s32, true)
-CON_ADA(144, zelConAdaTracku8, u8, multiple<4>(stride))
+ZEL_API u32 zelMeanShiftf32(const f32* src, u32 width, u32 height, u32 stride, zelTrackWindow* window,
+                            zelTrackCriteria criteria)
+{
+    packedIfZero<f32>(width, stride);
+    return CALL_ROW(309, DSP_IF(area(width, height) >= qcif),
+                    GPU_IF(src && window && suitsGpuRows(src, width, stride)))(src, width, height, stride, window, criteria);
+}
+
+ZEL_API u32 zelMeanShifts32(const s32* src, u32 width, u32 height, u32 stride, zelTrackWindow* window,
+                            zelTrackCriteria criteria)
+{
+    packedIfZero<s32>(width, stride);
+    return CALL_ROW(310, DSP_IF(area(width, height) >= qcif),
+                    GPU_IF(src && window && suitsGpuRows(src, width, stride)))(src, width, height, stride, window, criteria);
+}
+
+ZEL_API u32 zelMeanShiftu8(const u8* src, u32 width, u32 height, u32 stride, zelTrackWindow* window, zelTrackCriteria criteria)
+{
+    packedIfZero<u8>(width, stride);
+    return CALL_ROW(311, DSP_IF(area(width, height) >= qcif && multiple<4>(stride)),
+                    GPU_IF(src && window && suitsGpuRows(src, width, stride)))(src, width, height, stride, window, criteria);
+}
+
+ZEL_API s32 zelConAdaTrackf32(const f32* src, u32 width, u32 height, u32 stride, zelTrackWindow* window,
+                              zelTrackCriteria criteria, zelTrackBox* box)
+{
+    packedIfZero<f32>(width, stride);
+    return CALL_ROW(142, DSP_IF(area(width, height) >= qcif), GPU_IF(src && window && suitsGpuRows(src, width, stride)))(
+        src, width, height, stride, window, criteria, box);
+}
+
+ZEL_API s32 zelConAdaTracks32(const s32* src, u32 width, u32 height, u32 stride, zelTrackWindow* window,
+                              zelTrackCriteria criteria, zelTrackBox* box)
+{
+    packedIfZero<s32>(width, stride);
+    return CALL_ROW(143, DSP_IF(area(width, height) >= qcif), GPU_IF(src && window && suitsGpuRows(src, width, stride)))(
+        src, width, height, stride, window, criteria, box);
+}
+
+ZEL_API s32 zelConAdaTracku8(const u8* src, u32 width, u32 height, u32 stride, zelTrackWindow* window,
+                             zelTrackCriteria criteria, zelTrackBox* box)
+{
+    packedIfZero<u8>(width, stride);
+    return CALL_ROW(144, DSP_IF(area(width, height) >= qcif && multiple<4>(stride)),
+                    GPU_IF(src && window && suitsGpuRows(src, width, stride)))(src, width, height, stride, window, criteria,
+                                                                               box);
+}
 
 // ---- Models of the background ----------------------------------------------------------------
 
@@ -43,7 +73,7 @@ ZEL_API void zelConfigBGCodeBookModel(zelBGCodeBookModel* model, const u8* cbBou
     return CALL_ROW(145)(model, cbBounds, modMin, modMax);
 }
 
-#define CODE_BOOK(number, name, Mask)                                                                                        \
+#define DEFINE_CODE_BOOK_ENTRY(number, name, Mask)                                                                           \
     ZEL_API void name(zelBGCodeBookModel* model, const u8* image, u32 width, u32 height, u32 stride, Mask* mask,             \
                       u32 maskStride, void* cbMap, u32* count)                                                               \
     {                                                                                                                        \
@@ -53,8 +83,8 @@ ZEL_API void zelConfigBGCodeBookModel(zelBGCodeBookModel* model, const u8* cbBou
                                               multiple<8>(width, stride, maskStride)))(model, image, width, height, stride,  \
                                                                                        mask, maskStride, cbMap, count);      \
     }
-CODE_BOOK(27, zelBGCodeBookDiffu8, u8)
-CODE_BOOK(28, zelBGCodeBookUpdateu8, const u8)
+DEFINE_CODE_BOOK_ENTRY(27, zelBGCodeBookDiffu8, u8)
+DEFINE_CODE_BOOK_ENTRY(28, zelBGCodeBookUpdateu8, const u8)
 
 ZEL_API void zelBGCodeBookClearStaleu8(zelBGCodeBookModel* model, s32 staleThresh, const u8* mask, s32 width, s32 height,
                                        u32 maskStride, void* cbMap)
@@ -132,18 +162,26 @@ ZEL_API zelStatus zelImageDetectLineSegmentsu8(const zelPyramidLevel_v2* srcPyr,
 
 // ---- Moments, edges and maxima ---------------------------------------------------------------
 
-// After the pixels' type what the DSP wants besides enough pixels.
-#define MOMENTS(number, name, T, ...)                                                                         \
-    ZEL_API void name(const T* src, u32 width, u32 height, u32 stride, zelMoments* moments, u8 binary)        \
-    {                                                                                                         \
-        packedIfZero<T>(width, stride);                                                                       \
-        return CALL_ROW(number, DSP_IF(area(width, height) >= qcif && (__VA_ARGS__)),                         \
-                        GPU_IF(stride >= area(width, sizeof(T)) && multiple<8>(stride) && aligned<16>(src)))( \
-            src, width, height, stride, moments, binary);                                                     \
-    }
-MOMENTS(285, zelImageMomentsf32, f32, true)
-MOMENTS(286, zelImageMomentss32, s32, true)
-MOMENTS(287, zelImageMomentsu8, u8, multiple<4>(stride) && aligned<4>(src))
+ZEL_API void zelImageMomentsf32(const f32* src, u32 width, u32 height, u32 stride, zelMoments* moments, u8 binary)
+{
+    packedIfZero<f32>(width, stride);
+    return CALL_ROW(285, DSP_IF(area(width, height) >= qcif),
+                    GPU_IF(suitsGpuRows(src, width, stride)))(src, width, height, stride, moments, binary);
+}
+
+ZEL_API void zelImageMomentss32(const s32* src, u32 width, u32 height, u32 stride, zelMoments* moments, u8 binary)
+{
+    packedIfZero<s32>(width, stride);
+    return CALL_ROW(286, DSP_IF(area(width, height) >= qcif),
+                    GPU_IF(suitsGpuRows(src, width, stride)))(src, width, height, stride, moments, binary);
+}
+
+ZEL_API void zelImageMomentsu8(const u8* src, u32 width, u32 height, u32 stride, zelMoments* moments, u8 binary)
+{
+    packedIfZero<u8>(width, stride);
+    return CALL_ROW(287, DSP_IF(area(width, height) >= qcif && multiple<4>(stride) && aligned<4>(src)),
+                    GPU_IF(suitsGpuRows(src, width, stride)))(src, width, height, stride, moments, binary);
+}
 
 ZEL_API void zelImageDetectEdgePixelsu8(const s16* gxgy, const u32* mag, u32 gradStride, u32 topLeftX, u32 topLeftY, u32 width,
                                         u32 height, u32 gridSize, f32 threshold, u32 nEdgePixelsMax, u32* nEdgePixels,

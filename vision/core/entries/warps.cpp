@@ -50,7 +50,7 @@ ZEL_API void zelCopyRotated17x17u8(const u8* src, u8* dst, s32 orientation)
 
 // ---- Perspective transforms ------------------------------------------------------------------
 
-#define WARP(number, name)                                                                                               \
+#define DEFINE_PERSPECTIVE_WARP_ENTRY(number, name)                                                                      \
     ZEL_API void name(const u8* src, u32 srcWidth, u32 srcHeight, u8* dst, u32 dstWidth, u32 dstHeight,                  \
                       const f32* projectionMatrix)                                                                       \
     {                                                                                                                    \
@@ -59,26 +59,35 @@ ZEL_API void zelCopyRotated17x17u8(const u8* src, u8* dst, s32 orientation)
             GPU_IF(multiple<8>(srcWidth, srcHeight, dstWidth, dstHeight) && aligned<16>(src, dst, projectionMatrix)))(   \
             src, srcWidth, srcHeight, dst, dstWidth, dstHeight, projectionMatrix);                                       \
     }
-WARP(1, zel3ChannelWarpPerspectiveu8)
-WARP(394, zelWarpPerspectiveu8)
+DEFINE_PERSPECTIVE_WARP_ENTRY(1, zel3ChannelWarpPerspectiveu8)
+DEFINE_PERSPECTIVE_WARP_ENTRY(394, zelWarpPerspectiveu8)
 
-// After the number of channels what the GPU wants besides aligned rows.
-#define WARP_WITH_STRIDES(number, name, channels, ...)                                                                   \
-    ZEL_API void name(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth, u32 dstHeight,   \
-                      u32 dstStride, const f32* projectionMatrix)                                                        \
-    {                                                                                                                    \
-        packedIfZero<u8>(channels * srcWidth, srcStride);                                                                \
-        packedIfZero<u8>(channels * dstWidth, dstStride);                                                                \
-        return CALL_ROW(number,                                                                                          \
-                        DSP_IF(area(srcStride, srcHeight) > qcif && aligned<8>(src, dst) &&                              \
-                               multiple<8>(srcWidth, dstWidth, srcStride, dstStride)),                                   \
-                        GPU_IF(srcStride >= area(channels, srcWidth) && dstStride >= area(channels, dstWidth) &&         \
-                               multiple<8>(srcStride, dstStride) && aligned<16>(src, dst, projectionMatrix) &&           \
-                               (__VA_ARGS__)))(src, srcWidth, srcHeight, srcStride, dst, dstWidth, dstHeight, dstStride, \
-                                               projectionMatrix);                                                        \
-    }
-WARP_WITH_STRIDES(2, zel3ChannelWarpPerspectiveu8_v2, 3, multiple<8>(srcWidth, srcHeight, dstWidth, dstHeight))
-WARP_WITH_STRIDES(395, zelWarpPerspectiveu8_v2, 1, true)
+ZEL_API void zel3ChannelWarpPerspectiveu8_v2(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth,
+                                             u32 dstHeight, u32 dstStride, const f32* projectionMatrix)
+{
+    packedIfZero<u8>(3 * srcWidth, srcStride);
+    packedIfZero<u8>(3 * dstWidth, dstStride);
+    return CALL_ROW(2,
+                    DSP_IF(area(srcStride, srcHeight) > qcif && aligned<8>(src, dst) &&
+                           multiple<8>(srcWidth, dstWidth, srcStride, dstStride)),
+                    GPU_IF(srcStride >= area(3, srcWidth) && dstStride >= area(3, dstWidth) &&
+                           multiple<8>(srcStride, dstStride) && aligned<16>(src, dst, projectionMatrix) &&
+                           multiple<8>(srcWidth, srcHeight, dstWidth, dstHeight)))(
+        src, srcWidth, srcHeight, srcStride, dst, dstWidth, dstHeight, dstStride, projectionMatrix);
+}
+
+ZEL_API void zelWarpPerspectiveu8_v2(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth,
+                                     u32 dstHeight, u32 dstStride, const f32* projectionMatrix)
+{
+    packedIfZero<u8>(srcWidth, srcStride);
+    packedIfZero<u8>(dstWidth, dstStride);
+    return CALL_ROW(395,
+                    DSP_IF(area(srcStride, srcHeight) > qcif && aligned<8>(src, dst) &&
+                           multiple<8>(srcWidth, dstWidth, srcStride, dstStride)),
+                    GPU_IF(srcStride >= srcWidth && dstStride >= dstWidth && multiple<8>(srcStride, dstStride) &&
+                           aligned<16>(src, dst, projectionMatrix)))(src, srcWidth, srcHeight, srcStride, dst, dstWidth,
+                                                                     dstHeight, dstStride, projectionMatrix);
+}
 
 ZEL_API zelStatus zelWarpPerspectiveu8_v3(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth,
                                           u32 dstHeight, u32 dstStride, const f32* projectionMatrix,
@@ -177,33 +186,40 @@ ZEL_API zelStatus zelRemapu8_v2(const u8* src, u32 srcWidth, u32 srcHeight, u32 
                          interpolation, borderType, borderValue);
 }
 
-// After the name the condition of the DSP, which also wants enough pixels of 4 bytes, and that of the GPU.
-#define REMAP_RGBA(number, name, dsp, gpu)                                                                             \
-    ZEL_API void name(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth, u32 dstHeight, \
-                      u32 dstStride, const f32* mapX, const f32* mapY, u32 mapStride)                                  \
-    {                                                                                                                  \
-        packedIfZero<u32>(srcWidth, srcStride);                                                                        \
-        packedIfZero<u32>(dstWidth, dstStride);                                                                        \
-        packedIfZero<f32>(dstWidth, mapStride);                                                                        \
-        const bool large = area(srcWidth, srcHeight) > qcif / 4 || area(dstWidth, dstHeight) > qcif / 4;               \
-        return CALL_ROW(number, DSP_IF(large && dsp), GPU_IF(gpu))(src, srcWidth, srcHeight, srcStride, dst, dstWidth, \
-                                                                   dstHeight, dstStride, mapX, mapY, mapStride);       \
-    }
-REMAP_RGBA(337, zelRemapRGBA8888BLu8, (multiple<4>(dstStride) && aligned<4>(dst)),
-           (src && dst && mapX && mapY && aligned<16>(src, dst, mapX, mapY) &&
-            multiple<8>(srcWidth, srcStride, dstStride, mapStride) && srcStride >= area(4, srcWidth) &&
-            dstStride >= area(4, dstWidth) && mapStride >= area(4, dstWidth)))
-REMAP_RGBA(338, zelRemapRGBA8888NNu8,
-           (dstWidth >= 4 && multiple<2>(dstWidth) && multiple<4>(srcStride) && multiple<8>(dstStride, mapStride) &&
-            aligned<4>(src) && aligned<8>(dst, mapX, mapY)),
-           multiple<4>(dstWidth))
+ZEL_API void zelRemapRGBA8888BLu8(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth,
+                                  u32 dstHeight, u32 dstStride, const f32* mapX, const f32* mapY, u32 mapStride)
+{
+    packedIfZero<u32>(srcWidth, srcStride);
+    packedIfZero<u32>(dstWidth, dstStride);
+    packedIfZero<f32>(dstWidth, mapStride);
+    const bool large = area(srcWidth, srcHeight) > qcif / 4 || area(dstWidth, dstHeight) > qcif / 4;
+    return CALL_ROW(337, DSP_IF(large && multiple<4>(dstStride) && aligned<4>(dst)),
+                    GPU_IF(src && dst && mapX && mapY && aligned<16>(src, dst, mapX, mapY) &&
+                           multiple<8>(srcWidth, srcStride, dstStride, mapStride) && srcStride >= area(4, srcWidth) &&
+                           dstStride >= area(4, dstWidth) && mapStride >= area(4, dstWidth)))(
+        src, srcWidth, srcHeight, srcStride, dst, dstWidth, dstHeight, dstStride, mapX, mapY, mapStride);
+}
+
+ZEL_API void zelRemapRGBA8888NNu8(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth,
+                                  u32 dstHeight, u32 dstStride, const f32* mapX, const f32* mapY, u32 mapStride)
+{
+    packedIfZero<u32>(srcWidth, srcStride);
+    packedIfZero<u32>(dstWidth, dstStride);
+    packedIfZero<f32>(dstWidth, mapStride);
+    const bool large = area(srcWidth, srcHeight) > qcif / 4 || area(dstWidth, dstHeight) > qcif / 4;
+    return CALL_ROW(338,
+                    DSP_IF(large && dstWidth >= 4 && multiple<2>(dstWidth) && multiple<4>(srcStride) &&
+                           multiple<8>(dstStride, mapStride) && aligned<4>(src) && aligned<8>(dst, mapX, mapY)),
+                    GPU_IF(multiple<4>(dstWidth)))(src, srcWidth, srcHeight, srcStride, dst, dstWidth, dstHeight, dstStride,
+                                                   mapX, mapY, mapStride);
+}
 
 // ---- Optical flow ----------------------------------------------------------------------------
 
 /// The windows that the DSP knows.
 static bool isDspWindow(s32 width, s32 height) { return width == height && (width == 7 || width == 9); }
 
-#define TRACK(number, name)                                                                                                    \
+#define DEFINE_PYRAMID_FLOW_ENTRY(number, name)                                                                                \
     ZEL_API void name(const u8* src1, const u8* src2, u32 srcWidth, u32 srcHeight, const zelPyramidLevel* src1Pyr,             \
                       const zelPyramidLevel* src2Pyr, const zelPyramidLevel* dxPyr, const zelPyramidLevel* dyPyr,              \
                       const f32* featureXY, f32* featureXY_out, s32* featureStatus, s32 featureLen, s32 windowWidth,           \
@@ -217,8 +233,8 @@ static bool isDspWindow(s32 width, s32 height) { return width == height && (widt
             src1, src2, srcWidth, srcHeight, src1Pyr, src2Pyr, dxPyr, dyPyr, featureXY, featureXY_out, featureStatus,          \
             featureLen, windowWidth, windowHeight, maxIterations, nPyramidLevels, reserved1, reserved2, reserved3, reserved4); \
     }
-TRACK(377, zelTrackLKOpticalFlowf32)
-TRACK(378, zelTrackLKOpticalFlowu8)
+DEFINE_PYRAMID_FLOW_ENTRY(377, zelTrackLKOpticalFlowf32)
+DEFINE_PYRAMID_FLOW_ENTRY(378, zelTrackLKOpticalFlowu8)
 
 ZEL_API void zelTrackLKOpticalFlowu8_v2(const u8* src1, const u8* src2, u32 srcWidth, u32 srcHeight, u32 srcStride,
                                         const zelPyramidLevel_v2* src1Pyr, const zelPyramidLevel_v2* src2Pyr,

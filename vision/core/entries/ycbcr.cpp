@@ -1,41 +1,79 @@
-// Conversions between YCbCr layouts, and single channels.
-#include "vision/core/entries/color.h"
+// Conversions between YCbCr layouts, and single channels. Between layouts, the DSP and the GPU take aligned planes with whole
+// groups of 8 pixels.
+#include "vision/core/dispatch.h"
 
 using namespace zel::core;
 
-CONVERSION(92, zelColorYCbCr420PlanarToYCbCr422Planaru8, PLANAR, PLANAR)
-CONVERSION(94, zelColorYCbCr420PlanarToYCbCr444Planaru8, PLANAR, PLANAR)
-CONVERSION(107, zelColorYCbCr422PlanarToYCbCr420Planaru8, PLANAR, PLANAR)
-CONVERSION(110, zelColorYCbCr422PlanarToYCbCr444Planaru8, PLANAR, PLANAR)
-CONVERSION(123, zelColorYCbCr444PlanarToYCbCr420Planaru8, PLANAR, PLANAR)
-CONVERSION(125, zelColorYCbCr444PlanarToYCbCr422Planaru8, PLANAR, PLANAR)
+#define DEFINE_PLANAR_TO_PLANAR_ENTRY(number, name)                                                                      \
+    ZEL_API void name(const u8* srcY, const u8* srcCb, const u8* srcCr, u32 width, u32 height, u32 srcYStride,           \
+                      u32 srcCbStride, u32 srcCrStride, u8* dstY, u8* dstCb, u8* dstCr, u32 dstYStride, u32 dstCbStride, \
+                      u32 dstCrStride)                                                                                   \
+    {                                                                                                                    \
+        return CALL_ROW(number, DSP_OR_GPU_IF(multiple<8>(width, srcYStride, srcCbStride, srcCrStride, dstYStride,       \
+                                                          dstCbStride, dstCrStride) &&                                   \
+                                              aligned<16>(srcY, srcCb, srcCr, dstY, dstCb, dstCr)))(                     \
+            srcY, srcCb, srcCr, width, height, srcYStride, srcCbStride, srcCrStride, dstY, dstCb, dstCr, dstYStride,     \
+            dstCbStride, dstCrStride);                                                                                   \
+    }
+DEFINE_PLANAR_TO_PLANAR_ENTRY(92, zelColorYCbCr420PlanarToYCbCr422Planaru8)
+DEFINE_PLANAR_TO_PLANAR_ENTRY(94, zelColorYCbCr420PlanarToYCbCr444Planaru8)
+DEFINE_PLANAR_TO_PLANAR_ENTRY(107, zelColorYCbCr422PlanarToYCbCr420Planaru8)
+DEFINE_PLANAR_TO_PLANAR_ENTRY(110, zelColorYCbCr422PlanarToYCbCr444Planaru8)
+DEFINE_PLANAR_TO_PLANAR_ENTRY(123, zelColorYCbCr444PlanarToYCbCr420Planaru8)
+DEFINE_PLANAR_TO_PLANAR_ENTRY(125, zelColorYCbCr444PlanarToYCbCr422Planaru8)
 
-CONVERSION(91, zelColorYCbCr420PlanarToYCbCr420PseudoPlanaru8, PLANAR, PSEUDO_PLANAR)
-CONVERSION(93, zelColorYCbCr420PlanarToYCbCr422PseudoPlanaru8, PLANAR, PSEUDO_PLANAR)
-CONVERSION(95, zelColorYCbCr420PlanarToYCbCr444PseudoPlanaru8, PLANAR, PSEUDO_PLANAR)
-CONVERSION(108, zelColorYCbCr422PlanarToYCbCr420PseudoPlanaru8, PLANAR, PSEUDO_PLANAR)
-CONVERSION(109, zelColorYCbCr422PlanarToYCbCr422PseudoPlanaru8, PLANAR, PSEUDO_PLANAR)
-CONVERSION(111, zelColorYCbCr422PlanarToYCbCr444PseudoPlanaru8, PLANAR, PSEUDO_PLANAR)
-CONVERSION(124, zelColorYCbCr444PlanarToYCbCr420PseudoPlanaru8, PLANAR, PSEUDO_PLANAR)
-CONVERSION(126, zelColorYCbCr444PlanarToYCbCr422PseudoPlanaru8, PLANAR, PSEUDO_PLANAR)
-CONVERSION(127, zelColorYCbCr444PlanarToYCbCr444PseudoPlanaru8, PLANAR, PSEUDO_PLANAR)
+#define DEFINE_PLANAR_TO_PSEUDO_PLANAR_ENTRY(number, name)                                                                \
+    ZEL_API void name(const u8* srcY, const u8* srcCb, const u8* srcCr, u32 width, u32 height, u32 srcYStride,            \
+                      u32 srcCbStride, u32 srcCrStride, u8* dstY, u8* dstC, u32 dstYStride, u32 dstCStride)               \
+    {                                                                                                                     \
+        return CALL_ROW(number,                                                                                           \
+                        DSP_OR_GPU_IF(multiple<8>(width, srcYStride, srcCbStride, srcCrStride, dstYStride, dstCStride) && \
+                                      aligned<16>(srcY, srcCb, srcCr, dstY, dstC)))(                                      \
+            srcY, srcCb, srcCr, width, height, srcYStride, srcCbStride, srcCrStride, dstY, dstC, dstYStride, dstCStride); \
+    }
+DEFINE_PLANAR_TO_PSEUDO_PLANAR_ENTRY(91, zelColorYCbCr420PlanarToYCbCr420PseudoPlanaru8)
+DEFINE_PLANAR_TO_PSEUDO_PLANAR_ENTRY(93, zelColorYCbCr420PlanarToYCbCr422PseudoPlanaru8)
+DEFINE_PLANAR_TO_PSEUDO_PLANAR_ENTRY(95, zelColorYCbCr420PlanarToYCbCr444PseudoPlanaru8)
+DEFINE_PLANAR_TO_PSEUDO_PLANAR_ENTRY(108, zelColorYCbCr422PlanarToYCbCr420PseudoPlanaru8)
+DEFINE_PLANAR_TO_PSEUDO_PLANAR_ENTRY(109, zelColorYCbCr422PlanarToYCbCr422PseudoPlanaru8)
+DEFINE_PLANAR_TO_PSEUDO_PLANAR_ENTRY(111, zelColorYCbCr422PlanarToYCbCr444PseudoPlanaru8)
+DEFINE_PLANAR_TO_PSEUDO_PLANAR_ENTRY(124, zelColorYCbCr444PlanarToYCbCr420PseudoPlanaru8)
+DEFINE_PLANAR_TO_PSEUDO_PLANAR_ENTRY(126, zelColorYCbCr444PlanarToYCbCr422PseudoPlanaru8)
+DEFINE_PLANAR_TO_PSEUDO_PLANAR_ENTRY(127, zelColorYCbCr444PlanarToYCbCr444PseudoPlanaru8)
 
-CONVERSION(99, zelColorYCbCr420PseudoPlanarToYCbCr420Planaru8, PSEUDO_PLANAR, PLANAR)
-CONVERSION(100, zelColorYCbCr420PseudoPlanarToYCbCr422Planaru8, PSEUDO_PLANAR, PLANAR)
-CONVERSION(102, zelColorYCbCr420PseudoPlanarToYCbCr444Planaru8, PSEUDO_PLANAR, PLANAR)
-CONVERSION(115, zelColorYCbCr422PseudoPlanarToYCbCr420Planaru8, PSEUDO_PLANAR, PLANAR)
-CONVERSION(117, zelColorYCbCr422PseudoPlanarToYCbCr422Planaru8, PSEUDO_PLANAR, PLANAR)
-CONVERSION(118, zelColorYCbCr422PseudoPlanarToYCbCr444Planaru8, PSEUDO_PLANAR, PLANAR)
-CONVERSION(131, zelColorYCbCr444PseudoPlanarToYCbCr420Planaru8, PSEUDO_PLANAR, PLANAR)
-CONVERSION(133, zelColorYCbCr444PseudoPlanarToYCbCr422Planaru8, PSEUDO_PLANAR, PLANAR)
-CONVERSION(135, zelColorYCbCr444PseudoPlanarToYCbCr444Planaru8, PSEUDO_PLANAR, PLANAR)
+#define DEFINE_PSEUDO_PLANAR_TO_PLANAR_ENTRY(number, name)                                                                \
+    ZEL_API void name(const u8* srcY, const u8* srcC, u32 width, u32 height, u32 srcYStride, u32 srcCStride, u8* dstY,    \
+                      u8* dstCb, u8* dstCr, u32 dstYStride, u32 dstCbStride, u32 dstCrStride)                             \
+    {                                                                                                                     \
+        return CALL_ROW(number,                                                                                           \
+                        DSP_OR_GPU_IF(multiple<8>(width, srcYStride, srcCStride, dstYStride, dstCbStride, dstCrStride) && \
+                                      aligned<16>(srcY, srcC, dstY, dstCb, dstCr)))(                                      \
+            srcY, srcC, width, height, srcYStride, srcCStride, dstY, dstCb, dstCr, dstYStride, dstCbStride, dstCrStride); \
+    }
+DEFINE_PSEUDO_PLANAR_TO_PLANAR_ENTRY(99, zelColorYCbCr420PseudoPlanarToYCbCr420Planaru8)
+DEFINE_PSEUDO_PLANAR_TO_PLANAR_ENTRY(100, zelColorYCbCr420PseudoPlanarToYCbCr422Planaru8)
+DEFINE_PSEUDO_PLANAR_TO_PLANAR_ENTRY(102, zelColorYCbCr420PseudoPlanarToYCbCr444Planaru8)
+DEFINE_PSEUDO_PLANAR_TO_PLANAR_ENTRY(115, zelColorYCbCr422PseudoPlanarToYCbCr420Planaru8)
+DEFINE_PSEUDO_PLANAR_TO_PLANAR_ENTRY(117, zelColorYCbCr422PseudoPlanarToYCbCr422Planaru8)
+DEFINE_PSEUDO_PLANAR_TO_PLANAR_ENTRY(118, zelColorYCbCr422PseudoPlanarToYCbCr444Planaru8)
+DEFINE_PSEUDO_PLANAR_TO_PLANAR_ENTRY(131, zelColorYCbCr444PseudoPlanarToYCbCr420Planaru8)
+DEFINE_PSEUDO_PLANAR_TO_PLANAR_ENTRY(133, zelColorYCbCr444PseudoPlanarToYCbCr422Planaru8)
+DEFINE_PSEUDO_PLANAR_TO_PLANAR_ENTRY(135, zelColorYCbCr444PseudoPlanarToYCbCr444Planaru8)
 
-CONVERSION(101, zelColorYCbCr420PseudoPlanarToYCbCr422PseudoPlanaru8, PSEUDO_PLANAR, PSEUDO_PLANAR)
-CONVERSION(103, zelColorYCbCr420PseudoPlanarToYCbCr444PseudoPlanaru8, PSEUDO_PLANAR, PSEUDO_PLANAR)
-CONVERSION(116, zelColorYCbCr422PseudoPlanarToYCbCr420PseudoPlanaru8, PSEUDO_PLANAR, PSEUDO_PLANAR)
-CONVERSION(119, zelColorYCbCr422PseudoPlanarToYCbCr444PseudoPlanaru8, PSEUDO_PLANAR, PSEUDO_PLANAR)
-CONVERSION(132, zelColorYCbCr444PseudoPlanarToYCbCr420PseudoPlanaru8, PSEUDO_PLANAR, PSEUDO_PLANAR)
-CONVERSION(134, zelColorYCbCr444PseudoPlanarToYCbCr422PseudoPlanaru8, PSEUDO_PLANAR, PSEUDO_PLANAR)
+#define DEFINE_PSEUDO_PLANAR_TO_PSEUDO_PLANAR_ENTRY(number, name)                                                      \
+    ZEL_API void name(const u8* srcY, const u8* srcC, u32 width, u32 height, u32 srcYStride, u32 srcCStride, u8* dstY, \
+                      u8* dstC, u32 dstYStride, u32 dstCStride)                                                        \
+    {                                                                                                                  \
+        return CALL_ROW(number, DSP_OR_GPU_IF(multiple<8>(width, srcYStride, srcCStride, dstYStride, dstCStride) &&    \
+                                              aligned<16>(srcY, srcC, dstY, dstC)))(                                   \
+            srcY, srcC, width, height, srcYStride, srcCStride, dstY, dstC, dstYStride, dstCStride);                    \
+    }
+DEFINE_PSEUDO_PLANAR_TO_PSEUDO_PLANAR_ENTRY(101, zelColorYCbCr420PseudoPlanarToYCbCr422PseudoPlanaru8)
+DEFINE_PSEUDO_PLANAR_TO_PSEUDO_PLANAR_ENTRY(103, zelColorYCbCr420PseudoPlanarToYCbCr444PseudoPlanaru8)
+DEFINE_PSEUDO_PLANAR_TO_PSEUDO_PLANAR_ENTRY(116, zelColorYCbCr422PseudoPlanarToYCbCr420PseudoPlanaru8)
+DEFINE_PSEUDO_PLANAR_TO_PSEUDO_PLANAR_ENTRY(119, zelColorYCbCr422PseudoPlanarToYCbCr444PseudoPlanaru8)
+DEFINE_PSEUDO_PLANAR_TO_PSEUDO_PLANAR_ENTRY(132, zelColorYCbCr444PseudoPlanarToYCbCr420PseudoPlanaru8)
+DEFINE_PSEUDO_PLANAR_TO_PSEUDO_PLANAR_ENTRY(134, zelColorYCbCr444PseudoPlanarToYCbCr422PseudoPlanaru8)
 
 // ---- Channels --------------------------------------------------------------------------------
 
