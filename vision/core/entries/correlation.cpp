@@ -1,5 +1,5 @@
 // Correlation and convolution.
-#include "vision/core/entries/filters.h"
+#include "vision/core/entries/conditions.h"
 
 using namespace zel::core;
 

@@ -1,5 +1,5 @@
 // Gradients, Sobel and Canny filters, weights of edges.
-#include "vision/core/entries/filters.h"
+#include "vision/core/entries/conditions.h"
 
 using namespace zel::core;
 

@@ -1,5 +1,5 @@
 // Gaussian, median and bilateral filters, dilation and erosion, means over boxes.
-#include "vision/core/entries/filters.h"
+#include "vision/core/entries/conditions.h"
 
 using namespace zel::core;
 

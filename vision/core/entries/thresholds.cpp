@@ -1,6 +1,6 @@
 // Thresholds for whole images and for each pixel's neighbourhood, normalisation with that neighbourhood. In the log, calls that
 // work in place show twice.
-#include "vision/core/entries/filters.h"
+#include "vision/core/entries/conditions.h"
 
 using namespace zel::core;
 

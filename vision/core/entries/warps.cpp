@@ -1,4 +1,4 @@
-// Perspective and affine transforms, coordinate maps, and optical flow.
+// Perspective and affine transforms, and coordinate maps.
 #include "vision/core/dispatch.h"
 
 using namespace zel::core;
@@ -212,70 +212,4 @@ ZEL_API void zelRemapRGBA8888NNu8(const u8* src, u32 srcWidth, u32 srcHeight, u3
                            multiple<8>(dstStride, mapStride) && aligned<4>(src) && aligned<8>(dst, mapX, mapY)),
                     GPU_IF(multiple<4>(dstWidth)))(src, srcWidth, srcHeight, srcStride, dst, dstWidth, dstHeight, dstStride,
                                                    mapX, mapY, mapStride);
-}
-
-// ---- Optical flow ----------------------------------------------------------------------------
-
-/// The windows that the DSP knows.
-static bool isDspWindow(s32 width, s32 height) { return width == height && (width == 7 || width == 9); }
-
-#define DEFINE_PYRAMID_FLOW_ENTRY(number, name)                                                                                \
-    ZEL_API void name(const u8* src1, const u8* src2, u32 srcWidth, u32 srcHeight, const zelPyramidLevel* src1Pyr,             \
-                      const zelPyramidLevel* src2Pyr, const zelPyramidLevel* dxPyr, const zelPyramidLevel* dyPyr,              \
-                      const f32* featureXY, f32* featureXY_out, s32* featureStatus, s32 featureLen, s32 windowWidth,           \
-                      s32 windowHeight, s32 maxIterations, s32 nPyramidLevels, f32 reserved1, f32 reserved2, f32 reserved3,    \
-                      s32 reserved4)                                                                                           \
-    {                                                                                                                          \
-        return CALL_ROW(                                                                                                       \
-            number,                                                                                                            \
-            DSP_IF(area(srcWidth, srcHeight) > qcif && aligned<8>(src1, src2) && isDspWindow(windowWidth, windowHeight)),      \
-            GPU_IF(aligned<16>(src1, src2, featureXY, featureXY_out, featureStatus)))(                                         \
-            src1, src2, srcWidth, srcHeight, src1Pyr, src2Pyr, dxPyr, dyPyr, featureXY, featureXY_out, featureStatus,          \
-            featureLen, windowWidth, windowHeight, maxIterations, nPyramidLevels, reserved1, reserved2, reserved3, reserved4); \
-    }
-DEFINE_PYRAMID_FLOW_ENTRY(377, zelTrackLKOpticalFlowf32)
-DEFINE_PYRAMID_FLOW_ENTRY(378, zelTrackLKOpticalFlowu8)
-
-ZEL_API void zelTrackLKOpticalFlowu8_v2(const u8* src1, const u8* src2, u32 srcWidth, u32 srcHeight, u32 srcStride,
-                                        const zelPyramidLevel_v2* src1Pyr, const zelPyramidLevel_v2* src2Pyr,
-                                        const f32* featureXY, f32* featureXY_out, s32* featureStatus, s32 featureLen,
-                                        s32 windowWidth, s32 windowHeight, s32 maxIterations, s32 nPyramidLevels)
-{
-    return CALL_ROW(379,
-                    DSP_IF(area(srcWidth, srcHeight) > qcif && multiple<8>(srcStride) && aligned<8>(src1, src2) &&
-                           isDspWindow(windowWidth, windowHeight)),
-                    GPU_IF(aligned<16>(src1, src2, featureXY, featureXY_out, featureStatus)))(
-        src1, src2, srcWidth, srcHeight, srcStride, src1Pyr, src2Pyr, featureXY, featureXY_out, featureStatus, featureLen,
-        windowWidth, windowHeight, maxIterations, nPyramidLevels);
-}
-
-ZEL_API zelStatus zelTrackLKOpticalFlowu8_v3(const u8* src1, const u8* src2, u32 srcWidth, u32 srcHeight, u32 srcStride,
-                                             const zelPyramidLevel_v2* src1Pyr, const zelPyramidLevel_v2* src2Pyr,
-                                             const f32* featureXY, const f32* featureXY_estimate, f32* featureXY_out,
-                                             s32* featureStatus, s32 featureLen, s32 windowWidth, s32 windowHeight,
-                                             s32 nPyramidLevels, zelTerminationCriteria termCriteria, s32 maxIterations,
-                                             f32 maxEpsilon, s32 use_initial_estimate)
-{
-    return CALL_ROW(503)(src1, src2, srcWidth, srcHeight, srcStride, src1Pyr, src2Pyr, featureXY, featureXY_estimate,
-                         featureXY_out, featureStatus, featureLen, windowWidth, windowHeight, nPyramidLevels, termCriteria,
-                         maxIterations, maxEpsilon, use_initial_estimate);
-}
-
-/// Whether the region, rounded outwards to whole steps, is large enough for the DSP.
-static bool coversQcif(u32 left, u32 top, u32 right, u32 bottom, u32 step)
-{
-    const auto span = [step](u32 from, u32 to) { return (to / step + (to % step != 0)) * step - from / step * step; };
-    return step && area(span(left, right), span(top, bottom)) > qcif;
-}
-
-ZEL_API s32 zelTrackBMOpticalFlow16x16u8(const u8* src1, const u8* src2, u32 srcWidth, u32 srcHeight, u32 srcStride,
-                                         u32 roiLeft, u32 roiTop, u32 roiRight, u32 roiBottom, u32 shiftSize, u32 searchWidth,
-                                         u32 searchHeight, u32 searchStep, u32 usePrevious, u32* numMv, u32* locX, u32* locY,
-                                         u32* mvX, u32* mvY)
-{
-    return CALL_ROW(376,
-                    DSP_IF(coversQcif(roiLeft, roiTop, roiRight, roiBottom, shiftSize) || area(srcWidth, srcHeight) > qcif),
-                    GPU_IF(aligned<16>(src1, src2) && numMv && locX && locY && mvX && mvY))(
-        src1, src2, srcWidth, srcHeight, srcStride, roiLeft, roiTop, roiRight, roiBottom, shiftSize, searchWidth, searchHeight,
-        searchStep, usePrevious, numMv, locX, locY, mvX, mvY);
 }

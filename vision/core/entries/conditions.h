@@ -1,4 +1,4 @@
-// What the entry points of several filters share.
+// Conditions of the DSP and the GPU that entry points in several files share.
 #pragma once
 #include "vision/core/dispatch.h"
 
@@ -14,6 +14,12 @@ template <u32 K> bool suitsDsp(const u8* src, u32 width, u32 height, u32 srcStri
 inline bool alignedRows(const u8* src, u32 width, u32 srcStride, const u8* dst, u32 dstStride)
 {
     return srcStride >= width && dstStride >= width && multiple<8>(srcStride, dstStride) && aligned<16>(src, dst);
+}
+
+/// The same for one image of any type.
+template <class T> bool suitsGpuRows(const T* src, u32 width, u32 stride)
+{
+    return stride >= area(width, sizeof(T)) && multiple<8>(stride) && aligned<16>(src);
 }
 
 /// What the DSP wants for means over boxes. Images may be small.
