@@ -15,31 +15,40 @@
 template <class Row, class = typename Row::Signature> class Recorded;
 template <class Row, class Result, class... Arguments> class Recorded<Row, Result(Arguments...)> {
     using Place = zel::core::Place<Row>;
+    static constexpr u32 slotCount = zel::core::slotCount, noSlot = ~0u;
 
 public:
-    explicit Recorded(u32 slot)
+    explicit Recorded(u32 slot) : slot_(std::exchange(Place::slot, slot))
     {
-        slots.clear(), failing = ~0u;
-        std::copy_n(Place::functions, 7, functions_);
-        [&]<std::size_t... s>(std::index_sequence<s...>) {
-            ((Place::functions[s] = reinterpret_cast<zel::core::AnyFunction>(record<s>)), ...);
-        }(std::make_index_sequence<7>());
-        std::swap(Place::slot, slot_ = slot);
+        slots.clear();
+        failing = noSlot;
+        std::copy_n(Place::functions, slotCount, functions_);
+        installRecorders(std::make_index_sequence<slotCount>());
     }
-    ~Recorded() { Place::slot = slot_, std::copy_n(functions_, 7, Place::functions); }
+    ~Recorded()
+    {
+        Place::slot = slot_;
+        std::copy_n(functions_, slotCount, Place::functions);
+    }
 
     inline static std::vector<u32> slots;             // called so far
     inline static std::tuple<Arguments...> arguments; // of the last call
-    inline static u32 failing;                        // the slot that answers 0x8000
+    inline static u32 failing;                        // the slot that answers ZELVI_ERROR_REMOTE_FAILED
 
 private:
+    template <std::size_t... slot> static void installRecorders(std::index_sequence<slot...>)
+    {
+        ((Place::functions[slot] = reinterpret_cast<zel::core::AnyFunction>(record<slot>)), ...);
+    }
     template <std::size_t slot> static Result record(Arguments... given)
     {
-        slots.push_back(slot), arguments = {given...};
-        if constexpr (!std::is_void_v<Result>) return Result(std::uintptr_t(slot == failing ? 0x8000 : 0));
+        slots.push_back(slot);
+        arguments = {given...};
+        if constexpr (!std::is_void_v<Result>)
+            return Result(std::uintptr_t(slot == failing ? u32{ZELVI_ERROR_REMOTE_FAILED} : 0));
     }
     u32 slot_;
-    zel::core::AnyFunction functions_[7];
+    zel::core::AnyFunction functions_[slotCount];
 };
 
 /// An address for recorded calls, which nobody reads: so many bytes after a multiple of 64.
@@ -50,7 +59,8 @@ struct Address {
 };
 constexpr Address at(u32 offset = 0) { return {4096 + offset}; }
 
-/// The slots that a call reaches from slots 0 to 6 of its row, a digit each. "0113111" says that only the GPU would take it.
+/// The slots that a call reaches from slots 0 to 6 of its row, a digit each, or - for a call that is refused. The slots are
+/// CPU, SIMDU, RDSP, GPU, ADSP, CDSP, MDSP: "0113111" says that the GPU would take the call, but no DSP.
 template <class Row> std::string reached(auto call)
 {
     std::string slots;

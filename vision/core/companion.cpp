@@ -47,7 +47,7 @@ void zel::core::zelTableHWInitRemote(ZEL_FUNC_MANAGER& manager, zelOperationMode
         else ZEL_LOG(ERROR, missing, nullptr, dlerror());
     };
     if (hardware & ZELVIHW_DSP) {
-        static constexpr const char* names[] = {"uQaTable", "uQcTable", "uQmTable"};
+        static constexpr const char* names[] = {"uQaTable", "uQcTable", "uQmTable"}; // by ZELVI_RDSP_DOMAINS
         const u32 domain = word(defaultDSP);
         if (domain < std::size(names)) fill(names[domain], ZEL_IMPL_ADSP + domain, "pTableFn uQaTable %p %s");
         else ZEL_LOG(ERROR, "%s", "defaultDSP Flag not set while doing Zelvi Table Hardware Init");

@@ -1,3 +1,4 @@
+// The lines that entry points write into the log.
 #include "vision/core/dispatch.h"
 #include "platform/log.h"
 

@@ -1,11 +1,12 @@
 // What every exported vision function does: take the slot in use for its row, check that the call suits it, and call. A
 // function names its row, then the conditions of the slots, then the arguments:
 //
-//     return ROW(216, DSP(multiple<8>(width)), GPU(aligned<16>(src, dst)))(src, width, height, width, dst, width);
+//     return CALL_ROW(216, DSP_IF(multiple<8>(width)), GPU_IF(aligned<16>(src, dst)))(src, width, height, width, dst, width);
 #pragma once
 #include "vision/core/rows.h"
 #include "vision/core/word.h"
 #include "zel/zel.h"
+#include "zel/zel_rows.h"
 #include <cstdlib>
 
 #define ZEL_INLINE __attribute__((always_inline)) inline
@@ -14,7 +15,7 @@ namespace zel::core {
 
 // ---- Conditions ------------------------------------------------------------------------------
 
-/// The largest image that a DSP call does not pay for.
+/// The pixels of the largest image for which a call of the DSP costs more than it saves.
 inline constexpr u64 qcif = 176 * 144;
 
 constexpr u64 area(u32 width, u32 height) { return u64{width} * height; }
@@ -31,18 +32,23 @@ template <class T> constexpr void packedIfZero(u32 elements, auto&... strides)
     ((strides = strides ? strides : elements * sizeof(T)), ...);
 }
 
-// A call that does not meet the condition of its slot runs on the CPU instead. The usual DSP conditions can be switched off.
-#define DSP(...) DSP_ALWAYS(!::zel::core::word(HW_constraint_checks_enable) || (__VA_ARGS__))
-#define DSP_ALWAYS(...) GATE(::zel::core::dspSlots, ZEL_IMPL_SIMDU, __VA_ARGS__)
-#define GPU(...) GATE(::zel::core::gpuSlots, ZEL_IMPL_SIMDU, __VA_ARGS__)
-#define ACCEL(...) GATE(::zel::core::dspSlots | ::zel::core::gpuSlots, ZEL_IMPL_SIMDU, __VA_ARGS__)
-#define GATE(slots, otherwise, ...) [&](u32 slot) -> u32 { return (slots) >> slot & 1 && !(__VA_ARGS__) ? otherwise : slot; }
-
+// Sets of slots, a bit each.
 inline constexpr u32 simdSlots = 1 << ZEL_IMPL_SIMDU, gpuSlots = 1 << ZEL_IMPL_GPU;
 inline constexpr u32 dspSlots = 1 << ZEL_IMPL_RDSP | 1 << ZEL_IMPL_ADSP | 1 << ZEL_IMPL_CDSP | 1 << ZEL_IMPL_MDSP;
 
+/// A gate: these slots take the call only if the condition holds, else it goes to the slot `otherwise`. It is a macro so that
+/// the condition is only worked out when one of these slots is in use.
+#define SLOTS_IF(slots, otherwise, ...) \
+    [&](u32 slot) -> u32 { return (slots) >> slot & 1 && !(__VA_ARGS__) ? otherwise : slot; }
+
+// The usual gates, which leave the other calls to the CPU. zelSetHWFlag can switch off the conditions of DSP_IF, but no others.
+#define DSP_IF(...) DSP_STRICTLY_IF(!::zel::core::word(HW_constraint_checks_enable) || (__VA_ARGS__))
+#define DSP_STRICTLY_IF(...) SLOTS_IF(::zel::core::dspSlots, ZEL_IMPL_SIMDU, __VA_ARGS__)
+#define GPU_IF(...) SLOTS_IF(::zel::core::gpuSlots, ZEL_IMPL_SIMDU, __VA_ARGS__)
+#define DSP_OR_GPU_IF(...) SLOTS_IF(::zel::core::dspSlots | ::zel::core::gpuSlots, ZEL_IMPL_SIMDU, __VA_ARGS__)
+
 /// For arguments that no implementation takes: one line in the log, and no call.
-#define REQUIRE(...) \
+#define REFUSE_UNLESS(...) \
     if (!(__VA_ARGS__)) return ::zel::core::refused(__func__)
 
 // The lines in the platform's log.
@@ -51,19 +57,26 @@ void trace(const char* entry, u32 slot);
 
 // ---- Calls -----------------------------------------------------------------------------------
 
-/// Where a row stands in the tables, and how it differs from the others.
+// The internal rows that differ from the others, by their numbers in rows.def.
+inline constexpr u32 probeDsxTimeRow = 10, registerBufRow = 11, extractHogRow = 13, hogInitRow = 14;
+
+/// All rows from this one on return a status, and so can tell that the DSP has failed.
+inline constexpr u32 firstRowWithStatus = ZEL_API_AddScalarf32;
+
+/// Where a row stands in the tables, and how it differs from the others. `traced`: its calls show in the log while libLogPrint
+/// is set. `retries`: when its function answers ZELVI_ERROR_REMOTE_FAILED, the CPU gets the call.
 template <class Row> struct Place;
 template <u32 R> struct Place<Row<R>> {
     static constexpr u32& slot = zelImplTable[R];
     static constexpr AnyFunction* functions = &zelFuncTable[R * slotCount];
-    static constexpr bool traced = R != 401;
-    static constexpr bool retries = R >= 396 && R != 488;
+    static constexpr bool traced = R != ZEL_API_CrossProduct3x1f32;
+    static constexpr bool retries = R >= firstRowWithStatus && R != ZEL_API_ImageIntensityStats_v2;
 };
 template <u32 R> struct Place<InternalRow<R>> {
     static constexpr u32& slot = zelInternalImplTable[R];
     static constexpr AnyFunction* functions = &zelInternalFuncTable[R * slotCount];
-    static constexpr bool traced = R != 10 && R != 11;
-    static constexpr bool retries = R == 13 || R == 14;
+    static constexpr bool traced = R != probeDsxTimeRow && R != registerBufRow;
+    static constexpr bool retries = R == extractHogRow || R == hogInitRow;
 };
 
 /// A call of a row's function in a slot. Without a trace or a retry it is a jump.
@@ -100,6 +113,7 @@ private:
     }
 };
 
+/// The call for the slot in use, after each gate in turn has had its say.
 template <class Row> ZEL_INLINE Call<Row> choose(const char* entry, const auto&... gates)
 {
     u32 slot = word(Place<Row>::slot);
@@ -109,9 +123,13 @@ template <class Row> ZEL_INLINE Call<Row> choose(const char* entry, const auto&.
     return {entry, slot};
 }
 
-#define ROW(number, ...) ::zel::core::choose<::zel::core::Row<number>>(__func__ __VA_OPT__(, ) __VA_ARGS__)
-#define INTERNAL_ROW(number, ...) ::zel::core::choose<::zel::core::InternalRow<number>>(__func__ __VA_OPT__(, ) __VA_ARGS__)
-#define FIXED_ROW(number) \
-    ::zel::core::Call<::zel::core::Row<number>> { __func__, ZEL_IMPL_SIMDU } // whatever slot is in use
+// Each takes the number of a row and its gates, and gives what is then called with the arguments. They are macros for the sake
+// of __func__, which names the entry point in the log.
+#define CALL_ROW(number, ...) ::zel::core::choose<::zel::core::Row<number>>(__func__ __VA_OPT__(, ) __VA_ARGS__)
+#define CALL_INTERNAL_ROW(number, ...) \
+    ::zel::core::choose<::zel::core::InternalRow<number>>(__func__ __VA_OPT__(, ) __VA_ARGS__)
+/// Whatever slot is in use.
+#define CALL_SIMD_OF_ROW(number) \
+    ::zel::core::Call<::zel::core::Row<number>> { __func__, ZEL_IMPL_SIMDU }
 
 } // namespace zel::core

@@ -25,15 +25,16 @@ static bool isSupported(cl_platform_id platform)
 
 s32 zelHasGPU()
 {
-    cl_platform_id platforms[64];
+    constexpr cl_uint maxPlatforms = 64;
+    cl_platform_id platforms[maxPlatforms];
     cl_uint count = 0;
-    if (clGetPlatformIDs(64, platforms, &count) != CL_SUCCESS) return 0;
-    for (const cl_platform_id platform : std::span(platforms).first(std::min(count, 64u)))
+    if (clGetPlatformIDs(maxPlatforms, platforms, &count) != CL_SUCCESS) return 0;
+    for (const cl_platform_id platform : std::span(platforms).first(std::min(count, maxPlatforms)))
         if (hasGpu(platform)) return isSupported(platform); // the others are not used
     return 0;
 }
 
-s32 zelInitGPU() { return zelGpuCreateSystem(1) == 0; }
+s32 zelInitGPU() { return zelGpuCreateSystem(/*fromBinary=*/true) == 0; }
 void zelCleanupGPU() { zelGpuDestroySystem(); }
 
 void zelGpuLibLog(const char* format, ...)

@@ -3,6 +3,7 @@
 #include "platform/properties.h"
 #include "vision/core/log.h"
 #include "vision/core/rows.h"
+#include "vision/core/special_modes.h"
 #include "vision/core/word.h"
 #include <algorithm>
 #include <cerrno>
@@ -60,7 +61,8 @@ CpuInfo zel::core::readCpuInfo(std::string_view text)
     if (lists(features, "vfp") || lists(features, "fp")) info.hardware |= ZELVIHW_VFP;
     if (lists(features, "neon") || lists(features, "asimd")) info.hardware |= ZELVIHW_NEON;
     const long implementer = numberIn(field(text, "CPU implementer"), 0);
-    if (implementer == 0x41 || implementer == 0x4F) info.hardware |= ZELVIHW_VENDOR_CPU;
+    constexpr long knownImplementers[] = {0x41, 0x4F};
+    if (std::ranges::count(knownImplementers, implementer)) info.hardware |= ZELVIHW_VENDOR_CPU;
     for (const char* name : {"ZR100", "ZR101", "ZR102", "ZR103"}) info.cpuOnly |= chip.find(name) != chip.npos;
     return info;
 }
@@ -124,7 +126,7 @@ u16 zelAvailableHardware(zelOperationMode mode)
     u32 hardware = cpuInfo().hardware;
     if (!(hardware & ZELVIHW_VENDOR_CPU) && onKnownBoard()) hardware |= ZELVIHW_VENDOR_CPU;
     if (!(hardware & ZELVIHW_VENDOR_CPU)) return hardware;
-    for (const u32 onCpu : {u32{ZELVI_OP_CPU_PERFORMANCE}, 0x80000001, 0x80000002, 0x80000004})
+    for (const u32 onCpu : {u32{ZELVI_OP_CPU_PERFORMANCE}, simdMode, portableMode, otherSimdMode})
         if (mode == onCpu) return hardware;
 
     if (zelCheckRemoteLibSupport()) hardware |= ZELVIHW_REMOTE_LIB;

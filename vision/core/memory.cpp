@@ -1,3 +1,4 @@
+// The memory that applications get for their images: aligned, and shared with the DSP or the GPU where that is possible.
 #include "vision/core/remote.h"
 #include "vision/core/word.h"
 #include "zel/zel_core.h"

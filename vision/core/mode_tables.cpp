@@ -1,6 +1,7 @@
 // What the operating modes for low power, performance and little work for the CPU send to the DSP and to the GPU. Nothing in
 // the library calls these functions: they are there for the companion library.
 #include "vision/core/mode_tables.h"
+#include "vision/core/dispatch.h"
 #include "vision/core/remote.h"
 #include "vision/core/word.h"
 #include "vision/rdsp/services.h"
@@ -175,13 +176,18 @@ const Group<ZEL_API_enum> onDsp[] = {
       ZEL_API_Remapu8_v2,
       ZEL_API_WarpPerspectiveu8_v4}},
 };
-constexpr u32 internalOnDsp[] = {10, 11}; // in all these modes
-constexpr ZEL_API_enum onGpu[] = {        // for performance
+
+/// In all these modes.
+constexpr u32 internalOnDsp[] = {probeDsxTimeRow, registerBufRow};
+
+/// In the mode for performance.
+constexpr ZEL_API_enum onGpu[] = {
     ZEL_API_3ChannelWarpPerspectiveu8, ZEL_API_3ChannelWarpPerspectiveu8_v2,
     ZEL_API_BilateralFilter5x5u8,      ZEL_API_BoxFilter11x11u8,
     ZEL_API_ColorYUV420toRGB8888u8,    ZEL_API_CornerHarrisu8,
     ZEL_API_RemapRGBA8888NNu8,         ZEL_API_WarpPerspectiveu8,
-    ZEL_API_WarpPerspectiveu8_v2};
+    ZEL_API_WarpPerspectiveu8_v2,
+};
 
 /// One of the two tables of a manager.
 struct Table {
@@ -227,105 +233,132 @@ s32 chooseDspOnly(const ZEL_FUNC_MANAGER* manager, zelOperationMode mode)
 struct Remote {
     AnyFunction *pointer, function;
 };
-#define ON_DSP(function) LIKE_ON_DSP(function, function)
-#define LIKE_ON_DSP(revision, function) \
-    Remote { &revision##R_, reinterpret_cast<AnyFunction>(function##Q) }
-#define ON_GPU(function) \
-    Remote { &function##R_, reinterpret_cast<AnyFunction>(function##G) }
+/// A variable of remotes.def and what it shall point to. A macro, so that the tables need no code at start-up.
+#define REMOTE_VERSION(pointer, function) \
+    Remote { &pointer, reinterpret_cast<AnyFunction>(function) }
 
 const Group<Remote> dspFunctions[] = {
     {lowPower | performance | offload,
-     {ON_DSP(zelFilterCanny3x3u8_v3), ON_DSP(zelImageIntensityHistogram), ON_DSP(zelScaleDownMNInterleaveu8),
-      ON_DSP(zelAdaptiveThresholdMean11x11u8), ON_DSP(zelBilateralFilter7x7u8), ON_DSP(zelBilateralFilter9x9u8),
-      ON_DSP(zelRemapRGBA8888BLu8), ON_DSP(zelConAdaTrackf32), ON_DSP(probeDsxTime),
-      LIKE_ON_DSP(zelSumOfAbsoluteDiffs8x8u8_v2, zelSumOfAbsoluteDiffs8x8u8)}},
+     {
+         REMOTE_VERSION(zelFilterCanny3x3u8_v3R_, zelFilterCanny3x3u8_v3Q),
+         REMOTE_VERSION(zelImageIntensityHistogramR_, zelImageIntensityHistogramQ),
+         REMOTE_VERSION(zelScaleDownMNInterleaveu8R_, zelScaleDownMNInterleaveu8Q),
+         REMOTE_VERSION(zelAdaptiveThresholdMean11x11u8R_, zelAdaptiveThresholdMean11x11u8Q),
+         REMOTE_VERSION(zelBilateralFilter7x7u8R_, zelBilateralFilter7x7u8Q),
+         REMOTE_VERSION(zelBilateralFilter9x9u8R_, zelBilateralFilter9x9u8Q),
+         REMOTE_VERSION(zelRemapRGBA8888BLu8R_, zelRemapRGBA8888BLu8Q),
+         REMOTE_VERSION(zelConAdaTrackf32R_, zelConAdaTrackf32Q),
+         REMOTE_VERSION(probeDsxTimeR_, probeDsxTimeQ),
+         REMOTE_VERSION(zelSumOfAbsoluteDiffs8x8u8_v2R_, zelSumOfAbsoluteDiffs8x8u8Q),
+     }},
     {lowPower | offload,
-     {ON_DSP(zelColorYUV420toRGB565u8),
-      ON_DSP(zelCornerHarrisu8),
-      ON_DSP(zelCornerHarrisInMasku8),
-      ON_DSP(zelWarpPerspectiveu8),
-      ON_DSP(zelWarpPerspectiveu8_v2),
-      ON_DSP(zel3ChannelWarpPerspectiveu8),
-      ON_DSP(zel3ChannelWarpPerspectiveu8_v2),
-      ON_DSP(zelScaleUpPolyu8),
-      ON_DSP(zelScaleDownMNu8),
-      ON_DSP(zelAdaptiveThresholdMean5x5u8),
-      ON_DSP(zelBoxFilter5x5u8),
-      ON_DSP(zelBoxFilter11x11u8),
-      ON_DSP(zelBilateralFilter5x5u8),
-      ON_DSP(zelDWT53Tabs16),
-      ON_DSP(zelIDWTHaars16),
-      ON_DSP(zelRemapRGBA8888NNu8),
-      ON_DSP(zelGeomUndistortPoint2xNf32),
-      ON_DSP(zelConAdaTracku8),
-      ON_DSP(zelConAdaTracks32),
-      ON_DSP(zelTransformAffineClippedu8),
-      ON_DSP(zelHoughCircleu8),
-      LIKE_ON_DSP(zelFilterMedian3x3u8_v2, zelFilterMedian3x3u8),
-      LIKE_ON_DSP(zelFilterGaussian11x11u8_v2, zelFilterGaussian11x11u8),
-      LIKE_ON_DSP(zelFilterGaussian5x5s16_v2, zelFilterGaussian5x5s16),
-      LIKE_ON_DSP(zelFilterGaussian5x5s32_v2, zelFilterGaussian5x5s32)}},
-    {performance | offload, {LIKE_ON_DSP(zelFilterCanny3x3u8_v2, zelFilterCanny3x3u8)}},
+     {
+         REMOTE_VERSION(zelColorYUV420toRGB565u8R_, zelColorYUV420toRGB565u8Q),
+         REMOTE_VERSION(zelCornerHarrisu8R_, zelCornerHarrisu8Q),
+         REMOTE_VERSION(zelCornerHarrisInMasku8R_, zelCornerHarrisInMasku8Q),
+         REMOTE_VERSION(zelWarpPerspectiveu8R_, zelWarpPerspectiveu8Q),
+         REMOTE_VERSION(zelWarpPerspectiveu8_v2R_, zelWarpPerspectiveu8_v2Q),
+         REMOTE_VERSION(zel3ChannelWarpPerspectiveu8R_, zel3ChannelWarpPerspectiveu8Q),
+         REMOTE_VERSION(zel3ChannelWarpPerspectiveu8_v2R_, zel3ChannelWarpPerspectiveu8_v2Q),
+         REMOTE_VERSION(zelScaleUpPolyu8R_, zelScaleUpPolyu8Q),
+         REMOTE_VERSION(zelScaleDownMNu8R_, zelScaleDownMNu8Q),
+         REMOTE_VERSION(zelAdaptiveThresholdMean5x5u8R_, zelAdaptiveThresholdMean5x5u8Q),
+         REMOTE_VERSION(zelBoxFilter5x5u8R_, zelBoxFilter5x5u8Q),
+         REMOTE_VERSION(zelBoxFilter11x11u8R_, zelBoxFilter11x11u8Q),
+         REMOTE_VERSION(zelBilateralFilter5x5u8R_, zelBilateralFilter5x5u8Q),
+         REMOTE_VERSION(zelDWT53Tabs16R_, zelDWT53Tabs16Q),
+         REMOTE_VERSION(zelIDWTHaars16R_, zelIDWTHaars16Q),
+         REMOTE_VERSION(zelRemapRGBA8888NNu8R_, zelRemapRGBA8888NNu8Q),
+         REMOTE_VERSION(zelGeomUndistortPoint2xNf32R_, zelGeomUndistortPoint2xNf32Q),
+         REMOTE_VERSION(zelConAdaTracku8R_, zelConAdaTracku8Q),
+         REMOTE_VERSION(zelConAdaTracks32R_, zelConAdaTracks32Q),
+         REMOTE_VERSION(zelTransformAffineClippedu8R_, zelTransformAffineClippedu8Q),
+         REMOTE_VERSION(zelHoughCircleu8R_, zelHoughCircleu8Q),
+         REMOTE_VERSION(zelFilterMedian3x3u8_v2R_, zelFilterMedian3x3u8Q),
+         REMOTE_VERSION(zelFilterGaussian11x11u8_v2R_, zelFilterGaussian11x11u8Q),
+         REMOTE_VERSION(zelFilterGaussian5x5s16_v2R_, zelFilterGaussian5x5s16Q),
+         REMOTE_VERSION(zelFilterGaussian5x5s32_v2R_, zelFilterGaussian5x5s32Q),
+     }},
+    {performance | offload,
+     {
+         REMOTE_VERSION(zelFilterCanny3x3u8_v2R_, zelFilterCanny3x3u8Q),
+     }},
     {lowPower,
-     {ON_DSP(zelImageGradientSobelPlanars16_v3), ON_DSP(zelFilterCorrSepNxNs16), ON_DSP(zelScaleDownu8_v2),
-      ON_DSP(zelBoxFilterNxNf32), ON_DSP(zelIDWT53Tabs16), ON_DSP(zelImageMomentsu8), ON_DSP(zelImageMomentss32),
-      ON_DSP(zelImageMomentsf32), ON_DSP(zel3ChannelTransformAffineClippedBCu8), ON_DSP(zelFilterThresholdOtsuu8),
-      ON_DSP(zelMatrixMultiplys8s32), ON_DSP(zelMatrixMultiplyf32), ON_DSP(zelImageHistogramEqualizeu8),
-      ON_DSP(zelImageSpatialHistogramu8)}},
+     {
+         REMOTE_VERSION(zelImageGradientSobelPlanars16_v3R_, zelImageGradientSobelPlanars16_v3Q),
+         REMOTE_VERSION(zelFilterCorrSepNxNs16R_, zelFilterCorrSepNxNs16Q),
+         REMOTE_VERSION(zelScaleDownu8_v2R_, zelScaleDownu8_v2Q),
+         REMOTE_VERSION(zelBoxFilterNxNf32R_, zelBoxFilterNxNf32Q),
+         REMOTE_VERSION(zelIDWT53Tabs16R_, zelIDWT53Tabs16Q),
+         REMOTE_VERSION(zelImageMomentsu8R_, zelImageMomentsu8Q),
+         REMOTE_VERSION(zelImageMomentss32R_, zelImageMomentss32Q),
+         REMOTE_VERSION(zelImageMomentsf32R_, zelImageMomentsf32Q),
+         REMOTE_VERSION(zel3ChannelTransformAffineClippedBCu8R_, zel3ChannelTransformAffineClippedBCu8Q),
+         REMOTE_VERSION(zelFilterThresholdOtsuu8R_, zelFilterThresholdOtsuu8Q),
+         REMOTE_VERSION(zelMatrixMultiplys8s32R_, zelMatrixMultiplys8s32Q),
+         REMOTE_VERSION(zelMatrixMultiplyf32R_, zelMatrixMultiplyf32Q),
+         REMOTE_VERSION(zelImageHistogramEqualizeu8R_, zelImageHistogramEqualizeu8Q),
+         REMOTE_VERSION(zelImageSpatialHistogramu8R_, zelImageSpatialHistogramu8Q),
+     }},
     {offload,
-     {ON_DSP(zelColorYCrCb420PseudoPlanarToRGB8888u8),
-      ON_DSP(zelColorYCrCbH1V1toRGB888u8),
-      ON_DSP(zelColorYCrCbH2V2toRGB888u8),
-      ON_DSP(zelColorYCrCbH2V1toRGB888u8),
-      ON_DSP(zelColorYCrCbH1V2toRGB888u8),
-      ON_DSP(zelClusterEuclideanNormedf32),
-      ON_DSP(zelClusterEuclideanNormed36f32),
-      ON_DSP(zelImageIntensityStats),
-      ON_DSP(zelScaleDown3To2u8),
-      ON_DSP(zelBitwiseOrs32),
-      ON_DSP(zelConvValids16),
-      ON_DSP(zelLinearSearch8x36s8),
-      ON_DSP(zelSetElementsu8),
-      ON_DSP(zelSetElementss32),
-      ON_DSP(zelSetElementsf32),
-      ON_DSP(zelAdaptiveThresholdGaussian11x11u8),
-      ON_DSP(zelAdaptiveThresholdMean3x3u8),
-      ON_DSP(zelBoxFilter3x3u8),
-      ON_DSP(zelAbsDiffs32),
-      ON_DSP(zelAbsDiffVs32),
-      ON_DSP(zelAbsDiffVc4s32),
-      ON_DSP(zelFloodfillSimpleu8),
-      ON_DSP(zelUpdateMotionHistoryu8s32),
-      ON_DSP(zelAverages32),
-      ON_DSP(zelTransposef32),
-      LIKE_ON_DSP(zelFilterGaussian3x3u8_v2, zelFilterGaussian3x3u8),
-      LIKE_ON_DSP(zelFilterGaussian5x5u8_v2, zelFilterGaussian5x5u8),
-      LIKE_ON_DSP(zelColorRGB888toYCrCbu8_v2, zelColorRGB888toYCrCbu8),
-      LIKE_ON_DSP(zelFilterSobel3x3u8_v2, zelFilterSobel3x3u8),
-      LIKE_ON_DSP(zelImageGradientInterleavedf32_v2, zelImageGradientInterleavedf32),
-      LIKE_ON_DSP(zelImageGradientPlanars16_v2, zelImageGradientPlanars16),
-      LIKE_ON_DSP(zelImageGradientPlanarf32_v2, zelImageGradientPlanarf32),
-      LIKE_ON_DSP(zelFilterCorr3x3s8_v2, zelFilterCorr3x3s8),
-      LIKE_ON_DSP(zelFilterCorrSep9x9s16_v3, zelFilterCorrSep9x9s16),
-      LIKE_ON_DSP(zelFilterCorrSep11x11s16_v3, zelFilterCorrSep11x11s16),
-      LIKE_ON_DSP(zelFilterCorrSep13x13s16_v3, zelFilterCorrSep13x13s16),
-      LIKE_ON_DSP(zelFilterCorrSep15x15s16_v3, zelFilterCorrSep15x15s16),
-      LIKE_ON_DSP(zelFilterCorrSep17x17s16_v3, zelFilterCorrSep17x17s16),
-      LIKE_ON_DSP(zelScaleUpBy2Gaussian5x5u8_v2, zelScaleUpBy2Gaussian5x5u8),
-      LIKE_ON_DSP(zelFilterDilate3x3u8_v2, zelFilterDilate3x3u8),
-      LIKE_ON_DSP(zelFilterErode3x3u8_v2, zelFilterErode3x3u8),
-      LIKE_ON_DSP(zelImageDifff32_v2, zelImageDifff32)}},
+     {
+         REMOTE_VERSION(zelColorYCrCb420PseudoPlanarToRGB8888u8R_, zelColorYCrCb420PseudoPlanarToRGB8888u8Q),
+         REMOTE_VERSION(zelColorYCrCbH1V1toRGB888u8R_, zelColorYCrCbH1V1toRGB888u8Q),
+         REMOTE_VERSION(zelColorYCrCbH2V2toRGB888u8R_, zelColorYCrCbH2V2toRGB888u8Q),
+         REMOTE_VERSION(zelColorYCrCbH2V1toRGB888u8R_, zelColorYCrCbH2V1toRGB888u8Q),
+         REMOTE_VERSION(zelColorYCrCbH1V2toRGB888u8R_, zelColorYCrCbH1V2toRGB888u8Q),
+         REMOTE_VERSION(zelClusterEuclideanNormedf32R_, zelClusterEuclideanNormedf32Q),
+         REMOTE_VERSION(zelClusterEuclideanNormed36f32R_, zelClusterEuclideanNormed36f32Q),
+         REMOTE_VERSION(zelImageIntensityStatsR_, zelImageIntensityStatsQ),
+         REMOTE_VERSION(zelScaleDown3To2u8R_, zelScaleDown3To2u8Q),
+         REMOTE_VERSION(zelBitwiseOrs32R_, zelBitwiseOrs32Q),
+         REMOTE_VERSION(zelConvValids16R_, zelConvValids16Q),
+         REMOTE_VERSION(zelLinearSearch8x36s8R_, zelLinearSearch8x36s8Q),
+         REMOTE_VERSION(zelSetElementsu8R_, zelSetElementsu8Q),
+         REMOTE_VERSION(zelSetElementss32R_, zelSetElementss32Q),
+         REMOTE_VERSION(zelSetElementsf32R_, zelSetElementsf32Q),
+         REMOTE_VERSION(zelAdaptiveThresholdGaussian11x11u8R_, zelAdaptiveThresholdGaussian11x11u8Q),
+         REMOTE_VERSION(zelAdaptiveThresholdMean3x3u8R_, zelAdaptiveThresholdMean3x3u8Q),
+         REMOTE_VERSION(zelBoxFilter3x3u8R_, zelBoxFilter3x3u8Q),
+         REMOTE_VERSION(zelAbsDiffs32R_, zelAbsDiffs32Q),
+         REMOTE_VERSION(zelAbsDiffVs32R_, zelAbsDiffVs32Q),
+         REMOTE_VERSION(zelAbsDiffVc4s32R_, zelAbsDiffVc4s32Q),
+         REMOTE_VERSION(zelFloodfillSimpleu8R_, zelFloodfillSimpleu8Q),
+         REMOTE_VERSION(zelUpdateMotionHistoryu8s32R_, zelUpdateMotionHistoryu8s32Q),
+         REMOTE_VERSION(zelAverages32R_, zelAverages32Q),
+         REMOTE_VERSION(zelTransposef32R_, zelTransposef32Q),
+         REMOTE_VERSION(zelFilterGaussian3x3u8_v2R_, zelFilterGaussian3x3u8Q),
+         REMOTE_VERSION(zelFilterGaussian5x5u8_v2R_, zelFilterGaussian5x5u8Q),
+         REMOTE_VERSION(zelColorRGB888toYCrCbu8_v2R_, zelColorRGB888toYCrCbu8Q),
+         REMOTE_VERSION(zelFilterSobel3x3u8_v2R_, zelFilterSobel3x3u8Q),
+         REMOTE_VERSION(zelImageGradientInterleavedf32_v2R_, zelImageGradientInterleavedf32Q),
+         REMOTE_VERSION(zelImageGradientPlanars16_v2R_, zelImageGradientPlanars16Q),
+         REMOTE_VERSION(zelImageGradientPlanarf32_v2R_, zelImageGradientPlanarf32Q),
+         REMOTE_VERSION(zelFilterCorr3x3s8_v2R_, zelFilterCorr3x3s8Q),
+         REMOTE_VERSION(zelFilterCorrSep9x9s16_v3R_, zelFilterCorrSep9x9s16Q),
+         REMOTE_VERSION(zelFilterCorrSep11x11s16_v3R_, zelFilterCorrSep11x11s16Q),
+         REMOTE_VERSION(zelFilterCorrSep13x13s16_v3R_, zelFilterCorrSep13x13s16Q),
+         REMOTE_VERSION(zelFilterCorrSep15x15s16_v3R_, zelFilterCorrSep15x15s16Q),
+         REMOTE_VERSION(zelFilterCorrSep17x17s16_v3R_, zelFilterCorrSep17x17s16Q),
+         REMOTE_VERSION(zelScaleUpBy2Gaussian5x5u8_v2R_, zelScaleUpBy2Gaussian5x5u8Q),
+         REMOTE_VERSION(zelFilterDilate3x3u8_v2R_, zelFilterDilate3x3u8Q),
+         REMOTE_VERSION(zelFilterErode3x3u8_v2R_, zelFilterErode3x3u8Q),
+         REMOTE_VERSION(zelImageDifff32_v2R_, zelImageDifff32Q),
+     }},
 };
-const Remote gpuFunctions[] = { // for performance
-    ON_GPU(zelColorYCrCb420PseudoPlanarToRGB8888u8),
-    ON_GPU(zelCornerHarrisu8),
-    ON_GPU(zelWarpPerspectiveu8),
-    ON_GPU(zelWarpPerspectiveu8_v2),
-    ON_GPU(zel3ChannelWarpPerspectiveu8),
-    ON_GPU(zel3ChannelWarpPerspectiveu8_v2),
-    ON_GPU(zelBoxFilter11x11u8),
-    ON_GPU(zelBilateralFilter5x5u8),
-    ON_GPU(zelRemapRGBA8888NNu8)};
+
+/// In the mode for performance.
+const Remote gpuFunctions[] = {
+    REMOTE_VERSION(zelColorYCrCb420PseudoPlanarToRGB8888u8R_, zelColorYCrCb420PseudoPlanarToRGB8888u8G),
+    REMOTE_VERSION(zelCornerHarrisu8R_, zelCornerHarrisu8G),
+    REMOTE_VERSION(zelWarpPerspectiveu8R_, zelWarpPerspectiveu8G),
+    REMOTE_VERSION(zelWarpPerspectiveu8_v2R_, zelWarpPerspectiveu8_v2G),
+    REMOTE_VERSION(zel3ChannelWarpPerspectiveu8R_, zel3ChannelWarpPerspectiveu8G),
+    REMOTE_VERSION(zel3ChannelWarpPerspectiveu8_v2R_, zel3ChannelWarpPerspectiveu8_v2G),
+    REMOTE_VERSION(zelBoxFilter11x11u8R_, zelBoxFilter11x11u8G),
+    REMOTE_VERSION(zelBilateralFilter5x5u8R_, zelBilateralFilter5x5u8G),
+    REMOTE_VERSION(zelRemapRGBA8888NNu8R_, zelRemapRGBA8888NNu8G),
+};
 
 void offer(const Remote& remote) { store(*remote.pointer, remote.function); }
 

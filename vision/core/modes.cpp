@@ -2,15 +2,13 @@
 #include "vision/core/companion.h"
 #include "vision/core/hardware.h"
 #include "vision/core/log.h"
+#include "vision/core/special_modes.h"
 #include "vision/core/word.h"
 #include "zel/zel_rows.h"
 #include <mutex>
 #include <utility>
 
 using namespace zel::core;
-
-/// Portable code for everything.
-static constexpr u32 portableMode = 0x80000002;
 
 /// Held while the tables change. The companion library may change the mode itself when it is asked for its functions.
 static std::recursive_mutex building;
@@ -44,22 +42,22 @@ s32 zelSetOperationMode_internal(zelOperationMode mode)
     uCHelper();
     for (u32& slot : zelImplTable) store(slot, ZEL_IMPL_CPU);
     for (u32& slot : zelInternalImplTable) store(slot, ZEL_IMPL_CPU);
-    if (mode == portableMode || (mode > ZELVI_OP_CPU_PERFORMANCE && mode < 0x80000000)) return 0;
+    if (mode == portableMode || (mode > ZELVI_OP_CPU_PERFORMANCE && !(mode & specialModeBit))) return 0;
 
     uVHelper();
     uVIndex(zelImplTable, zelInternalImplTable);
     switch (u32{mode}) {
-    case 0x80000008:
-    case 0x80000400:
+    case uncheckedDspMode:
+    case otherUncheckedDspMode:
         zelSetHWFlag(0); // every call goes to the DSP
         [[fallthrough]];
     case ZELVI_OP_LOW_POWER:
     case ZELVI_OP_PERFORMANCE:
     case ZELVI_OP_CPU_OFFLOAD: uR(mode, ZEL_IMPL_RDSP); return 0;
-    case 0x80000020: uR(mode, ZEL_IMPL_GPU); return 0;
+    case gpuMode: uR(mode, ZEL_IMPL_GPU); return 0;
     case ZELVI_OP_CPU_PERFORMANCE:
-    case 0x80000001:
-    case 0x80000004: return 0;
+    case simdMode:
+    case otherSimdMode: return 0;
     default: return -1;
     }
 }

@@ -6,10 +6,10 @@ zel::core::AnyFunction zelGeomProjectPoint3x1f32R_, zelRegiterBufR_, zelSharedMe
 
 void uRNull()
 {
-    const auto keep = zelFillConvexPolyu8R_;
+    const auto kept = zelFillConvexPolyu8R_;
 #define ZEL_REMOTE(row, pointer) pointer = nullptr;
 #include "vision/core/remotes.def"
-    zelFillConvexPolyu8R_ = keep;
+    zelFillConvexPolyu8R_ = kept;
     zelGeomProjectPoint3x1f32R_ = nullptr;
 }
 

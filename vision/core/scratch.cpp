@@ -27,6 +27,7 @@ void zel::MemoryWatch::forgive() const noexcept { refusals = refusalsBefore_; }
 
 namespace {
 
+/// The kinds of buffers: in the block of a slot, or straight from the heap.
 constexpr u64 pooled = 0xCDCDCDCD, plain = 0xABABABAB;
 
 /// Stands in front of every buffer.
@@ -58,7 +59,11 @@ struct alignas(64) Slot {
     {
         while (busy.exchange(1)) busy.wait(1);
     }
-    void giveBack() { busy.store(0), busy.notify_one(); }
+    void giveBack()
+    {
+        busy.store(0);
+        busy.notify_one();
+    }
 
     /// The buffer, after a change of the block if it doesn't suit. Null, and no change, when there is no memory.
     void* fit(std::size_t bytes, std::size_t alignment)
@@ -177,7 +182,10 @@ void zelMemInit()
     const std::lock_guard lock(mutex);
     if (word(RDSP_initflag) || word(GPU_initflag)) {
         if (!companion.library) openCompanion();
-        if (companion.start && companion.stop) companion.start(), ++companion.starts;
+        if (companion.start && companion.stop) {
+            companion.start();
+            ++companion.starts;
+        }
     }
     active = word(zelGetScratchBufferAligned_) == getAligned;
     ++users;
@@ -199,7 +207,8 @@ void zelMemInitPreAlloc(u32 bytes)
 {
     zelMemInit();
     if (!bytes) return;
-    bytes = std::min(bytes, 3840u * 2160 * 4);
+    constexpr u32 largestFrame = 3840 * 2160 * 4;
+    bytes = std::min(bytes, largestFrame);
     void* buffer = word(zelGetScratchBufferAligned_)(bytes, 16);
     if (buffer) std::memset(buffer, 0, bytes);
     word(zelReleaseScratchBuffer_)(buffer);

@@ -2,9 +2,9 @@
 #include "platform/log.h"
 #include "vision/core/log.h"
 #include "vision/core/remote.h"
+#include "vision/core/special_modes.h"
 #include "vision/core/word.h"
 #include "vision/rdsp/domains.h"
-#include <algorithm>
 
 using namespace zel::core;
 
@@ -66,24 +66,33 @@ void TVKADsx_deinit()
 int TVKADsx_is_ready() { return session.state == ready; }
 int TVKADsx_get_current_mode() { return session.mode; }
 
+static u32 dspModeFor(zelOperationMode operation)
+{
+    if (operation == ZELVI_OP_LOW_POWER) return ZELVIHW_DSX_LOW_POWER;
+    if (operation == ZELVI_OP_PERFORMANCE || operation & specialModeBit) return ZELVIHW_DSX_PERFORMANCE;
+    return ZELVIHW_DSX_OFFLOAD;
+}
+
+/// The complaint about a DSP that does not open, with room for a line and a file.
+static const char* noChannelText(u32 domain)
+{
+    switch (domain) {
+    case ZELVI_RDSP_ADSP: return "Failed to open channel on ADSP!! ADSP does not support Domains on this target %d %s";
+    case ZELVI_RDSP_CDSP: return "Failed to open channel on CDSP!! CDSP does not support Domains on this target %d %s";
+    case ZELVI_RDSP_MDSP: return "Failed to open channel on MDSP!! MDSP does not support Domains on this target %d %s";
+    default: return "Unknown DSP type selected.%d %s";
+    }
+}
+
 /// Opens the session for an operating mode, unless it is open already.
 static bool openSession(zelOperationMode operation)
 {
-    const u32 mode = operation == ZELVI_OP_LOW_POWER                               ? ZELVIHW_DSX_LOW_POWER
-                     : operation == ZELVI_OP_PERFORMANCE || operation > 0x7FFFFFFF ? ZELVIHW_DSX_PERFORMANCE
-                                                                                   : ZELVIHW_DSX_OFFLOAD;
+    const u32 mode = dspModeFor(operation);
     const bool sameMode = session.state == ready && session.mode == s32(mode);
     if (sameMode && session.domain == word(defaultDSP)) return true;
     TVKADsx_deinit();
     if (TVKADsx_init(mode, TVK_VERSION) == 0) return true;
-    if (sameMode) {
-        static constexpr const char* texts[] = {
-            "Failed to open channel on ADSP!! ADSP does not support Domains on this target %d %s",
-            "Failed to open channel on CDSP!! CDSP does not support Domains on this target %d %s",
-            "Failed to open channel on MDSP!! MDSP does not support Domains on this target %d %s",
-            "Unknown DSP type selected.%d %s"};
-        ZEL_LOG(ERROR, texts[std::min(word(defaultDSP), 3u)], __LINE__, "vision/core/session");
-    }
+    if (sameMode) ZEL_LOG(ERROR, noChannelText(word(defaultDSP)), __LINE__, "vision/core/session");
     return false;
 }
 
@@ -95,7 +104,7 @@ u16 zelAvailableHWComponent(zelOperationMode mode)
     if (mode == ZELVI_OP_LOW_POWER) return hardware;
 
     start = zelGetTime();
-    if (zelHasGPU() && zelGpuCreateSystem(1) == 0) hardware |= ZELVIHW_GPU;
+    if (zelHasGPU() && zelGpuCreateSystem(/*fromBinary=*/true) == 0) hardware |= ZELVIHW_GPU;
     logTime(" GPU Initialization Time :", start);
     return hardware;
 }

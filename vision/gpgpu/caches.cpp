@@ -35,8 +35,11 @@ ZEL_API BufferObject _gpuGetBufferObjectFromCache(u64 size)
     ClBundle& bundle = *_gpuGetClBundle();
     if (!bundle.initialised) return {};
     const std::lock_guard lock(mutex);
-    for (BufferObject& object : bundle.bufferCache)
-        if (object.size >= size && object.state == available) return object.state = lent, object;
+    for (BufferObject& object : bundle.bufferCache) {
+        if (object.size < size || object.state != available) continue;
+        object.state = lent;
+        return object;
+    }
     return allocate(size, lent, false);
 }
 
@@ -77,7 +80,9 @@ ZEL_API ImageObject _gpuGetImageObjectFromCache(u64 width, u64 height, cl_image_
     const ClBundle& gpu = *_gpuGetClBundle();
     if (!gpu.initialised) return {};
     cl_image_desc shape{};
-    shape.image_type = CL_MEM_OBJECT_IMAGE2D, shape.image_width = width, shape.image_height = height;
+    shape.image_type = CL_MEM_OBJECT_IMAGE2D;
+    shape.image_width = width;
+    shape.image_height = height;
     cl_int code;
     Memory image = create<Memory>(code, clCreateImage, gpu.context.get(), CL_MEM_ALLOC_HOST_PTR, &format, &shape, nullptr);
     return image ? ImageObject{image.release(), width * height * 4, width, height, format, lent, false} : ImageObject{};

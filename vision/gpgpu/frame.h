@@ -13,10 +13,11 @@ struct Texts {
     const char* arguments = "Failed to setup the kernel argments."; // may show the argument's number
     const char* run = nullptr;
 };
+inline constexpr Texts noTexts = {nullptr, nullptr, nullptr, nullptr};
 
 /// A kernel and its work items: all, and in a group. OpenCL chooses the groups if there is no size.
 struct Launch {
-    u32 kernel;
+    u32 kernel; // see kernelNamed
     std::array<std::size_t, 2> global, group = {};
     Texts texts = {};
     s32 (*notReturned)(cl_int) = failed; // the result when the CPU does not get its memory back
@@ -38,7 +39,8 @@ public:
         for (GpuPtrEntry* block : blocks_) {
             code = clEnqueueUnmapMemObject(queue_, block->clBuffer.get(), block->hostPtr, 0, nullptr, nullptr);
             if (code) break;
-            apr_pmem_cache_ops_end(&block->ion), ++lent_;
+            apr_pmem_cache_ops_end(&block->ion);
+            ++lent_;
         }
     }
     ~Loan() { giveBack(); }
@@ -47,16 +49,16 @@ public:
 
     cl_int giveBack()
     {
-        cl_int first = 0;
+        cl_int firstFailure = 0;
         while (lent_) {
             GpuPtrEntry& block = *blocks_[--lent_];
             cl_int now;
             clEnqueueMapBuffer(queue_, block.clBuffer.get(), CL_TRUE, CL_MAP_READ | CL_MAP_WRITE, 0, block.size, 0, nullptr,
                                nullptr, &now);
             apr_pmem_cache_ops_start(&block.ion);
-            if (!first) first = now;
+            if (!firstFailure) firstFailure = now;
         }
-        return first;
+        return firstFailure;
     }
     /// What a kernel gets for an address: the buffer. Other values stay what they are.
     template <class T> auto operator()(const T& argument) const
@@ -65,7 +67,7 @@ public:
             return (*std::ranges::find(blocks_, argument, &GpuPtrEntry::hostPtr))->clBuffer.get();
         else return argument;
     }
-    cl_int code = 0;
+    cl_int code = 0; // not 0: the GPU did not get all blocks
 
 private:
     cl_command_queue queue_ = _gpuGetClBundle()->queue.get();
@@ -116,7 +118,8 @@ template <class... A> s32 run(const Launch& launch, const A&... arguments)
     cl_int code = enqueue(launch, done, loan(arguments)...);
     if (!code) code = launch.report(wait(done), launch.texts.run);
     const cl_int back = loan.giveBack();
-    return code ? failed(code) : back ? launch.notReturned(back) : 0;
+    if (code) return failed(code);
+    return back ? launch.notReturned(back) : 0;
 }
 
 /// Whether rows of so many bytes fit their stride, and a number into the 16 bits that kernels get.

@@ -3,6 +3,7 @@
 #define CL_TARGET_OPENCL_VERSION 120
 #include "vision/core/log.h"
 #include "vision/core/remote.h"
+#include "vision/gpgpu/kernel_table.h"
 #include <CL/cl.h>
 #include <algorithm>
 #include <array>
@@ -12,9 +13,24 @@
 
 namespace zel::gpu {
 
-/// Results below -400 are those of OpenCL, 400 less.
+/// Why a driver leaves the work to the CPU, if OpenCL is not the reason.
 enum : s32 { notShared = 396, refused = 397, noRecord = 398, noMemory = 399 };
+/// A code of OpenCL as the result of a driver: failures lie below -400.
 constexpr s32 failed(cl_int code) { return code ? code - 400 : 0; }
+
+/// The device's extension of OpenCL for objects over memory of the system's heap.
+namespace heapExtension {
+inline constexpr cl_device_info paddingQuery = 0x40A0;     // the bytes that the device wants behind each block
+inline constexpr cl_mem_flags descriptorFlag = 0x20000000; // the host pointer is the address of a Descriptor
+inline constexpr u32 dmabufType = 0x40A8;
+enum class CachePolicy : u32 { forBuffers = 0x40A5, forImages = 0x40A7 };
+struct Descriptor {
+    u32 type;
+    CachePolicy cachePolicy;
+    int file;
+    void* address;
+};
+} // namespace heapExtension
 
 template <auto release> struct Release {
     void operator()(auto* object) const { release(object); }
@@ -46,15 +62,10 @@ template <class T> union Lasting {
 
 // ---- Programs --------------------------------------------------------------------------------
 
-/// A kernel's name, the options of its program (a bit each), and the text or the binary of the program.
-struct Entry {
-    const char* name;
-    u32 options = 2;
-    std::string_view data = {};
-};
-extern std::array<Entry, 110> entries;
+/// The table of kernels, with the data from which their programs are built.
+extern std::array<Entry, kernelCount> entries;
 /// Binaries for all entries. Those of the first set that the device accepts are used, else the text.
-extern std::vector<std::array<std::string_view, 110>> binarySets;
+extern std::vector<std::array<std::string_view, kernelCount>> binarySets;
 
 // ---- Memory ----------------------------------------------------------------------------------
 
@@ -81,7 +92,8 @@ struct BufferObject {
     u32 state, cached;
     void* hostPtr;
 };
-enum : u32 { unused, available, lent }; // states
+/// The states of buffers and images. One of the cache goes from available to lent and back; any other is lent from the start.
+enum : u32 { unused, available, lent };
 
 /// An image of the GPU.
 struct ImageObject {

@@ -10,25 +10,33 @@
 #include <utility>
 
 using namespace zel::gpu;
+using heapExtension::CachePolicy;
 
 // ---- The system's heap -----------------------------------------------------------------------
 
 ZEL_API int apr_pmem_cache_ops_start(IonMap* block)
 {
-    if (!block || !block->pVirtualAddr) return GPU_MESSAGE("apr_pmem_cache_ops_start failed because buffer is NULL\n"), -1;
+    if (!block || !block->pVirtualAddr) {
+        GPU_MESSAGE("apr_pmem_cache_ops_start failed because buffer is NULL\n");
+        return -1;
+    }
     const int result = synchroniseDmabuf(block->m_fd, DMA_BUF_SYNC_START | DMA_BUF_SYNC_RW);
     if (result) GPU_MESSAGE("apr_pmem_cache_ops_start : failed to start DMA_BUF_IOCTL_SYNC\n");
     return result;
 }
 ZEL_API int apr_pmem_cache_ops_end(IonMap* block)
 {
-    if (!block || !block->pVirtualAddr) return GPU_MESSAGE("apr_pmem_cache_ops_end failed because buffer is NULL\n"), -1;
+    if (!block || !block->pVirtualAddr) {
+        GPU_MESSAGE("apr_pmem_cache_ops_end failed because buffer is NULL\n");
+        return -1;
+    }
     const int result = synchroniseDmabuf(block->m_fd, DMA_BUF_SYNC_END | DMA_BUF_SYNC_RW);
     if (result) GPU_MESSAGE("apr_pmem_cache_ops_end : failed to end DMA_BUF_IOCTL_SYNC\n");
     return result;
 }
 
-static constexpr u64 pages(u64 size) { return (size + 4095) / 4096 * 4096; }
+static constexpr int pageSize = 4096;
+static constexpr u64 inWholePages(u64 size) { return (size + pageSize - 1) / pageSize * pageSize; }
 
 ZEL_API void mem_free_ion(IonMap* block)
 {
@@ -36,7 +44,7 @@ ZEL_API void mem_free_ion(IonMap* block)
     if (!block->pVirtualAddr) return;
     if (synchroniseDmabuf(block->m_fd, DMA_BUF_SYNC_END | DMA_BUF_SYNC_RW))
         GPU_MESSAGE("mem_free_ion : failed to end DMA_BUF_IOCTL_SYNC\n");
-    munmap(block->pVirtualAddr, pages(block->len));
+    munmap(block->pVirtualAddr, inWholePages(block->len));
     close(block->m_fd);
     *block = {};
     GPU_MESSAGE("Entered CV_DMA_BUF_HEAP : %s X", __func__);
@@ -45,7 +53,7 @@ ZEL_API void mem_free_ion(IonMap* block)
 ZEL_API void mem_alloc_ion(IonMap* block)
 {
     GPU_MESSAGE("Entered CV_DMA_BUF_HEAP : %s E", __func__);
-    const u64 size = pages(block->len);
+    const u64 size = inWholePages(block->len);
     const int file = allocateDmabuf(size);
     GPU_MESSAGE("%s : m_fd : %d ", __func__, file);
     if (file < 0) {
@@ -58,7 +66,8 @@ ZEL_API void mem_alloc_ion(IonMap* block)
             close(file);
         } else if (synchroniseDmabuf(file, DMA_BUF_SYNC_START | DMA_BUF_SYNC_RW)) {
             GPU_MESSAGE("ioctl to send dma_buf sync failed, errno = %d", errno);
-            munmap(address, size), close(file);
+            munmap(address, size);
+            close(file);
             return;
         } else {
             *block = {file, address, block->len, file, nullptr};
@@ -69,7 +78,7 @@ ZEL_API void mem_alloc_ion(IonMap* block)
 
 // ---- The list of blocks ----------------------------------------------------------------------
 
-static std::mutex mutex;
+static std::mutex mutex; // for the list, whose free places have no address
 static Lasting<std::array<GpuPtrEntry, 128>> lastingBlocks;
 static auto& blocks = lastingBlocks.value;
 
@@ -128,20 +137,16 @@ ZEL_API GpuPtrEntry _gpuSearchRemovePtrlist(void* address)
     return block ? std::exchange(*block, {}) : GpuPtrEntry{};
 }
 
-/// What an OpenCL object over a block needs: `make` gets the flags and the host pointer.
-static Memory share(const IonMap& block, u32 cachePolicy, auto make)
+/// An OpenCL object over a block. `make` creates it from the flags and the host pointer.
+static Memory share(const IonMap& block, CachePolicy cachePolicy, auto make)
 {
-    struct {
-        u32 type, cachePolicy;
-        int file;
-        void* address;
-    } descriptor{0x40A8, cachePolicy, block.m_fd, block.pVirtualAddr};
-    return _gpuGetClBundle()->takesDescriptors ? make(CL_MEM_USE_HOST_PTR | 0x20000000, &descriptor)
-                                               : make(CL_MEM_USE_HOST_PTR, block.pVirtualAddr);
+    if (!_gpuGetClBundle()->takesDescriptors) return make(CL_MEM_USE_HOST_PTR, block.pVirtualAddr);
+    heapExtension::Descriptor descriptor{heapExtension::dmabufType, cachePolicy, block.m_fd, block.pVirtualAddr};
+    return make(CL_MEM_USE_HOST_PTR | heapExtension::descriptorFlag, &descriptor);
 }
 
 /// A new block in the list. `make` creates the OpenCL object over it, `map` gives that to the CPU.
-static void* newBlock(IonMap ion, u32 size, u32 cachePolicy, auto make, auto map)
+static void* newBlock(IonMap ion, u32 size, CachePolicy cachePolicy, auto make, auto map)
 {
     GpuPtrEntry block{nullptr, share(ion, cachePolicy, make), size, ion};
     if (block.clBuffer) block.hostPtr = map(block.clBuffer.get());
@@ -166,7 +171,7 @@ static IonMap fromHeap(u64 size)
 ZEL_API void* zelGpuMemAllocPro(u32 size, int align, cl_mem* buffer)
 {
     const ClBundle& gpu = *_gpuGetClBundle();
-    if (s32(size) < 1 || align > 4096 || !gpu.initialised) return nullptr;
+    if (s32(size) < 1 || align > pageSize || !gpu.initialised) return nullptr;
     const IonMap ion = fromHeap(size);
     if (!ion.pVirtualAddr) return nullptr;
     cl_int code;
@@ -175,30 +180,40 @@ ZEL_API void* zelGpuMemAllocPro(u32 size, int align, cl_mem* buffer)
         return create<Memory>(code, clCreateBuffer, gpu.context.get(), flags, size, host);
     };
     const auto map = [&](cl_mem memory) {
-        void* const address = clEnqueueMapBuffer(gpu.queue.get(), made = memory, CL_TRUE, CL_MAP_READ | CL_MAP_WRITE, 0, size,
-                                                 0, nullptr, nullptr, &code);
+        made = memory;
+        void* const address = clEnqueueMapBuffer(gpu.queue.get(), memory, CL_TRUE, CL_MAP_READ | CL_MAP_WRITE, 0, size, 0,
+                                                 nullptr, nullptr, &code);
         return code ? nullptr : address;
     };
-    void* const address = newBlock(ion, size, 0x40A5, make, map);
+    void* const address = newBlock(ion, size, CachePolicy::forBuffers, make, map);
     if (address && buffer) *buffer = made;
     return address;
 }
 ZEL_API void* zelGpuMemAlloc(u32 size, int align) { return zelGpuMemAllocPro(size, align, nullptr); }
 
+static bool isOneOf(cl_uint value, auto... values) { return ((value == cl_uint(values)) || ...); }
+
+static u64 channelCount(cl_channel_order order)
+{
+    if (isOneOf(order, CL_R, CL_A, CL_INTENSITY, CL_LUMINANCE, CL_Rx)) return 1;
+    if (isOneOf(order, CL_RG, CL_RA, CL_RGx)) return 2;
+    if (isOneOf(order, CL_RGB, CL_RGBx)) return 3;
+    if (isOneOf(order, CL_RGBA, CL_BGRA, CL_ARGB)) return 4;
+    return 0;
+}
+
 /// Packed pixels count as if each channel had their size.
+static u64 bytesPerChannel(cl_channel_type type)
+{
+    if (isOneOf(type, CL_UNORM_INT_101010, CL_SIGNED_INT32, CL_UNSIGNED_INT32, CL_FLOAT)) return 4;
+    if (isOneOf(type, CL_SNORM_INT16, CL_UNORM_INT16, CL_SIGNED_INT16, CL_UNSIGNED_INT16, CL_HALF_FLOAT)) return 2;
+    if (isOneOf(type, CL_UNORM_SHORT_565, CL_UNORM_SHORT_555)) return 2;
+    return 1;
+}
+
 static u64 bytesPerPixel(const cl_image_format& format)
 {
-    const auto isOneOf = [](cl_uint value, auto... values) { return ((value == cl_uint(values)) || ...); };
-    const cl_uint order = format.image_channel_order, type = format.image_channel_data_type;
-    const u64 channels = isOneOf(order, CL_R, CL_A, CL_INTENSITY, CL_LUMINANCE, CL_Rx) ? 1
-                         : isOneOf(order, CL_RG, CL_RA, CL_RGx)                        ? 2
-                         : isOneOf(order, CL_RGB, CL_RGBx)                             ? 3
-                         : isOneOf(order, CL_RGBA, CL_BGRA, CL_ARGB)                   ? 4
-                                                                                       : 0;
-    if (isOneOf(type, CL_UNORM_INT_101010, CL_SIGNED_INT32, CL_UNSIGNED_INT32, CL_FLOAT)) return 4 * channels;
-    const bool two = isOneOf(type, CL_SNORM_INT16, CL_UNORM_INT16, CL_UNORM_SHORT_565, CL_UNORM_SHORT_555, CL_SIGNED_INT16,
-                             CL_UNSIGNED_INT16, CL_HALF_FLOAT);
-    return two ? 2 * channels : channels;
+    return channelCount(format.image_channel_order) * bytesPerChannel(format.image_channel_data_type);
 }
 
 ZEL_API void* zelGpuImageAlloc(int width, int height, int depth, int rowPitch, int slicePitch, const cl_image_format* format)
@@ -213,12 +228,18 @@ ZEL_API void* zelGpuImageAlloc(int width, int height, int depth, int rowPitch, i
     const u64 size = slice > INT32_MAX ? slice : slice * region[2];
     if (size + gpu.extMemPadding > INT32_MAX) return nullptr;
     const IonMap ion = fromHeap(size);
-    if (!ion.pVirtualAddr) return GPU_ERROR(-1, "Error : Main ion allocation failed \n"), nullptr;
+    if (!ion.pVirtualAddr) {
+        GPU_ERROR(-1, "Error : Main ion allocation failed \n");
+        return nullptr;
+    }
 
     cl_image_desc shape{};
     shape.image_type = solid ? CL_MEM_OBJECT_IMAGE3D : CL_MEM_OBJECT_IMAGE2D;
-    shape.image_width = region[0], shape.image_height = region[1], shape.image_depth = region[2];
-    shape.image_row_pitch = std::size_t(rowPitch), shape.image_slice_pitch = solid ? std::size_t(slicePitch) : 0;
+    shape.image_width = region[0];
+    shape.image_height = region[1];
+    shape.image_depth = region[2];
+    shape.image_row_pitch = std::size_t(rowPitch);
+    shape.image_slice_pitch = solid ? std::size_t(slicePitch) : 0;
     cl_int code;
     const auto make = [&](cl_mem_flags flags, void* host) {
         Memory image = create<Memory>(code, clCreateImage, gpu.context.get(), flags, format, &shape, host);
@@ -232,7 +253,7 @@ ZEL_API void* zelGpuImageAlloc(int width, int height, int depth, int rowPitch, i
         if (code) GPU_MESSAGE("errcode in map image %d \n", code);
         return code ? nullptr : address;
     };
-    return newBlock(ion, u32(ion.len), 0x40A7, make, map);
+    return newBlock(ion, u32(ion.len), CachePolicy::forImages, make, map);
 }
 
 ZEL_API int zelGpuMemFree(void* address)

@@ -6,8 +6,11 @@
 int spaceAllOfChar(char* text, char c)
 {
     int count = 0;
-    for (; text && *text; ++text)
-        if (*text == c) *text = ' ', ++count;
+    for (; text && *text; ++text) {
+        if (*text != c) continue;
+        *text = ' ';
+        ++count;
+    }
     return count;
 }
 
@@ -16,7 +19,8 @@ struct Line {
     Line(const char* format, std::va_list arguments)
     {
         std::vsnprintf(text, sizeof text, format, arguments);
-        spaceAllOfChar(text, '\n'), spaceAllOfChar(text, '\r');
+        spaceAllOfChar(text, '\n');
+        spaceAllOfChar(text, '\r');
     }
     char text[1024] = "";
 };

@@ -24,16 +24,29 @@ ZEL_API cl_platform_id* _gpuGetPlatform(u32* count, cl_int* status)
     *count = 0;
     cl_uint found = 0;
     *status = clGetPlatformIDs(0, nullptr, &found);
-    if (*status) return GPU_ERROR(*status, "Could not detect any platform."), nullptr;
-    if (!found) return GPU_MESSAGE("No OpenCL platform found!"), nullptr;
+    if (*status) {
+        GPU_ERROR(*status, "Could not detect any platform.");
+        return nullptr;
+    }
+    if (!found) {
+        GPU_MESSAGE("No OpenCL platform found!");
+        return nullptr;
+    }
     auto platforms = newArray<cl_platform_id>(found);
-    if (!platforms) return GPU_MESSAGE("Failed to allocate memory for cl_platform IDs."), nullptr;
+    if (!platforms) {
+        GPU_MESSAGE("Failed to allocate memory for cl_platform IDs.");
+        return nullptr;
+    }
     *status = clGetPlatformIDs(found, platforms.get(), nullptr);
-    if (*status) return GPU_MESSAGE("Failed to get platform IDs"), nullptr;
+    if (*status) {
+        GPU_MESSAGE("Failed to get platform IDs");
+        return nullptr;
+    }
     *count = found;
     return platforms.release();
 }
 
+/// On the platform's GPU, or else on its CPU. Null when neither works.
 static cl_context contextOf(cl_platform_id platform)
 {
     const cl_context_properties properties[] = {CL_CONTEXT_PLATFORM, cl_context_properties(platform), 0};
@@ -52,9 +65,15 @@ static cl_context contextOf(cl_platform_id platform)
         GPU_MESSAGE("There is no GPU device available on the first available platform.");
         GPU_MESSAGE("Trying to creating OpenCL context on CPU device...");
     }
-    if (!has(CL_DEVICE_TYPE_CPU)) return GPU_ERROR(-1, "There is no OpenCL deveice available."), nullptr;
+    if (!has(CL_DEVICE_TYPE_CPU)) {
+        GPU_ERROR(-1, "There is no OpenCL deveice available.");
+        return nullptr;
+    }
     const cl_context context = make(CL_DEVICE_TYPE_CPU);
-    if (!context) return GPU_ERROR(code, "Failed to create an CPU context."), nullptr;
+    if (!context) {
+        GPU_ERROR(code, "Failed to create an CPU context.");
+        return nullptr;
+    }
     GPU_MESSAGE("Created an OpenCL CPU context.");
     return context;
 }
@@ -62,8 +81,10 @@ static cl_context contextOf(cl_platform_id platform)
 ZEL_API cl_int _gpuGetContext(cl_context* contexts, const cl_platform_id* platforms, int count)
 {
     std::fill_n(contexts, count, nullptr);
-    for (int i = 0; i < count; ++i)
-        if (!(contexts[i] = contextOf(platforms[i]))) return -1;
+    for (int i = 0; i < count; ++i) {
+        contexts[i] = contextOf(platforms[i]);
+        if (!contexts[i]) return -1;
+    }
     return 0;
 }
 
@@ -71,15 +92,44 @@ ZEL_API cl_device_id* _gpuGetDevices(cl_context context, u32* count)
 {
     std::size_t size = 0;
     *count = 0;
-    if (const cl_int code = clGetContextInfo(context, CL_CONTEXT_DEVICES, 0, nullptr, &size))
-        return GPU_ERROR(code, "Failed call to clGetContextInfo(...,GL_CONTEXT_DEVICES,...)"), nullptr;
-    if (!size) return GPU_ERROR(-1, "No devices available."), nullptr;
+    if (const cl_int code = clGetContextInfo(context, CL_CONTEXT_DEVICES, 0, nullptr, &size)) {
+        GPU_ERROR(code, "Failed call to clGetContextInfo(...,GL_CONTEXT_DEVICES,...)");
+        return nullptr;
+    }
+    if (!size) {
+        GPU_ERROR(-1, "No devices available.");
+        return nullptr;
+    }
     auto devices = newArray<cl_device_id>(size / sizeof(cl_device_id));
-    if (!devices) return GPU_ERROR(-1, "Out of memory."), nullptr;
-    if (const cl_int code = clGetContextInfo(context, CL_CONTEXT_DEVICES, size, devices.get(), nullptr))
-        return GPU_ERROR(code, "Failed to get device IDs"), nullptr;
+    if (!devices) {
+        GPU_ERROR(-1, "Out of memory.");
+        return nullptr;
+    }
+    if (const cl_int code = clGetContextInfo(context, CL_CONTEXT_DEVICES, size, devices.get(), nullptr)) {
+        GPU_ERROR(code, "Failed to get device IDs");
+        return nullptr;
+    }
     *count = u32(size / sizeof(cl_device_id));
     return devices.release();
+}
+
+/// From the first set of binaries that the device accepts, or else from the text.
+static s32 buildPrograms(ClBundle& bundle, bool fromBinary)
+{
+    for (std::size_t set = 0; fromBinary && set < binarySets.size(); ++set) {
+        for (std::size_t i = 0; i < entries.size(); ++i) entries[i].data = binarySets[set][i];
+        if (_gpuCreatProgram(&bundle, &bundle.device, true)) continue;
+        if (set) GPU_MESSAGE("Retry building programs ... OK\n");
+        return 0;
+    }
+    _gpuInitKernelNameAndBuildOpt();
+    const s32 built = _gpuCreatProgram(&bundle, &bundle.device, false);
+    if (built) {
+        GPU_MESSAGE("Programs not created for device 0");
+        return failed(built);
+    }
+    if (fromBinary && !binarySets.empty()) GPU_MESSAGE("Retry building programs ... OK\n");
+    return 0;
 }
 
 static s32 start(ClBundle& bundle, bool fromBinary)
@@ -87,9 +137,15 @@ static s32 start(ClBundle& bundle, bool fromBinary)
     u32 count;
     cl_int code;
     const Array<cl_platform_id> platforms(_gpuGetPlatform(&count, &code));
-    if (!platforms) return GPU_ERROR(-1, " Could not get any OpenCL platform."), code ? failed(code) : -1;
+    if (!platforms) {
+        GPU_ERROR(-1, " Could not get any OpenCL platform.");
+        return code ? failed(code) : -1;
+    }
     cl_context context;
-    if (_gpuGetContext(&context, platforms.get(), 1)) return GPU_ERROR(-1, "Failed to create context."), refused;
+    if (_gpuGetContext(&context, platforms.get(), 1)) {
+        GPU_ERROR(-1, "Failed to create context.");
+        return refused;
+    }
     bundle.context.reset(context);
     const Array<cl_device_id> devices(_gpuGetDevices(context, &count));
     if (!devices) return refused;
@@ -102,29 +158,25 @@ static s32 start(ClBundle& bundle, bool fromBinary)
     if (!ask(CL_DEVICE_MAX_COMPUTE_UNITS, units) || !ask(CL_DEVICE_IMAGE_SUPPORT, images) || !images ||
         !ask(CL_DEVICE_VENDOR_ID, vendor))
         return -1;
-    bundle.takesDescriptors = ask(0x40A0, bundle.extMemPadding);
+    bundle.takesDescriptors = ask(heapExtension::paddingQuery, bundle.extMemPadding);
 
     bundle.queue = create<Queue>(code, clCreateCommandQueue, bundle.context.get(), bundle.device, 0);
-    if (code) return GPU_ERROR(-1, "Failed to create commandQueue for device[0]."), refused;
-
-    for (std::size_t set = 0; fromBinary && set < binarySets.size(); ++set) {
-        for (std::size_t i = 0; i < entries.size(); ++i) entries[i].data = binarySets[set][i];
-        if (_gpuCreatProgram(&bundle, &bundle.device, true)) continue;
-        if (set) GPU_MESSAGE("Retry building programs ... OK\n");
-        return 0;
+    if (code) {
+        GPU_ERROR(-1, "Failed to create commandQueue for device[0].");
+        return refused;
     }
-    _gpuInitKernelNameAndBuildOpt();
-    const s32 built = _gpuCreatProgram(&bundle, &bundle.device, false);
-    if (built) return GPU_MESSAGE("Programs not created for device 0"), built - 400;
-    if (fromBinary && !binarySets.empty()) GPU_MESSAGE("Retry building programs ... OK\n");
-    return 0;
+
+    return buildPrograms(bundle, fromBinary);
 }
 
 ZEL_API s32 zelGpuCreateSystem(int fromBinary)
 {
     ClBundle& bundle = *_gpuGetClBundle();
     if (bundle.initialised) return 0;
-    if (const s32 failure = start(bundle, fromBinary)) return bundle = {}, failure;
+    if (const s32 failure = start(bundle, fromBinary)) {
+        bundle = {};
+        return failure;
+    }
     bundle.initialised = true;
     _gpuInitBufferObjectCache();
     return 0;

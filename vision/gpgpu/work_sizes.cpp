@@ -8,14 +8,20 @@ ZEL_API void _gpuSetLocalWorkSize(u64 limit, u32* first, u32* second)
     *first = *second = 1;
     for (const auto& [x, y] : groups)
         if (x * y <= limit) {
-            *first = x, *second = y;
+            *first = x;
+            *second = y;
             return;
         }
 }
 
 ZEL_API void _gpuCreateGroupSize1D(u64 count, u64* size)
 {
-    *size = count < 4 ? 2 : count == 4 ? 4 : count <= 8 ? 8 : count <= 16 ? 16 : count < 64 ? 32 : 64;
+    if (count < 4) *size = 2;
+    else if (count == 4) *size = 4;
+    else if (count <= 8) *size = 8;
+    else if (count <= 16) *size = 16;
+    else if (count < 64) *size = 32;
+    else *size = 64;
 }
 
 ZEL_API int _gpuCreateGroupSize2D(u64 limit, u64* x, u64* y)

@@ -8,6 +8,7 @@ static void copy(const u8*, u32, u8* dst) { *dst = 99; }
 static void* getScratch(std::size_t bytes, std::size_t alignment);
 static void* getUnaligned(std::size_t bytes) { return getScratch(bytes, 16); }
 static void releaseScratch(void* buffer);
+static s32 noteFilled(u32 slot);
 
 extern "C" {
 
@@ -32,10 +33,10 @@ void zelMemDeInit() { --companion.memoryUsers; }
 void zelInitRemoteLib(u32) {}
 
 s32 zelInitializeMasterFuncManager(ZEL_FUNC_MANAGER*) { return 0; }
-s32 uQaTable(ZEL_FUNC_MANAGER*, u32 slot) { return companion.filled |= 1 << slot, 0; }
-s32 uQcTable(ZEL_FUNC_MANAGER*, u32 slot) { return companion.filled |= 1 << slot, 0; }
-s32 uQmTable(ZEL_FUNC_MANAGER*, u32 slot) { return companion.filled |= 1 << slot, 0; }
-s32 uGTable(ZEL_FUNC_MANAGER*, u32 slot) { return companion.filled |= 1 << slot, 0; }
+s32 uQaTable(ZEL_FUNC_MANAGER*, u32 slot) { return noteFilled(slot); }
+s32 uQcTable(ZEL_FUNC_MANAGER*, u32 slot) { return noteFilled(slot); }
+s32 uQmTable(ZEL_FUNC_MANAGER*, u32 slot) { return noteFilled(slot); }
+s32 uGTable(ZEL_FUNC_MANAGER*, u32 slot) { return noteFilled(slot); }
 }
 
 static void* getScratch(std::size_t bytes, std::size_t alignment)
@@ -43,4 +44,13 @@ static void* getScratch(std::size_t bytes, std::size_t alignment)
     ++companion.lent;
     return std::aligned_alloc(alignment, (bytes + alignment - 1) / alignment * alignment);
 }
-static void releaseScratch(void* buffer) { std::free(buffer), --companion.lent; }
+static void releaseScratch(void* buffer)
+{
+    std::free(buffer);
+    --companion.lent;
+}
+static s32 noteFilled(u32 slot)
+{
+    companion.filled |= 1 << slot;
+    return 0;
+}

@@ -1,3 +1,4 @@
+// The library together with a fake companion library.
 #include "tests/support/companion/companion.h"
 #include "platform/properties.h"
 #include "vision/core/dispatch.h"
@@ -8,7 +9,11 @@
 
 struct Companion : testing::Test {
     Companion() { setProperty("ro.board.platform", "zrd4"); } // only on such boards is it asked for hardware
-    ~Companion() { fake = original, setDefaultDSPValue(ZELVI_RDSP_CDSP); }
+    ~Companion()
+    {
+        fake = original;
+        setDefaultDSPValue(ZELVI_RDSP_CDSP);
+    }
 
     FakeCompanion& fake = fakeCompanion();
     const FakeCompanion original = fake;
@@ -26,9 +31,9 @@ TEST_F(Companion, ServesTheModesThatUseIt)
     for (const auto& c : cases) {
         SCOPED_TRACE(c.mode);
         EXPECT_EQ(zelSetOperationMode(zelOperationMode(c.mode)), 0);
-        EXPECT_EQ(zelImplTable[5], c.slot);
-        EXPECT_EQ(zelInternalImplTable[2], c.slot);
-        EXPECT_EQ(zelImplTable[4], std::min(c.slot, 1u)); // it announces a function for this row, but has none
+        EXPECT_EQ(zelImplTable[ZEL_API_AbsDiffu8], c.slot);
+        EXPECT_EQ(zelInternalImplTable[2], c.slot);                        // zelCopy
+        EXPECT_EQ(zelImplTable[ZEL_API_AbsDiffs32], std::min(c.slot, 1u)); // it announces a function for this row, but has none
         EXPECT_EQ(HW_constraint_checks_enable, c.checks);
         u8 difference = 0;
         zelAbsDiffu8(&a, &b, 1, 1, 1, &difference, 1);
@@ -47,7 +52,8 @@ TEST_F(Companion, FillsTheSlotsOfTheHardwareThatItReports)
         {3, ZELVIHW_DSP, 0},
     };
     for (const auto& c : cases) {
-        fake.hardware = c.hardware, fake.filled = 0;
+        fake.hardware = c.hardware;
+        fake.filled = 0;
         setDefaultDSPValue(ZELVI_RDSP_DOMAINS(c.domain));
         EXPECT_EQ(zelSetOperationMode(ZELVI_OP_PERFORMANCE), 0);
         EXPECT_EQ(fake.domain, c.domain);
@@ -90,7 +96,8 @@ TEST_F(Companion, BringsAnAllocatorOnlyWithItsRelease)
     zelRemoteLibAvailableHWComponent(ZELVI_OP_PERFORMANCE);
     EXPECT_EQ(zelSharedMemAlloc_, *fake.allocate);
     EXPECT_EQ(zelSharedMemFree_, *fake.release);
-    zelSharedMemAlloc_ = nullptr, zelSharedMemFree_ = nullptr;
+    zelSharedMemAlloc_ = nullptr;
+    zelSharedMemFree_ = nullptr;
 }
 
 TEST_F(Companion, CleansUpWhatItStarted)

@@ -1,3 +1,4 @@
+// The way of a call through its row: the slot, the second try, the log.
 #include "platform/log.h"
 #include "tests/support/recorded.h"
 #include <gtest/gtest.h>

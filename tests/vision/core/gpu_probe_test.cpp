@@ -1,3 +1,4 @@
+// The search for a GPU, among the platforms of a fake OpenCL driver.
 #include "tests/support/opencl/driver.h"
 #include "vision/core/log.h"
 #include "zel/zel_core.h"
@@ -14,7 +15,8 @@ TEST(GpuProbe, LooksAtTheFirstPlatformWithAGpu)
         {{"other", 0}, {"ONDREL", 2}, 1},  {{"ONDREL 2", 1}, {"ONDREL", 1}, 0}, {{"ONDRE", 1}, {"ONDREL", 1}, 0},
     };
     for (const auto& c : cases) {
-        fakePlatforms()[0] = c.first, fakePlatforms()[1] = c.second;
+        fakePlatforms()[0] = c.first;
+        fakePlatforms()[1] = c.second;
         EXPECT_EQ(zelHasGPU(), c.result) << &c - cases;
     }
 }

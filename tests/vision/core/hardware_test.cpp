@@ -1,3 +1,4 @@
+// What the library reads from /proc/cpuinfo, and its version.
 #include "vision/core/hardware.h"
 #include <gtest/gtest.h>
 

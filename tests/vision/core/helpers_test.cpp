@@ -1,3 +1,4 @@
+// The pointers to inner routines.
 #include "vision/core/helpers.h"
 #include "vision/core/rows.h"
 #include <gtest/gtest.h>

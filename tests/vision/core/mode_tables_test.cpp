@@ -1,3 +1,4 @@
+// What each operating mode moves to the DSP and the GPU.
 #include "tests/support/companion/companion.h"
 #include "platform/properties.h"
 #include "vision/core/mode_tables.h"
@@ -62,15 +63,17 @@ TEST_F(ModeTables, ChooseSlots)
     EXPECT_EQ(uHWLowPowerModeTable(nullptr), 1);
 }
 
+static zel::core::AnyFunction& implementation(u32 row, u32 slot) { return zelFuncTable[row * zel::core::slotCount + slot]; }
+
 TEST_F(ModeTables, ChooseNoEmptySlot)
 {
     ZEL_FUNC_MANAGER manager = {zelImplTable, 506, zelFuncTable, zelInternalImplTable, 16, zelInternalFuncTable, 7};
     fake.hardware = dsp | gpu;
-    zelFuncTable[7 * 43 + ZEL_IMPL_CDSP] = abort; // one that the companion library has brought
+    implementation(ZEL_API_BoxFilter11x11u8, ZEL_IMPL_CDSP) = abort; // one that the companion library has brought
     EXPECT_EQ(uHWLowPowerModeTable(&manager), 0);
-    EXPECT_EQ(zelFuncTable[7 * 43 + ZEL_IMPL_CDSP], abort);
-    for (u32 row = 0; row < 506; ++row) EXPECT_TRUE(!zelImplTable[row] || zelFuncTable[7 * row + zelImplTable[row]]) << row;
-    EXPECT_EQ(zelFuncTable[7 * 8 + ZEL_IMPL_CDSP], zelFuncTable[7 * 8 + ZEL_IMPL_SIMDU]);
+    EXPECT_EQ(implementation(ZEL_API_BoxFilter11x11u8, ZEL_IMPL_CDSP), abort);
+    for (u32 row = 0; row < 506; ++row) EXPECT_TRUE(!zelImplTable[row] || implementation(row, zelImplTable[row])) << row;
+    EXPECT_EQ(implementation(ZEL_API_AbsDiffVc3u8, ZEL_IMPL_CDSP), implementation(ZEL_API_AbsDiffVc3u8, ZEL_IMPL_SIMDU));
     EXPECT_TRUE(zelInternalFuncTable[7 * 10 + ZEL_IMPL_CDSP]);
 }
 

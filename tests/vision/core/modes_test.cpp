@@ -1,3 +1,4 @@
+// Operating modes, without a companion library.
 #include "vision/core/modes.h"
 #include "platform/properties.h"
 #include "vision/core/dispatch.h"
@@ -11,11 +12,11 @@ static auto internalRowsOn(u32 slot) { return std::count(zelInternalImplTable, s
 TEST(Modes, OneFunctionMayDiffer) // has to be the first test: no mode is set yet
 {
     zelSetFunctionApiToCore(ZEL_API_AbsDiffu8, ZEL_IMPL_EXT_SIMDU);
-    EXPECT_EQ(zelImplTable[5], 0u);
+    EXPECT_EQ(zelImplTable[ZEL_API_AbsDiffu8], 0u);
 
     zelSetOperationMode(zelOperationMode(0x80000002));
     zelSetFunctionApiToCore(ZEL_API_AbsDiffu8, ZEL_IMPL_EXT_SIMDU);
-    EXPECT_EQ(zelImplTable[5], 1u);
+    EXPECT_EQ(zelImplTable[ZEL_API_AbsDiffu8], 1u);
     for (const auto& [function, kind] : {std::pair{216u, 1u}, {6u, 2u}, {5u, ~0u}, {506u, 0u}}) {
         EXPECT_EQ(GetApiToCore(ZEL_API_enum(function), ZEL_IMPL_ext(kind)), 0) << function;
         zelSetFunctionApiToCore(ZEL_API_enum(function), ZEL_IMPL_ext(kind));

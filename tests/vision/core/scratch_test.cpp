@@ -1,3 +1,4 @@
+// The pool of working memory.
 #include "vision/core/scratch.h"
 #include "platform/types.h"
 #include "zel/zel_core.h"

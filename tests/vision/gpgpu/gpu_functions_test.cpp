@@ -61,7 +61,10 @@ struct PlainGpuFunctions : GpuFunctions {
 static void addNoise(auto* data, u32 count)
 {
     static thread_local u32 state = 1;
-    while (count--) *data++ = u8((state = state * 1664525 + 1013904223) >> 24);
+    for (u32 i = 0; i < count; ++i) {
+        state = state * 1664525 + 1013904223;
+        data[i] = u8(state >> 24);
+    }
 }
 
 /// Memory that both processors share, full of noise.
@@ -218,8 +221,12 @@ TEST_F(GpuFunctions, Remaps)
     const u32 w = 50, h = 40, dw = 36, dh = 30;
     const Block src(208 * h);
     const Block<f32> mapX(38 * dh), mapY(38 * dh);
-    for (u32 i = 0; i < 38 * dh; ++i) mapX[i] = mapX[i] / 4.5f - 3, mapY[i] = mapY[i] / 5.5f - 3;
-    mapX[0] = -0.5f, mapX[1] = 2.5f, mapX[2] = INFINITY, mapX[3] = NAN, mapX[4] = 3e9f;
+    for (u32 i = 0; i < 38 * dh; ++i) {
+        mapX[i] = mapX[i] / 4.5f - 3;
+        mapY[i] = mapY[i] / 5.5f - 3;
+    }
+    const f32 awkward[] = {-0.5f, 2.5f, INFINITY, NAN, 3e9f};
+    std::ranges::copy(awkward, mapX.data);
     const auto call = [&](auto& f, u8* dst) { return f(src, w, h, 208, dst, dw, dh, 160, mapX, mapY, 152); };
     same(zelGpuRemapRGBA8888NNu8, zelRemapRGBA8888NNu8V, 160 * dh, call, 0, 4);
 }
@@ -252,55 +259,61 @@ TEST_F(GpuFunctions, FindsCorners)
 
 // ---- The functions ---------------------------------------------------------------------------
 
+/// A function's GPU version writes what its CPU version writes, with so many warnings. `call` gets one of them and the images.
+template <class Memory>
+static void sameFunction(auto& gpu, auto& cpu, u32 srcSize, u32 dstSize, auto call, u32 warnings, int tolerance = 0,
+                         int line = __builtin_LINE())
+{
+    const Memory src(srcSize), one(dstSize), other(dstSize);
+    std::memcpy(other, one, dstSize);
+    logged.clear();
+    call(gpu, src, one);
+    EXPECT_EQ(timesLogged("Warning"), warnings) << "line " << line;
+    call(cpu, src, other);
+    EXPECT_EQ(countDifferences(one, other, dstSize, tolerance), 0u) << "line " << line;
+}
+
 /// Calls all functions and their CPU versions with images in one kind of memory. `warnings`: those of a call.
 template <template <class> class Memory> static void testAll(u32 warnings)
 {
+    using Image = Memory<u8>;
     constexpr u32 w = 16, h = 16, size = w * h;
-    const auto same = [](const char* name, auto& gpu, auto& cpu, u32 srcSize, u32 dstSize, auto call, u32 warnings,
-                         int tolerance = 0) {
-        const Memory<u8> src(srcSize), one(dstSize), other(dstSize);
-        std::memcpy(other, one, dstSize);
-        logged.clear();
-        call(gpu, src, one);
-        EXPECT_EQ(timesLogged("Warning"), warnings) << name;
-        call(cpu, src, other);
-        EXPECT_EQ(countDifferences(one, other, dstSize, tolerance), 0u) << name;
-    };
-#define SAME(function, ...) same(#function, function##G, function##V, __VA_ARGS__)
 
     const auto packed = [](auto& f, const u8* src, u8* dst) { f(src, w, h, dst); };
-    SAME(zelColorYCrCbH1V1toRGB888u8, 3 * size, 3 * size, packed, warnings);
-    SAME(zelColorYCrCbH1V2toRGB888u8, 2 * size, 3 * size, packed, warnings);
-    SAME(zelColorYCrCbH2V1toRGB888u8, 2 * size, 3 * size, packed, warnings);
-    SAME(zelColorYCrCbH2V2toRGB888u8, 3 * size / 2, 3 * size, packed, warnings);
+    sameFunction<Image>(zelColorYCrCbH1V1toRGB888u8G, zelColorYCrCbH1V1toRGB888u8V, 3 * size, 3 * size, packed, warnings);
+    sameFunction<Image>(zelColorYCrCbH1V2toRGB888u8G, zelColorYCrCbH1V2toRGB888u8V, 2 * size, 3 * size, packed, warnings);
+    sameFunction<Image>(zelColorYCrCbH2V1toRGB888u8G, zelColorYCrCbH2V1toRGB888u8V, 2 * size, 3 * size, packed, warnings);
+    sameFunction<Image>(zelColorYCrCbH2V2toRGB888u8G, zelColorYCrCbH2V2toRGB888u8V, 3 * size / 2, 3 * size, packed, warnings);
     const auto rgb565 = [](auto& f, const u8* src, u8* dst) { f(src, w, h, reinterpret_cast<u32*>(dst)); };
-    SAME(zelColorYUV420toRGB565u8, 3 * size / 2, 2 * size, rgb565, warnings);
+    sameFunction<Image>(zelColorYUV420toRGB565u8G, zelColorYUV420toRGB565u8V, 3 * size / 2, 2 * size, rgb565, warnings);
     for (const u32 gap : {0, 4}) { // only packed images are for the GPU
         const auto rgba = [=](auto& f, const u8* src, u8* dst) {
             f(src, w, h, w + gap, w + gap, reinterpret_cast<u32*>(dst), 4 * w + gap);
         };
-        SAME(zelColorYCrCb420PseudoPlanarToRGB8888u8, 3 * (w + gap) * h / 2, (4 * w + gap) * h, rgba, 0);
+        sameFunction<Image>(zelColorYCrCb420PseudoPlanarToRGB8888u8G, zelColorYCrCb420PseudoPlanarToRGB8888u8V,
+                            3 * (w + gap) * h / 2, (4 * w + gap) * h, rgba, 0);
     }
 
     const auto filter = [](u32 srcStride, u32 dstStride) {
         return [=](auto& f, const u8* src, u8* dst) { f(src, w, h, srcStride, dst, dstStride); };
     };
-    SAME(zelColorRGB888toYCrCbu8, 3 * size, 3 * size, filter(3 * w, 3 * w), warnings);
-    SAME(zelColorRGB888ToGrayu8, 3 * size, size, filter(3 * w, w), warnings);
-    SAME(zelBilateralFilter5x5u8, size, size, filter(w, w), 0, 1);
-    SAME(zelBoxFilter3x3u8, size, size, filter(w, w), warnings);
-    SAME(zelBoxFilter5x5u8, size, size, filter(w, w), warnings);
-    SAME(zelBoxFilter11x11u8, size, size, filter(w, w), warnings);
+    sameFunction<Image>(zelColorRGB888toYCrCbu8G, zelColorRGB888toYCrCbu8V, 3 * size, 3 * size, filter(3 * w, 3 * w), warnings);
+    sameFunction<Image>(zelColorRGB888ToGrayu8G, zelColorRGB888ToGrayu8V, 3 * size, size, filter(3 * w, w), warnings);
+    sameFunction<Image>(zelBilateralFilter5x5u8G, zelBilateralFilter5x5u8V, size, size, filter(w, w), 0, 1);
+    sameFunction<Image>(zelBoxFilter3x3u8G, zelBoxFilter3x3u8V, size, size, filter(w, w), warnings);
+    sameFunction<Image>(zelBoxFilter5x5u8G, zelBoxFilter5x5u8V, size, size, filter(w, w), warnings);
+    sameFunction<Image>(zelBoxFilter11x11u8G, zelBoxFilter11x11u8V, size, size, filter(w, w), warnings);
 
     const f32 moved[] = {1, 0, 3, 0, 1, 2, 0, 0, 1}, affine[] = {1, 0, 3, 0, 1, 2};
     const auto warp = [&](auto& f, const u8* src, u8* dst) { f(src, w, h, dst, w, h, moved); };
     const auto warp2 = [&](u32 stride) {
         return [&, stride](auto& f, const u8* src, u8* dst) { f(src, w, h, stride, dst, w, h, stride, moved); };
     };
-    SAME(zelWarpPerspectiveu8, size, size, warp, warnings);
-    SAME(zelWarpPerspectiveu8_v2, size, size, warp2(w), warnings);
-    SAME(zel3ChannelWarpPerspectiveu8, 3 * size, 3 * size, warp, warnings);
-    SAME(zel3ChannelWarpPerspectiveu8_v2, 3 * size, 3 * size, warp2(3 * w), warnings);
+    sameFunction<Image>(zelWarpPerspectiveu8G, zelWarpPerspectiveu8V, size, size, warp, warnings);
+    sameFunction<Image>(zelWarpPerspectiveu8_v2G, zelWarpPerspectiveu8_v2V, size, size, warp2(w), warnings);
+    sameFunction<Image>(zel3ChannelWarpPerspectiveu8G, zel3ChannelWarpPerspectiveu8V, 3 * size, 3 * size, warp, warnings);
+    sameFunction<Image>(zel3ChannelWarpPerspectiveu8_v2G, zel3ChannelWarpPerspectiveu8_v2V, 3 * size, 3 * size, warp2(3 * w),
+                        warnings);
 
     const Memory<u32> border(2 * h);
     const auto clipped = [&](auto... interpolation) {
@@ -309,27 +322,30 @@ template <template <class> class Memory> static void testAll(u32 warnings)
             std::memcpy(dst + size, border, 8 * h);
         };
     };
-    SAME(zelTransformAffineClippedu8, size, size + 8 * h, clipped(), warnings);
-    SAME(zelTransformAffineClippedu8_v2, size, size + 8 * h, clipped(ZELVI_INTERP_NEAREST), warnings);
+    sameFunction<Image>(zelTransformAffineClippedu8G, zelTransformAffineClippedu8V, size, size + 8 * h, clipped(), warnings);
+    sameFunction<Image>(zelTransformAffineClippedu8_v2G, zelTransformAffineClippedu8_v2V, size, size + 8 * h,
+                        clipped(ZELVI_INTERP_NEAREST), warnings);
 
     const s32 middle[] = {8 << 16, 7 << 16}, identity[] = {65536, 0, 0, 65536};
     const f32 middle2[] = {8, 7}, identity2[] = {1, 0, 0, 1};
     const auto patch = [&](auto& f, const u8* src, u8* dst) { f(src, w, h, w, middle, identity, dst, 8); };
     const auto patch2 = [&](auto& f, const u8* src, u8* dst) { f(src, w, h, w, middle2, identity2, dst, 8, 8, 8); };
-    SAME(zelTransformAffine8x8u8, size, 64, patch, warnings);
-    SAME(zelTransformAffineu8_v2, size, 64, patch2, warnings);
+    sameFunction<Image>(zelTransformAffine8x8u8G, zelTransformAffine8x8u8V, size, 64, patch, warnings);
+    sameFunction<Image>(zelTransformAffineu8_v2G, zelTransformAffineu8_v2V, size, 64, patch2, warnings);
 
     const Memory<f32> mapX(size), mapY(size);
-    for (u32 i = 0; i < size; ++i) mapX[i] = f32(w - i % w), mapY[i] = f32(i / w); // mirrored, the first column outside
+    for (u32 i = 0; i < size; ++i) { // mirrored, the first column outside
+        mapX[i] = f32(w - i % w);
+        mapY[i] = f32(i / w);
+    }
     const auto remap = [&](auto& f, const u8* src, u8* dst) { f(src, w, h, 4 * w, dst, w, h, 4 * w, mapX, mapY, 4 * w); };
-    SAME(zelRemapRGBA8888NNu8, 4 * size, 4 * size, remap, warnings);
+    sameFunction<Image>(zelRemapRGBA8888NNu8G, zelRemapRGBA8888NNu8V, 4 * size, 4 * size, remap, warnings);
 
     const auto corners = [](auto& f, const u8* src, u8* dst) {
         u32* const list = reinterpret_cast<u32*>(dst);
         f(src, w, h, w, 0, list + 1, 4, list, 0);
     };
-    SAME(zelCornerHarrisu8, size, 36, corners, warnings);
-#undef SAME
+    sameFunction<Image>(zelCornerHarrisu8G, zelCornerHarrisu8V, size, 36, corners, warnings);
 }
 TEST_F(GpuFunctions, AnswerLikeTheCpu) { testAll<Block>(0); }
 TEST_F(PlainGpuFunctions, AnswerLikeTheCpu) { testAll<Plain>(1); }
@@ -345,13 +361,14 @@ TEST_F(GpuFunctions, LeavesTheRestToTheCpu)
     EXPECT_TRUE(box(zelGpuBoxFilter3x3u8, dst) == 0);
     EXPECT_TRUE(box(zelGpuBoxFilter3x3u8, plain) == notShared && box(zelGpuBoxFilter3x3u8, dst + 32) == notShared);
     EXPECT_TRUE(box(zelGpuBoxFilter3x3u8, dst, 65536) == refused && box(zelGpuBoxFilter3x3u8, dst, 27) == refused);
-    EXPECT_TRUE(box(zelGpuBoxFilter3x3u8, src) == -430); // a block can't be lent twice
+    EXPECT_TRUE(box(zelGpuBoxFilter3x3u8, src) == failed(CL_INVALID_VALUE)); // a block can't be lent twice
     EXPECT_TRUE(box(zelGpuBoxFilter3x3u8, dst) == 0);
     EXPECT_EQ(zelGpuBoxFilter3x3u8(src, 4, h, 32, dst, 32), refused);
     EXPECT_EQ(zelGpuBoxFilter11x11u8(src, w, 9, 32, dst, 32), refused);
     EXPECT_EQ(zelGpuColorYCrCbH1V2toRGB888u8(src, 7, 8, dst), refused);
 
-    std::memset(plain, 7, sizeof plain), std::memset(expected, 7, sizeof expected);
+    std::memset(plain, 7, sizeof plain);
+    std::memset(expected, 7, sizeof expected);
     zelBilateralFilter5x5u8G(src, w, 7, 32, plain, 32); // too low for the GPU
     zelBilateralFilter5x5u8V(src, w, 7, 32, expected, 32);
     EXPECT_TRUE(std::memcmp(plain, expected, sizeof plain) == 0);
@@ -391,11 +408,12 @@ TEST_F(GpuFunctions, TakesBinaries)
     clGetProgramInfo(program.get(), CL_PROGRAM_BINARIES, sizeof place, &place, nullptr);
 
     binarySets.resize(2);
-    binarySets[0].fill("damaged"), binarySets[1].fill(binary);
+    binarySets[0].fill("damaged");
+    binarySets[1].fill(binary);
     zelGpuDestroySystem();
     EXPECT_TRUE(zelGpuCreateSystem(1) == 0);
-    EXPECT_TRUE(Kernel(_gpuCreateKernel(0, &code)) && code == 0);
-    EXPECT_TRUE(!_gpuCreateKernel(92, &code) && code == CL_INVALID_KERNEL_NAME);
+    EXPECT_TRUE(Kernel(_gpuCreateKernel(kernelNamed("FilterErode3x3u8C"), &code)) && code == 0);
+    EXPECT_TRUE(!_gpuCreateKernel(kernelNamed("Box3x3u8_32_2"), &code) && code == CL_INVALID_KERNEL_NAME);
     zelGpuDestroySystem();
     EXPECT_TRUE(zelGpuCreateSystem(0) == 0);
 }

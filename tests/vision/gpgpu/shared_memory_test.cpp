@@ -1,3 +1,4 @@
+// Where zelMemAlloc and zelMemAlign take their memory from.
 #include "vision/core/remote.h"
 #include "zel/zel_core.h"
 #include <algorithm>

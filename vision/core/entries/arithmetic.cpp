@@ -3,69 +3,69 @@
 
 using namespace zel::core;
 
-// ---- The first functions ---------------------------------------------------------------------
+// ---- Functions without a status --------------------------------------------------------------
 
-// The DSP wants more than so many pixels.
-#define TWO_IMAGES(number, name, T, D, pixels, minWidth)                                                                      \
-    ZEL_API void name(const T* src1, u32 width, u32 height, u32 src1Stride, const T* src2, u32 src2Stride, D* dst,            \
-                      u32 dstStride)                                                                                          \
-    {                                                                                                                         \
-        packedIfZero<T>(width, src1Stride, src2Stride);                                                                       \
-        packedIfZero<D>(width, dstStride);                                                                                    \
-        return ROW(number,                                                                                                    \
-                   DSP(area(width, height) > pixels && width >= minWidth && multiple<8>(src1Stride, src2Stride, dstStride) && \
-                       aligned<8>(src1, src2, dst)),                                                                          \
-                   GPU(multiple<8>(src1Stride, src2Stride, dstStride) && aligned<16>(src1, src2, dst)))(                      \
-            src1, width, height, src1Stride, src2, src2Stride, dst, dstStride);                                               \
+// The DSP wants more than `dspPixels` pixels, in rows of at least `dspWidth`.
+#define DEFINE_PLAIN_ARITHMETIC_ENTRY(number, name, T, D, dspPixels, dspWidth)                                     \
+    ZEL_API void name(const T* src1, u32 width, u32 height, u32 src1Stride, const T* src2, u32 src2Stride, D* dst, \
+                      u32 dstStride)                                                                               \
+    {                                                                                                              \
+        packedIfZero<T>(width, src1Stride, src2Stride);                                                            \
+        packedIfZero<D>(width, dstStride);                                                                         \
+        return CALL_ROW(number,                                                                                    \
+                        DSP_IF(area(width, height) > dspPixels && width >= dspWidth &&                             \
+                               multiple<8>(src1Stride, src2Stride, dstStride) && aligned<8>(src1, src2, dst)),     \
+                        GPU_IF(multiple<8>(src1Stride, src2Stride, dstStride) && aligned<16>(src1, src2, dst)))(   \
+            src1, width, height, src1Stride, src2, src2Stride, dst, dstStride);                                    \
     }
-TWO_IMAGES(21, zelAddf32, f32, f32, qcif / 4, 4)
-TWO_IMAGES(22, zelAdds16, s16, s16, qcif / 2, 8)
-TWO_IMAGES(23, zelAddu8u16, u8, u16, qcif, 8)
-TWO_IMAGES(197, zelElementMultiplyf32, f32, f32, qcif / 4, 4)
-TWO_IMAGES(198, zelElementMultiplyu8u16, u8, u16, qcif, 16)
+DEFINE_PLAIN_ARITHMETIC_ENTRY(21, zelAddf32, f32, f32, qcif / 4, 4)
+DEFINE_PLAIN_ARITHMETIC_ENTRY(22, zelAdds16, s16, s16, qcif / 2, 8)
+DEFINE_PLAIN_ARITHMETIC_ENTRY(23, zelAddu8u16, u8, u16, qcif, 8)
+DEFINE_PLAIN_ARITHMETIC_ENTRY(197, zelElementMultiplyf32, f32, f32, qcif / 4, 4)
+DEFINE_PLAIN_ARITHMETIC_ENTRY(198, zelElementMultiplyu8u16, u8, u16, qcif, 16)
 
 // ---- Functions with a status, for all sizes --------------------------------------------------
 
-#define TWO_IMAGES_POLICY(number, name, S1, S2, D)                                                                \
+#define DEFINE_POLICY_ARITHMETIC_ENTRY(number, name, S1, S2, D)                                                   \
     ZEL_API zelStatus name(const S1* src1, u32 width, u32 height, u32 src1Stride, const S2* src2, u32 src2Stride, \
                            zelConvertPolicy policy, D* dst, u32 dstStride)                                        \
     {                                                                                                             \
         packedIfZero<S1>(width, src1Stride);                                                                      \
         packedIfZero<S2>(width, src2Stride);                                                                      \
         packedIfZero<D>(width, dstStride);                                                                        \
-        return ROW(number)(src1, width, height, src1Stride, src2, src2Stride, policy, dst, dstStride);            \
+        return CALL_ROW(number)(src1, width, height, src1Stride, src2, src2Stride, policy, dst, dstStride);       \
     }
-TWO_IMAGES_POLICY(442, zelAddu8, u8, u8, u8)
-TWO_IMAGES_POLICY(443, zelAdds16_v2, s16, s16, s16)
-TWO_IMAGES_POLICY(444, zelAddu16u8u16, u16, u8, u16)
-TWO_IMAGES_POLICY(445, zelSubtractu8, u8, u8, u8)
-TWO_IMAGES_POLICY(446, zelSubtracts16, s16, s16, s16)
+DEFINE_POLICY_ARITHMETIC_ENTRY(442, zelAddu8, u8, u8, u8)
+DEFINE_POLICY_ARITHMETIC_ENTRY(443, zelAdds16_v2, s16, s16, s16)
+DEFINE_POLICY_ARITHMETIC_ENTRY(444, zelAddu16u8u16, u16, u8, u16)
+DEFINE_POLICY_ARITHMETIC_ENTRY(445, zelSubtractu8, u8, u8, u8)
+DEFINE_POLICY_ARITHMETIC_ENTRY(446, zelSubtracts16, s16, s16, s16)
 
-#define TWO_IMAGES_SCALED(number, name, T, D)                                                                       \
-    ZEL_API zelStatus name(const T* src1, u32 width, u32 height, u32 src1Stride, const T* src2, u32 src2Stride,     \
-                           s8 scaleFactor, zelConvertPolicy policy, D* dst, u32 dstStride)                          \
-    {                                                                                                               \
-        packedIfZero<T>(width, src1Stride, src2Stride);                                                             \
-        packedIfZero<D>(width, dstStride);                                                                          \
-        return ROW(number)(src1, width, height, src1Stride, src2, src2Stride, scaleFactor, policy, dst, dstStride); \
+#define DEFINE_SCALED_PRODUCT_ENTRY(number, name, T, D)                                                                  \
+    ZEL_API zelStatus name(const T* src1, u32 width, u32 height, u32 src1Stride, const T* src2, u32 src2Stride,          \
+                           s8 scaleFactor, zelConvertPolicy policy, D* dst, u32 dstStride)                               \
+    {                                                                                                                    \
+        packedIfZero<T>(width, src1Stride, src2Stride);                                                                  \
+        packedIfZero<D>(width, dstStride);                                                                               \
+        return CALL_ROW(number)(src1, width, height, src1Stride, src2, src2Stride, scaleFactor, policy, dst, dstStride); \
     }
-TWO_IMAGES_SCALED(449, zelElementMultiplys16, s16, s16)
-TWO_IMAGES_SCALED(450, zelElementMultiplyu8s16, u8, s16)
-TWO_IMAGES_SCALED(451, zelElementMultiplyu8, u8, u8)
+DEFINE_SCALED_PRODUCT_ENTRY(449, zelElementMultiplys16, s16, s16)
+DEFINE_SCALED_PRODUCT_ENTRY(450, zelElementMultiplyu8s16, u8, s16)
+DEFINE_SCALED_PRODUCT_ENTRY(451, zelElementMultiplyu8, u8, u8)
 
 ZEL_API zelStatus zelSubtractu8s16(const u8* src1, u32 width, u32 height, u32 src1Stride, const u8* src2, u32 src2Stride,
                                    s16* dst, u32 dstStride)
 {
     packedIfZero<u8>(width, src1Stride, src2Stride);
     packedIfZero<s16>(width, dstStride);
-    return ROW(447)(src1, width, height, src1Stride, src2, src2Stride, dst, dstStride);
+    return CALL_ROW(447)(src1, width, height, src1Stride, src2, src2Stride, dst, dstStride);
 }
 
 ZEL_API zelStatus zelAddWeightedu8(const u8* src1, u32 width, u32 height, u32 src1Stride, const u8* src2, u32 src2Stride,
                                    f32 alpha, f32 beta, u8* dst, u32 dstStride)
 {
     packedIfZero<u8>(width, src1Stride, src2Stride, dstStride);
-    return ROW(452)(src1, width, height, src1Stride, src2, src2Stride, alpha, beta, dst, dstStride);
+    return CALL_ROW(452)(src1, width, height, src1Stride, src2, src2Stride, alpha, beta, dst, dstStride);
 }
 
 ZEL_API zelStatus zelAddSquaredu8u16(const u8* src1, u32 width, u32 height, u32 src1Stride, const u16* src2, u32 src2Stride,
@@ -73,22 +73,22 @@ ZEL_API zelStatus zelAddSquaredu8u16(const u8* src1, u32 width, u32 height, u32 
 {
     packedIfZero<u8>(width, src1Stride);
     packedIfZero<u16>(width, src2Stride, dstStride);
-    return ROW(453)(src1, width, height, src1Stride, src2, src2Stride, scaleFactor, dst, dstStride);
+    return CALL_ROW(453)(src1, width, height, src1Stride, src2, src2Stride, scaleFactor, dst, dstStride);
 }
 
-#define IMAGE_AND_SCALAR(number, name, T)                                                                       \
+#define DEFINE_SCALAR_ARITHMETIC_ENTRY(number, name, T)                                                         \
     ZEL_API zelStatus name(const T* src, u32 width, u32 height, u32 srcStride, T scalar, T* dst, u32 dstStride) \
     {                                                                                                           \
         packedIfZero<T>(width, srcStride, dstStride);                                                           \
-        return ROW(number)(src, width, height, srcStride, scalar, dst, dstStride);                              \
+        return CALL_ROW(number)(src, width, height, srcStride, scalar, dst, dstStride);                         \
     }
-IMAGE_AND_SCALAR(396, zelAddScalarf32, f32)
-IMAGE_AND_SCALAR(397, zelAddScalars16, s16)
-IMAGE_AND_SCALAR(423, zelMultiplyScalarf32, f32)
+DEFINE_SCALAR_ARITHMETIC_ENTRY(396, zelAddScalarf32, f32)
+DEFINE_SCALAR_ARITHMETIC_ENTRY(397, zelAddScalars16, s16)
+DEFINE_SCALAR_ARITHMETIC_ENTRY(423, zelMultiplyScalarf32, f32)
 
 ZEL_API zelStatus zelMultiplyScalars16(const s16* src, u32 width, u32 height, u32 srcStride, s8 scalar, s8 shift, s16* dst,
                                        u32 dstStride)
 {
     packedIfZero<s16>(width, srcStride, dstStride);
-    return ROW(424)(src, width, height, srcStride, scalar, shift, dst, dstStride);
+    return CALL_ROW(424)(src, width, height, srcStride, scalar, shift, dst, dstStride);
 }

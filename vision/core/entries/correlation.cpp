@@ -1,5 +1,5 @@
 // Correlation and convolution.
-#include "vision/core/entries/filters.h"
+#include "vision/core/entries/conditions.h"
 
 using namespace zel::core;
 
@@ -7,17 +7,18 @@ using namespace zel::core;
 
 ZEL_API void zelFilterCorr3x3s8(const s8* kernel, const u8* src, u32 width, u32 height, u8* dst)
 {
-    return ROW(202, DSP(area(width, height) > qcif && width >= 4 && multiple<4>(width) && aligned<4>(src)),
-               GPU(multiple<2>(width, height) && aligned<16>(src, dst)))(kernel, src, width, height, width, dst, width);
+    return CALL_ROW(202, DSP_IF(area(width, height) > qcif && width >= 4 && multiple<4>(width) && aligned<4>(src)),
+                    GPU_IF(multiple<2>(width, height) && aligned<16>(src, dst)))(kernel, src, width, height, width, dst, width);
 }
 
 ZEL_API void zelFilterCorr3x3s8_v2(const s8* kernel, const u8* src, u32 width, u32 height, u32 srcStride, u8* dst,
                                    u32 dstStride)
 {
     packedIfZero<u8>(width, srcStride, dstStride);
-    return ROW(202,
-               DSP(area(width, height) > qcif && width >= 4 && multiple<2>(width) && multiple<4>(srcStride) && aligned<4>(src)),
-               GPU(alignedRows(src, width, srcStride, dst, dstStride)))(kernel, src, width, height, srcStride, dst, dstStride);
+    return CALL_ROW(
+        202,
+        DSP_IF(area(width, height) > qcif && width >= 4 && multiple<2>(width) && multiple<4>(srcStride) && aligned<4>(src)),
+        GPU_IF(alignedRows(src, width, srcStride, dst, dstStride)))(kernel, src, width, height, srcStride, dst, dstStride);
 }
 
 ZEL_API zelStatus zelFilterCorrNxNu8f32(const f32* kernel, u32 N, const u8* src, u32 width, u32 height, u32 srcStride, f32* dst,
@@ -25,75 +26,77 @@ ZEL_API zelStatus zelFilterCorrNxNu8f32(const f32* kernel, u32 N, const u8* src,
 {
     packedIfZero<u8>(width, srcStride);
     packedIfZero<f32>(width, dstStride);
-    return ROW(403)(kernel, N, src, width, height, srcStride, dst, dstStride);
+    return CALL_ROW(403)(kernel, N, src, width, height, srcStride, dst, dstStride);
 }
 
-#define CORRELATION(number, name, D)                                                                                       \
+#define DEFINE_CORRELATION_ENTRY(number, name, D)                                                                          \
     ZEL_API zelStatus name(const s8* kernel, u32 N, s8 shift, const u8* src, u32 width, u32 height, u32 srcStride, D* dst, \
                            u32 dstStride)                                                                                  \
     {                                                                                                                      \
         packedIfZero<u8>(width, srcStride);                                                                                \
         packedIfZero<D>(width, dstStride);                                                                                 \
-        return ROW(number)(kernel, N, shift, src, width, height, srcStride, dst, dstStride);                               \
+        return CALL_ROW(number)(kernel, N, shift, src, width, height, srcStride, dst, dstStride);                          \
     }
-CORRELATION(404, zelFilterCorrNxNu8s16, s16)
-CORRELATION(405, zelFilterCorrNxNu8, u8)
+DEFINE_CORRELATION_ENTRY(404, zelFilterCorrNxNu8s16, s16)
+DEFINE_CORRELATION_ENTRY(405, zelFilterCorrNxNu8, u8)
 
 // ---- Separable kernels -----------------------------------------------------------------------
 
 // The revisions differ in what they ask of the GPU's images.
-#define SEPARABLE(number, first, second, size)                                                                               \
-    ZEL_API void first(const s16* kernel, const s16* src, u32 width, u32 height, s16* tmp, s16* dst)                         \
-    {                                                                                                                        \
-        REQUIRE(width >= 8);                                                                                                 \
-        return ROW(number, DSP(area(width, height) > qcif / 2 && width >= size && height >= size && multiple<4>(width)),     \
-                   GPU(multiple<8>(width) && aligned<16>(kernel, src, tmp, dst)))(                                           \
-            kernel, src, width, height, sizeof(s16) * width, tmp, dst, sizeof(s16) * width);                                 \
-    }                                                                                                                        \
-    ZEL_API void second(const s16* kernel, const s16* src, u32 width, u32 height, u32 srcStride, s16* tmp, s16* dst,         \
-                        u32 dstStride)                                                                                       \
-    {                                                                                                                        \
-        REQUIRE(width >= 8);                                                                                                 \
-        packedIfZero<s16>(width, srcStride, dstStride);                                                                      \
-        return ROW(number, DSP(area(width, height) > qcif / 2 && width >= size && height >= size && multiple<8>(srcStride)), \
-                   GPU(multiple<8>(srcStride) && aligned<16>(kernel, src, tmp, dst)))(kernel, src, width, height, srcStride, \
-                                                                                      tmp, dst, dstStride);                  \
+#define DEFINE_SEPARABLE_CORRELATION_ENTRIES(number, name, name_v2, size)                                                      \
+    ZEL_API void name(const s16* kernel, const s16* src, u32 width, u32 height, s16* tmp, s16* dst)                            \
+    {                                                                                                                          \
+        REFUSE_UNLESS(width >= 8);                                                                                             \
+        return CALL_ROW(number,                                                                                                \
+                        DSP_IF(area(width, height) > qcif / 2 && width >= size && height >= size && multiple<4>(width)),       \
+                        GPU_IF(multiple<8>(width) && aligned<16>(kernel, src, tmp, dst)))(                                     \
+            kernel, src, width, height, sizeof(s16) * width, tmp, dst, sizeof(s16) * width);                                   \
+    }                                                                                                                          \
+    ZEL_API void name_v2(const s16* kernel, const s16* src, u32 width, u32 height, u32 srcStride, s16* tmp, s16* dst,          \
+                         u32 dstStride)                                                                                        \
+    {                                                                                                                          \
+        REFUSE_UNLESS(width >= 8);                                                                                             \
+        packedIfZero<s16>(width, srcStride, dstStride);                                                                        \
+        return CALL_ROW(number,                                                                                                \
+                        DSP_IF(area(width, height) > qcif / 2 && width >= size && height >= size && multiple<8>(srcStride)),   \
+                        GPU_IF(multiple<8>(srcStride) && aligned<16>(kernel, src, tmp, dst)))(kernel, src, width, height,      \
+                                                                                              srcStride, tmp, dst, dstStride); \
     }
-SEPARABLE(203, zelFilterCorrSep11x11s16, zelFilterCorrSep11x11s16_v2, 11)
-SEPARABLE(204, zelFilterCorrSep13x13s16, zelFilterCorrSep13x13s16_v2, 13)
-SEPARABLE(205, zelFilterCorrSep15x15s16, zelFilterCorrSep15x15s16_v2, 15)
-SEPARABLE(206, zelFilterCorrSep17x17s16, zelFilterCorrSep17x17s16_v2, 17)
-SEPARABLE(207, zelFilterCorrSep9x9s16, zelFilterCorrSep9x9s16_v2, 9)
+DEFINE_SEPARABLE_CORRELATION_ENTRIES(203, zelFilterCorrSep11x11s16, zelFilterCorrSep11x11s16_v2, 11)
+DEFINE_SEPARABLE_CORRELATION_ENTRIES(204, zelFilterCorrSep13x13s16, zelFilterCorrSep13x13s16_v2, 13)
+DEFINE_SEPARABLE_CORRELATION_ENTRIES(205, zelFilterCorrSep15x15s16, zelFilterCorrSep15x15s16_v2, 15)
+DEFINE_SEPARABLE_CORRELATION_ENTRIES(206, zelFilterCorrSep17x17s16, zelFilterCorrSep17x17s16_v2, 17)
+DEFINE_SEPARABLE_CORRELATION_ENTRIES(207, zelFilterCorrSep9x9s16, zelFilterCorrSep9x9s16_v2, 9)
 
 ZEL_API void zelFilterCorrSepNxNs16(const s16* kernel, u32 N, const s16* src, u32 width, u32 height, u32 srcStride, s16* tmp,
                                     s16* dst, u32 dstStride)
 {
-    REQUIRE(width >= 8);
+    REFUSE_UNLESS(width >= 8);
     packedIfZero<s16>(width, srcStride, dstStride);
-    return ROW(208,
-               DSP(area(width, height) > qcif / 2 && N >= 7 && N % 2 && N <= width && N <= height && multiple<8>(srcStride)),
-               GPU(aligned<16>(kernel, src, tmp, dst)))(kernel, N, src, width, height, srcStride, tmp, dst, dstStride);
+    return CALL_ROW(
+        208, DSP_IF(area(width, height) > qcif / 2 && N >= 7 && N % 2 && N <= width && N <= height && multiple<8>(srcStride)),
+        GPU_IF(aligned<16>(kernel, src, tmp, dst)))(kernel, N, src, width, height, srcStride, tmp, dst, dstStride);
 }
 
 ZEL_API zelStatus zelFilterCorrSepMxNu8(const s8* kernelX, u32 knlSizeX, const s8* kernelY, u32 knlSizeY, s8 shift,
                                         const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride)
 {
     packedIfZero<u8>(width, srcStride, dstStride);
-    return ROW(406)(kernelX, knlSizeX, kernelY, knlSizeY, shift, src, width, height, srcStride, dst, dstStride);
+    return CALL_ROW(406)(kernelX, knlSizeX, kernelY, knlSizeY, shift, src, width, height, srcStride, dst, dstStride);
 }
 
 // ---- Convolution -----------------------------------------------------------------------------
 
-#define CONVOLUTION(number, name, D)                                                                                       \
-    ZEL_API zelStatus name(const s16* kernel, u32 M, u32 N, s8 shift, const u8* src, u32 width, u32 height, u32 srcStride, \
-                           D* dst, u32 dstStride, zelBorderType borderType, u8 borderValue)                                \
-    {                                                                                                                      \
-        packedIfZero<u8>(width, srcStride);                                                                                \
-        packedIfZero<D>(width, dstStride);                                                                                 \
-        return ROW(number)(kernel, M, N, shift, src, width, height, srcStride, dst, dstStride, borderType, borderValue);   \
+#define DEFINE_CONVOLUTION_ENTRY(number, name, D)                                                                             \
+    ZEL_API zelStatus name(const s16* kernel, u32 M, u32 N, s8 shift, const u8* src, u32 width, u32 height, u32 srcStride,    \
+                           D* dst, u32 dstStride, zelBorderType borderType, u8 borderValue)                                   \
+    {                                                                                                                         \
+        packedIfZero<u8>(width, srcStride);                                                                                   \
+        packedIfZero<D>(width, dstStride);                                                                                    \
+        return CALL_ROW(number)(kernel, M, N, shift, src, width, height, srcStride, dst, dstStride, borderType, borderValue); \
     }
-CONVOLUTION(468, zelFilterConvolveMxNu8s16, s16)
-CONVOLUTION(469, zelFilterConvolveMxNu8, u8)
+DEFINE_CONVOLUTION_ENTRY(468, zelFilterConvolveMxNu8s16, s16)
+DEFINE_CONVOLUTION_ENTRY(469, zelFilterConvolveMxNu8, u8)
 
 ZEL_API void zelConvValids16(const s16* src1, u32 src1Width, u32 src1Height, u32 src1Stride, const s16* src2, u32 src2Width,
                              u32 src2Height, u32 src2Stride, s32* dst, u32 dstStride)
@@ -101,6 +104,6 @@ ZEL_API void zelConvValids16(const s16* src1, u32 src1Width, u32 src1Height, u32
     packedIfZero<s16>(src1Width, src1Stride);
     packedIfZero<s16>(src2Width, src2Stride);
     packedIfZero<s32>(src1Width - src2Width + 1, dstStride);
-    return ROW(146, DSP(area(src1Width, src1Height) > qcif / 2 || area(src2Width, src2Height) > qcif / 2))(
+    return CALL_ROW(146, DSP_IF(area(src1Width, src1Height) > qcif / 2 || area(src2Width, src2Height) > qcif / 2))(
         src1, src1Width, src1Height, src1Stride, src2, src2Width, src2Height, src2Stride, dst, dstStride);
 }

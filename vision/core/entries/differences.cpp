@@ -1,65 +1,120 @@
-// Absolute differences: of two images, and of an image and a value for each channel. The DSP wants more than so many
-// elements, with addresses and strides that are multiples of k.
+// Differences of two images, and of an image and a value for each channel.
 #include "vision/core/dispatch.h"
 
 using namespace zel::core;
 
-#define ABS_DIFF(number, name, T, elements, k, minWidth)                                                                   \
+// ---- Absolute differences --------------------------------------------------------------------
+
+// The DSP wants more than `dspElements` elements, with addresses and strides that are multiples of `dspAlignment`.
+
+#define DEFINE_ABS_DIFF_ENTRY(number, name, T, dspElements, dspAlignment, dspWidth)                                        \
     ZEL_API void name(const T* src1, const T* src2, u32 width, u32 height, u32 srcStride, T* dst, u32 dstStride)           \
     {                                                                                                                      \
         packedIfZero<T>(width, srcStride, dstStride);                                                                      \
-        return ROW(number, DSP(area(width, height) > elements && width >= minWidth && multiple<k>(srcStride, dstStride) && \
-                               aligned<k>(src1, src2, dst)))(src1, src2, width, height, srcStride, dst, dstStride);        \
+        return CALL_ROW(number, DSP_IF(area(width, height) > dspElements && width >= dspWidth &&                           \
+                                       multiple<dspAlignment>(srcStride, dstStride) &&                                     \
+                                       aligned<dspAlignment>(src1, src2, dst)))(src1, src2, width, height, srcStride, dst, \
+                                                                                dstStride);                                \
     }
-ABS_DIFF(3, zelAbsDifff32, f32, qcif / 8, 4, 1)
-ABS_DIFF(4, zelAbsDiffs32, s32, qcif, 8, 1)
-ABS_DIFF(5, zelAbsDiffu8, u8, qcif, 8, 32)
+DEFINE_ABS_DIFF_ENTRY(3, zelAbsDifff32, f32, qcif / 8, 4, 1)
+DEFINE_ABS_DIFF_ENTRY(4, zelAbsDiffs32, s32, qcif, 8, 1)
+DEFINE_ABS_DIFF_ENTRY(5, zelAbsDiffu8, u8, qcif, 8, 32)
 
-// With a type these are parameters, without one arguments.
-#define VALUES1(T) T value
-#define VALUES3(T) T value0, T value1, T value2
-#define VALUES4(T) VALUES3(T), T value3
+#define DEFINE_ABS_DIFF_1_CHANNEL_ENTRY(number, name, T, dspElements, dspAlignment)                                         \
+    ZEL_API void name(const T* src, T value, u32 width, u32 height, u32 srcStride, T* dst, u32 dstStride)                   \
+    {                                                                                                                       \
+        packedIfZero<T>(width, srcStride, dstStride);                                                                       \
+        return CALL_ROW(number, DSP_IF(area(width, height) > dspElements && multiple<dspAlignment>(srcStride, dstStride) && \
+                                       aligned<dspAlignment>(src, dst)))(src, value, width, height, srcStride, dst,         \
+                                                                         dstStride);                                        \
+    }
+DEFINE_ABS_DIFF_1_CHANNEL_ENTRY(12, zelAbsDiffVf32, f32, qcif / 4, 4)
+DEFINE_ABS_DIFF_1_CHANNEL_ENTRY(13, zelAbsDiffVs32, s32, qcif / 4, 4)
+DEFINE_ABS_DIFF_1_CHANNEL_ENTRY(14, zelAbsDiffVu8, u8, qcif, 8)
 
-#define ABS_DIFF_VALUES(number, name, T, channels, elements, k)                                                           \
-    ZEL_API void name(const T* src, VALUES##channels(T), u32 width, u32 height, u32 srcStride, T* dst, u32 dstStride)     \
+#define DEFINE_ABS_DIFF_3_CHANNEL_ENTRY(number, name, T, dspElements, dspAlignment)                                            \
+    ZEL_API void name(const T* src, T value0, T value1, T value2, u32 width, u32 height, u32 srcStride, T* dst, u32 dstStride) \
+    {                                                                                                                          \
+        packedIfZero<T>(3 * width, srcStride, dstStride);                                                                      \
+        return CALL_ROW(number, DSP_IF(3 * area(width, height) > dspElements &&                                                \
+                                       multiple<dspAlignment>(srcStride, dstStride) && aligned<dspAlignment>(src, dst)))(      \
+            src, value0, value1, value2, width, height, srcStride, dst, dstStride);                                            \
+    }
+DEFINE_ABS_DIFF_3_CHANNEL_ENTRY(6, zelAbsDiffVc3f32, f32, qcif / 4, 4)
+DEFINE_ABS_DIFF_3_CHANNEL_ENTRY(7, zelAbsDiffVc3s32, s32, qcif / 4, 4)
+DEFINE_ABS_DIFF_3_CHANNEL_ENTRY(8, zelAbsDiffVc3u8, u8, qcif, 8)
+
+#define DEFINE_ABS_DIFF_4_CHANNEL_ENTRY(number, name, T, dspElements, dspAlignment)                                       \
+    ZEL_API void name(const T* src, T value0, T value1, T value2, T value3, u32 width, u32 height, u32 srcStride, T* dst, \
+                      u32 dstStride)                                                                                      \
     {                                                                                                                     \
-        packedIfZero<T>(channels * width, srcStride, dstStride);                                                          \
-        return ROW(number, DSP(channels * area(width, height) > elements && multiple<k>(srcStride, dstStride) &&          \
-                               aligned<k>(src, dst)))(src, VALUES##channels(), width, height, srcStride, dst, dstStride); \
+        packedIfZero<T>(4 * width, srcStride, dstStride);                                                                 \
+        return CALL_ROW(number, DSP_IF(4 * area(width, height) > dspElements &&                                           \
+                                       multiple<dspAlignment>(srcStride, dstStride) && aligned<dspAlignment>(src, dst)))( \
+            src, value0, value1, value2, value3, width, height, srcStride, dst, dstStride);                               \
     }
-ABS_DIFF_VALUES(6, zelAbsDiffVc3f32, f32, 3, qcif / 4, 4)
-ABS_DIFF_VALUES(7, zelAbsDiffVc3s32, s32, 3, qcif / 4, 4)
-ABS_DIFF_VALUES(8, zelAbsDiffVc3u8, u8, 3, qcif, 8)
-ABS_DIFF_VALUES(9, zelAbsDiffVc4f32, f32, 4, qcif / 4, 4)
-ABS_DIFF_VALUES(10, zelAbsDiffVc4s32, s32, 4, qcif / 4, 4)
-ABS_DIFF_VALUES(11, zelAbsDiffVc4u8, u8, 4, qcif, 8)
-ABS_DIFF_VALUES(12, zelAbsDiffVf32, f32, 1, qcif / 4, 4)
-ABS_DIFF_VALUES(13, zelAbsDiffVs32, s32, 1, qcif / 4, 4)
-ABS_DIFF_VALUES(14, zelAbsDiffVu8, u8, 1, qcif, 8)
+DEFINE_ABS_DIFF_4_CHANNEL_ENTRY(9, zelAbsDiffVc4f32, f32, qcif / 4, 4)
+DEFINE_ABS_DIFF_4_CHANNEL_ENTRY(10, zelAbsDiffVc4s32, s32, qcif / 4, 4)
+DEFINE_ABS_DIFF_4_CHANNEL_ENTRY(11, zelAbsDiffVc4u8, u8, qcif, 8)
 
 // ---- Signed differences ----------------------------------------------------------------------
 
-// After the types the condition of the DSP.
-#define ALIGNED (multiple<8>(srcStride, dstStride) && aligned<8>(src1, src2, dst))
-#define DIFF(number, name, S, D, ...)                                                                             \
-    ZEL_API void name(const S* src1, const S* src2, u32 width, u32 height, u32 srcStride, D* dst, u32 dstStride)  \
-    {                                                                                                             \
-        packedIfZero<S>(width, srcStride);                                                                        \
-        packedIfZero<D>(width, dstStride);                                                                        \
-        return ROW(number, DSP(__VA_ARGS__),                                                                      \
-                   GPU(aligned<16>(src1, src2) && srcStride >= width && dstStride >= width &&                     \
-                       multiple<8>(srcStride, dstStride)))(src1, src2, width, height, srcStride, dst, dstStride); \
-    }
-DIFF(265, zelImageDifff32, f32, f32, area(width, height) > qcif / 8 && ALIGNED)
-DIFF(266, zelImageDiffs16, s16, s16, area(width, height) > qcif && width >= 8 && ALIGNED)
-DIFF(267, zelImageDiffu8_v2, u8, u8, area(srcStride, height) > qcif && multiple<8>(width) && ALIGNED)
-DIFF(268, zelImageDiffu8f32, u8, f32, area(width, height) > qcif)
-DIFF(269, zelImageDiffu8s8, u8, s8, area(srcStride, height) > qcif && multiple<8>(width) && ALIGNED)
+static bool suitsGpuDifference(const void* src1, const void* src2, u32 width, u32 srcStride, u32 dstStride)
+{
+    return aligned<16>(src1, src2) && srcStride >= width && dstStride >= width && multiple<8>(srcStride, dstStride);
+}
+
+ZEL_API void zelImageDifff32(const f32* src1, const f32* src2, u32 width, u32 height, u32 srcStride, f32* dst, u32 dstStride)
+{
+    packedIfZero<f32>(width, srcStride, dstStride);
+    return CALL_ROW(265,
+                    DSP_IF(area(width, height) > qcif / 8 && multiple<8>(srcStride, dstStride) && aligned<8>(src1, src2, dst)),
+                    GPU_IF(suitsGpuDifference(src1, src2, width, srcStride, dstStride)))(src1, src2, width, height, srcStride,
+                                                                                         dst, dstStride);
+}
+
+ZEL_API void zelImageDiffs16(const s16* src1, const s16* src2, u32 width, u32 height, u32 srcStride, s16* dst, u32 dstStride)
+{
+    packedIfZero<s16>(width, srcStride, dstStride);
+    return CALL_ROW(
+        266,
+        DSP_IF(area(width, height) > qcif && width >= 8 && multiple<8>(srcStride, dstStride) && aligned<8>(src1, src2, dst)),
+        GPU_IF(suitsGpuDifference(src1, src2, width, srcStride, dstStride)))(src1, src2, width, height, srcStride, dst,
+                                                                             dstStride);
+}
+
+ZEL_API void zelImageDiffu8_v2(const u8* src1, const u8* src2, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride)
+{
+    packedIfZero<u8>(width, srcStride, dstStride);
+    return CALL_ROW(
+        267, DSP_IF(area(srcStride, height) > qcif && multiple<8>(width, srcStride, dstStride) && aligned<8>(src1, src2, dst)),
+        GPU_IF(suitsGpuDifference(src1, src2, width, srcStride, dstStride)))(src1, src2, width, height, srcStride, dst,
+                                                                             dstStride);
+}
+
+ZEL_API void zelImageDiffu8f32(const u8* src1, const u8* src2, u32 width, u32 height, u32 srcStride, f32* dst, u32 dstStride)
+{
+    packedIfZero<u8>(width, srcStride);
+    packedIfZero<f32>(width, dstStride);
+    return CALL_ROW(268, DSP_IF(area(width, height) > qcif),
+                    GPU_IF(suitsGpuDifference(src1, src2, width, srcStride, dstStride)))(src1, src2, width, height, srcStride,
+                                                                                         dst, dstStride);
+}
+
+ZEL_API void zelImageDiffu8s8(const u8* src1, const u8* src2, u32 width, u32 height, u32 srcStride, s8* dst, u32 dstStride)
+{
+    packedIfZero<u8>(width, srcStride);
+    packedIfZero<s8>(width, dstStride);
+    return CALL_ROW(
+        269, DSP_IF(area(srcStride, height) > qcif && multiple<8>(width, srcStride, dstStride) && aligned<8>(src1, src2, dst)),
+        GPU_IF(suitsGpuDifference(src1, src2, width, srcStride, dstStride)))(src1, src2, width, height, srcStride, dst,
+                                                                             dstStride);
+}
 
 ZEL_API void zelImageDiffu8(const u8* src1, const u8* src2, u32 width, u32 height, u8* dst)
 {
-    return ROW(267, DSP(area(width, height) > qcif && multiple<8>(width) && aligned<8>(src1, src2, dst)),
-               GPU(aligned<16>(src1, src2)))(src1, src2, width, height, width, dst, width);
+    return CALL_ROW(267, DSP_IF(area(width, height) > qcif && multiple<8>(width) && aligned<8>(src1, src2, dst)),
+                    GPU_IF(aligned<16>(src1, src2)))(src1, src2, width, height, width, dst, width);
 }
 
 // ---- Sums of absolute differences ------------------------------------------------------------
@@ -67,8 +122,9 @@ ZEL_API void zelImageDiffu8(const u8* src1, const u8* src2, u32 width, u32 heigh
 ZEL_API void zelSumOfAbsoluteDiffs8x8u8(const u8* patch, const u8* src, u32 width, u32 height, u32 srcStride, u16* dst)
 {
     packedIfZero<u8>(width, srcStride);
-    return ROW(368, DSP(area(width, height) > qcif && multiple<8>(srcStride) && aligned<8>(src, dst)),
-               GPU(patch && src && dst && aligned<16>(src, dst)))(patch, 8, src, width, height, srcStride, dst, 2 * width);
+    return CALL_ROW(368, DSP_IF(area(width, height) > qcif && multiple<8>(srcStride) && aligned<8>(src, dst)),
+                    GPU_IF(patch && src && dst && aligned<16>(src, dst)))(patch, 8, src, width, height, srcStride, dst,
+                                                                          2 * width);
 }
 
 ZEL_API void zelSumOfAbsoluteDiffs8x8u8_v2(const u8* patch, u32 patchStride, const u8* src, u32 width, u32 height,
@@ -77,7 +133,7 @@ ZEL_API void zelSumOfAbsoluteDiffs8x8u8_v2(const u8* patch, u32 patchStride, con
     packedIfZero<u8>(8, patchStride);
     packedIfZero<u8>(width, srcStride);
     packedIfZero<u16>(width, dstStride);
-    return ROW(368, DSP(area(width, height) > qcif && multiple<8>(srcStride, dstStride) && aligned<8>(src, dst)),
-               GPU(patch && src && dst && aligned<16>(src, dst) && srcStride >= width && patchStride >= 8 &&
-                   dstStride >= 2 * u64{width}))(patch, patchStride, src, width, height, srcStride, dst, dstStride);
+    return CALL_ROW(368, DSP_IF(area(width, height) > qcif && multiple<8>(srcStride, dstStride) && aligned<8>(src, dst)),
+                    GPU_IF(patch && src && dst && aligned<16>(src, dst) && srcStride >= width && patchStride >= 8 &&
+                           dstStride >= 2 * u64{width}))(patch, patchStride, src, width, height, srcStride, dst, dstStride);
 }

@@ -5,42 +5,111 @@ using namespace zel::core;
 
 // ---- FAST corners ----------------------------------------------------------------------------
 
-// What follows the corners. With types these are parameters, without any arguments.
-#define CORNERS(P, U, M) U nCornersMax, P nCorners
-#define SCORES(P, U, M) P scores, CORNERS(P, U, M)
-#define MASK(M, U) M mask, U maskWidth, U maskHeight
-#define SUPPRESSION(P, U) U nmsEnabled, P tempBuf
+/// No corner lies nearer than 3 pixels to the image's edge.
+static u32 fastBorder(u32 border) { return border < 3 ? 3 : border; }
 
-#define CORNERS_IN_MASK(P, U, M) CORNERS(P, U, M), MASK(M, U)
-#define SCORES_IN_MASK(P, U, M) SCORES(P, U, M), MASK(M, U)
-#define LOCAL_SCORES(P, U, M) SCORES(P, U, M), SUPPRESSION(P, U)
-#define LOCAL_SCORES_IN_MASK(P, U, M) SCORES_IN_MASK(P, U, M), SUPPRESSION(P, U)
+static bool suitsDspFast(const u8* src, u32 width, u32 height, u32 srcStride)
+{
+    return area(width, height) > qcif && multiple<8>(srcStride) && aligned<8>(src);
+}
 
-// After the further arguments what the GPU wants besides aligned images and corners. No corner lies nearer than 3 pixels to
-// the image's edge.
-#define FAST(number, name, FURTHER, ...)                                                                     \
-    ZEL_API void name(const u8* src, u32 width, u32 height, u32 srcStride, s32 barrier, u32 border, u32* xy, \
-                      FURTHER(u32*, u32, const u8*))                                                         \
-    {                                                                                                        \
-        packedIfZero<u8>(width, srcStride);                                                                  \
-        return ROW(number, DSP(area(width, height) > qcif && multiple<8>(srcStride) && aligned<8>(src)),     \
-                   GPU(aligned<16>(src, xy) && (__VA_ARGS__)))(src, width, height, srcStride, barrier,       \
-                                                               border < 3 ? 3 : border, xy, FURTHER(, , ));  \
-    }
-FAST(151, zelCornerFast10u8, CORNERS, true)
-FAST(149, zelCornerFast10InMasku8, CORNERS_IN_MASK, true)
-FAST(157, zelCornerFast9u8, CORNERS, true)
-FAST(154, zelCornerFast9InMasku8, CORNERS_IN_MASK, true)
-FAST(155, zelCornerFast9Scoreu8, SCORES, aligned<16>(scores))
-FAST(152, zelCornerFast9InMaskScoreu8, SCORES_IN_MASK, aligned<16>(scores))
+/// For the functions that can keep only the corners with the best score in their neighbourhood.
+static bool suitsGpuSuppression(const u8* src, u32 width, u32 srcStride, const u32* xy, const u32* scores, u32 nmsEnabled,
+                                const u32* tempBuf)
+{
+    return src && xy && scores && aligned<16>(src, xy, scores) && multiple<8>(srcStride) && srcStride >= width &&
+           (!nmsEnabled || (tempBuf && aligned<16>(tempBuf)));
+}
 
-#define GPU_CAN_SUPPRESS                                                                           \
-    (multiple<8>(srcStride) && srcStride >= width && src && xy && scores && aligned<16>(scores) && \
-     (!nmsEnabled || (tempBuf && aligned<16>(tempBuf))))
-FAST(150, zelCornerFast10Scoreu8, LOCAL_SCORES, GPU_CAN_SUPPRESS)
-FAST(148, zelCornerFast10InMaskScoreu8, LOCAL_SCORES_IN_MASK, GPU_CAN_SUPPRESS&& mask&& aligned<16>(mask))
-FAST(156, zelCornerFast9Scoreu8_v2, LOCAL_SCORES, GPU_CAN_SUPPRESS)
-FAST(153, zelCornerFast9InMaskScoreu8_v2, LOCAL_SCORES_IN_MASK, GPU_CAN_SUPPRESS&& mask&& aligned<16>(mask))
+ZEL_API void zelCornerFast9u8(const u8* src, u32 width, u32 height, u32 srcStride, s32 barrier, u32 border, u32* xy,
+                              u32 nCornersMax, u32* nCorners)
+{
+    packedIfZero<u8>(width, srcStride);
+    return CALL_ROW(157, DSP_IF(suitsDspFast(src, width, height, srcStride)), GPU_IF(aligned<16>(src, xy)))(
+        src, width, height, srcStride, barrier, fastBorder(border), xy, nCornersMax, nCorners);
+}
+
+ZEL_API void zelCornerFast10u8(const u8* src, u32 width, u32 height, u32 srcStride, s32 barrier, u32 border, u32* xy,
+                               u32 nCornersMax, u32* nCorners)
+{
+    packedIfZero<u8>(width, srcStride);
+    return CALL_ROW(151, DSP_IF(suitsDspFast(src, width, height, srcStride)), GPU_IF(aligned<16>(src, xy)))(
+        src, width, height, srcStride, barrier, fastBorder(border), xy, nCornersMax, nCorners);
+}
+
+ZEL_API void zelCornerFast9InMasku8(const u8* src, u32 width, u32 height, u32 srcStride, s32 barrier, u32 border, u32* xy,
+                                    u32 nCornersMax, u32* nCorners, const u8* mask, u32 maskWidth, u32 maskHeight)
+{
+    packedIfZero<u8>(width, srcStride);
+    return CALL_ROW(154, DSP_IF(suitsDspFast(src, width, height, srcStride)), GPU_IF(aligned<16>(src, xy)))(
+        src, width, height, srcStride, barrier, fastBorder(border), xy, nCornersMax, nCorners, mask, maskWidth, maskHeight);
+}
+
+ZEL_API void zelCornerFast10InMasku8(const u8* src, u32 width, u32 height, u32 srcStride, s32 barrier, u32 border, u32* xy,
+                                     u32 nCornersMax, u32* nCorners, const u8* mask, u32 maskWidth, u32 maskHeight)
+{
+    packedIfZero<u8>(width, srcStride);
+    return CALL_ROW(149, DSP_IF(suitsDspFast(src, width, height, srcStride)), GPU_IF(aligned<16>(src, xy)))(
+        src, width, height, srcStride, barrier, fastBorder(border), xy, nCornersMax, nCorners, mask, maskWidth, maskHeight);
+}
+
+ZEL_API void zelCornerFast9Scoreu8(const u8* src, u32 width, u32 height, u32 srcStride, s32 barrier, u32 border, u32* xy,
+                                   u32* scores, u32 nCornersMax, u32* nCorners)
+{
+    packedIfZero<u8>(width, srcStride);
+    return CALL_ROW(155, DSP_IF(suitsDspFast(src, width, height, srcStride)), GPU_IF(aligned<16>(src, xy, scores)))(
+        src, width, height, srcStride, barrier, fastBorder(border), xy, scores, nCornersMax, nCorners);
+}
+
+ZEL_API void zelCornerFast9InMaskScoreu8(const u8* src, u32 width, u32 height, u32 srcStride, s32 barrier, u32 border, u32* xy,
+                                         u32* scores, u32 nCornersMax, u32* nCorners, const u8* mask, u32 maskWidth,
+                                         u32 maskHeight)
+{
+    packedIfZero<u8>(width, srcStride);
+    return CALL_ROW(152, DSP_IF(suitsDspFast(src, width, height, srcStride)),
+                    GPU_IF(aligned<16>(src, xy, scores)))(src, width, height, srcStride, barrier, fastBorder(border), xy,
+                                                          scores, nCornersMax, nCorners, mask, maskWidth, maskHeight);
+}
+
+ZEL_API void zelCornerFast9Scoreu8_v2(const u8* src, u32 width, u32 height, u32 srcStride, s32 barrier, u32 border, u32* xy,
+                                      u32* scores, u32 nCornersMax, u32* nCorners, u32 nmsEnabled, u32* tempBuf)
+{
+    packedIfZero<u8>(width, srcStride);
+    return CALL_ROW(156, DSP_IF(suitsDspFast(src, width, height, srcStride)),
+                    GPU_IF(suitsGpuSuppression(src, width, srcStride, xy, scores, nmsEnabled, tempBuf)))(
+        src, width, height, srcStride, barrier, fastBorder(border), xy, scores, nCornersMax, nCorners, nmsEnabled, tempBuf);
+}
+
+ZEL_API void zelCornerFast10Scoreu8(const u8* src, u32 width, u32 height, u32 srcStride, s32 barrier, u32 border, u32* xy,
+                                    u32* scores, u32 nCornersMax, u32* nCorners, u32 nmsEnabled, u32* tempBuf)
+{
+    packedIfZero<u8>(width, srcStride);
+    return CALL_ROW(150, DSP_IF(suitsDspFast(src, width, height, srcStride)),
+                    GPU_IF(suitsGpuSuppression(src, width, srcStride, xy, scores, nmsEnabled, tempBuf)))(
+        src, width, height, srcStride, barrier, fastBorder(border), xy, scores, nCornersMax, nCorners, nmsEnabled, tempBuf);
+}
+
+ZEL_API void zelCornerFast9InMaskScoreu8_v2(const u8* src, u32 width, u32 height, u32 srcStride, s32 barrier, u32 border,
+                                            u32* xy, u32* scores, u32 nCornersMax, u32* nCorners, const u8* mask, u32 maskWidth,
+                                            u32 maskHeight, u32 nmsEnabled, u32* tempBuf)
+{
+    packedIfZero<u8>(width, srcStride);
+    return CALL_ROW(153, DSP_IF(suitsDspFast(src, width, height, srcStride)),
+                    GPU_IF(suitsGpuSuppression(src, width, srcStride, xy, scores, nmsEnabled, tempBuf) && mask &&
+                           aligned<16>(mask)))(src, width, height, srcStride, barrier, fastBorder(border), xy, scores,
+                                               nCornersMax, nCorners, mask, maskWidth, maskHeight, nmsEnabled, tempBuf);
+}
+
+ZEL_API void zelCornerFast10InMaskScoreu8(const u8* src, u32 width, u32 height, u32 srcStride, s32 barrier, u32 border, u32* xy,
+                                          u32* scores, u32 nCornersMax, u32* nCorners, const u8* mask, u32 maskWidth,
+                                          u32 maskHeight, u32 nmsEnabled, u32* tempBuf)
+{
+    packedIfZero<u8>(width, srcStride);
+    return CALL_ROW(148, DSP_IF(suitsDspFast(src, width, height, srcStride)),
+                    GPU_IF(suitsGpuSuppression(src, width, srcStride, xy, scores, nmsEnabled, tempBuf) && mask &&
+                           aligned<16>(mask)))(src, width, height, srcStride, barrier, fastBorder(border), xy, scores,
+                                               nCornersMax, nCorners, mask, maskWidth, maskHeight, nmsEnabled, tempBuf);
+}
 
 // ---- Other corners ---------------------------------------------------------------------------
 
@@ -48,9 +117,9 @@ ZEL_API void zelCornerHarrisu8(const u8* src, u32 width, u32 height, u32 srcStri
                                u32* nCorners, s32 threshold)
 {
     packedIfZero<u8>(width, srcStride);
-    return ROW(160, DSP(area(width, height) > qcif && multiple<8>(width) && multiple<4>(srcStride) && aligned<4>(src)),
-               GPU(multiple<8>(srcStride) && aligned<16>(src, corners)))(src, width, height, srcStride, border, corners,
-                                                                         nCornersMax, nCorners, threshold);
+    return CALL_ROW(160, DSP_IF(area(width, height) > qcif && multiple<8>(width) && multiple<4>(srcStride) && aligned<4>(src)),
+                    GPU_IF(multiple<8>(srcStride) && aligned<16>(src, corners)))(src, width, height, srcStride, border, corners,
+                                                                                 nCornersMax, nCorners, threshold);
 }
 
 ZEL_API void zelCornerHarrisInMasku8(const u8* src, u32 width, u32 height, u32 srcStride, u32 border, u32* corners,
@@ -58,8 +127,8 @@ ZEL_API void zelCornerHarrisInMasku8(const u8* src, u32 width, u32 height, u32 s
                                      u32 maskHeight)
 {
     packedIfZero<u8>(width, srcStride);
-    return ROW(159, DSP(area(width, height) > qcif && multiple<8>(width) && multiple<4>(srcStride) && aligned<4>(src)),
-               GPU(multiple<8>(width) && aligned<16>(src, corners)))(
+    return CALL_ROW(159, DSP_IF(area(width, height) > qcif && multiple<8>(width) && multiple<4>(srcStride) && aligned<4>(src)),
+                    GPU_IF(multiple<8>(width) && aligned<16>(src, corners)))(
         src, width, height, srcStride, border, corners, nCornersMax, nCorners, threshold, mask, maskWidth, maskHeight);
 }
 
@@ -67,7 +136,7 @@ ZEL_API void zelCornerHarrisAdaptiveu8(const u8* src, u32 width, u32 height, u32
                                        u32 nCornersMax, u32* nCorners, s32 threshold)
 {
     packedIfZero<u8>(width, srcStride);
-    return ROW(158, DSP(area(width, height) > qcif), GPU(multiple<8>(srcStride) && aligned<16>(src, corners)))(
+    return CALL_ROW(158, DSP_IF(area(width, height) > qcif), GPU_IF(multiple<8>(srcStride) && aligned<16>(src, corners)))(
         src, width, height, srcStride, border, corners, nCornersMax, nCorners, threshold);
 }
 
@@ -75,8 +144,8 @@ ZEL_API u32 zelLocalHarrisMaxu8(const u8* src, u32 width, u32 height, u32 srcStr
                                 s32* maxScore)
 {
     packedIfZero<u8>(width, srcStride);
-    return ROW(306, DSP(false), GPU(multiple<8>(width) && aligned<16>(src)))(src, width, height, srcStride, posX, posY, maxX,
-                                                                             maxY, maxScore);
+    return CALL_ROW(306, DSP_IF(false), GPU_IF(multiple<8>(width) && aligned<16>(src)))(src, width, height, srcStride, posX,
+                                                                                        posY, maxX, maxY, maxScore);
 }
 
 ZEL_API zelStatus zelCornerHarrisScoreu8(const u8* src, u32 width, u32 height, u32 srcStride, f32* harrisResp, u32 respStride,
@@ -85,70 +154,76 @@ ZEL_API zelStatus zelCornerHarrisScoreu8(const u8* src, u32 width, u32 height, u
 {
     packedIfZero<u8>(width, srcStride);
     packedIfZero<f32>(width, respStride);
-    return ROW(486)(src, width, height, srcStride, harrisResp, respStride, corners, nCornersMax, nCorners, threshold,
-                    sensitivity, aperture, blockSize, nmsEnabled, nmsWindow, normalizeResponse);
+    return CALL_ROW(486)(src, width, height, srcStride, harrisResp, respStride, corners, nCornersMax, nCorners, threshold,
+                         sensitivity, aperture, blockSize, nmsEnabled, nmsWindow, normalizeResponse);
 }
 
 ZEL_API zelStatus zelGoodFeatureToTracku8(const u8* src, u32 width, u32 height, u32 srcStride, f32 minDistance, u32 border,
                                           f32 threshold, u32* corners, u32 nCornersMax, u32* nCorners)
 {
     packedIfZero<u8>(width, srcStride);
-    return ROW(400)(src, width, height, srcStride, minDistance, border, threshold, corners, nCornersMax, nCorners);
+    return CALL_ROW(400)(src, width, height, srcStride, minDistance, border, threshold, corners, nCornersMax, nCorners);
 }
 
 ZEL_API s32 zelCornerRefineSubPixu8(const u8* src, u32 width, u32 height, u32 srcStride, u32 windowWidth, u32 windowHeight,
                                     u32 maxIterations, f32 stopCriteria, const u32* xyInitial, u32 nCorners, f32* xyOut)
 {
     packedIfZero<u8>(width, srcStride);
-    return ROW(399)(src, width, height, srcStride, windowWidth, windowHeight, maxIterations, stopCriteria, xyInitial, nCorners,
-                    xyOut);
+    return CALL_ROW(399)(src, width, height, srcStride, windowWidth, windowHeight, maxIterations, stopCriteria, xyInitial,
+                         nCorners, xyOut);
 }
 
 // ---- Descriptions ----------------------------------------------------------------------------
 
 ZEL_API s32 zelDescriptor17x17u8To36s8(const u8* patch, s8* descriptorChar, u32* descriptorNormSq)
 {
-    return ROW(164, DSP(aligned<4>(patch, descriptorNormSq) && aligned<8>(descriptorChar)))(patch, descriptorChar,
-                                                                                            descriptorNormSq);
+    return CALL_ROW(164, DSP_IF(aligned<4>(patch, descriptorNormSq) && aligned<8>(descriptorChar)))(patch, descriptorChar,
+                                                                                                    descriptorNormSq);
 }
 
 ZEL_API s32 zelDescriptorSampledMeanAndVar36f32(const f32* descriptors, s32 first, s32 last, const s32* vind, f32* means,
                                                 f32* vars, f32* temp)
 {
-    return ROW(165)(descriptors, first, last, vind, means, vars, temp);
+    return CALL_ROW(165)(descriptors, first, last, vind, means, vars, temp);
 }
 
 ZEL_API s32 zelGLBPu8(const u8* src, u32 width, u32 height, u32 srcStride, u32 radius, u32 neighbors, u8* dst, u32 dstStride)
 {
     packedIfZero<u8>(width, srcStride);
     packedIfZero<u8>(width - 2 * radius, dstStride);
-    return ROW(432)(src, width, height, srcStride, radius, neighbors, dst, dstStride);
+    return CALL_ROW(432)(src, width, height, srcStride, radius, neighbors, dst, dstStride);
 }
 
 // ---- Places of patches -----------------------------------------------------------------------
 
-// The search of the first functions keeps patches of low variance. The GPU takes areas up to a size.
-#define FIND_PATCH(number, name, name_v2, Size, maxSize)                                                                      \
+static bool suitsGpuSearch(const u8* patch, const u8* image, u16 imageWidth)
+{
+    return image && patch && aligned<16>(image) && multiple<8>(imageWidth);
+}
+
+// The first revision never filters out patches of low variance. The GPU searches areas up to `gpuSearchSize`.
+#define DEFINE_PATCH_SEARCH_ENTRIES(number, name, name_v2, Size, gpuSearchSize)                                               \
     ZEL_API s32 name(const u8* patch, const u8* image, u16 imageWidth, u16 imageHeight, u16 searchCenterX, u16 searchCenterY, \
                      Size searchSize, u16* bestX, u16* bestY, s32* bestNCC, s32 findSubPixel, f32* subPixelX, f32* subPixelY) \
     {                                                                                                                         \
-        return FIND_PATCH_ROW(number, maxSize)(patch, image, imageWidth, imageHeight, searchCenterX, searchCenterY,           \
-                                               searchSize, 0, bestX, bestY, bestNCC, findSubPixel, subPixelX, subPixelY);     \
+        return CALL_ROW(number, DSP_IF(area(imageWidth, imageHeight) > qcif && aligned<8>(patch)),                            \
+                        GPU_IF(u16(searchSize) <= gpuSearchSize && suitsGpuSearch(patch, image, imageWidth) && bestX &&       \
+                               bestY && bestNCC && (!findSubPixel || (subPixelX && subPixelY))))(                             \
+            patch, image, imageWidth, imageHeight, searchCenterX, searchCenterY, searchSize, 0, bestX, bestY, bestNCC,        \
+            findSubPixel, subPixelX, subPixelY);                                                                              \
     }                                                                                                                         \
     ZEL_API s32 name_v2(const u8* patch, const u8* image, u16 imageWidth, u16 imageHeight, u16 searchCenterX,                 \
                         u16 searchCenterY, Size searchSize, s32 filterLowVariance, u16* bestX, u16* bestY, s32* bestNCC,      \
                         s32 findSubPixel, f32* subPixelX, f32* subPixelY)                                                     \
     {                                                                                                                         \
-        return FIND_PATCH_ROW(number, maxSize)(patch, image, imageWidth, imageHeight, searchCenterX, searchCenterY,           \
-                                               searchSize, filterLowVariance, bestX, bestY, bestNCC, findSubPixel, subPixelX, \
-                                               subPixelY);                                                                    \
+        return CALL_ROW(number, DSP_IF(area(imageWidth, imageHeight) > qcif && aligned<8>(patch)),                            \
+                        GPU_IF(u16(searchSize) <= gpuSearchSize && suitsGpuSearch(patch, image, imageWidth) && bestX &&       \
+                               bestY && bestNCC && (!findSubPixel || (subPixelX && subPixelY))))(                             \
+            patch, image, imageWidth, imageHeight, searchCenterX, searchCenterY, searchSize, filterLowVariance, bestX, bestY, \
+            bestNCC, findSubPixel, subPixelX, subPixelY);                                                                     \
     }
-#define FIND_PATCH_ROW(number, maxSize)                                                                                      \
-    ROW(number, DSP(area(imageWidth, imageHeight) > qcif && aligned<8>(patch)),                                              \
-        GPU(image&& patch&& aligned<16>(image) && multiple<8>(imageWidth) && u16(searchSize) <= maxSize && bestX && bestY && \
-            bestNCC && (!findSubPixel || (subPixelX && subPixelY))))
-FIND_PATCH(322, zelNCCPatchOnCircle8x8u8, zelNCCPatchOnCircle8x8u8_v2, u16, 5)
-FIND_PATCH(323, zelNCCPatchOnSquare8x8u8, zelNCCPatchOnSquare8x8u8_v2, s16, 11)
+DEFINE_PATCH_SEARCH_ENTRIES(322, zelNCCPatchOnCircle8x8u8, zelNCCPatchOnCircle8x8u8_v2, u16, 5)
+DEFINE_PATCH_SEARCH_ENTRIES(323, zelNCCPatchOnSquare8x8u8, zelNCCPatchOnSquare8x8u8_v2, s16, 11)
 
 ZEL_API s32 zelNCCPatchesOnRectu8(const u8* patches, u32 patchWidth, u32 patchHeight, const u8* image, u32 imageWidth,
                                   u32 imageHeight, u32 imageStride, const u32* xs, const u32* ys, u32 searchWidth,
@@ -156,6 +231,7 @@ ZEL_API s32 zelNCCPatchesOnRectu8(const u8* patches, u32 patchWidth, u32 patchHe
                                   s32 findSubPixel, f32* subPixelX, f32* subPixelY, u32 numPatches)
 {
     packedIfZero<u8>(imageWidth, imageStride);
-    return ROW(425)(patches, patchWidth, patchHeight, image, imageWidth, imageHeight, imageStride, xs, ys, searchWidth,
-                    searchHeight, filterLowVariance, bestX, bestY, bestNCC, findSubPixel, subPixelX, subPixelY, numPatches);
+    return CALL_ROW(425)(patches, patchWidth, patchHeight, image, imageWidth, imageHeight, imageStride, xs, ys, searchWidth,
+                         searchHeight, filterLowVariance, bestX, bestY, bestNCC, findSubPixel, subPixelX, subPixelY,
+                         numPatches);
 }

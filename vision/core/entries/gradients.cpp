@@ -1,24 +1,34 @@
 // Gradients, Sobel and Canny filters, weights of edges.
-#include "vision/core/entries/filters.h"
+#include "vision/core/entries/conditions.h"
 
 using namespace zel::core;
 
 // ---- Sobel and Canny filters -----------------------------------------------------------------
 
-FILTER(217, zelFilterSobel3x3u8, zelFilterSobel3x3u8_v2,
-       DSP(height >= 3 && suitsDsp<4>(src, width, height, srcStride, dst, dstStride)), GPU(multiple<8>(width)))
+ZEL_API void zelFilterSobel3x3u8(const u8* src, u32 width, u32 height, u8* dst)
+{
+    return CALL_ROW(217, DSP_IF(height >= 3 && suitsDsp<4>(src, width, height, width, dst, width)),
+                    GPU_IF(multiple<8>(width)))(src, width, height, width, dst, width);
+}
 
-#define SOBEL(number, name)                                                                                      \
+ZEL_API void zelFilterSobel3x3u8_v2(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride)
+{
+    packedIfZero<u8>(width, srcStride, dstStride);
+    return CALL_ROW(217, DSP_IF(height >= 3 && suitsDsp<4>(src, width, height, srcStride, dst, dstStride)),
+                    GPU_IF(multiple<8>(width)))(src, width, height, srcStride, dst, dstStride);
+}
+
+#define DEFINE_SOBEL_ENTRY(number, name)                                                                         \
     ZEL_API zelStatus name(const u8* src, u32 width, u32 height, u32 srcStride, s16* dx, s16* dy, u32 dxyStride, \
                            zelBorderType borderType, u8 borderValue)                                             \
     {                                                                                                            \
         packedIfZero<u8>(width, srcStride);                                                                      \
         packedIfZero<s16>(width, dxyStride);                                                                     \
-        return ROW(number)(src, width, height, srcStride, dx, dy, dxyStride, borderType, borderValue);           \
+        return CALL_ROW(number)(src, width, height, srcStride, dx, dy, dxyStride, borderType, borderValue);      \
     }
-SOBEL(409, zelFilterSobel3x3u8s16)
-SOBEL(410, zelFilterSobel5x5u8s16)
-SOBEL(411, zelFilterSobel7x7u8s16)
+DEFINE_SOBEL_ENTRY(409, zelFilterSobel3x3u8s16)
+DEFINE_SOBEL_ENTRY(410, zelFilterSobel5x5u8s16)
+DEFINE_SOBEL_ENTRY(411, zelFilterSobel7x7u8s16)
 
 static bool areThresholds(s32 low, s32 high) { return 0 <= low && low <= high && high <= 255; }
 static bool suitsDspCanny(u32 height, u32 srcStride, u32 dstStride, const auto*... images)
@@ -32,29 +42,30 @@ static bool suitsGpuCanny(const u8* src, u32 width, u32 srcStride, const u8* dst
 
 ZEL_API void zelFilterCanny3x3u8(const u8* src, u32 width, u32 height, u8* dst, s32 lowThresh, s32 highThresh)
 {
-    REQUIRE(areThresholds(lowThresh, highThresh));
-    return ROW(200, DSP(suitsDspCanny(height, width, width, src, dst)),
-               GPU(suitsGpuCanny(src, width, width, dst)))(src, width, height, width, dst, width, lowThresh, highThresh);
+    REFUSE_UNLESS(areThresholds(lowThresh, highThresh));
+    return CALL_ROW(200, DSP_IF(suitsDspCanny(height, width, width, src, dst)), GPU_IF(suitsGpuCanny(src, width, width, dst)))(
+        src, width, height, width, dst, width, lowThresh, highThresh);
 }
 
 ZEL_API void zelFilterCanny3x3u8_v2(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride, s32 lowThresh,
                                     s32 highThresh)
 {
-    REQUIRE(areThresholds(lowThresh, highThresh));
+    REFUSE_UNLESS(areThresholds(lowThresh, highThresh));
     packedIfZero<u8>(width, srcStride, dstStride);
-    return ROW(200, DSP(suitsDspCanny(height, srcStride, dstStride, src, dst)), GPU(suitsGpuCanny(src, width, srcStride, dst)))(
-        src, width, height, srcStride, dst, dstStride, lowThresh, highThresh);
+    return CALL_ROW(200, DSP_IF(suitsDspCanny(height, srcStride, dstStride, src, dst)),
+                    GPU_IF(suitsGpuCanny(src, width, srcStride, dst)))(src, width, height, srcStride, dst, dstStride, lowThresh,
+                                                                       highThresh);
 }
 
 ZEL_API void zelFilterCanny3x3u8_v3(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride, s16* dx,
                                     s16* dy, u32 gradStride, s32 lowThresh, s32 highThresh)
 {
-    REQUIRE(areThresholds(lowThresh, highThresh));
+    REFUSE_UNLESS(areThresholds(lowThresh, highThresh));
     packedIfZero<u8>(width, srcStride, dstStride);
     packedIfZero<s16>(width, gradStride);
-    return ROW(201, DSP(suitsDspCanny(height, srcStride, dstStride, src, dx, dy)),
-               GPU(suitsGpuCanny(src, width, srcStride, dst)))(src, width, height, srcStride, dst, dstStride, dx, dy,
-                                                               gradStride, lowThresh, highThresh);
+    return CALL_ROW(201, DSP_IF(suitsDspCanny(height, srcStride, dstStride, src, dx, dy)),
+                    GPU_IF(suitsGpuCanny(src, width, srcStride, dst)))(src, width, height, srcStride, dst, dstStride, dx, dy,
+                                                                       gradStride, lowThresh, highThresh);
 }
 
 ZEL_API zelStatus zelFilterCannyu8(const u8* src, u32 width, u32 height, u32 srcStride, u8 kernelSize, s32 lowThresh,
@@ -63,8 +74,8 @@ ZEL_API zelStatus zelFilterCannyu8(const u8* src, u32 width, u32 height, u32 src
 {
     packedIfZero<u8>(width, srcStride, dstStride);
     packedIfZero<s16>(width, gradStride);
-    return ROW(431)(src, width, height, srcStride, kernelSize, lowThresh, highThresh, normType, dst, dstStride, dx, dy,
-                    gradStride);
+    return CALL_ROW(431)(src, width, height, srcStride, kernelSize, lowThresh, highThresh, normType, dst, dstStride, dx, dy,
+                         gradStride);
 }
 
 // ---- Gradients as pairs, for the columns between the first and the last ----------------------
@@ -74,62 +85,81 @@ static bool suitsDspGradients(const auto* src, u32 height, u32 srcStride, const 
     return height >= 4 && multiple<2>(height) && multiple<4>(srcStride) && aligned<4>(src) && aligned<8>(gradients...);
 }
 
-#define PAIRS(number, name, T)                                                                                       \
-    ZEL_API void name(const u8* src, u32 width, u32 height, u32 srcStride, T* gradients)                             \
-    {                                                                                                                \
-        packedIfZero<u8>(width, srcStride);                                                                          \
-        return ROW(number, DSP(area(width, height) > qcif && suitsDspGradients(src, height, srcStride, gradients)),  \
-                   GPU(multiple<8>(width) && aligned<16>(src, gradients)))(src, width, height, srcStride, gradients, \
-                                                                           sizeof(T[2]) * (width - 2));              \
+#define DEFINE_GRADIENT_PAIRS_ENTRY(number, name, T)                                                                         \
+    ZEL_API void name(const u8* src, u32 width, u32 height, u32 srcStride, T* gradients)                                     \
+    {                                                                                                                        \
+        packedIfZero<u8>(width, srcStride);                                                                                  \
+        return CALL_ROW(number, DSP_IF(area(width, height) > qcif && suitsDspGradients(src, height, srcStride, gradients)),  \
+                        GPU_IF(multiple<8>(width) && aligned<16>(src, gradients)))(src, width, height, srcStride, gradients, \
+                                                                                   sizeof(T[2]) * (width - 2));              \
     }
-PAIRS(270, zelImageGradientInterleavedf32, f32)
-PAIRS(271, zelImageGradientInterleaveds16, s16)
-PAIRS(274, zelImageGradientSobelInterleavedf32, f32)
-PAIRS(275, zelImageGradientSobelInterleaveds16, s16)
+DEFINE_GRADIENT_PAIRS_ENTRY(270, zelImageGradientInterleavedf32, f32)
+DEFINE_GRADIENT_PAIRS_ENTRY(271, zelImageGradientInterleaveds16, s16)
+DEFINE_GRADIENT_PAIRS_ENTRY(274, zelImageGradientSobelInterleavedf32, f32)
+DEFINE_GRADIENT_PAIRS_ENTRY(275, zelImageGradientSobelInterleaveds16, s16)
 
-// The GPU takes widths that are multiples of k.
-#define PAIRS_V2(number, name, T, k)                                                                                      \
-    ZEL_API void name(const u8* src, u32 width, u32 height, u32 srcStride, T* gradients, u32 gradStride)                  \
-    {                                                                                                                     \
-        packedIfZero<u8>(width, srcStride);                                                                               \
-        packedIfZero<T[2]>(width - 2, gradStride);                                                                        \
-        return ROW(number,                                                                                                \
-                   DSP(area(width, height) > qcif && multiple<8>(gradStride) &&                                           \
-                       suitsDspGradients(src, height, srcStride, gradients)),                                             \
-                   GPU(srcStride >= width && gradStride >= sizeof(T[2]) * (width - 2) && multiple<k>(width) &&            \
-                       multiple<8>(srcStride, gradStride) && aligned<16>(src, gradients)))(src, width, height, srcStride, \
-                                                                                           gradients, gradStride);        \
+// The GPU takes widths that are multiples of `gpuWidth`.
+#define DEFINE_STRIDED_GRADIENT_PAIRS_ENTRY(number, name, T, gpuWidth)                                                        \
+    ZEL_API void name(const u8* src, u32 width, u32 height, u32 srcStride, T* gradients, u32 gradStride)                      \
+    {                                                                                                                         \
+        packedIfZero<u8>(width, srcStride);                                                                                   \
+        packedIfZero<T[2]>(width - 2, gradStride);                                                                            \
+        return CALL_ROW(number,                                                                                               \
+                        DSP_IF(area(width, height) > qcif && multiple<8>(gradStride) &&                                       \
+                               suitsDspGradients(src, height, srcStride, gradients)),                                         \
+                        GPU_IF(srcStride >= width && gradStride >= sizeof(T[2]) * (width - 2) && multiple<gpuWidth>(width) && \
+                               multiple<8>(srcStride, gradStride) &&                                                          \
+                               aligned<16>(src, gradients)))(src, width, height, srcStride, gradients, gradStride);           \
     }
-PAIRS_V2(270, zelImageGradientInterleavedf32_v2, f32, 1)
-PAIRS_V2(271, zelImageGradientInterleaveds16_v2, s16, 1)
-PAIRS_V2(274, zelImageGradientSobelInterleavedf32_v2, f32, 8)
-PAIRS_V2(275, zelImageGradientSobelInterleaveds16_v2, s16, 1)
-PAIRS_V2(276, zelImageGradientSobelInterleaveds16_v3, s16, 1)
+DEFINE_STRIDED_GRADIENT_PAIRS_ENTRY(270, zelImageGradientInterleavedf32_v2, f32, 1)
+DEFINE_STRIDED_GRADIENT_PAIRS_ENTRY(271, zelImageGradientInterleaveds16_v2, s16, 1)
+DEFINE_STRIDED_GRADIENT_PAIRS_ENTRY(274, zelImageGradientSobelInterleavedf32_v2, f32, 8)
+DEFINE_STRIDED_GRADIENT_PAIRS_ENTRY(275, zelImageGradientSobelInterleaveds16_v2, s16, 1)
+DEFINE_STRIDED_GRADIENT_PAIRS_ENTRY(276, zelImageGradientSobelInterleaveds16_v3, s16, 1)
 
 // ---- Gradients as planes ---------------------------------------------------------------------
 
-#define PLANES(number, name, T, ...)                                                               \
-    ZEL_API void name(const u8* src, u32 width, u32 height, u32 srcStride, T* dx, T* dy)           \
-    {                                                                                              \
-        packedIfZero<u8>(width, srcStride);                                                        \
-        return ROW(number, __VA_ARGS__)(src, width, height, srcStride, dx, dy, sizeof(T) * width); \
-    }
-PLANES(272, zelImageGradientPlanarf32, f32,
-       DSP(area(width, height) > qcif && suitsDspGradients(src, height, srcStride, dx, dy)),
-       GPU(multiple<8>(width) && aligned<16>(src, dx, dy)))
-PLANES(273, zelImageGradientPlanars16, s16,
-       DSP(area(width, height) > qcif && suitsDspGradients(src, height, srcStride, dx, dy)),
-       GPU(multiple<8>(width) && aligned<16>(src, dx, dy)))
-PLANES(277, zelImageGradientSobelPlanarf32, f32,
-       DSP(area(srcStride, height) > qcif && height >= 3 && multiple<4>(width) && multiple<8>(srcStride) && aligned<4>(src) &&
-           aligned<8>(dx, dy)),
-       GPU(multiple<8>(srcStride) && aligned<16>(src, dx, dy)))
-PLANES(279, zelImageGradientSobelPlanars16, s16,
-       DSP(area(width, height) > qcif && suitsDspGradients(src, height, srcStride, dx, dy)),
-       GPU(multiple<8>(srcStride) && aligned<16>(src, dx, dy)))
-PLANES(281, zelImageGradientSobelPlanars8, s8,
-       DSP(area(width, height) > qcif && suitsDspGradients(src, height, srcStride, dx, dy)),
-       GPU(multiple<8>(srcStride) && aligned<16>(src, dx, dy)))
+ZEL_API void zelImageGradientPlanarf32(const u8* src, u32 width, u32 height, u32 srcStride, f32* dx, f32* dy)
+{
+    packedIfZero<u8>(width, srcStride);
+    return CALL_ROW(272, DSP_IF(area(width, height) > qcif && suitsDspGradients(src, height, srcStride, dx, dy)),
+                    GPU_IF(multiple<8>(width) && aligned<16>(src, dx, dy)))(src, width, height, srcStride, dx, dy,
+                                                                            sizeof(f32) * width);
+}
+
+ZEL_API void zelImageGradientPlanars16(const u8* src, u32 width, u32 height, u32 srcStride, s16* dx, s16* dy)
+{
+    packedIfZero<u8>(width, srcStride);
+    return CALL_ROW(273, DSP_IF(area(width, height) > qcif && suitsDspGradients(src, height, srcStride, dx, dy)),
+                    GPU_IF(multiple<8>(width) && aligned<16>(src, dx, dy)))(src, width, height, srcStride, dx, dy,
+                                                                            sizeof(s16) * width);
+}
+
+ZEL_API void zelImageGradientSobelPlanarf32(const u8* src, u32 width, u32 height, u32 srcStride, f32* dx, f32* dy)
+{
+    packedIfZero<u8>(width, srcStride);
+    return CALL_ROW(277,
+                    DSP_IF(area(srcStride, height) > qcif && height >= 3 && multiple<4>(width) && multiple<8>(srcStride) &&
+                           aligned<4>(src) && aligned<8>(dx, dy)),
+                    GPU_IF(multiple<8>(srcStride) && aligned<16>(src, dx, dy)))(src, width, height, srcStride, dx, dy,
+                                                                                sizeof(f32) * width);
+}
+
+ZEL_API void zelImageGradientSobelPlanars16(const u8* src, u32 width, u32 height, u32 srcStride, s16* dx, s16* dy)
+{
+    packedIfZero<u8>(width, srcStride);
+    return CALL_ROW(279, DSP_IF(area(width, height) > qcif && suitsDspGradients(src, height, srcStride, dx, dy)),
+                    GPU_IF(multiple<8>(srcStride) && aligned<16>(src, dx, dy)))(src, width, height, srcStride, dx, dy,
+                                                                                sizeof(s16) * width);
+}
+
+ZEL_API void zelImageGradientSobelPlanars8(const u8* src, u32 width, u32 height, u32 srcStride, s8* dx, s8* dy)
+{
+    packedIfZero<u8>(width, srcStride);
+    return CALL_ROW(281, DSP_IF(area(width, height) > qcif && suitsDspGradients(src, height, srcStride, dx, dy)),
+                    GPU_IF(multiple<8>(srcStride) && aligned<16>(src, dx, dy)))(src, width, height, srcStride, dx, dy,
+                                                                                sizeof(s8) * width);
+}
 
 /// Rows that do not overlap, in whole groups of 8 pixels.
 template <class T> static bool suitsGpuPlanes(const u8* src, u32 width, u32 srcStride, const T* dx, const T* dy, u32 dxyStride)
@@ -138,56 +168,92 @@ template <class T> static bool suitsGpuPlanes(const u8* src, u32 width, u32 srcS
            multiple<sizeof(T[8])>(dxyStride) && aligned<16>(src, dx, dy);
 }
 
-#define PLANES_V2(number, name, T, ...)                                                                 \
-    ZEL_API void name(const u8* src, u32 width, u32 height, u32 srcStride, T* dx, T* dy, u32 dxyStride) \
-    {                                                                                                   \
-        packedIfZero<u8>(width, srcStride);                                                             \
-        packedIfZero<T>(width, dxyStride);                                                              \
-        return ROW(number, __VA_ARGS__)(src, width, height, srcStride, dx, dy, dxyStride);              \
-    }
-PLANES_V2(272, zelImageGradientPlanarf32_v2, f32,
-          DSP(area(width, height) > qcif && multiple<8>(dxyStride) && suitsDspGradients(src, height, srcStride, dx, dy)),
-          GPU(suitsGpuPlanes(src, width, srcStride, dx, dy, dxyStride)))
-PLANES_V2(273, zelImageGradientPlanars16_v2, s16,
-          DSP_ALWAYS(area(width, height) >= qcif && multiple<8>(dxyStride) &&
-                     suitsDspGradients(src, height, srcStride, dx, dy)),
-          GPU(suitsGpuPlanes(src, width, srcStride, dx, dy, dxyStride)))
-PLANES_V2(277, zelImageGradientSobelPlanarf32_v2, f32,
-          DSP(area(srcStride, height) > qcif && height >= 3 && multiple<4>(width, srcStride) && multiple<8>(dxyStride) &&
-              aligned<4>(src) && aligned<8>(dx, dy)),
-          GPU(suitsGpuPlanes(src, width, srcStride, dx, dy, dxyStride)))
-PLANES_V2(279, zelImageGradientSobelPlanars16_v2, s16,
-          DSP(area(width, height) > qcif && multiple<8>(dxyStride) && suitsDspGradients(src, height, srcStride, dx, dy)),
-          GPU(multiple<8>(width) && suitsGpuPlanes(src, width, srcStride, dx, dy, dxyStride)))
-PLANES_V2(280, zelImageGradientSobelPlanars16_v3, s16,
-          DSP(area(srcStride, height) > qcif && multiple<4>(width) && multiple<8>(srcStride, dxyStride) &&
-              aligned<8>(src, dx, dy)),
-          GPU(srcStride >= width && dxyStride >= sizeof(s16) * width && multiple<8>(width, srcStride, dxyStride) &&
-              aligned<16>(src, dx, dy)))
-PLANES_V2(281, zelImageGradientSobelPlanars8_v2, s8,
-          DSP(area(width, height) > qcif && multiple<8>(dxyStride) && suitsDspGradients(src, height, srcStride, dx, dy)),
-          GPU(suitsGpuPlanes(src, width, srcStride, dx, dy, dxyStride)))
+ZEL_API void zelImageGradientPlanarf32_v2(const u8* src, u32 width, u32 height, u32 srcStride, f32* dx, f32* dy, u32 dxyStride)
+{
+    packedIfZero<u8>(width, srcStride);
+    packedIfZero<f32>(width, dxyStride);
+    return CALL_ROW(
+        272, DSP_IF(area(width, height) > qcif && multiple<8>(dxyStride) && suitsDspGradients(src, height, srcStride, dx, dy)),
+        GPU_IF(suitsGpuPlanes(src, width, srcStride, dx, dy, dxyStride)))(src, width, height, srcStride, dx, dy, dxyStride);
+}
+
+ZEL_API void zelImageGradientPlanars16_v2(const u8* src, u32 width, u32 height, u32 srcStride, s16* dx, s16* dy, u32 dxyStride)
+{
+    packedIfZero<u8>(width, srcStride);
+    packedIfZero<s16>(width, dxyStride);
+    return CALL_ROW(273,
+                    DSP_STRICTLY_IF(area(width, height) >= qcif && multiple<8>(dxyStride) &&
+                                    suitsDspGradients(src, height, srcStride, dx, dy)),
+                    GPU_IF(suitsGpuPlanes(src, width, srcStride, dx, dy, dxyStride)))(src, width, height, srcStride, dx, dy,
+                                                                                      dxyStride);
+}
+
+ZEL_API void zelImageGradientSobelPlanarf32_v2(const u8* src, u32 width, u32 height, u32 srcStride, f32* dx, f32* dy,
+                                               u32 dxyStride)
+{
+    packedIfZero<u8>(width, srcStride);
+    packedIfZero<f32>(width, dxyStride);
+    return CALL_ROW(277,
+                    DSP_IF(area(srcStride, height) > qcif && height >= 3 && multiple<4>(width, srcStride) &&
+                           multiple<8>(dxyStride) && aligned<4>(src) && aligned<8>(dx, dy)),
+                    GPU_IF(suitsGpuPlanes(src, width, srcStride, dx, dy, dxyStride)))(src, width, height, srcStride, dx, dy,
+                                                                                      dxyStride);
+}
+
+ZEL_API void zelImageGradientSobelPlanars16_v2(const u8* src, u32 width, u32 height, u32 srcStride, s16* dx, s16* dy,
+                                               u32 dxyStride)
+{
+    packedIfZero<u8>(width, srcStride);
+    packedIfZero<s16>(width, dxyStride);
+    return CALL_ROW(
+        279, DSP_IF(area(width, height) > qcif && multiple<8>(dxyStride) && suitsDspGradients(src, height, srcStride, dx, dy)),
+        GPU_IF(multiple<8>(width) && suitsGpuPlanes(src, width, srcStride, dx, dy, dxyStride)))(src, width, height, srcStride,
+                                                                                                dx, dy, dxyStride);
+}
+
+ZEL_API void zelImageGradientSobelPlanars16_v3(const u8* src, u32 width, u32 height, u32 srcStride, s16* dx, s16* dy,
+                                               u32 dxyStride)
+{
+    packedIfZero<u8>(width, srcStride);
+    packedIfZero<s16>(width, dxyStride);
+    return CALL_ROW(280,
+                    DSP_IF(area(srcStride, height) > qcif && multiple<4>(width) && multiple<8>(srcStride, dxyStride) &&
+                           aligned<8>(src, dx, dy)),
+                    GPU_IF(srcStride >= width && dxyStride >= sizeof(s16) * width && multiple<8>(width, srcStride, dxyStride) &&
+                           aligned<16>(src, dx, dy)))(src, width, height, srcStride, dx, dy, dxyStride);
+}
+
+ZEL_API void zelImageGradientSobelPlanars8_v2(const u8* src, u32 width, u32 height, u32 srcStride, s8* dx, s8* dy,
+                                              u32 dxyStride)
+{
+    packedIfZero<u8>(width, srcStride);
+    packedIfZero<s8>(width, dxyStride);
+    return CALL_ROW(
+        281, DSP_IF(area(width, height) > qcif && multiple<8>(dxyStride) && suitsDspGradients(src, height, srcStride, dx, dy)),
+        GPU_IF(suitsGpuPlanes(src, width, srcStride, dx, dy, dxyStride)))(src, width, height, srcStride, dx, dy, dxyStride);
+}
 
 /// Takes the stride of the source in elements, unlike all others.
 ZEL_API void zelImageGradientSobelPlanarf32f32(const f32* src, u32 width, u32 height, u32 srcStride, f32* dx, f32* dy)
 {
     packedIfZero<u8>(width, srcStride);
-    return ROW(278,
-               DSP(area(srcStride, height) > qcif && height >= 3 && multiple<4>(width, srcStride) && aligned<4>(src) &&
-                   aligned<8>(dx, dy)),
-               GPU(multiple<8>(width) && aligned<16>(src, dx, dy)))(src, width, height, sizeof(f32) * srcStride, dx, dy,
-                                                                    sizeof(f32) * width);
+    return CALL_ROW(278,
+                    DSP_IF(area(srcStride, height) > qcif && height >= 3 && multiple<4>(width, srcStride) && aligned<4>(src) &&
+                           aligned<8>(dx, dy)),
+                    GPU_IF(multiple<8>(width) && aligned<16>(src, dx, dy)))(src, width, height, sizeof(f32) * srcStride, dx, dy,
+                                                                            sizeof(f32) * width);
 }
 
 ZEL_API void zelImageGradientSobelPlanarf32f32_v2(const f32* src, u32 width, u32 height, u32 srcStride, f32* dx, f32* dy,
                                                   u32 dxyStride)
 {
     packedIfZero<f32>(width, srcStride, dxyStride);
-    return ROW(278,
-               DSP(area(srcStride, height) > qcif && height >= 3 && multiple<4>(width, srcStride) && multiple<8>(dxyStride) &&
-                   aligned<4>(src) && aligned<8>(dx, dy)),
-               GPU(srcStride >= sizeof(f32) * width && dxyStride >= sizeof(f32) * width && multiple<32>(srcStride, dxyStride) &&
-                   aligned<16>(src, dx, dy)))(src, width, height, srcStride, dx, dy, dxyStride);
+    return CALL_ROW(278,
+                    DSP_IF(area(srcStride, height) > qcif && height >= 3 && multiple<4>(width, srcStride) &&
+                           multiple<8>(dxyStride) && aligned<4>(src) && aligned<8>(dx, dy)),
+                    GPU_IF(srcStride >= sizeof(f32) * width && dxyStride >= sizeof(f32) * width &&
+                           multiple<32>(srcStride, dxyStride) && aligned<16>(src, dx, dy)))(src, width, height, srcStride, dx,
+                                                                                            dy, dxyStride);
 }
 
 // ---- Weights of edges ------------------------------------------------------------------------
@@ -195,6 +261,6 @@ ZEL_API void zelImageGradientSobelPlanarf32f32_v2(const f32* src, u32 width, u32
 ZEL_API void zelEdgeWeightings16(s16* data, u32 width, u32 height, u32 stride, u32 offset, u32 maxGradient, u32 threshold,
                                  u32 thresholdHH, u32 scale)
 {
-    return ROW(196, ACCEL(multiple<8>(stride) && aligned<16>(data)))(data, width, height, stride, offset, maxGradient,
-                                                                     threshold, thresholdHH, scale);
+    return CALL_ROW(196, DSP_OR_GPU_IF(multiple<8>(stride) && aligned<16>(data)))(data, width, height, stride, offset,
+                                                                                  maxGradient, threshold, thresholdHH, scale);
 }

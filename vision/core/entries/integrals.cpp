@@ -8,19 +8,19 @@ static constexpr u64 gpuPixels = 0x1010101;
 
 ZEL_API void zelIntegrateImageu8(const u8* src, u32 width, u32 height, u32* dst)
 {
-    return ROW(292, DSP(area(width, height) > qcif && aligned<4>(dst)),
-               GPU(multiple<8>(width) && aligned<16>(src, dst) && area(width, height) < gpuPixels))(src, width, height, width,
-                                                                                                    dst, 4 * (width + 1));
+    return CALL_ROW(292, DSP_IF(area(width, height) > qcif && aligned<4>(dst)),
+                    GPU_IF(multiple<8>(width) && aligned<16>(src, dst) && area(width, height) < gpuPixels))(
+        src, width, height, width, dst, 4 * (width + 1));
 }
 
 ZEL_API void zelIntegrateImageu8_v2(const u8* src, u32 width, u32 height, u32 srcStride, u32* dst, u32 dstStride)
 {
     packedIfZero<u8>(width, srcStride);
     packedIfZero<u32>(width + 1, dstStride);
-    return ROW(292, DSP(area(srcStride, height) > qcif && multiple<8>(srcStride, dstStride) && aligned<8>(dst)),
-               GPU(multiple<8>(srcStride, dstStride) && aligned<16>(src, dst) && srcStride >= width &&
-                   dstStride >= 4 * (u64{width} + 1) && area(width, height) < gpuPixels))(src, width, height, srcStride, dst,
-                                                                                          dstStride);
+    return CALL_ROW(292, DSP_IF(area(srcStride, height) > qcif && multiple<8>(srcStride, dstStride) && aligned<8>(dst)),
+                    GPU_IF(multiple<8>(srcStride, dstStride) && aligned<16>(src, dst) && srcStride >= width &&
+                           dstStride >= 4 * (u64{width} + 1) && area(width, height) < gpuPixels))(src, width, height, srcStride,
+                                                                                                  dst, dstStride);
 }
 
 ZEL_API void zelIntegrateImageu8u64(const u8* src, u32 width, u32 height, u32 srcStride, u32* dstIntgrl, u64* dstIntgrlSqrd,
@@ -29,9 +29,9 @@ ZEL_API void zelIntegrateImageu8u64(const u8* src, u32 width, u32 height, u32 sr
     packedIfZero<u8>(width, srcStride);
     packedIfZero<u32>(width, dstIntgrlStride);
     packedIfZero<u64>(width, dstIntgrlSqrdStride);
-    return ROW(293, DSP(area(width, height) > qcif),
-               GPU(multiple<8>(srcStride, dstIntgrlStride, dstIntgrlSqrdStride) && aligned<16>(src) && srcStride >= width &&
-                   dstIntgrlStride >= 4 * u64{width} && dstIntgrlSqrdStride >= 8 * u64{width}))(
+    return CALL_ROW(293, DSP_IF(area(width, height) > qcif),
+                    GPU_IF(multiple<8>(srcStride, dstIntgrlStride, dstIntgrlSqrdStride) && aligned<16>(src) &&
+                           srcStride >= width && dstIntgrlStride >= 4 * u64{width} && dstIntgrlSqrdStride >= 8 * u64{width}))(
         src, width, height, srcStride, dstIntgrl, dstIntgrlSqrd, dstIntgrlStride, dstIntgrlSqrdStride);
 }
 
@@ -42,61 +42,79 @@ ZEL_API void zelIntegrateImageYCbCr420PseudoPlanaru8(const u8* srcY, const u8* s
     packedIfZero<u8>(width, srcYStride, srcCStride);
     packedIfZero<u32>(width + 8, integralYStride);
     packedIfZero<u32>(width / 2 + 8, integralCbStride, integralCrStride);
-    return ROW(294,
-               DSP((u64{width} + 1) * (u64{height} + 1) > qcif && multiple<8>(width) && width >= 8 && height >= 2 &&
-                   multiple<4>(srcYStride, srcCStride) && aligned<4>(srcY, srcC) &&
-                   multiple<8>(integralYStride, integralCbStride, integralCrStride) &&
-                   aligned<8>(integralY, integralCb, integralCr)),
-               GPU(multiple<16>(width, srcYStride, srcCStride) && srcYStride >= width && srcCStride >= width / 2 &&
-                   multiple<8>(integralYStride, integralCbStride, integralCrStride) && integralYStride >= 4 * u64{width} &&
-                   integralCbStride >= width / 16 && integralCrStride >= width / 16 &&
-                   aligned<16>(srcY, integralY, integralCb, integralCr)))(srcY, srcC, width, height, srcYStride, srcCStride,
-                                                                          integralY, integralCb, integralCr, integralYStride,
-                                                                          integralCbStride, integralCrStride);
+    return CALL_ROW(294,
+                    DSP_IF((u64{width} + 1) * (u64{height} + 1) > qcif && multiple<8>(width) && width >= 8 && height >= 2 &&
+                           multiple<4>(srcYStride, srcCStride) && aligned<4>(srcY, srcC) &&
+                           multiple<8>(integralYStride, integralCbStride, integralCrStride) &&
+                           aligned<8>(integralY, integralCb, integralCr)),
+                    GPU_IF(multiple<16>(width, srcYStride, srcCStride) && srcYStride >= width && srcCStride >= width / 2 &&
+                           multiple<8>(integralYStride, integralCbStride, integralCrStride) &&
+                           integralYStride >= 4 * u64{width} && integralCbStride >= width / 16 &&
+                           integralCrStride >= width / 16 && aligned<16>(srcY, integralY, integralCb, integralCr)))(
+        srcY, srcC, width, height, srcYStride, srcCStride, integralY, integralCb, integralCr, integralYStride, integralCbStride,
+        integralCrStride);
 }
 
 ZEL_API void zelTiltedIntegralu8s32(const u8* src, u32 width, u32 height, u32 srcStride, s32* dst, u32 dstStride)
 {
     packedIfZero<u8>(width, srcStride);
     packedIfZero<s32>(width + 1, dstStride);
-    return ROW(375, DSP(area(width, height) > qcif))(src, width, height, srcStride, dst, dstStride);
+    return CALL_ROW(375, DSP_IF(area(width, height) > qcif))(src, width, height, srcStride, dst, dstStride);
 }
 
 // ---- Patches, with the integral of the squares -----------------------------------------------
 
-#define PATCH_GPU GPU(multiple<8>(width, srcStride) && aligned<16>(src) && srcStride >= width)
+static bool suitsGpuPatch(const u8* src, u32 width, u32 srcStride)
+{
+    return multiple<8>(width, srcStride) && aligned<16>(src) && srcStride >= width;
+}
 
-// After the names the conditions of the DSP, for the function without a stride and for its successor.
-#define PATCH(number, name, name_v2, gate, gate_v2)                                                                \
-    ZEL_API void name(const u8* src, u32 width, u32 height, s32 patchX, s32 patchY, u32* intgrl, u32* intgrlSqrd)  \
-    {                                                                                                              \
-        const u32 srcStride = width;                                                                               \
-        return ROW(number, gate, PATCH_GPU)(src, width, height, srcStride, patchX, patchY, intgrl, intgrlSqrd);    \
-    }                                                                                                              \
-    ZEL_API void name_v2(const u8* src, u32 width, u32 height, u32 srcStride, s32 patchX, s32 patchY, u32* intgrl, \
-                         u32* intgrlSqrd)                                                                          \
-    {                                                                                                              \
-        packedIfZero<u8>(width, srcStride);                                                                        \
-        return ROW(number, gate_v2, PATCH_GPU)(src, width, height, srcStride, patchX, patchY, intgrl, intgrlSqrd); \
-    }
-#define LARGE DSP(area(width, height) > qcif)
-PATCH(295, zelIntegratePatch12x12u8, zelIntegratePatch12x12u8_v2, LARGE, LARGE)
-PATCH(296, zelIntegratePatch18x18u8, zelIntegratePatch18x18u8_v2, LARGE, DSP_ALWAYS(area(width, height) >= qcif))
+ZEL_API void zelIntegratePatch12x12u8(const u8* src, u32 width, u32 height, s32 patchX, s32 patchY, u32* intgrl,
+                                      u32* intgrlSqrd)
+{
+    const u32 srcStride = width;
+    return CALL_ROW(295, DSP_IF(area(width, height) > qcif), GPU_IF(suitsGpuPatch(src, width, srcStride)))(
+        src, width, height, srcStride, patchX, patchY, intgrl, intgrlSqrd);
+}
+
+ZEL_API void zelIntegratePatch12x12u8_v2(const u8* src, u32 width, u32 height, u32 srcStride, s32 patchX, s32 patchY,
+                                         u32* intgrl, u32* intgrlSqrd)
+{
+    packedIfZero<u8>(width, srcStride);
+    return CALL_ROW(295, DSP_IF(area(width, height) > qcif), GPU_IF(suitsGpuPatch(src, width, srcStride)))(
+        src, width, height, srcStride, patchX, patchY, intgrl, intgrlSqrd);
+}
+
+ZEL_API void zelIntegratePatch18x18u8(const u8* src, u32 width, u32 height, s32 patchX, s32 patchY, u32* intgrl,
+                                      u32* intgrlSqrd)
+{
+    const u32 srcStride = width;
+    return CALL_ROW(296, DSP_IF(area(width, height) > qcif), GPU_IF(suitsGpuPatch(src, width, srcStride)))(
+        src, width, height, srcStride, patchX, patchY, intgrl, intgrlSqrd);
+}
+
+ZEL_API void zelIntegratePatch18x18u8_v2(const u8* src, u32 width, u32 height, u32 srcStride, s32 patchX, s32 patchY,
+                                         u32* intgrl, u32* intgrlSqrd)
+{
+    packedIfZero<u8>(width, srcStride);
+    return CALL_ROW(296, DSP_STRICTLY_IF(area(width, height) >= qcif), GPU_IF(suitsGpuPatch(src, width, srcStride)))(
+        src, width, height, srcStride, patchX, patchY, intgrl, intgrlSqrd);
+}
 
 ZEL_API void zelIntegratePatchu8(const u8* src, u32 width, u32 height, s32 patchX, s32 patchY, u32 patchW, u32 patchH,
                                  u32* intgrl, u32* intgrlSqrd)
 {
-    return ROW(297, DSP(area(width, height) > qcif && aligned<8>(intgrl, intgrlSqrd)),
-               GPU(multiple<8>(width) && aligned<16>(src)))(src, width, height, width, patchX, patchY, patchW, patchH, intgrl,
-                                                            intgrlSqrd);
+    return CALL_ROW(297, DSP_IF(area(width, height) > qcif && aligned<8>(intgrl, intgrlSqrd)),
+                    GPU_IF(multiple<8>(width) && aligned<16>(src)))(src, width, height, width, patchX, patchY, patchW, patchH,
+                                                                    intgrl, intgrlSqrd);
 }
 
 ZEL_API void zelIntegratePatchu8_v2(const u8* src, u32 width, u32 height, u32 srcStride, s32 patchX, s32 patchY, u32 patchW,
                                     u32 patchH, u32* intgrl, u32* intgrlSqrd)
 {
     packedIfZero<u8>(width, srcStride);
-    return ROW(297, DSP(area(srcStride, height) > qcif && multiple<8>(srcStride) && aligned<8>(intgrl, intgrlSqrd)),
-               GPU(multiple<8>(srcStride) && aligned<16>(src) && srcStride >= width))(
+    return CALL_ROW(297, DSP_IF(area(srcStride, height) > qcif && multiple<8>(srcStride) && aligned<8>(intgrl, intgrlSqrd)),
+                    GPU_IF(multiple<8>(srcStride) && aligned<16>(src) && srcStride >= width))(
         src, width, height, srcStride, patchX, patchY, patchW, patchH, intgrl, intgrlSqrd);
 }
 
@@ -106,18 +124,18 @@ ZEL_API zelStatus zelIntegratePatchu8_v3(const u8* src, u32 width, u32 height, u
 {
     packedIfZero<u8>(width, srcStride);
     packedIfZero<u32>(patchW + 1, intgrlStride, intgrlSqrdStride);
-    return ROW(434)(src, width, height, srcStride, patchX, patchY, patchW, patchH, intgrl, intgrlStride, intgrlSqrd,
-                    intgrlSqrdStride);
+    return CALL_ROW(434)(src, width, height, srcStride, patchX, patchY, patchW, patchH, intgrl, intgrlStride, intgrlSqrd,
+                         intgrlSqrdStride);
 }
 
 // ---- Lines -----------------------------------------------------------------------------------
 
 ZEL_API void zelIntegrateImageLineu8(const u8* src, u16 width, u32* intgrl, u32* intgrlSqrd)
 {
-    return ROW(291, DSP(width > qcif && aligned<4>(src)), GPU(aligned<16>(src)))(src, width, intgrl, intgrlSqrd);
+    return CALL_ROW(291, DSP_IF(width > qcif && aligned<4>(src)), GPU_IF(aligned<16>(src)))(src, width, intgrl, intgrlSqrd);
 }
 
 ZEL_API void zelIntegrateImageLine64u8(const u8* src, u16* intgrl, u32* intgrlSqrd)
 {
-    return ROW(290, DSP(false), GPU(aligned<16>(src)))(src, intgrl, intgrlSqrd);
+    return CALL_ROW(290, DSP_IF(false), GPU_IF(aligned<16>(src)))(src, intgrl, intgrlSqrd);
 }

@@ -1,52 +1,53 @@
-// Scaling, and image pyramids.
+// Scaling of images.
 #include "vision/core/dispatch.h"
 
 using namespace zel::core;
 
 // ---- By a fixed factor -----------------------------------------------------------------------
 
-// The DSP wants results that begin at multiples of so many bytes.
-#define SCALE_DOWN(number, first, second, factor, alignment)                                                            \
-    ZEL_API s32 first(const u8* src, u32 width, u32 height, u8* dst)                                                    \
-    {                                                                                                                   \
-        return ROW(number, DSP(area(width, height) > qcif && multiple<8>(width) && aligned<alignment>(src, dst)),       \
-                   GPU(aligned<16>(src, dst)))(src, width, height, width, dst, width / factor);                         \
-    }                                                                                                                   \
-    ZEL_API s32 second(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride)                     \
-    {                                                                                                                   \
-        packedIfZero<u8>(width, srcStride);                                                                             \
-        packedIfZero<u8>(width / factor, dstStride);                                                                    \
-        return ROW(number,                                                                                              \
-                   DSP(area(width, height) > qcif && multiple<8>(srcStride) && multiple<alignment>(dstStride) &&        \
-                       aligned<alignment>(src, dst)),                                                                   \
-                   GPU(srcStride >= width && dstStride >= width / factor && multiple<8>(width, srcStride, dstStride) && \
-                       aligned<16>(src, dst)))(src, width, height, srcStride, dst, dstStride);                          \
+// The DSP wants results that begin at multiples of `dspAlignment`.
+#define DEFINE_FIXED_SCALE_DOWN_ENTRIES(number, name, name_v2, factor, dspAlignment)                                           \
+    ZEL_API s32 name(const u8* src, u32 width, u32 height, u8* dst)                                                            \
+    {                                                                                                                          \
+        return CALL_ROW(number, DSP_IF(area(width, height) > qcif && multiple<8>(width) && aligned<dspAlignment>(src, dst)),   \
+                        GPU_IF(aligned<16>(src, dst)))(src, width, height, width, dst, width / factor);                        \
+    }                                                                                                                          \
+    ZEL_API s32 name_v2(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride)                           \
+    {                                                                                                                          \
+        packedIfZero<u8>(width, srcStride);                                                                                    \
+        packedIfZero<u8>(width / factor, dstStride);                                                                           \
+        return CALL_ROW(number,                                                                                                \
+                        DSP_IF(area(width, height) > qcif && multiple<8>(srcStride) && multiple<dspAlignment>(dstStride) &&    \
+                               aligned<dspAlignment>(src, dst)),                                                               \
+                        GPU_IF(srcStride >= width && dstStride >= width / factor &&                                            \
+                               multiple<8>(width, srcStride, dstStride) && aligned<16>(src, dst)))(src, width, height,         \
+                                                                                                   srcStride, dst, dstStride); \
     }
-SCALE_DOWN(343, zelScaleDownBy2u8, zelScaleDownBy2u8_v2, 2, 4)
-SCALE_DOWN(344, zelScaleDownBy4u8, zelScaleDownBy4u8_v2, 4, 8)
+DEFINE_FIXED_SCALE_DOWN_ENTRIES(343, zelScaleDownBy2u8, zelScaleDownBy2u8_v2, 2, 4)
+DEFINE_FIXED_SCALE_DOWN_ENTRIES(344, zelScaleDownBy4u8, zelScaleDownBy4u8_v2, 4, 8)
 
 ZEL_API s32 zelScaleDown3To2u8(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride)
 {
-    return ROW(339,
-               DSP(area(srcStride, height) > qcif && multiple<8>(srcStride) && multiple<2>(dstStride) && aligned<8>(src, dst)),
-               GPU(aligned<16>(src, dst)))(src, width, height, srcStride, dst, dstStride);
+    return CALL_ROW(
+        339, DSP_IF(area(srcStride, height) > qcif && multiple<8>(srcStride) && multiple<2>(dstStride) && aligned<8>(src, dst)),
+        GPU_IF(aligned<16>(src, dst)))(src, width, height, srcStride, dst, dstStride);
 }
 
 ZEL_API void zelScaleDownBy2Gaussian5x5u8(const u8* src, u32 srcWidth, u32 srcHeight, u8* dst)
 {
-    REQUIRE(multiple<2>(srcWidth, srcHeight));
-    return ROW(341, DSP(area(srcWidth, srcHeight) > qcif && srcHeight >= 5 && multiple<4>(srcWidth) && aligned<4>(src)),
-               GPU(aligned<16>(src, dst)))(src, srcWidth, srcHeight, dst);
+    REFUSE_UNLESS(multiple<2>(srcWidth, srcHeight));
+    return CALL_ROW(341, DSP_IF(area(srcWidth, srcHeight) > qcif && srcHeight >= 5 && multiple<4>(srcWidth) && aligned<4>(src)),
+                    GPU_IF(aligned<16>(src, dst)))(src, srcWidth, srcHeight, dst);
 }
 
 ZEL_API void zelScaleDownBy2Gaussian5x5u8_v2(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstStride)
 {
     packedIfZero<u8>(srcWidth, srcStride);
     packedIfZero<u8>(srcWidth / 2 + srcWidth % 2, dstStride);
-    return ROW(342,
-               DSP(area(srcWidth, srcHeight) > qcif && srcHeight >= 5 && multiple<4>(srcWidth, srcStride) && aligned<4>(src)),
-               GPU(srcStride >= srcWidth && dstStride >= srcWidth / 2 && multiple<8>(srcStride, dstStride) &&
-                   multiple<2>(srcHeight) && aligned<16>(src, dst)))(src, srcWidth, srcHeight, srcStride, dst, dstStride);
+    return CALL_ROW(
+        342, DSP_IF(area(srcWidth, srcHeight) > qcif && srcHeight >= 5 && multiple<4>(srcWidth, srcStride) && aligned<4>(src)),
+        GPU_IF(srcStride >= srcWidth && dstStride >= srcWidth / 2 && multiple<8>(srcStride, dstStride) &&
+               multiple<2>(srcHeight) && aligned<16>(src, dst)))(src, srcWidth, srcHeight, srcStride, dst, dstStride);
 }
 
 ZEL_API zelStatus zelScaleDownBy2Gaussian3x3u8(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst,
@@ -54,23 +55,24 @@ ZEL_API zelStatus zelScaleDownBy2Gaussian3x3u8(const u8* src, u32 srcWidth, u32 
 {
     packedIfZero<u8>(srcWidth, srcStride);
     packedIfZero<u8>(srcWidth / 2 + srcWidth % 2, dstStride);
-    return ROW(484)(src, srcWidth, srcHeight, srcStride, dst, dstStride);
+    return CALL_ROW(484)(src, srcWidth, srcHeight, srcStride, dst, dstStride);
 }
 
 ZEL_API void zelScaleUpBy2Gaussian5x5u8(const u8* src, u32 srcWidth, u32 srcHeight, u8* dst)
 {
-    return ROW(349, DSP(area(srcWidth, srcHeight) > qcif && multiple<8>(srcWidth) && aligned<4>(src) && aligned<8>(dst)),
-               GPU(multiple<2>(srcWidth)))(src, srcWidth, srcHeight, srcWidth, dst, 2 * srcWidth);
+    return CALL_ROW(349,
+                    DSP_IF(area(srcWidth, srcHeight) > qcif && multiple<8>(srcWidth) && aligned<4>(src) && aligned<8>(dst)),
+                    GPU_IF(multiple<2>(srcWidth)))(src, srcWidth, srcHeight, srcWidth, dst, 2 * srcWidth);
 }
 
 ZEL_API void zelScaleUpBy2Gaussian5x5u8_v2(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstStride)
 {
     packedIfZero<u8>(srcWidth, srcStride);
     packedIfZero<u8>(2 * srcWidth, dstStride);
-    return ROW(349,
-               DSP(area(srcWidth, srcHeight) > qcif && multiple<4>(srcStride) && multiple<8>(srcWidth, dstStride) &&
-                   aligned<4>(src) && aligned<8>(dst)),
-               GPU(multiple<2>(srcWidth)))(src, srcWidth, srcHeight, srcStride, dst, dstStride);
+    return CALL_ROW(349,
+                    DSP_IF(area(srcWidth, srcHeight) > qcif && multiple<4>(srcStride) && multiple<8>(srcWidth, dstStride) &&
+                           aligned<4>(src) && aligned<8>(dst)),
+                    GPU_IF(multiple<2>(srcWidth)))(src, srcWidth, srcHeight, srcStride, dst, dstStride);
 }
 
 // ---- To a given size -------------------------------------------------------------------------
@@ -78,165 +80,110 @@ ZEL_API void zelScaleUpBy2Gaussian5x5u8_v2(const u8* src, u32 srcWidth, u32 srcH
 ZEL_API s32 zelScaleDownNNu8(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth, u32 dstHeight,
                              u32 dstStride)
 {
-    return ROW(347, DSP(area(srcStride, srcHeight) > qcif), GPU(aligned<16>(src, dst)))(src, srcWidth, srcHeight, srcStride,
-                                                                                        dst, dstWidth, dstHeight, dstStride);
+    return CALL_ROW(347, DSP_IF(area(srcStride, srcHeight) > qcif),
+                    GPU_IF(aligned<16>(src, dst)))(src, srcWidth, srcHeight, srcStride, dst, dstWidth, dstHeight, dstStride);
 }
 
 // These two need sizes that are whole parts of the old ones.
 ZEL_API void zelScaleDownu8(const u8* src, u32 srcWidth, u32 srcHeight, u8* dst, u32 dstWidth, u32 dstHeight)
 {
-    REQUIRE(divides(dstWidth, srcWidth) && divides(dstHeight, srcHeight));
-    return ROW(348, DSP(area(srcWidth, srcHeight) > qcif && aligned<8>(src, dst)),
-               GPU(multiple<8>(srcWidth) && aligned<16>(src, dst)))(src, srcWidth, srcHeight, srcWidth, dst, dstWidth,
-                                                                    dstHeight, dstWidth);
+    REFUSE_UNLESS(divides(dstWidth, srcWidth) && divides(dstHeight, srcHeight));
+    return CALL_ROW(348, DSP_IF(area(srcWidth, srcHeight) > qcif && aligned<8>(src, dst)),
+                    GPU_IF(multiple<8>(srcWidth) && aligned<16>(src, dst)))(src, srcWidth, srcHeight, srcWidth, dst, dstWidth,
+                                                                            dstHeight, dstWidth);
 }
 
 ZEL_API void zelScaleDownu8_v2(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth, u32 dstHeight,
                                u32 dstStride)
 {
-    REQUIRE(divides(dstWidth, srcWidth) && divides(dstHeight, srcHeight));
+    REFUSE_UNLESS(divides(dstWidth, srcWidth) && divides(dstHeight, srcHeight));
     packedIfZero<u8>(srcWidth, srcStride);
     packedIfZero<u8>(dstWidth, dstStride);
-    return ROW(348, DSP(area(srcStride, srcHeight) > qcif && multiple<8>(srcStride, dstStride) && aligned<8>(src, dst)),
-               GPU(srcStride >= srcWidth && dstStride >= dstWidth && multiple<8>(srcWidth, srcStride, dstStride) &&
-                   aligned<16>(src, dst)))(src, srcWidth, srcHeight, srcStride, dst, dstWidth, dstHeight, dstStride);
+    return CALL_ROW(348, DSP_IF(area(srcStride, srcHeight) > qcif && multiple<8>(srcStride, dstStride) && aligned<8>(src, dst)),
+                    GPU_IF(srcStride >= srcWidth && dstStride >= dstWidth && multiple<8>(srcWidth, srcStride, dstStride) &&
+                           aligned<16>(src, dst)))(src, srcWidth, srcHeight, srcStride, dst, dstWidth, dstHeight, dstStride);
 }
 
-// The width stands for a stride of 0 in the functions that are PACKED. In the end the condition of the DSP.
-#define PACKED packedIfZero<u8>(srcWidth, srcStride), packedIfZero<u8>(dstWidth, dstStride)
-#define AS_GIVEN
-#define SCALE(number, name, strides, ...)                                                                                     \
-    ZEL_API void name(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth, u32 dstHeight,        \
-                      u32 dstStride)                                                                                          \
-    {                                                                                                                         \
-        strides;                                                                                                              \
-        return ROW(number, DSP(area(srcWidth, srcHeight) > qcif && (__VA_ARGS__)),                                            \
-                   GPU(multiple<8>(srcStride, dstStride) && aligned<16>(src, dst)))(src, srcWidth, srcHeight, srcStride, dst, \
-                                                                                    dstWidth, dstHeight, dstStride);          \
-    }
-#define ALIGNED (multiple<8>(srcStride, dstStride) && aligned<8>(src, dst))
-SCALE(340, zelScaleDownBLu8, PACKED, area(dstWidth, dstHeight) > qcif)
-SCALE(345, zelScaleDownMNInterleaveu8, AS_GIVEN, ALIGNED&& srcWidth <= area(20, dstWidth) && srcHeight <= area(20, dstHeight))
-SCALE(346, zelScaleDownMNu8, PACKED, ALIGNED)
-SCALE(350, zelScaleUpPolyInterleaveu8, AS_GIVEN, ALIGNED)
-SCALE(351, zelScaleUpPolyu8, AS_GIVEN,
-      ALIGNED&& multiple<8>(srcWidth, dstWidth) && srcWidth <= dstWidth && dstWidth <= area(254, srcWidth) &&
-          srcHeight <= dstHeight)
+ZEL_API void zelScaleDownBLu8(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth, u32 dstHeight,
+                              u32 dstStride)
+{
+    packedIfZero<u8>(srcWidth, srcStride);
+    packedIfZero<u8>(dstWidth, dstStride);
+    return CALL_ROW(340, DSP_IF(area(srcWidth, srcHeight) > qcif && area(dstWidth, dstHeight) > qcif),
+                    GPU_IF(multiple<8>(srcStride, dstStride) && aligned<16>(src, dst)))(src, srcWidth, srcHeight, srcStride,
+                                                                                        dst, dstWidth, dstHeight, dstStride);
+}
+
+ZEL_API void zelScaleDownMNInterleaveu8(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth,
+                                        u32 dstHeight, u32 dstStride)
+{
+    return CALL_ROW(345,
+                    DSP_IF(area(srcWidth, srcHeight) > qcif && multiple<8>(srcStride, dstStride) && aligned<8>(src, dst) &&
+                           srcWidth <= area(20, dstWidth) && srcHeight <= area(20, dstHeight)),
+                    GPU_IF(multiple<8>(srcStride, dstStride) && aligned<16>(src, dst)))(src, srcWidth, srcHeight, srcStride,
+                                                                                        dst, dstWidth, dstHeight, dstStride);
+}
+
+ZEL_API void zelScaleDownMNu8(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth, u32 dstHeight,
+                              u32 dstStride)
+{
+    packedIfZero<u8>(srcWidth, srcStride);
+    packedIfZero<u8>(dstWidth, dstStride);
+    return CALL_ROW(346, DSP_IF(area(srcWidth, srcHeight) > qcif && multiple<8>(srcStride, dstStride) && aligned<8>(src, dst)),
+                    GPU_IF(multiple<8>(srcStride, dstStride) && aligned<16>(src, dst)))(src, srcWidth, srcHeight, srcStride,
+                                                                                        dst, dstWidth, dstHeight, dstStride);
+}
+
+ZEL_API void zelScaleUpPolyInterleaveu8(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth,
+                                        u32 dstHeight, u32 dstStride)
+{
+    return CALL_ROW(350, DSP_IF(area(srcWidth, srcHeight) > qcif && multiple<8>(srcStride, dstStride) && aligned<8>(src, dst)),
+                    GPU_IF(multiple<8>(srcStride, dstStride) && aligned<16>(src, dst)))(src, srcWidth, srcHeight, srcStride,
+                                                                                        dst, dstWidth, dstHeight, dstStride);
+}
+
+ZEL_API void zelScaleUpPolyu8(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth, u32 dstHeight,
+                              u32 dstStride)
+{
+    return CALL_ROW(351,
+                    DSP_IF(area(srcWidth, srcHeight) > qcif && multiple<8>(srcStride, dstStride) && aligned<8>(src, dst) &&
+                           multiple<8>(srcWidth, dstWidth) && srcWidth <= dstWidth && dstWidth <= area(254, srcWidth) &&
+                           srcHeight <= dstHeight),
+                    GPU_IF(multiple<8>(srcStride, dstStride) && aligned<16>(src, dst)))(src, srcWidth, srcHeight, srcStride,
+                                                                                        dst, dstWidth, dstHeight, dstStride);
+}
 
 ZEL_API zelStatus zelScaleu8(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth, u32 dstHeight,
                              u32 dstStride, zelInterpolationType interpolation)
 {
-    PACKED;
-    return ROW(466)(src, srcWidth, srcHeight, srcStride, dst, dstWidth, dstHeight, dstStride, interpolation);
+    packedIfZero<u8>(srcWidth, srcStride);
+    packedIfZero<u8>(dstWidth, dstStride);
+    return CALL_ROW(466)(src, srcWidth, srcHeight, srcStride, dst, dstWidth, dstHeight, dstStride, interpolation);
 }
 
 ZEL_API zelStatus zelScaleu8_v2(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth, u32 dstHeight,
                                 u32 dstStride, zelInterpolationType interpolation, zelBorderType borderType, u8 borderValue)
 {
-    PACKED;
-    return ROW(501)(src, srcWidth, srcHeight, srcStride, dst, dstWidth, dstHeight, dstStride, interpolation, borderType,
-                    borderValue);
+    packedIfZero<u8>(srcWidth, srcStride);
+    packedIfZero<u8>(dstWidth, dstStride);
+    return CALL_ROW(501)(src, srcWidth, srcHeight, srcStride, dst, dstWidth, dstHeight, dstStride, interpolation, borderType,
+                         borderValue);
 }
 
 // ---- Twice the pixels ------------------------------------------------------------------------
 
-// After the name, how many bytes a column of the source has there and in the destination.
-#define UPSAMPLE(number, name, srcBytes, dstBytes)                                                                        \
-    ZEL_API void name(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstStride)                  \
-    {                                                                                                                     \
-        packedIfZero<u8>(srcBytes * srcWidth, srcStride);                                                                 \
-        packedIfZero<u8>(dstBytes * srcWidth, dstStride);                                                                 \
-        return ROW(number, ACCEL(multiple<8>(srcStride, dstStride) && aligned<16>(src, dst)))(src, srcWidth, srcHeight,   \
-                                                                                              srcStride, dst, dstStride); \
+// A column of the source takes `srcBytes` bytes of a row there, and becomes `dstBytes` bytes of a row in the destination.
+#define DEFINE_UPSAMPLING_ENTRY(number, name, srcBytes, dstBytes)                                           \
+    ZEL_API void name(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstStride)    \
+    {                                                                                                       \
+        packedIfZero<u8>(srcBytes * srcWidth, srcStride);                                                   \
+        packedIfZero<u8>(dstBytes * srcWidth, dstStride);                                                   \
+        return CALL_ROW(number, DSP_OR_GPU_IF(multiple<8>(srcStride, dstStride) && aligned<16>(src, dst)))( \
+            src, srcWidth, srcHeight, srcStride, dst, dstStride);                                           \
     }
-UPSAMPLE(387, zelUpsample2DInterleavedu8, 2, 4)
-UPSAMPLE(388, zelUpsample2Du8, 1, 2)
-UPSAMPLE(389, zelUpsampleHorizontalInterleavedu8, 2, 4)
-UPSAMPLE(390, zelUpsampleHorizontalu8, 1, 2)
-UPSAMPLE(391, zelUpsampleVerticalInterleavedu8, 2, 2)
-UPSAMPLE(392, zelUpsampleVerticalu8, 1, 1)
-
-// ---- Pyramids --------------------------------------------------------------------------------
-
-ZEL_API s32 zelPyramidAllocate(zelPyramidLevel* pyramid, u32 baseWidth, u32 baseHeight, u32 bytesPerPixel, u32 numLevels,
-                               s32 allocateBase)
-{
-    return ROW(325)(pyramid, baseWidth, baseHeight, bytesPerPixel, numLevels, allocateBase);
-}
-
-ZEL_API s32 zelPyramidAllocate_v2(zelPyramidLevel_v2* pyramid, u32 baseWidth, u32 baseHeight, u32 baseStride, u32 bytesPerPixel,
-                                  u32 numLevels, s32 allocateBase)
-{
-    return ROW(326)(pyramid, baseWidth, baseHeight, baseStride, bytesPerPixel, numLevels, allocateBase);
-}
-
-ZEL_API zelStatus zelPyramidAllocate_v3(zelPyramidLevel_v2* pyramid, u32 baseWidth, u32 baseHeight, u32 baseStride,
-                                        u32 bytesPerPixel, u32 alignment, u32 numLevels, zelPyramidScale scale,
-                                        s32 allocateBase)
-{
-    packedIfZero<u8>(baseWidth * bytesPerPixel, baseStride);
-    return ROW(495)(pyramid, baseWidth, baseHeight, baseStride, bytesPerPixel, alignment, numLevels, scale, allocateBase);
-}
-
-ZEL_API void zelPyramidDelete(zelPyramidLevel* pyramid, u32 numLevels, u32 startLevel)
-{
-    return ROW(331)(pyramid, numLevels, startLevel);
-}
-
-ZEL_API void zelPyramidDelete_v2(zelPyramidLevel_v2* pyramid, u32 numLevels, u32 startLevel)
-{
-    return ROW(332)(pyramid, numLevels, startLevel);
-}
-
-/// Whether the sizes can be halved for every further level, of at most 31 in all.
-static bool halves(u32 numLevels, u32 width, u32 height)
-{
-    return numLevels - 1 < 31 && ((width | height) & ((1u << (numLevels - 1)) - 1)) == 0;
-}
-
-ZEL_API s32 zelPyramidCreatef32(const f32* src, u32 srcWidth, u32 srcHeight, u32 numLevels, zelPyramidLevel* pyramid)
-{
-    return ROW(327, DSP(area(srcWidth, srcHeight) > qcif / 4),
-               GPU(halves(numLevels, srcWidth, srcHeight) && aligned<16>(src)))(src, srcWidth, srcHeight, numLevels, pyramid);
-}
-
-ZEL_API s32 zelPyramidCreatef32_v2(const f32* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u32 numLevels,
-                                   zelPyramidLevel_v2* pyramid)
-{
-    packedIfZero<f32>(srcWidth, srcStride);
-    return ROW(328, DSP(area(srcWidth, srcHeight) > qcif / 4),
-               GPU(halves(numLevels, srcStride, srcHeight) && aligned<16>(src)))(src, srcWidth, srcHeight, srcStride, numLevels,
-                                                                                 pyramid);
-}
-
-ZEL_API s32 zelPyramidCreateu8(const u8* src, u32 srcWidth, u32 srcHeight, u32 numLevels, zelPyramidLevel* pyramid)
-{
-    return ROW(329, DSP(area(srcWidth, srcHeight) > qcif && srcHeight >= 5 && multiple<4>(srcWidth) && aligned<4>(src)),
-               GPU(halves(numLevels, srcWidth, srcHeight)))(src, srcWidth, srcHeight, numLevels, pyramid);
-}
-
-ZEL_API s32 zelPyramidCreateu8_v2(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u32 numLevels,
-                                  zelPyramidLevel_v2* pyramid)
-{
-    packedIfZero<u8>(srcWidth, srcStride);
-    return ROW(330,
-               DSP(area(srcWidth, srcHeight) > qcif && srcHeight >= 5 && multiple<4>(srcWidth, srcStride) && aligned<4>(src)),
-               GPU(halves(numLevels, srcStride, srcHeight)))(src, srcWidth, srcHeight, srcStride, numLevels, pyramid);
-}
-
-ZEL_API zelStatus zelPyramidCreateu8_v3(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u32 numLevels,
-                                        zelPyramidScale scale, zelPyramidLevel_v2* pyramid)
-{
-    packedIfZero<u8>(srcWidth, srcStride);
-    return ROW(496)(src, srcWidth, srcHeight, srcStride, numLevels, scale, pyramid);
-}
-
-// The first level decides for the DSP.
-#define SOBEL_PYRAMID(number, name)                                                                                      \
-    ZEL_API s32 name(const zelPyramidLevel* imgPyr, zelPyramidLevel* dxPyr, zelPyramidLevel* dyPyr, u32 numLevels)       \
-    {                                                                                                                    \
-        return ROW(number, DSP(!imgPyr || area(imgPyr->width, imgPyr->height) > qcif))(imgPyr, dxPyr, dyPyr, numLevels); \
-    }
-SOBEL_PYRAMID(333, zelPyramidSobelGradientCreatef32)
-SOBEL_PYRAMID(334, zelPyramidSobelGradientCreatei16)
-SOBEL_PYRAMID(335, zelPyramidSobelGradientCreatei8)
+DEFINE_UPSAMPLING_ENTRY(387, zelUpsample2DInterleavedu8, 2, 4)
+DEFINE_UPSAMPLING_ENTRY(388, zelUpsample2Du8, 1, 2)
+DEFINE_UPSAMPLING_ENTRY(389, zelUpsampleHorizontalInterleavedu8, 2, 4)
+DEFINE_UPSAMPLING_ENTRY(390, zelUpsampleHorizontalu8, 1, 2)
+DEFINE_UPSAMPLING_ENTRY(391, zelUpsampleVerticalInterleavedu8, 2, 2)
+DEFINE_UPSAMPLING_ENTRY(392, zelUpsampleVerticalu8, 1, 1)

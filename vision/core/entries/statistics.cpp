@@ -3,44 +3,47 @@
 
 using namespace zel::core;
 
-#define AVERAGE(number, name, T, pixels, minWidth)                                                                             \
-    ZEL_API void name(const T* src, u32 width, u32 height, u32 srcStride, f32* avgValue)                                       \
-    {                                                                                                                          \
-        packedIfZero<T>(width, srcStride);                                                                                     \
-        return ROW(number,                                                                                                     \
-                   DSP(area(width, height) > pixels && multiple<8>(width, srcStride) && width >= minWidth && aligned<8>(src)), \
-                   GPU(aligned<16>(src) && multiple<8>(srcStride) && srcStride >= sizeof(T) * width))(src, width, height,      \
-                                                                                                      srcStride, avgValue);    \
+// The DSP wants more than `dspPixels` pixels, in rows of at least `dspWidth`.
+#define DEFINE_AVERAGE_ENTRY(number, name, T, dspPixels, dspWidth)                                                            \
+    ZEL_API void name(const T* src, u32 width, u32 height, u32 srcStride, f32* avgValue)                                      \
+    {                                                                                                                         \
+        packedIfZero<T>(width, srcStride);                                                                                    \
+        return CALL_ROW(                                                                                                      \
+            number,                                                                                                           \
+            DSP_IF(area(width, height) > dspPixels && multiple<8>(width, srcStride) && width >= dspWidth && aligned<8>(src)), \
+            GPU_IF(aligned<16>(src) && multiple<8>(srcStride) && srcStride >= sizeof(T) * width))(src, width, height,         \
+                                                                                                  srcStride, avgValue);       \
     }
-AVERAGE(24, zelAverages32, s32, qcif / 4, 8)
-AVERAGE(25, zelAverageu8, u8, qcif, 16)
+DEFINE_AVERAGE_ENTRY(24, zelAverages32, s32, qcif / 4, 8)
+DEFINE_AVERAGE_ENTRY(25, zelAverageu8, u8, qcif, 16)
 
 // ---- A rectangle in an image -----------------------------------------------------------------
-
-#define STATS_GATES \
-    DSP(area(recWidth, recHeight) > qcif && multiple<8>(srcWidth)), GPU(multiple<8>(srcWidth) && aligned<16>(src))
 
 ZEL_API void zelImageIntensityStats(const u8* src, u32 srcWidth, s32 xBegin, s32 yBegin, u32 recWidth, u32 recHeight, f32* mean,
                                     f32* variance)
 {
-    REQUIRE(area(recWidth, recHeight) >= 2);
-    return ROW(284, STATS_GATES)(src, srcWidth, xBegin, yBegin, recWidth, recHeight, mean, variance);
+    REFUSE_UNLESS(area(recWidth, recHeight) >= 2);
+    return CALL_ROW(284, DSP_IF(area(recWidth, recHeight) > qcif && multiple<8>(srcWidth)),
+                    GPU_IF(multiple<8>(srcWidth) && aligned<16>(src)))(src, srcWidth, xBegin, yBegin, recWidth, recHeight, mean,
+                                                                       variance);
 }
 
 ZEL_API zelStatus zelImageIntensityStats_v2(const u8* src, u32 srcWidth, s32 xBegin, s32 yBegin, u32 recWidth, u32 recHeight,
                                             f32* mean, f32* variance, zelVarianceEstimator varianceEstimator)
 {
-    return ROW(488, STATS_GATES)(src, srcWidth, xBegin, yBegin, recWidth, recHeight, mean, variance, varianceEstimator);
+    return CALL_ROW(488, DSP_IF(area(recWidth, recHeight) > qcif && multiple<8>(srcWidth)),
+                    GPU_IF(multiple<8>(srcWidth) && aligned<16>(src)))(src, srcWidth, xBegin, yBegin, recWidth, recHeight, mean,
+                                                                       variance, varianceEstimator);
 }
 
 ZEL_API void zelImageIntensityHistogram(const u8* src, u32 srcWidth, s32 xBegin, s32 yBegin, u32 recWidth, u32 recHeight,
                                         s32* histogram)
 {
-    return ROW(283,
-               DSP(area(srcWidth, recHeight) > qcif && multiple<8>(srcWidth) && recWidth >= 24 && aligned<8>(src) &&
-                   aligned<16>(histogram)),
-               GPU(multiple<8>(srcWidth) && aligned<16>(src, histogram)))(src, srcWidth, xBegin, yBegin, recWidth, recHeight,
-                                                                          histogram);
+    return CALL_ROW(283,
+                    DSP_IF(area(srcWidth, recHeight) > qcif && multiple<8>(srcWidth) && recWidth >= 24 && aligned<8>(src) &&
+                           aligned<16>(histogram)),
+                    GPU_IF(multiple<8>(srcWidth) && aligned<16>(src, histogram)))(src, srcWidth, xBegin, yBegin, recWidth,
+                                                                                  recHeight, histogram);
 }
 
 // ---- Histograms of a whole image -------------------------------------------------------------
@@ -48,15 +51,16 @@ ZEL_API void zelImageIntensityHistogram(const u8* src, u32 srcWidth, s32 xBegin,
 ZEL_API void zelImageHistogramEqualizeu8(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride)
 {
     packedIfZero<u8>(width, srcStride, dstStride);
-    return ROW(282, DSP(area(width, height) > qcif && multiple<8>(srcStride, dstStride) && aligned<8>(src, dst)),
-               GPU(multiple<8>(srcStride, dstStride) && aligned<16>(src, dst)))(src, width, height, srcStride, dst, dstStride);
+    return CALL_ROW(282, DSP_IF(area(width, height) > qcif && multiple<8>(srcStride, dstStride) && aligned<8>(src, dst)),
+                    GPU_IF(multiple<8>(srcStride, dstStride) && aligned<16>(src, dst)))(src, width, height, srcStride, dst,
+                                                                                        dstStride);
 }
 
 ZEL_API void zelImageSpatialHistogramu8(const u8* src, u32 width, u32 height, u32 srcStride, u32 numPattern, u32 gridX,
                                         u32 gridY, f32* histogram)
 {
     packedIfZero<u8>(width, srcStride);
-    return ROW(289, DSP(area(width, height) > qcif), GPU(multiple<8>(srcStride) && aligned<16>(src)))(
+    return CALL_ROW(289, DSP_IF(area(width, height) > qcif), GPU_IF(multiple<8>(srcStride) && aligned<16>(src)))(
         src, width, height, srcStride, numPattern, gridX, gridY, histogram);
 }
 
@@ -64,29 +68,29 @@ ZEL_API zelStatus zelImageSpatialHistogramu8_v2(const u8* src, u32 width, u32 he
                                                 u32 gridY, f32* histogram, f32 normalizeFactor)
 {
     packedIfZero<u8>(width, srcStride);
-    return ROW(483)(src, width, height, srcStride, numPattern, gridX, gridY, histogram, normalizeFactor);
+    return CALL_ROW(483)(src, width, height, srcStride, numPattern, gridX, gridY, histogram, normalizeFactor);
 }
 
 // ---- Extremes, the first place of each and all places ----------------------------------------
 
-#define MIN_MAX(number, name, number_v2, name_v2, T)                                                                        \
-    ZEL_API zelStatus name(const T* src, u32 width, u32 height, u32 srcStride, T* minVal, T* maxVal, u32* minLocX,          \
-                           u32* minLocY, u32* maxLocX, u32* maxLocY)                                                        \
-    {                                                                                                                       \
-        packedIfZero<T>(width, srcStride);                                                                                  \
-        return ROW(number)(src, width, height, srcStride, minVal, maxVal, minLocX, minLocY, maxLocX, maxLocY);              \
-    }                                                                                                                       \
-    ZEL_API zelStatus name_v2(const T* src, u32 width, u32 height, u32 srcStride, T* minVal, T* maxVal, u32* minLocX,       \
-                              u32* minLocY, u32* maxLocX, u32* maxLocY, u32* numMinLoc, u32* numMaxLoc, u32 nMinLocSize,    \
-                              u32 nMaxLocSize)                                                                              \
-    {                                                                                                                       \
-        packedIfZero<T>(width, srcStride);                                                                                  \
-        return ROW(number_v2)(src, width, height, srcStride, minVal, maxVal, minLocX, minLocY, maxLocX, maxLocY, numMinLoc, \
-                              numMaxLoc, nMinLocSize, nMaxLocSize);                                                         \
+#define DEFINE_MIN_MAX_ENTRIES(number, name, number_v2, name_v2, T)                                                      \
+    ZEL_API zelStatus name(const T* src, u32 width, u32 height, u32 srcStride, T* minVal, T* maxVal, u32* minLocX,       \
+                           u32* minLocY, u32* maxLocX, u32* maxLocY)                                                     \
+    {                                                                                                                    \
+        packedIfZero<T>(width, srcStride);                                                                               \
+        return CALL_ROW(number)(src, width, height, srcStride, minVal, maxVal, minLocX, minLocY, maxLocX, maxLocY);      \
+    }                                                                                                                    \
+    ZEL_API zelStatus name_v2(const T* src, u32 width, u32 height, u32 srcStride, T* minVal, T* maxVal, u32* minLocX,    \
+                              u32* minLocY, u32* maxLocX, u32* maxLocY, u32* numMinLoc, u32* numMaxLoc, u32 nMinLocSize, \
+                              u32 nMaxLocSize)                                                                           \
+    {                                                                                                                    \
+        packedIfZero<T>(width, srcStride);                                                                               \
+        return CALL_ROW(number_v2)(src, width, height, srcStride, minVal, maxVal, minLocX, minLocY, maxLocX, maxLocY,    \
+                                   numMinLoc, numMaxLoc, nMinLocSize, nMaxLocSize);                                      \
     }
-MIN_MAX(417, zelMinMaxLocf32, 489, zelMinMaxLocf32_v2, f32)
-MIN_MAX(418, zelMinMaxLocs16, 490, zelMinMaxLocs16_v2, s16)
-MIN_MAX(419, zelMinMaxLocs32, 491, zelMinMaxLocs32_v2, s32)
-MIN_MAX(420, zelMinMaxLocu16, 492, zelMinMaxLocu16_v2, u16)
-MIN_MAX(421, zelMinMaxLocu32, 493, zelMinMaxLocu32_v2, u32)
-MIN_MAX(422, zelMinMaxLocu8, 494, zelMinMaxLocu8_v2, u8)
+DEFINE_MIN_MAX_ENTRIES(417, zelMinMaxLocf32, 489, zelMinMaxLocf32_v2, f32)
+DEFINE_MIN_MAX_ENTRIES(418, zelMinMaxLocs16, 490, zelMinMaxLocs16_v2, s16)
+DEFINE_MIN_MAX_ENTRIES(419, zelMinMaxLocs32, 491, zelMinMaxLocs32_v2, s32)
+DEFINE_MIN_MAX_ENTRIES(420, zelMinMaxLocu16, 492, zelMinMaxLocu16_v2, u16)
+DEFINE_MIN_MAX_ENTRIES(421, zelMinMaxLocu32, 493, zelMinMaxLocu32_v2, u32)
+DEFINE_MIN_MAX_ENTRIES(422, zelMinMaxLocu8, 494, zelMinMaxLocu8_v2, u8)

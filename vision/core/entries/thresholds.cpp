@@ -1,6 +1,6 @@
 // Thresholds for whole images and for each pixel's neighbourhood, normalisation with that neighbourhood. In the log, calls that
 // work in place show twice.
-#include "vision/core/entries/filters.h"
+#include "vision/core/entries/conditions.h"
 
 using namespace zel::core;
 
@@ -8,15 +8,15 @@ using namespace zel::core;
 
 ZEL_API void zelFilterThresholdu8(const u8* src, u32 width, u32 height, u8* dst, u32 threshold)
 {
-    return ROW(219, DSP(suitsDsp<8>(src, width, height, width, dst, width)),
-               GPU(alignedRows(src, width, width, dst, width)))(src, width, height, width, dst, width, threshold);
+    return CALL_ROW(219, DSP_IF(suitsDsp<8>(src, width, height, width, dst, width)),
+                    GPU_IF(alignedRows(src, width, width, dst, width)))(src, width, height, width, dst, width, threshold);
 }
 
 ZEL_API void zelFilterThresholdu8_v2(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride, u32 threshold)
 {
     packedIfZero<u8>(width, srcStride, dstStride);
-    return ROW(219, DSP(suitsDsp<8>(src, width, height, srcStride, dst, dstStride)),
-               GPU(alignedRows(src, width, srcStride, dst, dstStride)))
+    return CALL_ROW(219, DSP_IF(suitsDsp<8>(src, width, height, srcStride, dst, dstStride)),
+                    GPU_IF(alignedRows(src, width, srcStride, dst, dstStride)))
         .traceTwiceIf(src == dst)(src, width, height, srcStride, dst, dstStride, threshold);
 }
 
@@ -24,64 +24,94 @@ ZEL_API zelStatus zelFilterThresholdu8_v3(const u8* src, u32 width, u32 height, 
                                           u32 threshold, u8 trueValue, u8 falseValue)
 {
     packedIfZero<u8>(width, srcStride, dstStride);
-    return ROW(477).traceTwiceIf(src == dst)(src, width, height, srcStride, dst, dstStride, threshold, trueValue, falseValue);
+    return CALL_ROW(477).traceTwiceIf(src == dst)(src, width, height, srcStride, dst, dstStride, threshold, trueValue,
+                                                  falseValue);
 }
 
 ZEL_API zelStatus zelFilterThresholdRangeu8(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride,
                                             u8 lowThresh, u8 highThresh)
 {
     packedIfZero<u8>(width, srcStride, dstStride);
-    return ROW(412).traceTwiceIf(src == dst)(src, width, height, srcStride, dst, dstStride, lowThresh, highThresh);
+    return CALL_ROW(412).traceTwiceIf(src == dst)(src, width, height, srcStride, dst, dstStride, lowThresh, highThresh);
 }
 
 ZEL_API zelStatus zelFilterThresholdRangeu8_v2(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride,
                                                u8 lowThresh, u8 highThresh, u8 trueValue, u8 falseValue)
 {
     packedIfZero<u8>(width, srcStride, dstStride);
-    return ROW(476).traceTwiceIf(src == dst)(src, width, height, srcStride, dst, dstStride, lowThresh, highThresh, trueValue,
-                                             falseValue);
+    return CALL_ROW(476).traceTwiceIf(src == dst)(src, width, height, srcStride, dst, dstStride, lowThresh, highThresh,
+                                                  trueValue, falseValue);
 }
 
 ZEL_API void zelFilterThresholdOtsuu8(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride,
                                       zelThreshType thresholdType)
 {
     packedIfZero<u8>(width, srcStride, dstStride);
-    return ROW(218, DSP(suitsDsp<8>(src, width, height, srcStride, dst, dstStride)),
-               GPU(alignedRows(src, width, srcStride, dst, dstStride)))
+    return CALL_ROW(218, DSP_IF(suitsDsp<8>(src, width, height, srcStride, dst, dstStride)),
+                    GPU_IF(alignedRows(src, width, srcStride, dst, dstStride)))
         .traceTwiceIf(src == dst)(src, width, height, srcStride, dst, dstStride, thresholdType);
 }
 
 // ---- A threshold for each pixel --------------------------------------------------------------
 
-#define ADAPTIVE(number, name, ...)                                                                                     \
-    ZEL_API void name(const u8* src, u32 width, u32 height, u32 srcStride, u8 maxValue, zelThreshType thresholdType,    \
-                      s32 value, u8* dst, u32 dstStride)                                                                \
-    {                                                                                                                   \
-        packedIfZero<u8>(width, srcStride, dstStride);                                                                  \
-        return ROW(number, __VA_ARGS__)(src, width, height, srcStride, maxValue, thresholdType, value, dst, dstStride); \
-    }
-ADAPTIVE(15, zelAdaptiveThresholdGaussian11x11u8,
-         DSP(area(width, height) > qcif && multiple<4>(width, srcStride, dstStride) && aligned<4>(src, dst)))
-ADAPTIVE(16, zelAdaptiveThresholdGaussian3x3u8,
-         DSP(area(width, height) > qcif && width >= 8 && height >= 3 && multiple<8>(width, srcStride, dstStride) &&
-             aligned<8>(src, dst)))
-ADAPTIVE(17, zelAdaptiveThresholdGaussian5x5u8,
-         DSP(area(width, height) > qcif && width >= 16 && multiple<4>(width, srcStride, dstStride) && aligned<4>(src, dst)))
-ADAPTIVE(18, zelAdaptiveThresholdMean11x11u8,
-         DSP(width >= 16 && height >= 11 && suitsDspBoxes<4>(src, width, srcStride, dst, dstStride)), GPU(multiple<2>(width)))
-ADAPTIVE(19, zelAdaptiveThresholdMean3x3u8,
-         DSP(width >= 24 && height >= 3 && suitsDspBoxes<8>(src, width, srcStride, dst, dstStride)), GPU(multiple<2>(width)))
-ADAPTIVE(20, zelAdaptiveThresholdMean5x5u8,
-         DSP(width >= 12 && height >= 5 && suitsDspBoxes<4>(src, width, srcStride, dst, dstStride)), GPU(multiple<2>(width)))
+ZEL_API void zelAdaptiveThresholdGaussian11x11u8(const u8* src, u32 width, u32 height, u32 srcStride, u8 maxValue,
+                                                 zelThreshType thresholdType, s32 value, u8* dst, u32 dstStride)
+{
+    packedIfZero<u8>(width, srcStride, dstStride);
+    return CALL_ROW(15, DSP_IF(area(width, height) > qcif && multiple<4>(width, srcStride, dstStride) && aligned<4>(src, dst)))(
+        src, width, height, srcStride, maxValue, thresholdType, value, dst, dstStride);
+}
+
+ZEL_API void zelAdaptiveThresholdGaussian3x3u8(const u8* src, u32 width, u32 height, u32 srcStride, u8 maxValue,
+                                               zelThreshType thresholdType, s32 value, u8* dst, u32 dstStride)
+{
+    packedIfZero<u8>(width, srcStride, dstStride);
+    return CALL_ROW(16, DSP_IF(area(width, height) > qcif && width >= 8 && height >= 3 &&
+                               multiple<8>(width, srcStride, dstStride) && aligned<8>(src, dst)))(
+        src, width, height, srcStride, maxValue, thresholdType, value, dst, dstStride);
+}
+
+ZEL_API void zelAdaptiveThresholdGaussian5x5u8(const u8* src, u32 width, u32 height, u32 srcStride, u8 maxValue,
+                                               zelThreshType thresholdType, s32 value, u8* dst, u32 dstStride)
+{
+    packedIfZero<u8>(width, srcStride, dstStride);
+    return CALL_ROW(17, DSP_IF(area(width, height) > qcif && width >= 16 && multiple<4>(width, srcStride, dstStride) &&
+                               aligned<4>(src, dst)))(src, width, height, srcStride, maxValue, thresholdType, value, dst,
+                                                      dstStride);
+}
+
+ZEL_API void zelAdaptiveThresholdMean11x11u8(const u8* src, u32 width, u32 height, u32 srcStride, u8 maxValue,
+                                             zelThreshType thresholdType, s32 value, u8* dst, u32 dstStride)
+{
+    packedIfZero<u8>(width, srcStride, dstStride);
+    return CALL_ROW(18, DSP_IF(width >= 16 && height >= 11 && suitsDspBoxes<4>(src, width, srcStride, dst, dstStride)),
+                    GPU_IF(multiple<2>(width)))(src, width, height, srcStride, maxValue, thresholdType, value, dst, dstStride);
+}
+
+ZEL_API void zelAdaptiveThresholdMean3x3u8(const u8* src, u32 width, u32 height, u32 srcStride, u8 maxValue,
+                                           zelThreshType thresholdType, s32 value, u8* dst, u32 dstStride)
+{
+    packedIfZero<u8>(width, srcStride, dstStride);
+    return CALL_ROW(19, DSP_IF(width >= 24 && height >= 3 && suitsDspBoxes<8>(src, width, srcStride, dst, dstStride)),
+                    GPU_IF(multiple<2>(width)))(src, width, height, srcStride, maxValue, thresholdType, value, dst, dstStride);
+}
+
+ZEL_API void zelAdaptiveThresholdMean5x5u8(const u8* src, u32 width, u32 height, u32 srcStride, u8 maxValue,
+                                           zelThreshType thresholdType, s32 value, u8* dst, u32 dstStride)
+{
+    packedIfZero<u8>(width, srcStride, dstStride);
+    return CALL_ROW(20, DSP_IF(width >= 12 && height >= 5 && suitsDspBoxes<4>(src, width, srcStride, dst, dstStride)),
+                    GPU_IF(multiple<2>(width)))(src, width, height, srcStride, maxValue, thresholdType, value, dst, dstStride);
+}
 
 // ---- Normalisation ---------------------------------------------------------------------------
 
-#define NORMALIZE(number, name, T, D)                                                                                          \
+#define DEFINE_LOCAL_NORMALIZATION_ENTRY(number, name, T, D)                                                                   \
     ZEL_API zelStatus name(const T* src, u32 width, u32 height, u32 srcStride, u32 patchWidth, u32 patchHeight, u32 useStdDev, \
                            D* dst, u32 dstStride)                                                                              \
     {                                                                                                                          \
         packedIfZero<T>(width, srcStride, dstStride);                                                                          \
-        return ROW(number)(src, width, height, srcStride, patchWidth, patchHeight, useStdDev, dst, dstStride);                 \
+        return CALL_ROW(number)(src, width, height, srcStride, patchWidth, patchHeight, useStdDev, dst, dstStride);            \
     }
-NORMALIZE(426, zelNormalizeLocalBoxf32, f32, f32)
-NORMALIZE(427, zelNormalizeLocalBoxu8, u8, s8)
+DEFINE_LOCAL_NORMALIZATION_ENTRY(426, zelNormalizeLocalBoxf32, f32, f32)
+DEFINE_LOCAL_NORMALIZATION_ENTRY(427, zelNormalizeLocalBoxu8, u8, s8)

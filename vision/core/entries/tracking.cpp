@@ -1,162 +1,120 @@
-// Windows that follow an object, models of the background, lines, circles, moments and edges.
-#include "vision/core/dispatch.h"
+// Windows that follow an object, and optical flow.
+#include "vision/core/entries/conditions.h"
 
 using namespace zel::core;
 
 // ---- Windows that follow an object -----------------------------------------------------------
 
-// After the pixels' type what the DSP wants besides enough pixels.
-#define MEAN_SHIFT(number, name, T, ...)                                                                                 \
-    ZEL_API u32 name(const T* src, u32 width, u32 height, u32 stride, zelTrackWindow* window, zelTrackCriteria criteria) \
-    {                                                                                                                    \
-        packedIfZero<T>(width, stride);                                                                                  \
-        return FOLLOW(number, T, __VA_ARGS__)(src, width, height, stride, window, criteria);                             \
-    }
-#define CON_ADA(number, name, T, ...)                                                                                    \
-    ZEL_API s32 name(const T* src, u32 width, u32 height, u32 stride, zelTrackWindow* window, zelTrackCriteria criteria, \
-                     zelTrackBox* box)                                                                                   \
-    {                                                                                                                    \
-        packedIfZero<T>(width, stride);                                                                                  \
-        return FOLLOW(number, T, __VA_ARGS__)(src, width, height, stride, window, criteria, box);                        \
-    }
-#define FOLLOW(number, T, ...)                                     \
-    ROW(number, DSP(area(width, height) >= qcif && (__VA_ARGS__)), \
-        GPU(src&& window&& stride >= area(width, sizeof(T)) && multiple<8>(stride) && aligned<16>(src)))
-MEAN_SHIFT(309, zelMeanShiftf32, f32, true)
-MEAN_SHIFT(310, zelMeanShifts32, s32, true)
-MEAN_SHIFT(311, zelMeanShiftu8, u8, multiple<4>(stride))
-CON_ADA(142, zelConAdaTrackf32, f32, true)
-CON_ADA(143, zelConAdaTracks32, s32, true)
-CON_ADA(144, zelConAdaTracku8, u8, multiple<4>(stride))
-
-// ---- Models of the background ----------------------------------------------------------------
-
-ZEL_API void* zelCreateBGCodeBookModel(u32 width, u32 height, zelBGCodeBookModel** model)
+ZEL_API u32 zelMeanShiftf32(const f32* src, u32 width, u32 height, u32 stride, zelTrackWindow* window,
+                            zelTrackCriteria criteria)
 {
-    return ROW(161, ACCEL(multiple<8>(width)))(width, height, model);
+    packedIfZero<f32>(width, stride);
+    return CALL_ROW(309, DSP_IF(area(width, height) >= qcif),
+                    GPU_IF(src && window && suitsGpuRows(src, width, stride)))(src, width, height, stride, window, criteria);
 }
 
-ZEL_API void zelReleaseBGCodeBookModel(zelBGCodeBookModel** model) { return ROW(336)(model); }
-
-ZEL_API void zelConfigBGCodeBookModel(zelBGCodeBookModel* model, const u8* cbBounds, const u8* modMin, const u8* modMax)
+ZEL_API u32 zelMeanShifts32(const s32* src, u32 width, u32 height, u32 stride, zelTrackWindow* window,
+                            zelTrackCriteria criteria)
 {
-    return ROW(145)(model, cbBounds, modMin, modMax);
+    packedIfZero<s32>(width, stride);
+    return CALL_ROW(310, DSP_IF(area(width, height) >= qcif),
+                    GPU_IF(src && window && suitsGpuRows(src, width, stride)))(src, width, height, stride, window, criteria);
 }
 
-#define CODE_BOOK(number, name, Mask)                                                                                \
-    ZEL_API void name(zelBGCodeBookModel* model, const u8* image, u32 width, u32 height, u32 stride, Mask* mask,     \
-                      u32 maskStride, void* cbMap, u32* count)                                                       \
-    {                                                                                                                \
-        packedIfZero<u8>(3 * width, stride);                                                                         \
-        packedIfZero<u8>(width, maskStride);                                                                         \
-        return ROW(number, ACCEL(stride >= area(3, width) && maskStride >= width && aligned<16>(image, mask) &&      \
-                                 multiple<8>(width, stride, maskStride)))(model, image, width, height, stride, mask, \
-                                                                          maskStride, cbMap, count);                 \
-    }
-CODE_BOOK(27, zelBGCodeBookDiffu8, u8)
-CODE_BOOK(28, zelBGCodeBookUpdateu8, const u8)
-
-ZEL_API void zelBGCodeBookClearStaleu8(zelBGCodeBookModel* model, s32 staleThresh, const u8* mask, s32 width, s32 height,
-                                       u32 maskStride, void* cbMap)
+ZEL_API u32 zelMeanShiftu8(const u8* src, u32 width, u32 height, u32 stride, zelTrackWindow* window, zelTrackCriteria criteria)
 {
-    packedIfZero<u8>(width, maskStride);
-    return ROW(26, ACCEL(maskStride >= u32(width) && multiple<8>(u32(width), maskStride) && aligned<16>(mask)))(
-        model, staleThresh, mask, width, height, maskStride, cbMap);
+    packedIfZero<u8>(width, stride);
+    return CALL_ROW(311, DSP_IF(area(width, height) >= qcif && multiple<4>(stride)),
+                    GPU_IF(src && window && suitsGpuRows(src, width, stride)))(src, width, height, stride, window, criteria);
 }
 
-ZEL_API void zelSegmentFGMasku8(u8* mask, u32 srcWidth, u32 srcHeight, u32 srcStride, u32 reserved, u32 minPoints)
+ZEL_API s32 zelConAdaTrackf32(const f32* src, u32 width, u32 height, u32 stride, zelTrackWindow* window,
+                              zelTrackCriteria criteria, zelTrackBox* box)
 {
-    return ROW(352)(mask, srcWidth, srcHeight, srcStride, reserved, minPoints);
+    packedIfZero<f32>(width, stride);
+    return CALL_ROW(142, DSP_IF(area(width, height) >= qcif), GPU_IF(src && window && suitsGpuRows(src, width, stride)))(
+        src, width, height, stride, window, criteria, box);
 }
 
-ZEL_API void zelFindForegroundIntegrateImageYCbCr420u32(const u32* bgIntegralY, const u32* bgIntegralCb,
-                                                        const u32* bgIntegralCr, const u32* fgIntegralY,
-                                                        const u32* fgIntegralCb, const u32* fgIntegralCr, u32 srcWidth,
-                                                        u32 srcHeight, u32 integralYStride, u32 integralCbStride,
-                                                        u32 integralCrStride, u8* outputMask, u32 outputWidth, u32 outputHeight,
-                                                        u32 outputMaskStride, f32 threshold)
+ZEL_API s32 zelConAdaTracks32(const s32* src, u32 width, u32 height, u32 stride, zelTrackWindow* window,
+                              zelTrackCriteria criteria, zelTrackBox* box)
 {
-    packedIfZero<u32>(srcWidth + 8, integralYStride);
-    packedIfZero<u32>((2 * srcWidth + 32) / 4, integralCbStride, integralCrStride);
-    packedIfZero<u8>(outputWidth, outputMaskStride);
-    return ROW(227, DSP((u64{srcWidth} + 1) * (u64{srcHeight} + 1) > qcif || area(outputWidth, outputHeight) > qcif),
-               GPU(multiple<16>(srcWidth) && integralYStride >= area(4, srcWidth) && integralCbStride >= srcWidth / 16 &&
-                   integralCrStride >= srcWidth / 16 && outputMaskStride >= outputWidth &&
-                   multiple<8>(integralYStride, integralCbStride, integralCrStride, outputMaskStride) &&
-                   aligned<16>(bgIntegralY, bgIntegralCb, bgIntegralCr, fgIntegralY, fgIntegralCb, fgIntegralCr, outputMask)))(
-        bgIntegralY, bgIntegralCb, bgIntegralCr, fgIntegralY, fgIntegralCb, fgIntegralCr, srcWidth, srcHeight, integralYStride,
-        integralCbStride, integralCrStride, outputMask, outputWidth, outputHeight, outputMaskStride, threshold);
+    packedIfZero<s32>(width, stride);
+    return CALL_ROW(143, DSP_IF(area(width, height) >= qcif), GPU_IF(src && window && suitsGpuRows(src, width, stride)))(
+        src, width, height, stride, window, criteria, box);
 }
 
-ZEL_API void zelUpdateMotionHistoryu8s32(const u8* mask, u32 width, u32 height, u32 maskStride, s32* history, u32 historyStride,
-                                         s32 timestamp, s32 duration)
+ZEL_API s32 zelConAdaTracku8(const u8* src, u32 width, u32 height, u32 stride, zelTrackWindow* window,
+                             zelTrackCriteria criteria, zelTrackBox* box)
 {
-    packedIfZero<u8>(width, maskStride);
-    packedIfZero<s32>(width, historyStride);
-    return ROW(386, DSP(area(maskStride, height) > qcif / 4 && multiple<8>(width, maskStride) && aligned<8>(mask, history)),
-               GPU(maskStride >= width && historyStride >= area(4, width) && multiple<8>(width, maskStride, historyStride) &&
-                   aligned<16>(mask, history)))(mask, width, height, maskStride, history, historyStride, timestamp, duration);
+    packedIfZero<u8>(width, stride);
+    return CALL_ROW(144, DSP_IF(area(width, height) >= qcif && multiple<4>(stride)),
+                    GPU_IF(src && window && suitsGpuRows(src, width, stride)))(src, width, height, stride, window, criteria,
+                                                                               box);
 }
 
-// ---- Circles and lines -----------------------------------------------------------------------
+// ---- Optical flow ----------------------------------------------------------------------------
 
-ZEL_API void zelHoughCircleu8(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, zelCircle* circles, u32* numCircles,
-                              u32 maxCircles, u32 minDist, u32 cannyThreshold, u32 accThreshold, u32 minRadius, u32 maxRadius,
-                              void* data)
-{
-    packedIfZero<u8>(srcWidth, srcStride);
-    return ROW(257,
-               DSP(area(srcWidth, srcHeight) >= qcif && multiple<4>(srcWidth) && multiple<8>(srcStride) && aligned<8>(src)),
-               GPU(srcStride >= srcWidth && multiple<8>(srcWidth, srcStride) && aligned<16>(src, data)))(
-        src, srcWidth, srcHeight, srcStride, circles, numCircles, maxCircles, minDist, cannyThreshold, accThreshold, minRadius,
-        maxRadius, data);
-}
+/// The windows that the DSP knows.
+static bool isDspWindow(s32 width, s32 height) { return width == height && (width == 7 || width == 9); }
 
-ZEL_API void zelHoughLineu8(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, f32 threshold, u32 maxLines,
-                            u32* pNumLines, zelLine* pLines)
-{
-    packedIfZero<u8>(srcWidth, srcStride);
-    return ROW(258, DSP(area(srcWidth, srcHeight) > qcif), GPU(multiple<8>(srcStride) && aligned<16>(src)))(
-        src, srcWidth, srcHeight, srcStride, threshold, maxLines, pNumLines, pLines);
-}
-
-ZEL_API zelStatus zelImageDetectLineSegmentsu8(const zelPyramidLevel_v2* srcPyr, u32 numLevels, u32 doBlur, u32 minLineLength,
-                                               u32 minMagnitude, u32 maxLines, u32* indexBuffer, zelLineSegment* lineSegments,
-                                               u32* numLineSegments, f32 maxAngleCos)
-{
-    return ROW(482)(srcPyr, numLevels, doBlur, minLineLength, minMagnitude, maxLines, indexBuffer, lineSegments,
-                    numLineSegments, maxAngleCos);
-}
-
-// ---- Moments, edges and maxima ---------------------------------------------------------------
-
-// After the pixels' type what the DSP wants besides enough pixels.
-#define MOMENTS(number, name, T, ...)                                                                                          \
-    ZEL_API void name(const T* src, u32 width, u32 height, u32 stride, zelMoments* moments, u8 binary)                         \
+#define DEFINE_PYRAMID_FLOW_ENTRY(number, name)                                                                                \
+    ZEL_API void name(const u8* src1, const u8* src2, u32 srcWidth, u32 srcHeight, const zelPyramidLevel* src1Pyr,             \
+                      const zelPyramidLevel* src2Pyr, const zelPyramidLevel* dxPyr, const zelPyramidLevel* dyPyr,              \
+                      const f32* featureXY, f32* featureXY_out, s32* featureStatus, s32 featureLen, s32 windowWidth,           \
+                      s32 windowHeight, s32 maxIterations, s32 nPyramidLevels, f32 reserved1, f32 reserved2, f32 reserved3,    \
+                      s32 reserved4)                                                                                           \
     {                                                                                                                          \
-        packedIfZero<T>(width, stride);                                                                                        \
-        return ROW(number, DSP(area(width, height) >= qcif && (__VA_ARGS__)),                                                  \
-                   GPU(stride >= area(width, sizeof(T)) && multiple<8>(stride) && aligned<16>(src)))(src, width, height,       \
-                                                                                                     stride, moments, binary); \
+        return CALL_ROW(                                                                                                       \
+            number,                                                                                                            \
+            DSP_IF(area(srcWidth, srcHeight) > qcif && aligned<8>(src1, src2) && isDspWindow(windowWidth, windowHeight)),      \
+            GPU_IF(aligned<16>(src1, src2, featureXY, featureXY_out, featureStatus)))(                                         \
+            src1, src2, srcWidth, srcHeight, src1Pyr, src2Pyr, dxPyr, dyPyr, featureXY, featureXY_out, featureStatus,          \
+            featureLen, windowWidth, windowHeight, maxIterations, nPyramidLevels, reserved1, reserved2, reserved3, reserved4); \
     }
-MOMENTS(285, zelImageMomentsf32, f32, true)
-MOMENTS(286, zelImageMomentss32, s32, true)
-MOMENTS(287, zelImageMomentsu8, u8, multiple<4>(stride) && aligned<4>(src))
+DEFINE_PYRAMID_FLOW_ENTRY(377, zelTrackLKOpticalFlowf32)
+DEFINE_PYRAMID_FLOW_ENTRY(378, zelTrackLKOpticalFlowu8)
 
-ZEL_API void zelImageDetectEdgePixelsu8(const s16* gxgy, const u32* mag, u32 gradStride, u32 topLeftX, u32 topLeftY, u32 width,
-                                        u32 height, u32 gridSize, f32 threshold, u32 nEdgePixelsMax, u32* nEdgePixels,
-                                        u32* coordEdgePixels)
+ZEL_API void zelTrackLKOpticalFlowu8_v2(const u8* src1, const u8* src2, u32 srcWidth, u32 srcHeight, u32 srcStride,
+                                        const zelPyramidLevel_v2* src1Pyr, const zelPyramidLevel_v2* src2Pyr,
+                                        const f32* featureXY, f32* featureXY_out, s32* featureStatus, s32 featureLen,
+                                        s32 windowWidth, s32 windowHeight, s32 maxIterations, s32 nPyramidLevels)
 {
-    return ROW(
-        264, DSP(area(width, height) > qcif && multiple<8>(gradStride) && aligned<4>(gxgy, mag) && aligned<8>(coordEdgePixels)),
-        GPU(multiple<8>(gradStride)))(gxgy, mag, gradStride, topLeftX, topLeftY, width, height, gridSize, threshold,
-                                      nEdgePixelsMax, nEdgePixels, coordEdgePixels);
+    return CALL_ROW(379,
+                    DSP_IF(area(srcWidth, srcHeight) > qcif && multiple<8>(srcStride) && aligned<8>(src1, src2) &&
+                           isDspWindow(windowWidth, windowHeight)),
+                    GPU_IF(aligned<16>(src1, src2, featureXY, featureXY_out, featureStatus)))(
+        src1, src2, srcWidth, srcHeight, srcStride, src1Pyr, src2Pyr, featureXY, featureXY_out, featureStatus, featureLen,
+        windowWidth, windowHeight, maxIterations, nPyramidLevels);
 }
 
-ZEL_API zelStatus zelFindMultipleMaximau8(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, const f32* pos,
-                                          const f32* dir, u32 N, u32 maxNumMaxima, s32 threshold, f32* maxima, u32* numMaxima,
-                                          f32 minCos2)
+ZEL_API zelStatus zelTrackLKOpticalFlowu8_v3(const u8* src1, const u8* src2, u32 srcWidth, u32 srcHeight, u32 srcStride,
+                                             const zelPyramidLevel_v2* src1Pyr, const zelPyramidLevel_v2* src2Pyr,
+                                             const f32* featureXY, const f32* featureXY_estimate, f32* featureXY_out,
+                                             s32* featureStatus, s32 featureLen, s32 windowWidth, s32 windowHeight,
+                                             s32 nPyramidLevels, zelTerminationCriteria termCriteria, s32 maxIterations,
+                                             f32 maxEpsilon, s32 use_initial_estimate)
 {
-    packedIfZero<u8>(srcWidth, srcStride);
-    return ROW(478)(src, srcWidth, srcHeight, srcStride, pos, dir, N, maxNumMaxima, threshold, maxima, numMaxima, minCos2);
+    return CALL_ROW(503)(src1, src2, srcWidth, srcHeight, srcStride, src1Pyr, src2Pyr, featureXY, featureXY_estimate,
+                         featureXY_out, featureStatus, featureLen, windowWidth, windowHeight, nPyramidLevels, termCriteria,
+                         maxIterations, maxEpsilon, use_initial_estimate);
+}
+
+/// Whether the region, rounded outwards to whole steps, is large enough for the DSP.
+static bool coversQcif(u32 left, u32 top, u32 right, u32 bottom, u32 step)
+{
+    const auto span = [step](u32 from, u32 to) { return (to / step + (to % step != 0)) * step - from / step * step; };
+    return step && area(span(left, right), span(top, bottom)) > qcif;
+}
+
+ZEL_API s32 zelTrackBMOpticalFlow16x16u8(const u8* src1, const u8* src2, u32 srcWidth, u32 srcHeight, u32 srcStride,
+                                         u32 roiLeft, u32 roiTop, u32 roiRight, u32 roiBottom, u32 shiftSize, u32 searchWidth,
+                                         u32 searchHeight, u32 searchStep, u32 usePrevious, u32* numMv, u32* locX, u32* locY,
+                                         u32* mvX, u32* mvY)
+{
+    return CALL_ROW(376,
+                    DSP_IF(coversQcif(roiLeft, roiTop, roiRight, roiBottom, shiftSize) || area(srcWidth, srcHeight) > qcif),
+                    GPU_IF(aligned<16>(src1, src2) && numMv && locX && locY && mvX && mvY))(
+        src1, src2, srcWidth, srcHeight, srcStride, roiLeft, roiTop, roiRight, roiBottom, shiftSize, searchWidth, searchHeight,
+        searchStep, usePrevious, numMv, locX, locY, mvX, mvY);
 }

@@ -1,4 +1,4 @@
-// Perspective and affine transforms, coordinate maps, and optical flow.
+// Perspective and affine transforms, and coordinate maps.
 #include "vision/core/dispatch.h"
 
 using namespace zel::core;
@@ -8,8 +8,9 @@ using namespace zel::core;
 ZEL_API zelStatus zelTransformAffine8x8u8(const u8* src, u32 srcWidth, u32 srcHeight, const s32* nPos, const s32* nAffine,
                                           u8* patch)
 {
-    return ROW(380, DSP(area(srcWidth, srcHeight) > qcif && multiple<4>(srcWidth) && aligned<8>(src, nPos, nAffine)),
-               GPU(aligned<8>(nPos) && aligned<16>(nAffine)))(src, srcWidth, srcHeight, srcWidth, nPos, nAffine, patch, 8);
+    return CALL_ROW(380, DSP_IF(area(srcWidth, srcHeight) > qcif && multiple<4>(srcWidth) && aligned<8>(src, nPos, nAffine)),
+                    GPU_IF(aligned<8>(nPos) && aligned<16>(nAffine)))(src, srcWidth, srcHeight, srcWidth, nPos, nAffine, patch,
+                                                                      8);
 }
 
 ZEL_API zelStatus zelTransformAffine8x8u8_v2(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, const s32* nPos,
@@ -17,19 +18,19 @@ ZEL_API zelStatus zelTransformAffine8x8u8_v2(const u8* src, u32 srcWidth, u32 sr
 {
     packedIfZero<u8>(srcWidth, srcStride);
     packedIfZero<u8>(8, patchStride);
-    return ROW(380,
-               DSP(area(srcStride, srcHeight) > qcif && multiple<8>(srcStride) && multiple<4>(srcWidth) &&
-                   aligned<8>(src, nPos, nAffine)),
-               GPU(srcStride >= srcWidth && patchStride >= 8 && aligned<8>(nPos) && aligned<16>(nAffine)))(
+    return CALL_ROW(380,
+                    DSP_IF(area(srcStride, srcHeight) > qcif && multiple<8>(srcStride) && multiple<4>(srcWidth) &&
+                           aligned<8>(src, nPos, nAffine)),
+                    GPU_IF(srcStride >= srcWidth && patchStride >= 8 && aligned<8>(nPos) && aligned<16>(nAffine)))(
         src, srcWidth, srcHeight, srcStride, nPos, nAffine, patch, patchStride);
 }
 
 ZEL_API zelStatus zelTransformAffineu8(const u8* src, u32 srcWidth, u32 srcHeight, const f32* position, const f32* affine,
                                        u8* patch, s32 patchWidth, s32 patchHeight)
 {
-    return ROW(382, DSP(area(srcWidth, srcHeight) > qcif && multiple<4>(srcWidth) && aligned<8>(src, position, affine)),
-               GPU(aligned<8>(position) && aligned<16>(affine)))(src, srcWidth, srcHeight, srcWidth, position, affine, patch,
-                                                                 patchWidth, patchHeight, patchWidth);
+    return CALL_ROW(382, DSP_IF(area(srcWidth, srcHeight) > qcif && multiple<4>(srcWidth) && aligned<8>(src, position, affine)),
+                    GPU_IF(aligned<8>(position) && aligned<16>(affine)))(src, srcWidth, srcHeight, srcWidth, position, affine,
+                                                                         patch, patchWidth, patchHeight, patchWidth);
 }
 
 ZEL_API zelStatus zelTransformAffineu8_v2(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, const f32* position,
@@ -37,45 +38,56 @@ ZEL_API zelStatus zelTransformAffineu8_v2(const u8* src, u32 srcWidth, u32 srcHe
 {
     packedIfZero<u8>(srcWidth, srcStride);
     packedIfZero<u8>(patchWidth, patchStride);
-    return ROW(382,
-               ACCEL(srcStride >= srcWidth && patchStride >= u32(patchWidth) && aligned<8>(position) && aligned<16>(affine)))(
-        src, srcWidth, srcHeight, srcStride, position, affine, patch, patchWidth, patchHeight, patchStride);
+    return CALL_ROW(382, DSP_OR_GPU_IF(srcStride >= srcWidth && patchStride >= u32(patchWidth) && aligned<8>(position) &&
+                                       aligned<16>(affine)))(src, srcWidth, srcHeight, srcStride, position, affine, patch,
+                                                             patchWidth, patchHeight, patchStride);
 }
 
 ZEL_API void zelCopyRotated17x17u8(const u8* src, u8* dst, s32 orientation)
 {
-    return ROW(147, DSP(false))(src, dst, orientation);
+    return CALL_ROW(147, DSP_IF(false))(src, dst, orientation);
 }
 
 // ---- Perspective transforms ------------------------------------------------------------------
 
-#define WARP(number, name)                                                                                                   \
-    ZEL_API void name(const u8* src, u32 srcWidth, u32 srcHeight, u8* dst, u32 dstWidth, u32 dstHeight,                      \
-                      const f32* projectionMatrix)                                                                           \
-    {                                                                                                                        \
-        return ROW(number, DSP(area(srcWidth, srcHeight) > qcif && multiple<8>(srcWidth, dstWidth) && aligned<8>(src, dst)), \
-                   GPU(multiple<8>(srcWidth, srcHeight, dstWidth, dstHeight) && aligned<16>(src, dst, projectionMatrix)))(   \
-            src, srcWidth, srcHeight, dst, dstWidth, dstHeight, projectionMatrix);                                           \
+#define DEFINE_PERSPECTIVE_WARP_ENTRY(number, name)                                                                      \
+    ZEL_API void name(const u8* src, u32 srcWidth, u32 srcHeight, u8* dst, u32 dstWidth, u32 dstHeight,                  \
+                      const f32* projectionMatrix)                                                                       \
+    {                                                                                                                    \
+        return CALL_ROW(                                                                                                 \
+            number, DSP_IF(area(srcWidth, srcHeight) > qcif && multiple<8>(srcWidth, dstWidth) && aligned<8>(src, dst)), \
+            GPU_IF(multiple<8>(srcWidth, srcHeight, dstWidth, dstHeight) && aligned<16>(src, dst, projectionMatrix)))(   \
+            src, srcWidth, srcHeight, dst, dstWidth, dstHeight, projectionMatrix);                                       \
     }
-WARP(1, zel3ChannelWarpPerspectiveu8)
-WARP(394, zelWarpPerspectiveu8)
+DEFINE_PERSPECTIVE_WARP_ENTRY(1, zel3ChannelWarpPerspectiveu8)
+DEFINE_PERSPECTIVE_WARP_ENTRY(394, zelWarpPerspectiveu8)
 
-// After the number of channels what the GPU wants besides aligned rows.
-#define WARP_WITH_STRIDES(number, name, channels, ...)                                                                  \
-    ZEL_API void name(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth, u32 dstHeight,  \
-                      u32 dstStride, const f32* projectionMatrix)                                                       \
-    {                                                                                                                   \
-        packedIfZero<u8>(channels * srcWidth, srcStride);                                                               \
-        packedIfZero<u8>(channels * dstWidth, dstStride);                                                               \
-        return ROW(number,                                                                                              \
-                   DSP(area(srcStride, srcHeight) > qcif && aligned<8>(src, dst) &&                                     \
-                       multiple<8>(srcWidth, dstWidth, srcStride, dstStride)),                                          \
-                   GPU(srcStride >= area(channels, srcWidth) && dstStride >= area(channels, dstWidth) &&                \
-                       multiple<8>(srcStride, dstStride) && aligned<16>(src, dst, projectionMatrix) && (__VA_ARGS__)))( \
-            src, srcWidth, srcHeight, srcStride, dst, dstWidth, dstHeight, dstStride, projectionMatrix);                \
-    }
-WARP_WITH_STRIDES(2, zel3ChannelWarpPerspectiveu8_v2, 3, multiple<8>(srcWidth, srcHeight, dstWidth, dstHeight))
-WARP_WITH_STRIDES(395, zelWarpPerspectiveu8_v2, 1, true)
+ZEL_API void zel3ChannelWarpPerspectiveu8_v2(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth,
+                                             u32 dstHeight, u32 dstStride, const f32* projectionMatrix)
+{
+    packedIfZero<u8>(3 * srcWidth, srcStride);
+    packedIfZero<u8>(3 * dstWidth, dstStride);
+    return CALL_ROW(2,
+                    DSP_IF(area(srcStride, srcHeight) > qcif && aligned<8>(src, dst) &&
+                           multiple<8>(srcWidth, dstWidth, srcStride, dstStride)),
+                    GPU_IF(srcStride >= area(3, srcWidth) && dstStride >= area(3, dstWidth) &&
+                           multiple<8>(srcStride, dstStride) && aligned<16>(src, dst, projectionMatrix) &&
+                           multiple<8>(srcWidth, srcHeight, dstWidth, dstHeight)))(
+        src, srcWidth, srcHeight, srcStride, dst, dstWidth, dstHeight, dstStride, projectionMatrix);
+}
+
+ZEL_API void zelWarpPerspectiveu8_v2(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth,
+                                     u32 dstHeight, u32 dstStride, const f32* projectionMatrix)
+{
+    packedIfZero<u8>(srcWidth, srcStride);
+    packedIfZero<u8>(dstWidth, dstStride);
+    return CALL_ROW(395,
+                    DSP_IF(area(srcStride, srcHeight) > qcif && aligned<8>(src, dst) &&
+                           multiple<8>(srcWidth, dstWidth, srcStride, dstStride)),
+                    GPU_IF(srcStride >= srcWidth && dstStride >= dstWidth && multiple<8>(srcStride, dstStride) &&
+                           aligned<16>(src, dst, projectionMatrix)))(src, srcWidth, srcHeight, srcStride, dst, dstWidth,
+                                                                     dstHeight, dstStride, projectionMatrix);
+}
 
 ZEL_API zelStatus zelWarpPerspectiveu8_v3(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth,
                                           u32 dstHeight, u32 dstStride, const f32* projectionMatrix,
@@ -83,7 +95,8 @@ ZEL_API zelStatus zelWarpPerspectiveu8_v3(const u8* src, u32 srcWidth, u32 srcHe
 {
     packedIfZero<u8>(srcWidth, srcStride);
     packedIfZero<u8>(dstWidth, dstStride);
-    return ROW(457)(src, srcWidth, srcHeight, srcStride, dst, dstWidth, dstHeight, dstStride, projectionMatrix, interpolation);
+    return CALL_ROW(457)(src, srcWidth, srcHeight, srcStride, dst, dstWidth, dstHeight, dstStride, projectionMatrix,
+                         interpolation);
 }
 
 ZEL_API zelStatus zelWarpPerspectiveu8_v4(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth,
@@ -92,8 +105,8 @@ ZEL_API zelStatus zelWarpPerspectiveu8_v4(const u8* src, u32 srcWidth, u32 srcHe
 {
     packedIfZero<u8>(srcWidth, srcStride);
     packedIfZero<u8>(dstWidth, dstStride);
-    return ROW(505)(src, srcWidth, srcHeight, srcStride, dst, dstWidth, dstHeight, dstStride, projectionMatrix, interpolation,
-                    borderType, borderValue);
+    return CALL_ROW(505)(src, srcWidth, srcHeight, srcStride, dst, dstWidth, dstHeight, dstStride, projectionMatrix,
+                         interpolation, borderType, borderValue);
 }
 
 ZEL_API zelStatus zel2PlaneWarpPerspectiveu8(const u8* src1, const u8* src2, u32 srcWidth, u32 srcHeight, u32 src1Stride,
@@ -102,8 +115,8 @@ ZEL_API zelStatus zel2PlaneWarpPerspectiveu8(const u8* src1, const u8* src2, u32
 {
     packedIfZero<u8>(srcWidth, src1Stride, src2Stride);
     packedIfZero<u8>(dstWidth, dst1Stride, dst2Stride);
-    return ROW(470)(src1, src2, srcWidth, srcHeight, src1Stride, src2Stride, dst1, dst2, dstWidth, dstHeight, dst1Stride,
-                    dst2Stride, projectionMatrix);
+    return CALL_ROW(470)(src1, src2, srcWidth, srcHeight, src1Stride, src2Stride, dst1, dst2, dstWidth, dstHeight, dst1Stride,
+                         dst2Stride, projectionMatrix);
 }
 
 // ---- Affine transforms -----------------------------------------------------------------------
@@ -113,8 +126,8 @@ ZEL_API void zelTransformAffineClippedu8(const u8* src, u32 srcWidth, u32 srcHei
 {
     packedIfZero<u8>(srcWidth, srcStride);
     packedIfZero<u8>(dstWidth, dstStride);
-    return ROW(381, DSP(area(srcWidth, srcHeight) > qcif))(src, srcWidth, srcHeight, srcStride, affineMatrix, dst, dstWidth,
-                                                           dstHeight, dstStride, dstBorder);
+    return CALL_ROW(381, DSP_IF(area(srcWidth, srcHeight) > qcif))(src, srcWidth, srcHeight, srcStride, affineMatrix, dst,
+                                                                   dstWidth, dstHeight, dstStride, dstBorder);
 }
 
 ZEL_API zelStatus zelTransformAffineClippedu8_v2(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride,
@@ -123,8 +136,8 @@ ZEL_API zelStatus zelTransformAffineClippedu8_v2(const u8* src, u32 srcWidth, u3
 {
     packedIfZero<u8>(srcWidth, srcStride);
     packedIfZero<u8>(dstWidth, dstStride);
-    return ROW(458, DSP(area(srcWidth, srcHeight) > qcif))(src, srcWidth, srcHeight, srcStride, affineMatrix, dst, dstWidth,
-                                                           dstHeight, dstStride, dstBorder, interpolation);
+    return CALL_ROW(458, DSP_IF(area(srcWidth, srcHeight) > qcif))(src, srcWidth, srcHeight, srcStride, affineMatrix, dst,
+                                                                   dstWidth, dstHeight, dstStride, dstBorder, interpolation);
 }
 
 ZEL_API zelStatus zelTransformAffineClippedu8_v3(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride,
@@ -134,8 +147,8 @@ ZEL_API zelStatus zelTransformAffineClippedu8_v3(const u8* src, u32 srcWidth, u3
 {
     packedIfZero<u8>(srcWidth, srcStride);
     packedIfZero<u8>(dstWidth, dstStride);
-    return ROW(502)(src, srcWidth, srcHeight, srcStride, affineMatrix, dst, dstWidth, dstHeight, dstStride, dstBorder,
-                    interpolation, borderType, borderValue);
+    return CALL_ROW(502)(src, srcWidth, srcHeight, srcStride, affineMatrix, dst, dstWidth, dstHeight, dstStride, dstBorder,
+                         interpolation, borderType, borderValue);
 }
 
 ZEL_API void zel3ChannelTransformAffineClippedBCu8(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride,
@@ -144,10 +157,10 @@ ZEL_API void zel3ChannelTransformAffineClippedBCu8(const u8* src, u32 srcWidth, 
 {
     packedIfZero<u8>(3 * srcWidth, srcStride);
     packedIfZero<u8>(3 * dstWidth, dstStride);
-    return ROW(0, DSP(area(srcWidth, srcHeight) > qcif && dstHeight >= 20),
-               GPU(srcStride >= area(3, srcWidth) && dstStride >= area(3, dstWidth) && multiple<8>(srcStride, dstStride) &&
-                   aligned<16>(src, dst, affineMatrix, dstBorder)))(src, srcWidth, srcHeight, srcStride, affineMatrix, dst,
-                                                                    dstWidth, dstHeight, dstStride, dstBorder);
+    return CALL_ROW(0, DSP_IF(area(srcWidth, srcHeight) > qcif && dstHeight >= 20),
+                    GPU_IF(srcStride >= area(3, srcWidth) && dstStride >= area(3, dstWidth) &&
+                           multiple<8>(srcStride, dstStride) && aligned<16>(src, dst, affineMatrix, dstBorder)))(
+        src, srcWidth, srcHeight, srcStride, affineMatrix, dst, dstWidth, dstHeight, dstStride, dstBorder);
 }
 
 // ---- Coordinate maps -------------------------------------------------------------------------
@@ -158,8 +171,8 @@ ZEL_API zelStatus zelRemapu8(const u8* src, u32 srcWidth, u32 srcHeight, u32 src
     packedIfZero<u8>(srcWidth, srcStride);
     packedIfZero<u8>(dstWidth, dstStride);
     packedIfZero<f32>(dstWidth, mapStride);
-    return ROW(428)(src, srcWidth, srcHeight, srcStride, dst, dstWidth, dstHeight, dstStride, mapX, mapY, mapStride,
-                    interpolation);
+    return CALL_ROW(428)(src, srcWidth, srcHeight, srcStride, dst, dstWidth, dstHeight, dstStride, mapX, mapY, mapStride,
+                         interpolation);
 }
 
 ZEL_API zelStatus zelRemapu8_v2(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth, u32 dstHeight,
@@ -169,91 +182,34 @@ ZEL_API zelStatus zelRemapu8_v2(const u8* src, u32 srcWidth, u32 srcHeight, u32 
     packedIfZero<u8>(srcWidth, srcStride);
     packedIfZero<u8>(dstWidth, dstStride);
     packedIfZero<f32>(dstWidth, mapStride);
-    return ROW(498)(src, srcWidth, srcHeight, srcStride, dst, dstWidth, dstHeight, dstStride, mapX, mapY, mapStride,
-                    interpolation, borderType, borderValue);
+    return CALL_ROW(498)(src, srcWidth, srcHeight, srcStride, dst, dstWidth, dstHeight, dstStride, mapX, mapY, mapStride,
+                         interpolation, borderType, borderValue);
 }
 
-// After the name the condition of the DSP, which also wants enough pixels of 4 bytes, and that of the GPU.
-#define REMAP_RGBA(number, name, dsp, gpu)                                                                             \
-    ZEL_API void name(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth, u32 dstHeight, \
-                      u32 dstStride, const f32* mapX, const f32* mapY, u32 mapStride)                                  \
-    {                                                                                                                  \
-        packedIfZero<u32>(srcWidth, srcStride);                                                                        \
-        packedIfZero<u32>(dstWidth, dstStride);                                                                        \
-        packedIfZero<f32>(dstWidth, mapStride);                                                                        \
-        const bool large = area(srcWidth, srcHeight) > qcif / 4 || area(dstWidth, dstHeight) > qcif / 4;               \
-        return ROW(number, DSP(large && dsp), GPU(gpu))(src, srcWidth, srcHeight, srcStride, dst, dstWidth, dstHeight, \
-                                                        dstStride, mapX, mapY, mapStride);                             \
-    }
-REMAP_RGBA(337, zelRemapRGBA8888BLu8, (multiple<4>(dstStride) && aligned<4>(dst)),
-           (src && dst && mapX && mapY && aligned<16>(src, dst, mapX, mapY) &&
-            multiple<8>(srcWidth, srcStride, dstStride, mapStride) && srcStride >= area(4, srcWidth) &&
-            dstStride >= area(4, dstWidth) && mapStride >= area(4, dstWidth)))
-REMAP_RGBA(338, zelRemapRGBA8888NNu8,
-           (dstWidth >= 4 && multiple<2>(dstWidth) && multiple<4>(srcStride) && multiple<8>(dstStride, mapStride) &&
-            aligned<4>(src) && aligned<8>(dst, mapX, mapY)),
-           multiple<4>(dstWidth))
-
-// ---- Optical flow ----------------------------------------------------------------------------
-
-/// The windows that the DSP knows.
-static bool isDspWindow(s32 width, s32 height) { return width == height && (width == 7 || width == 9); }
-
-#define TRACK(number, name)                                                                                                    \
-    ZEL_API void name(const u8* src1, const u8* src2, u32 srcWidth, u32 srcHeight, const zelPyramidLevel* src1Pyr,             \
-                      const zelPyramidLevel* src2Pyr, const zelPyramidLevel* dxPyr, const zelPyramidLevel* dyPyr,              \
-                      const f32* featureXY, f32* featureXY_out, s32* featureStatus, s32 featureLen, s32 windowWidth,           \
-                      s32 windowHeight, s32 maxIterations, s32 nPyramidLevels, f32 reserved1, f32 reserved2, f32 reserved3,    \
-                      s32 reserved4)                                                                                           \
-    {                                                                                                                          \
-        return ROW(number,                                                                                                     \
-                   DSP(area(srcWidth, srcHeight) > qcif && aligned<8>(src1, src2) && isDspWindow(windowWidth, windowHeight)),  \
-                   GPU(aligned<16>(src1, src2, featureXY, featureXY_out, featureStatus)))(                                     \
-            src1, src2, srcWidth, srcHeight, src1Pyr, src2Pyr, dxPyr, dyPyr, featureXY, featureXY_out, featureStatus,          \
-            featureLen, windowWidth, windowHeight, maxIterations, nPyramidLevels, reserved1, reserved2, reserved3, reserved4); \
-    }
-TRACK(377, zelTrackLKOpticalFlowf32)
-TRACK(378, zelTrackLKOpticalFlowu8)
-
-ZEL_API void zelTrackLKOpticalFlowu8_v2(const u8* src1, const u8* src2, u32 srcWidth, u32 srcHeight, u32 srcStride,
-                                        const zelPyramidLevel_v2* src1Pyr, const zelPyramidLevel_v2* src2Pyr,
-                                        const f32* featureXY, f32* featureXY_out, s32* featureStatus, s32 featureLen,
-                                        s32 windowWidth, s32 windowHeight, s32 maxIterations, s32 nPyramidLevels)
+ZEL_API void zelRemapRGBA8888BLu8(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth,
+                                  u32 dstHeight, u32 dstStride, const f32* mapX, const f32* mapY, u32 mapStride)
 {
-    return ROW(379,
-               DSP(area(srcWidth, srcHeight) > qcif && multiple<8>(srcStride) && aligned<8>(src1, src2) &&
-                   isDspWindow(windowWidth, windowHeight)),
-               GPU(aligned<16>(src1, src2, featureXY, featureXY_out, featureStatus)))(
-        src1, src2, srcWidth, srcHeight, srcStride, src1Pyr, src2Pyr, featureXY, featureXY_out, featureStatus, featureLen,
-        windowWidth, windowHeight, maxIterations, nPyramidLevels);
+    packedIfZero<u32>(srcWidth, srcStride);
+    packedIfZero<u32>(dstWidth, dstStride);
+    packedIfZero<f32>(dstWidth, mapStride);
+    const bool large = area(srcWidth, srcHeight) > qcif / 4 || area(dstWidth, dstHeight) > qcif / 4;
+    return CALL_ROW(337, DSP_IF(large && multiple<4>(dstStride) && aligned<4>(dst)),
+                    GPU_IF(src && dst && mapX && mapY && aligned<16>(src, dst, mapX, mapY) &&
+                           multiple<8>(srcWidth, srcStride, dstStride, mapStride) && srcStride >= area(4, srcWidth) &&
+                           dstStride >= area(4, dstWidth) && mapStride >= area(4, dstWidth)))(
+        src, srcWidth, srcHeight, srcStride, dst, dstWidth, dstHeight, dstStride, mapX, mapY, mapStride);
 }
 
-ZEL_API zelStatus zelTrackLKOpticalFlowu8_v3(const u8* src1, const u8* src2, u32 srcWidth, u32 srcHeight, u32 srcStride,
-                                             const zelPyramidLevel_v2* src1Pyr, const zelPyramidLevel_v2* src2Pyr,
-                                             const f32* featureXY, const f32* featureXY_estimate, f32* featureXY_out,
-                                             s32* featureStatus, s32 featureLen, s32 windowWidth, s32 windowHeight,
-                                             s32 nPyramidLevels, zelTerminationCriteria termCriteria, s32 maxIterations,
-                                             f32 maxEpsilon, s32 use_initial_estimate)
+ZEL_API void zelRemapRGBA8888NNu8(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth,
+                                  u32 dstHeight, u32 dstStride, const f32* mapX, const f32* mapY, u32 mapStride)
 {
-    return ROW(503)(src1, src2, srcWidth, srcHeight, srcStride, src1Pyr, src2Pyr, featureXY, featureXY_estimate, featureXY_out,
-                    featureStatus, featureLen, windowWidth, windowHeight, nPyramidLevels, termCriteria, maxIterations,
-                    maxEpsilon, use_initial_estimate);
-}
-
-/// Whether the region, rounded outwards to whole steps, is large enough for the DSP.
-static bool coversQcif(u32 left, u32 top, u32 right, u32 bottom, u32 step)
-{
-    const auto span = [step](u32 from, u32 to) { return (to / step + (to % step != 0)) * step - from / step * step; };
-    return step && area(span(left, right), span(top, bottom)) > qcif;
-}
-
-ZEL_API s32 zelTrackBMOpticalFlow16x16u8(const u8* src1, const u8* src2, u32 srcWidth, u32 srcHeight, u32 srcStride,
-                                         u32 roiLeft, u32 roiTop, u32 roiRight, u32 roiBottom, u32 shiftSize, u32 searchWidth,
-                                         u32 searchHeight, u32 searchStep, u32 usePrevious, u32* numMv, u32* locX, u32* locY,
-                                         u32* mvX, u32* mvY)
-{
-    return ROW(376, DSP(coversQcif(roiLeft, roiTop, roiRight, roiBottom, shiftSize) || area(srcWidth, srcHeight) > qcif),
-               GPU(aligned<16>(src1, src2) && numMv && locX && locY && mvX && mvY))(
-        src1, src2, srcWidth, srcHeight, srcStride, roiLeft, roiTop, roiRight, roiBottom, shiftSize, searchWidth, searchHeight,
-        searchStep, usePrevious, numMv, locX, locY, mvX, mvY);
+    packedIfZero<u32>(srcWidth, srcStride);
+    packedIfZero<u32>(dstWidth, dstStride);
+    packedIfZero<f32>(dstWidth, mapStride);
+    const bool large = area(srcWidth, srcHeight) > qcif / 4 || area(dstWidth, dstHeight) > qcif / 4;
+    return CALL_ROW(338,
+                    DSP_IF(large && dstWidth >= 4 && multiple<2>(dstWidth) && multiple<4>(srcStride) &&
+                           multiple<8>(dstStride, mapStride) && aligned<4>(src) && aligned<8>(dst, mapX, mapY)),
+                    GPU_IF(multiple<4>(dstWidth)))(src, srcWidth, srcHeight, srcStride, dst, dstWidth, dstHeight, dstStride,
+                                                   mapX, mapY, mapStride);
 }

@@ -1,3 +1,4 @@
+// Entry points for sums and absolute differences.
 #include "tests/support/recorded.h"
 #include <gtest/gtest.h>
 

@@ -1,3 +1,4 @@
+// Entry points for colour conversions and channels.
 #include "tests/support/recorded.h"
 #include <gtest/gtest.h>
 

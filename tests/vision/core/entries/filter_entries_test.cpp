@@ -1,3 +1,4 @@
+// Entry points for filters and gradients.
 #include "tests/support/recorded.h"
 #include <gtest/gtest.h>
 

@@ -1,3 +1,4 @@
+// Entry points of the internal rows.
 #include "tests/support/recorded.h"
 #include "vision/core/internal.h"
 #include <gtest/gtest.h>
