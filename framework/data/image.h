@@ -4,6 +4,7 @@
 #include "framework/base/rectangle.h"
 #include "framework/data/data_object.h"
 #include "framework/data/image_format.h"
+#include "framework/data/image_pixels.h"
 #include <mutex>
 #include <vector>
 

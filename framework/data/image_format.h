@@ -55,17 +55,6 @@ std::size_t layPlanes(const ImageFormat& format, u32 width, u32 height, u8* memo
 /// One channel, in the order R, G, B, A or Y, U, V, of an image with these planes.
 ImagePlane channelOf(const ImageFormat& format, const ImagePlane* planes, u32 index);
 
-/// Whether the memory from the first to the last sample of a plane meets that of another. Samples have so many bytes.
-bool mayOverlap(const ImagePlane& a, std::size_t bytesOfA, const ImagePlane& b, std::size_t bytesOfB);
-
-/// Copies the samples of `to`, each with so many bytes, from the same places of the other plane. Planes that overlap may need
-/// memory for it, and throw without any.
-void copyPixels(const ImagePlane& from, const ImagePlane& to, std::size_t bytes);
-
-/// Sets all pixels of an image with these planes, whose samples have at most four bytes. Bytes that belong to no channel stay,
-/// and planes without memory are left out.
-void fillPixels(const ImageFormat& format, const ImagePlane (&planes)[4], const vx_pixel_value_t& value);
-
 /// Bytes from one sample of a plane to the next when nothing lies between them; 0 for a plane that the format doesn't have.
 std::size_t pixelSize(u32 format, u32 plane = 0);
 
