@@ -63,9 +63,11 @@ vx_status Array::pushBack(vx_size count, const void* items, vx_size stride)
     if (count > capacity - itemCount) return VX_FAILURE;
     const u8* from = static_cast<const u8*>(items);
     u8* to = storage.data() + itemCount * itemSize;
-    if (stride == 0 || stride == itemSize) std::copy_n(from, count * itemSize, to);
-    else
+    if (stride == 0 || stride == itemSize) {
+        std::copy_n(from, count * itemSize, to);
+    } else {
         for (vx_size i = 0; i < count; ++i) std::memcpy(to + i * itemSize, from + i * stride, itemSize);
+    }
     itemCount += count;
     return VX_SUCCESS;
 }

@@ -23,7 +23,7 @@ struct DataObject : Reference {
     vx_status validate(const MetaFormat& wanted);
     /// Gives a virtual object the attributes, and the memory, with which it was created.
     virtual void restore();
-    /// Hides the memory of a virtual object, here until `allocate`.
+    /// Hides the memory of a virtual object until the next `allocate`.
     virtual void park() { storage.park(); }
 
     /// An ordinary object with the same attributes and contents, for a delay. Null for types that a delay doesn't take.

@@ -1,4 +1,5 @@
 #include "framework/data/image_format.h"
+#include "VX/vx_ext_orv.h"
 #include "framework/base/exception.h"
 #include <algorithm>
 
@@ -6,35 +7,45 @@ namespace tvk::openvx {
 
 using enum ImageFormat::ColorModel;
 
+// Planes, by the bytes of a sample.
+static constexpr PlaneRule full(u8 bytes) { return {.bytes = bytes}; }
+static constexpr PlaneRule halfWidth(u8 bytes) { return {.bytes = bytes, .halfX = true}; }
+static constexpr PlaneRule halfSize(u8 bytes) { return {.bytes = bytes, .halfX = true, .halfY = true}; }
+
+constexpr bool inTurns = true; // U and V share a place, each in every other sample
+
+// Each row: the code, the colour model, the bytes of a value, the planes, and for each channel its plane and offset.
+// clang-format off
 static constexpr ImageFormat formats[] = {
-    {U008, numbers, 1, {{1}}, {{0}}},
-    {fourCc("S008"), numbers, 1, {{1}}, {{0}}},
-    {U016, numbers, 2, {{2}}, {{0}}},
-    {S016, numbers, 2, {{2}}, {{0}}},
-    {U032, numbers, 4, {{4}}, {{0}}},
-    {S032, numbers, 4, {{4}}, {{0}}},
-    {fourCc("U064"), numbers, 8, {{8}}, {{0}}},
-    {F032, numbers, 4, {{4}}, {{0}}},
-    {RGB, rgb, 1, {{3}}, {{0}, {0, 1}, {0, 2}}},
-    {RGBX, rgb, 1, {{4}}, {{0}, {0, 1}, {0, 2}, {0, 3}}},
-    {fourCc("LRG1"), rgb, 1, {{3}}, {{0, 2}, {0, 1}, {0}}},
-    {fourCc("LRG2"), rgb, 1, {{4}}, {{0, 2}, {0, 1}, {0}, {0, 3}}},
-    {fourCc("LYU4"), yuv, 1, {{3}}, {{0}, {0, 2}, {0, 1}}},
-    {fourCc("LLA0"), lab, 1, {{4}}, {{0}, {0, 1}, {0, 2}}},
-    {fourCc("LHS0"), hsv, 1, {{3}}, {{0, 2}, {0, 1}, {0}}},
-    {IYUV, yuv, 1, {{1}, {1, 1, 1}, {1, 1, 1}}, {{0}, {1}, {2}}},
-    {YUV4, yuv, 1, {{1}, {1}, {1}}, {{0}, {1}, {2}}},
-    {fourCc("LYU0"), yuv, 1, {{1}, {1, 1}, {1, 1}}, {{0}, {1}, {2}}},
-    {fourCc("LYU1"), yuv, 1, {{1}, {1}, {1}}, {{0}, {1}, {2}}},
-    {NV12, yuv, 1, {{1}, {2, 1, 1}}, {{0}, {1}, {1, 1}}},
-    {NV21, yuv, 1, {{1}, {2, 1, 1}}, {{0}, {1, 1}, {1}}},
-    {fourCc("LYU2"), yuv, 1, {{1}, {2}}, {{0}, {1}, {1, 1}}},
-    {fourCc("LYU3"), yuv, 1, {{1}, {2, 1}}, {{0}, {1}, {1, 1}}},
-    {UYVY, yuv, 1, {{2}}, {{0, 1}, {0, 0, 1}, {0, 2, 1}}},
-    {YUYV, yuv, 1, {{2}}, {{0}, {0, 1, 1}, {0, 3, 1}}},
-    {fourCc("LRG6"), rgb, 0, {{2}}, {}},
-    {fourCc("LRG7"), rgb, 0, {{2}}, {}},
+    {U008,                     numbers, 1, {full(1)},                             {{0, 0}}},
+    {VX_DF_IMAGE_ORV_S8,       numbers, 1, {full(1)},                             {{0, 0}}},
+    {U016,                     numbers, 2, {full(2)},                             {{0, 0}}},
+    {S016,                     numbers, 2, {full(2)},                             {{0, 0}}},
+    {U032,                     numbers, 4, {full(4)},                             {{0, 0}}},
+    {S032,                     numbers, 4, {full(4)},                             {{0, 0}}},
+    {VX_DF_IMAGE_ORV_U64,      numbers, 8, {full(8)},                             {{0, 0}}},
+    {F032,                     numbers, 4, {full(4)},                             {{0, 0}}},
+    {RGB,                      rgb,     1, {full(3)},                             {{0, 0}, {0, 1}, {0, 2}}},
+    {RGBX,                     rgb,     1, {full(4)},                             {{0, 0}, {0, 1}, {0, 2}, {0, 3}}},
+    {VX_DF_IMAGE_ORV_BGR,      rgb,     1, {full(3)},                             {{0, 2}, {0, 1}, {0, 0}}},
+    {VX_DF_IMAGE_ORV_BGRA,     rgb,     1, {full(4)},                             {{0, 2}, {0, 1}, {0, 0}, {0, 3}}},
+    {VX_DF_IMAGE_ORV_YVU,      yuv,     1, {full(3)},                             {{0, 0}, {0, 2}, {0, 1}}},
+    {VX_DF_IMAGE_ORV_LAB,      lab,     1, {full(4)},                             {{0, 0}, {0, 1}, {0, 2}}},
+    {VX_DF_IMAGE_ORV_HSV,      hsv,     1, {full(3)},                             {{0, 2}, {0, 1}, {0, 0}}},
+    {IYUV,                     yuv,     1, {full(1), halfSize(1), halfSize(1)},   {{0, 0}, {1, 0}, {2, 0}}},
+    {YUV4,                     yuv,     1, {full(1), full(1), full(1)},           {{0, 0}, {1, 0}, {2, 0}}},
+    {VX_DF_IMAGE_ORV_YUV422P,  yuv,     1, {full(1), halfWidth(1), halfWidth(1)}, {{0, 0}, {1, 0}, {2, 0}}},
+    {VX_DF_IMAGE_ORV_YVU444P,  yuv,     1, {full(1), full(1), full(1)},           {{0, 0}, {1, 0}, {2, 0}}},
+    {NV12,                     yuv,     1, {full(1), halfSize(2)},                {{0, 0}, {1, 0}, {1, 1}}},
+    {NV21,                     yuv,     1, {full(1), halfSize(2)},                {{0, 0}, {1, 1}, {1, 0}}},
+    {VX_DF_IMAGE_ORV_YUV444SP, yuv,     1, {full(1), full(2)},                    {{0, 0}, {1, 0}, {1, 1}}},
+    {VX_DF_IMAGE_ORV_YUV422SP, yuv,     1, {full(1), halfWidth(2)},               {{0, 0}, {1, 0}, {1, 1}}},
+    {UYVY,                     yuv,     1, {full(2)},                             {{0, 1}, {0, 0, inTurns}, {0, 2, inTurns}}},
+    {YUYV,                     yuv,     1, {full(2)},                             {{0, 0}, {0, 1, inTurns}, {0, 3, inTurns}}},
+    {VX_DF_IMAGE_ORV_BGR565,   rgb,     0, {full(2)},                             {}},
+    {VX_DF_IMAGE_ORV_RGB565,   rgb,     0, {full(2)},                             {}},
 };
+// clang-format on
 
 static const ImageFormat* find(u32 code)
 {
@@ -52,7 +63,8 @@ const ImageFormat& imageFormat(u32 code)
 ImagePlane ImagePlane::part(const rectangle<u32>& region) const
 {
     ImagePlane part = *this;
-    part.width = region.width / stepX, part.height = region.height / stepY;
+    part.width = region.width / stepX;
+    part.height = region.height / stepY;
     if (data) part.data = at(region.x / stepX, region.y / stepY);
     return part;
 }
@@ -67,15 +79,19 @@ bool isOnGrid(const ImageFormat& format, const rectangle<u32>& region)
 
 std::size_t layPlanes(const ImageFormat& format, u32 width, u32 height, u8* memory, ImagePlane (&planes)[4])
 {
+    constexpr s64 rowAlignment = 8; // bytes
     std::size_t size = 0;
     std::fill(std::begin(planes), std::end(planes), ImagePlane());
     for (u32 i = 0; i < format.planes.size(); ++i) {
-        const u32 index = format.code == fourCc("LYU1") && i ? 3 - i : i; // V lies before U
+        const u32 index = format.code == VX_DF_IMAGE_ORV_YVU444P && i > 0 ? 3 - i : i; // V lies before U
         const PlaneRule& rule = format.planes.begin()[index];
         ImagePlane& plane = planes[index];
-        plane.width = width >> rule.halfX, plane.height = height >> rule.halfY;
-        plane.stepX = 1 << rule.halfX, plane.stepY = 1 << rule.halfY;
-        plane.strideX = rule.bytes, plane.strideY = (s64(plane.width) * rule.bytes + 7) & ~s64(7);
+        plane.width = width >> rule.halfX;
+        plane.height = height >> rule.halfY;
+        plane.stepX = 1 << rule.halfX;
+        plane.stepY = 1 << rule.halfY;
+        plane.strideX = rule.bytes;
+        plane.strideY = (s64(plane.width) * rule.bytes + rowAlignment - 1) & ~(rowAlignment - 1);
         plane.data = memory ? memory + size : nullptr;
         std::size_t bytes;
         if (__builtin_mul_overflow(std::size_t(plane.strideY), plane.height, &bytes) ||
@@ -91,7 +107,11 @@ ImagePlane channelOf(const ImageFormat& format, const ImagePlane* planes, u32 in
     const u32 bytes = format.planes.begin()[rule.plane].bytes;
     ImagePlane channel = planes[rule.plane];
     if (channel.data) channel.data += rule.offset / bytes * channel.strideX + rule.offset % bytes;
-    if (rule.half) channel.width /= 2, channel.strideX *= 2, channel.stepX *= 2;
+    if (rule.half) {
+        channel.width /= 2;
+        channel.strideX *= 2;
+        channel.stepX *= 2;
+    }
     return channel;
 }
 

@@ -25,19 +25,26 @@ struct ImagePlane {
     ImagePlane part(const rectangle<u32>& region) const;
 };
 
+/// How a format stores one plane.
 struct PlaneRule {
-    u8 bytes = 0, halfX = 0, halfY = 0;
-}; // bytes a sample; half the samples in a row; half the rows
+    u8 bytes = 0;       // of a sample
+    bool halfX = false; // one sample for two pixels of a row
+    bool halfY = false; // one row of samples for two of pixels
+};
+
+/// Where a format has one channel.
 struct ChannelRule {
-    u8 plane = 0, offset = 0, half = 0;
-}; // half: lies at every other sample only
+    u8 plane = 0;
+    u8 offset = 0;     // bytes from the start of a row to its first value
+    bool half = false; // it lies in every other sample only
+};
 
 struct ImageFormat {
-    enum ColorModel : u8 { numbers = 1, rgb, yuv, lab, hsv };
+    enum ColorModel : u8 { numbers = 1, rgb, yuv, lab, hsv }; // numbers: one channel, and no colour
 
     u32 code;
     ColorModel colorModel;
-    u8 channelSize; // bytes of a value
+    u8 channelSize; // bytes of a value; 0 where the channels share bytes, and then none is listed
     std::initializer_list<PlaneRule> planes;
     std::initializer_list<ChannelRule> channels; // R, G, B, A or Y, U, V
 };

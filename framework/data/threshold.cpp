@@ -73,9 +73,13 @@ vx_status Threshold::accepts(const MetaFormat& wanted) const
 std::unique_ptr<DataObject> Threshold::copy() const
 {
     auto copy = std::make_unique<Threshold>(context, thresholdType, dataType);
-    copy->value = value, copy->lower = lower, copy->upper = upper;
-    copy->trueValue = trueValue, copy->falseValue = falseValue;
-    copy->inputFormat = inputFormat, copy->outputFormat = outputFormat;
+    copy->value = value;
+    copy->lower = lower;
+    copy->upper = upper;
+    copy->trueValue = trueValue;
+    copy->falseValue = falseValue;
+    copy->inputFormat = inputFormat;
+    copy->outputFormat = outputFormat;
     return copy;
 }
 

@@ -187,11 +187,13 @@ TEST_F(ApiGraphs, AgeDelaysAfterEachRun)
 
 TEST_F(ApiGraphs, SetTargetsByTheirNames)
 {
+    using tvk::openvx::TargetMask;
     const vx_node node = addNode(newGraph(), addKernel(), image(), image());
     const struct {
         const char* name;
         u64 target;
-    } cases[] = {{"DSP", 4}, {"gp", 2}, {"any", 1}, {"ref", 2}, {"", 1}, {"cpu0", 0x207}, {nullptr, 0x207}};
+    } cases[] = {{"DSP", TargetMask::dsp}, {"gp", TargetMask::gpu},   {"any", TargetMask::cpu},  {"ref", TargetMask::gpu},
+                 {"", TargetMask::cpu},    {"cpu0", TargetMask::all}, {nullptr, TargetMask::all}};
     for (const auto& c : cases) {
         EXPECT_EQ(vxSetNodeTarget(node, VX_TARGET_STRING, c.name), VX_SUCCESS);
         EXPECT_EQ(tvk::openvx::object(node)->target, c.target);

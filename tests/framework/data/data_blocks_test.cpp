@@ -218,14 +218,17 @@ TEST_F(DataBlocks, VirtualOnesBecomeWhatIsDescribed)
 TEST_F(DataBlocks, CopiesHaveTheContents)
 {
     Matrix& matrix = make<Matrix>(&context, VX_TYPE_UINT8, 3u, 3u);
-    matrix.storage[8] = 7, matrix.origin = {0, 0}, matrix.pattern = VX_PATTERN_BOX;
+    matrix.storage[8] = 7;
+    matrix.origin = {0, 0};
+    matrix.pattern = VX_PATTERN_BOX;
     const auto matrixCopy = matrix.copy();
     EXPECT_EQ(matrixCopy->storage[8], 7);
     EXPECT_EQ(static_cast<Matrix&>(*matrixCopy).origin.x, 1u);
     EXPECT_EQ(static_cast<Matrix&>(*matrixCopy).pattern, VX_PATTERN_OTHER);
 
     Convolution& convolution = make<Convolution>(&context, 3u, 1u);
-    convolution.storage[5] = 7, convolution.scale = 3;
+    convolution.storage[5] = 7;
+    convolution.scale = 3;
     const auto convolutionCopy = convolution.copy();
     EXPECT_EQ(convolutionCopy->storage[5], 7);
     EXPECT_EQ(static_cast<Convolution&>(*convolutionCopy).scale, 3u);
