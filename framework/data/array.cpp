@@ -44,9 +44,11 @@ vx_status Array::accepts(const MetaFormat& wanted) const
     return wanted.arrayCapacity <= capacity ? VX_SUCCESS : VX_ERROR_INVALID_DIMENSION;
 }
 
-std::unique_ptr<DataObject> Array::copy() const
+std::unique_ptr<DataObject> Array::copy(Context* context) const
 {
-    auto copy = DataObject::copy();
+    // Each context numbers the structures of a program by itself.
+    if (itemSizeOf(*context, itemType) != itemSize) throw Exception(VX_ERROR_INVALID_TYPE, "Array: unrecognized item type");
+    auto copy = DataObject::copy(context);
     static_cast<Array&>(*copy).itemCount = itemCount;
     return copy;
 }

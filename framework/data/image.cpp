@@ -151,7 +151,10 @@ void Image::unlink()
     parts.clear();
 }
 
-std::unique_ptr<DataObject> Image::copy() const { return std::make_unique<Image>(context, width, height, format); }
+std::unique_ptr<DataObject> Image::copy(Context* context) const
+{
+    return std::make_unique<Image>(context, width, height, format);
+}
 
 std::unique_ptr<DataObject> Image::like(Context* context, Graph* graph) const
 {

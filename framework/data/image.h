@@ -30,7 +30,7 @@ struct Image : DataObject {
     Image(Image* parent, const rectangle<u32>& region);
     Image(Image* parent, vx_enum channel); // a whole plane, as "U008"
     ~Image() override;
-    std::unique_ptr<DataObject> copy() const override; // without the pixels
+    std::unique_ptr<DataObject> copy(Context* context) const override; // without the pixels
     std::unique_ptr<DataObject> like(Context* context, Graph* graph) const override;
     void restore() override;
     void park() override;

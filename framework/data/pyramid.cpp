@@ -84,7 +84,7 @@ void Pyramid::unlink()
     levelImages.clear();
 }
 
-std::unique_ptr<DataObject> Pyramid::copy() const
+std::unique_ptr<DataObject> Pyramid::copy(Context* context) const
 {
     return std::make_unique<Pyramid>(context, levels, scale, width, height, format);
 }

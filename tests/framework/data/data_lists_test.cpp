@@ -56,7 +56,7 @@ TEST_F(DataLists, ArraysTakeAllItemsOrNone)
     EXPECT_EQ(array.shrink(3), VX_SUCCESS);
     EXPECT_EQ(attributeOf<vx_size>(array, VX_ARRAY_NUMITEMS), 3u);
     EXPECT_EQ(attributeOf<vx_size>(array, VX_ARRAY_CAPACITY), 5u);
-    EXPECT_EQ(attributeOf<vx_size>(*array.copy(), VX_ARRAY_NUMITEMS), 3u);
+    EXPECT_EQ(attributeOf<vx_size>(*array.copy(&context), VX_ARRAY_NUMITEMS), 3u);
 
     Array& small = this->array(VX_TYPE_UINT16, 2u);
     EXPECT_EQ(small.copyFrom(array), VX_ERROR_NO_RESOURCES);
