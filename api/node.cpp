@@ -60,11 +60,12 @@ VX_API vx_nodecomplete_f vxRetrieveNodeCallback(vx_node handle)
 
 VX_API vx_status vxSetNodeTarget(vx_node handle, vx_enum target_enum, const char* target_string)
 {
-    static constexpr TargetName names[] = {
-        {"any", TargetMask::cpu}, {"ref", TargetMask::gpu}, // not the portable code, as it is for immediate functions: that has
-                                                            // no runner
-        {"cpu", TargetMask::cpu}, {"dsp", TargetMask::dsp}, {"gpu", TargetMask::gpu},
-    };
+    // "ref" isn't the portable code here, as it is for immediate functions: no runner runs that.
+    static constexpr TargetName names[] = {{"any", TargetMask::cpu},
+                                           {"ref", TargetMask::gpu},
+                                           {"cpu", TargetMask::cpu},
+                                           {"dsp", TargetMask::dsp},
+                                           {"gpu", TargetMask::gpu}};
     return with(handle, [&](Node& node) {
         node.target = targetMaskFor(target_enum, target_string, names, TargetMask::all);
         return VX_SUCCESS;
