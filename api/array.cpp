@@ -62,9 +62,13 @@ VX_API vx_status vxAccessArrayRange(vx_array handle, vx_size start, vx_size end,
 {
     return with(handle, [&](Array& array) {
         if (!ptr || !stride || !hasRange(array, start, end)) return VX_ERROR_INVALID_PARAMETERS;
-        if (!*ptr) *ptr = array.storage.data() + start * array.itemSize, *stride = array.itemSize;
-        else if (*stride) copyItems(array, start, end, *ptr, *stride, VX_READ_ONLY);
-        else return VX_ERROR_INVALID_PARAMETERS;
+        if (*ptr) { // a copy in the caller's memory
+            if (*stride == 0) return VX_ERROR_INVALID_PARAMETERS;
+            copyItems(array, start, end, *ptr, *stride, VX_READ_ONLY);
+        } else {
+            *ptr = array.storage.data() + start * array.itemSize;
+            *stride = array.itemSize;
+        }
         return VX_SUCCESS;
     });
 }
@@ -76,7 +80,10 @@ VX_API vx_status vxMapArrayRange(vx_array array, vx_size range_start, vx_size ra
 {
     void* items = nullptr; // always those of the array
     const vx_status status = vxAccessArrayRange(array, range_start, range_end, stride, ptr && map_id ? &items : nullptr, usage);
-    if (status == VX_SUCCESS) *ptr = items, *map_id = reinterpret_cast<vx_map_id>(items);
+    if (status == VX_SUCCESS) {
+        *ptr = items;
+        *map_id = reinterpret_cast<vx_map_id>(items);
+    }
     return status;
 }
 

@@ -26,7 +26,10 @@ inline vx_status lendBlock(std::span<u8> contents, vx_size elementSize, void** p
 {
     if (!pointer) return VX_ERROR_INVALID_PARAMETERS;
     if (!contents.data()) return VX_ERROR_OPTIMIZED_AWAY;
-    if (!*pointer) return *pointer = contents.data(), VX_SUCCESS;
+    if (!*pointer) {
+        *pointer = contents.data();
+        return VX_SUCCESS;
+    }
     return isAligned(*pointer, elementSize) ? copyBlock(contents, *pointer, VX_READ_ONLY) : VX_ERROR_INVALID_PARAMETERS;
 }
 

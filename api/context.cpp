@@ -9,7 +9,10 @@ using namespace tvk::openvx;
 VX_API vx_context vxCreateContext()
 {
     Context* made = nullptr;
-    statusOf([&] { return made = Context::createContext().release(), VX_SUCCESS; });
+    statusOf([&] {
+        made = Context::createContext().release();
+        return VX_SUCCESS;
+    });
     return handleOf<vx_context>(made);
 }
 
@@ -33,9 +36,10 @@ VX_API vx_status vxSetContextAttribute(vx_context context, vx_enum attribute, co
 
 VX_API vx_status vxSetImmediateModeTarget(vx_context handle, vx_enum target_enum, const char* target_string)
 {
+    static constexpr TargetName names[] = {
+        {"cpu", TargetMask::cpu}, {"dsp", TargetMask::dsp}, {"gpu", TargetMask::gpu}, {"ref", TargetMask::reference}};
     return with(handle, [&](Context& context) {
-        const auto targets = {Target{"cpu", 1}, {"dsp", 4}, {"gpu", 2}, {"ref", 0x200}};
-        context.immediateTarget = runnersFor(target_enum, target_string, targets, 7);
+        context.immediateTarget = targetMaskFor(target_enum, target_string, names, TargetMask::anyRunner);
         return VX_SUCCESS;
     });
 }
@@ -67,7 +71,10 @@ VX_EXPORT vx_status vxHint(vx_context, vx_reference, vx_int32) { return VX_ERROR
 
 VX_API void vxRegisterLogCallback(vx_context handle, vx_log_callback_f callback, vx_bool reentrant)
 {
-    with(handle, [&](Context& context) { return context.log.setReceiver(callback, reentrant), VX_SUCCESS; });
+    with(handle, [&](Context& context) {
+        context.log.setReceiver(callback, reentrant);
+        return VX_SUCCESS;
+    });
 }
 
 VX_API void vxAddLogEntry(vx_reference handle, vx_status status, const char* message, ...)
@@ -78,7 +85,10 @@ VX_API void vxAddLogEntry(vx_reference handle, vx_status status, const char* mes
     va_start(arguments, message);
     std::vsnprintf(text, sizeof text, message, arguments);
     va_end(arguments);
-    with(handle, [&](Reference& reference) { return reference.context->log.write(reference, status, text), VX_SUCCESS; });
+    with(handle, [&](Reference& reference) {
+        reference.context->log.write(reference, status, text);
+        return VX_SUCCESS;
+    });
 }
 
 // ---- Identifiers -----------------------------------------------------------------------------
@@ -86,7 +96,10 @@ VX_API void vxAddLogEntry(vx_reference handle, vx_status status, const char* mes
 VX_API vx_enum vxRegisterUserStruct(vx_context handle, vx_size size)
 {
     vx_enum type = VX_TYPE_INVALID;
-    with(handle, [&](Context& context) { return type = context.userStructs.add(size), VX_SUCCESS; });
+    with(handle, [&](Context& context) {
+        type = context.userStructs.add(size);
+        return VX_SUCCESS;
+    });
     return type;
 }
 

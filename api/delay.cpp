@@ -24,11 +24,15 @@ VX_API vx_reference vxGetReferenceFromDelay(vx_delay handle, vx_int32 index)
 
 VX_API vx_status vxAgeDelay(vx_delay handle)
 {
-    return with(handle, [](Delay& delay) { return delay.age(), VX_SUCCESS; });
+    return with(handle, [](Delay& delay) {
+        delay.age();
+        return VX_SUCCESS;
+    });
 }
 
 VX_API vx_status vxRegisterAutoAging(vx_graph graphHandle, vx_delay delayHandle)
 {
-    return with(graphHandle,
-                [&](Graph& graph) { return with(delayHandle, [&](Delay& delay) { return graph.ageAutomatically(delay); }); });
+    Delay* const delay = object(delayHandle);
+    if (!delay) return VX_ERROR_INVALID_REFERENCE;
+    return with(graphHandle, [&](Graph& graph) { return graph.ageAutomatically(*delay); });
 }

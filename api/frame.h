@@ -27,63 +27,27 @@ struct Threshold;
 
 /// The class behind a handle.
 template <class Handle> struct Behind;
-template <> struct Behind<vx_reference> {
-    using Object = Reference;
-};
-template <> struct Behind<vx_context> {
-    using Object = Context;
-};
-template <> struct Behind<vx_graph> {
-    using Object = Graph;
-};
-template <> struct Behind<vx_node> {
-    using Object = Node;
-};
-template <> struct Behind<vx_kernel> {
-    using Object = Kernel;
-};
-template <> struct Behind<vx_parameter> {
-    using Object = Parameter;
-};
-template <> struct Behind<vx_delay> {
-    using Object = Delay;
-};
-template <> struct Behind<vx_lut> {
-    using Object = Lut;
-};
-template <> struct Behind<vx_distribution> {
-    using Object = Distribution;
-};
-template <> struct Behind<vx_pyramid> {
-    using Object = Pyramid;
-};
-template <> struct Behind<vx_threshold> {
-    using Object = Threshold;
-};
-template <> struct Behind<vx_matrix> {
-    using Object = Matrix;
-};
-template <> struct Behind<vx_convolution> {
-    using Object = Convolution;
-};
-template <> struct Behind<vx_scalar> {
-    using Object = Scalar;
-};
-template <> struct Behind<vx_array> {
-    using Object = Array;
-};
-template <> struct Behind<vx_image> {
-    using Object = Image;
-};
-template <> struct Behind<vx_remap> {
-    using Object = Remap;
-};
-template <> struct Behind<vx_object_array> {
-    using Object = ObjectArray;
-};
-template <> struct Behind<vx_tensor> {
-    using Object = Tensor;
-};
+// clang-format off
+template <> struct Behind<vx_reference>    { using Object = Reference; };
+template <> struct Behind<vx_context>      { using Object = Context; };
+template <> struct Behind<vx_graph>        { using Object = Graph; };
+template <> struct Behind<vx_node>         { using Object = Node; };
+template <> struct Behind<vx_kernel>       { using Object = Kernel; };
+template <> struct Behind<vx_parameter>    { using Object = Parameter; };
+template <> struct Behind<vx_delay>        { using Object = Delay; };
+template <> struct Behind<vx_lut>          { using Object = Lut; };
+template <> struct Behind<vx_distribution> { using Object = Distribution; };
+template <> struct Behind<vx_pyramid>      { using Object = Pyramid; };
+template <> struct Behind<vx_threshold>    { using Object = Threshold; };
+template <> struct Behind<vx_matrix>       { using Object = Matrix; };
+template <> struct Behind<vx_convolution>  { using Object = Convolution; };
+template <> struct Behind<vx_scalar>       { using Object = Scalar; };
+template <> struct Behind<vx_array>        { using Object = Array; };
+template <> struct Behind<vx_image>        { using Object = Image; };
+template <> struct Behind<vx_remap>        { using Object = Remap; };
+template <> struct Behind<vx_object_array> { using Object = ObjectArray; };
+template <> struct Behind<vx_tensor>       { using Object = Tensor; };
+// clang-format on
 
 /// The object behind a handle; null for a null, damaged or foreign one.
 template <class Handle> auto* object(Handle handle) noexcept
@@ -123,7 +87,7 @@ template <class Handle> vx_status release(Handle* handle) noexcept
 /// Hands an object out, with a reference for the caller.
 template <class Handle> Handle retained(Reference* found) noexcept
 {
-    if (found) ++found->count;
+    if (found) retain(*found);
     return handleOf<Handle>(found);
 }
 

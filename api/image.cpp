@@ -17,8 +17,8 @@ VX_API vx_image vxCreateVirtualImage(vx_graph graph, vx_uint32 width, vx_uint32 
 VX_API vx_image vxCreateUniformImage(vx_context handle, vx_uint32 width, vx_uint32 height, vx_df_image color,
                                      const vx_pixel_value_t* value)
 {
-    const Context* const context = object(handle);
-    if (context && !value) return handleOf<vx_image>(object(handle)->getErrorObject(VX_ERROR_INVALID_PARAMETERS));
+    Context* const context = object(handle);
+    if (context && !value) return handleOf<vx_image>(context->getErrorObject(VX_ERROR_INVALID_PARAMETERS));
     const vx_image made = vxCreateImage(handle, width, height, color);
     if (Image* const image = object(made)) {
         image->fill(*value);
@@ -46,7 +46,7 @@ template <class Part> static vx_image cutOut(vx_image handle, const Part& part)
 
 VX_API vx_image vxCreateImageFromROI(vx_image img, const vx_rectangle_t* rect)
 {
-    if (!rect || rect->end_x < rect->start_x || rect->end_y < rect->start_y) return nullptr;
+    if (!rect || endsBeforeStart(*rect)) return nullptr;
     return cutOut(img, regionOf(*rect));
 }
 
@@ -102,7 +102,7 @@ VX_API vx_status vxGetValidRegionImage(vx_image handle, vx_rectangle_t* rect)
 VX_API vx_status vxSetImageValidRectangle(vx_image handle, const vx_rectangle_t* rect)
 {
     return with(handle, [&](Image& image) {
-        if (!rect || rect->end_x < rect->start_x || rect->end_y < rect->start_y) return VX_ERROR_INVALID_PARAMETERS;
+        if (!rect || endsBeforeStart(*rect)) return VX_ERROR_INVALID_PARAMETERS;
         image.setValidRegion(regionOf(*rect));
         return VX_SUCCESS;
     });

@@ -11,7 +11,7 @@ static bool isUnrealized(const Image& image) { return image.isVirtual && !image.
 /// The samples that a plane has for a rectangle of the image.
 static vx_status findPatch(const Image& image, const vx_rectangle_t* rect, vx_uint32 index, ImagePlane& patch)
 {
-    if (!rect || rect->end_x < rect->start_x || rect->end_y < rect->start_y) return VX_ERROR_INVALID_PARAMETERS;
+    if (!rect || endsBeforeStart(*rect)) return VX_ERROR_INVALID_PARAMETERS;
     if (rect->end_x > image.width || rect->end_y > image.height) return VX_ERROR_INVALID_PARAMETERS;
     if (index >= image.planeCount() || isUnrealized(image)) return VX_ERROR_INVALID_PARAMETERS;
     const ImagePlane& plane = image.planes[index];
@@ -32,8 +32,9 @@ static vx_status lendPatch(const Image& image, const ImagePlane& patch, vx_image
         return VX_SUCCESS;
     }
 
-    const u32 channelSize = imageFormat(image.format).channelSize;              // only the first channel of each pixel
-    const u32 bytes = channelSize ? channelSize : u32(pixelSize(image.format)); // or all, when they share bytes
+    // The copy has only the first channel of each pixel, or all where they share bytes.
+    const u32 channelSize = imageFormat(image.format).channelSize;
+    const u32 bytes = channelSize ? channelSize : u32(pixelSize(image.format));
     const ImagePlane copy = {static_cast<u8*>(*pointer), patch.width, patch.height, bytes, s64(bytes) * patch.width};
     layout->stride_x = s32(copy.strideX);
     layout->stride_y = s32(copy.strideY);
@@ -83,7 +84,7 @@ VX_API vx_status vxCommitImagePatch(vx_image handle, const vx_rectangle_t* rect,
 {
     return with(handle, [&](Image& image) {
         if (!rect) return VX_SUCCESS;
-        if (rect->end_x < rect->start_x || rect->end_y < rect->start_y) return VX_ERROR_INVALID_PARAMETERS;
+        if (endsBeforeStart(*rect)) return VX_ERROR_INVALID_PARAMETERS;
         image.setValidRegion(regionOf(*rect));
         return VX_SUCCESS;
     });
@@ -102,7 +103,9 @@ VX_API vx_status vxCopyImagePatch(vx_image handle, const vx_rectangle_t* image_r
         if (!user_addr || !user_ptr || !patch.data) return VX_ERROR_INVALID_PARAMETERS;
 
         ImagePlane user = patch;
-        user.data = static_cast<u8*>(user_ptr), user.strideX = user_addr->stride_x, user.strideY = user_addr->stride_y;
+        user.data = static_cast<u8*>(user_ptr);
+        user.strideX = user_addr->stride_x;
+        user.strideY = user_addr->stride_y;
         const std::size_t bytes = pixelSize(image.format, image_plane_index);
         if (usage == VX_READ_ONLY) copyPixels(patch, user, bytes);
         else if (usage == VX_WRITE_ONLY) copyPixels(user, patch, bytes);
@@ -116,7 +119,7 @@ VX_API vx_status vxCopyImagePatch(vx_image handle, const vx_rectangle_t* image_r
 VX_API vx_size vxComputeImagePatchSize(vx_image handle, const vx_rectangle_t* rect, vx_uint32 plane_index)
 {
     const Image* const image = object(handle);
-    if (!image || !rect || rect->end_x < rect->start_x || rect->end_y < rect->start_y) return 0;
+    if (!image || !rect || endsBeforeStart(*rect)) return 0;
     return image->getPatchSize(plane_index, regionOf(*rect));
 }
 

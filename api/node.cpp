@@ -46,7 +46,10 @@ VX_API vx_status vxSetNodeAttribute(vx_node node, vx_enum attribute, const void*
 
 VX_API vx_status vxAssignNodeCallback(vx_node handle, vx_nodecomplete_f callback)
 {
-    return with(handle, [&](Node& node) { return node.completed = callback, VX_SUCCESS; });
+    return with(handle, [&](Node& node) {
+        node.completed = callback;
+        return VX_SUCCESS;
+    });
 }
 
 VX_API vx_nodecomplete_f vxRetrieveNodeCallback(vx_node handle)
@@ -57,9 +60,14 @@ VX_API vx_nodecomplete_f vxRetrieveNodeCallback(vx_node handle)
 
 VX_API vx_status vxSetNodeTarget(vx_node handle, vx_enum target_enum, const char* target_string)
 {
+    // "ref" isn't the portable code here, as it is for immediate functions: no runner runs that.
+    static constexpr TargetName names[] = {{"any", TargetMask::cpu},
+                                           {"ref", TargetMask::gpu},
+                                           {"cpu", TargetMask::cpu},
+                                           {"dsp", TargetMask::dsp},
+                                           {"gpu", TargetMask::gpu}};
     return with(handle, [&](Node& node) {
-        node.target =
-            runnersFor(target_enum, target_string, {{"any", 1}, {"ref", 2}, {"cpu", 1}, {"dsp", 4}, {"gpu", 2}}, 0x207);
+        node.target = targetMaskFor(target_enum, target_string, names, TargetMask::all);
         return VX_SUCCESS;
     });
 }
@@ -98,9 +106,9 @@ static vx_status replicate(Graph& graph, Node& node, const vx_bool* flags, vx_ui
 
 VX_API vx_status vxReplicateNode(vx_graph graphHandle, vx_node first_node, vx_bool flags[], vx_uint32 number_of_parameters)
 {
-    return with(first_node, [&](Node& node) {
-        return with(graphHandle, [&](Graph& graph) { return replicate(graph, node, flags, number_of_parameters); });
-    });
+    Node* const node = object(first_node);
+    if (!node) return VX_ERROR_INVALID_REFERENCE;
+    return with(graphHandle, [&](Graph& graph) { return replicate(graph, *node, flags, number_of_parameters); });
 }
 
 // ---- Child graphs ----------------------------------------------------------------------------

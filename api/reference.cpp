@@ -19,13 +19,17 @@ VX_API vx_status vxQueryReference(vx_reference reference, vx_enum attribute, voi
 
 VX_API vx_status vxRetainReference(vx_reference handle)
 {
-    return with(handle, [](Reference& reference) { return ++reference.count, VX_SUCCESS; });
+    return with(handle, [](Reference& reference) {
+        retain(reference);
+        return VX_SUCCESS;
+    });
 }
 
 VX_API vx_status vxReleaseReference(vx_reference* handle)
 {
     if (!handle) return VX_ERROR_INVALID_PARAMETERS;
     const Reference* const reference = object(*handle);
+    // Only nodes and parameters tell why a release has failed.
     const bool hasOwnStatus = reference && (reference->type == VX_TYPE_NODE || reference->type == VX_TYPE_PARAMETER);
     const vx_status status = release(handle);
     return status == VX_SUCCESS || hasOwnStatus ? status : VX_ERROR_INVALID_REFERENCE;
@@ -33,5 +37,8 @@ VX_API vx_status vxReleaseReference(vx_reference* handle)
 
 VX_API vx_status vxSetReferenceName(vx_reference handle, const vx_char* name)
 {
-    return with(handle, [&](Reference& reference) { return reference.name = name ? name : "", VX_SUCCESS; });
+    return with(handle, [&](Reference& reference) {
+        reference.name = name ? name : "";
+        return VX_SUCCESS;
+    });
 }

@@ -16,9 +16,12 @@ VX_API vx_remap vxCreateVirtualRemap(vx_graph graph, vx_uint32 src_width, vx_uin
     return create<vx_remap>(graph, src_width, src_height, dst_width, dst_height);
 }
 
-VX_API vx_status vxReleaseRemap(vx_remap* r) { return release(r); }
+VX_API vx_status vxReleaseRemap(vx_remap* table) { return release(table); }
 
-VX_API vx_status vxQueryRemap(vx_remap r, vx_enum attribute, void* ptr, vx_size size) { return query(r, attribute, ptr, size); }
+VX_API vx_status vxQueryRemap(vx_remap table, vx_enum attribute, void* ptr, vx_size size)
+{
+    return query(table, attribute, ptr, size);
+}
 
 VX_API vx_status vxSetRemapPoint(vx_remap table, vx_uint32 dst_x, vx_uint32 dst_y, vx_float32 src_x, vx_float32 src_y)
 {
@@ -48,8 +51,13 @@ static void copyPoints(Remap& remap, const vx_rectangle_t& rect, void* user, vx_
         vx_size index = vx_size(y) * remap.destinationWidth + rect.start_x;
         for (vx_uint32 x = rect.start_x; x < rect.end_x; ++x, ++index, at += sizeof(Point)) {
             Point point = {remap.xs[index], remap.ys[index]};
-            if (usage == VX_READ_ONLY) std::memcpy(at, &point, sizeof point);
-            else std::memcpy(&point, at, sizeof point), remap.xs[index] = point.x, remap.ys[index] = point.y;
+            if (usage == VX_READ_ONLY) {
+                std::memcpy(at, &point, sizeof point);
+            } else {
+                std::memcpy(&point, at, sizeof point);
+                remap.xs[index] = point.x;
+                remap.ys[index] = point.y;
+            }
         }
     }
 }
@@ -85,7 +93,8 @@ VX_API vx_status vxMapRemapPatch(vx_remap handle, const vx_rectangle_t* rect, vx
         copyPoints(remap, *rect, first, width * sizeof(Point), VX_READ_ONLY); // those that aren't written keep their values
         remap.maps.open(reinterpret_cast<vx_map_id>(first), {*rect, std::move(points), usage == VX_WRITE_ONLY});
         *map_id = reinterpret_cast<vx_map_id>(first);
-        *stride_y = width * sizeof(Point), *ptr = first;
+        *stride_y = width * sizeof(Point);
+        *ptr = first;
         return VX_SUCCESS;
     });
     return status == VX_ERROR_NO_MEMORY ? VX_ERROR_INVALID_REFERENCE : status;

@@ -35,7 +35,9 @@ void Buffer::allocate(std::initializer_list<std::size_t> sizes)
         if (!memory) memory = static_cast<u8*>(std::calloc(capacity, 1)); // doesn't touch fresh pages
         if (!memory) throw Exception(VX_ERROR_NO_MEMORY, "no memory");
         free();
-        memory_ = memory, capacity_ = capacity, isShared_ = isShared;
+        memory_ = memory;
+        capacity_ = capacity;
+        isShared_ = isShared;
     }
     size_ = size;
     isParked_ = false;

@@ -6,6 +6,8 @@
 #include "framework/context/log.h"
 #include "framework/context/vision_runtime.h"
 #include "framework/data/item_types.h"
+#include "framework/data/meta_format.h"
+#include "framework/graph/target_mask.h"
 #include "framework/object/error.h"
 #include "framework/object/object_store.h"
 #include "framework/runtime/jumbo_runner.h"
@@ -39,7 +41,7 @@ struct Context : Reference {
     }
     /// What creators return for a failure; null when the status isn't one.
     Error* getErrorObject(vx_status status);
-    /// For code outside of this library, though none calls it here.
+    /// Lets code outside of this library add a kernel that counts as a built-in one.
     VX_EXPORT void addStockKernel(const vx_kernel_description_t& description);
 
     u32 kernelCount() const { return kernels.size(); }
@@ -54,12 +56,12 @@ struct Context : Reference {
     Log log;
     graph::JumboRunner runners;
     VisionRuntime visionRuntime;
-    std::atomic<u64> immediateTarget{0x207};
+    std::atomic<u64> immediateTarget{TargetMask::all};
     vx_border_t immediateBorder{VX_BORDER_UNDEFINED, {}};
 
     // What it tells a program about itself.
     const u16 vendor = VX_ID_ORV, version = VX_VERSION;
-    const vx_size maxConvolution = 9, maxOpticalFlowWindow = 9, maxTensorDimensions = 6;
+    const vx_size maxConvolution = 9, maxOpticalFlowWindow = 9, maxTensorDimensions = mostTensorDimensions;
     const vx_size extensionsSize = 0;
     const vx_enum borderPolicy = VX_BORDER_POLICY_DEFAULT_TO_UNDEFINED;
 };

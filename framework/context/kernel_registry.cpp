@@ -62,11 +62,11 @@ u32 KernelRegistry::size() const
     return u32(kernels_.size());
 }
 
-vx_status KernelRegistry::allocate(vx_enum& next, vx_enum last, vx_enum* id)
+vx_status KernelRegistry::allocate(vx_enum& next, vx_enum lowest, vx_enum* id)
 {
     std::lock_guard lock(mutex_);
     if (!id) return VX_ERROR_INVALID_PARAMETERS;
-    if (next < last) return VX_ERROR_NO_RESOURCES;
+    if (next < lowest) return VX_ERROR_NO_RESOURCES;
     *id = next--;
     return VX_SUCCESS;
 }

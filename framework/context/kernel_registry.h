@@ -21,16 +21,17 @@ public:
 
     // Numbers that no kernel has, from the highest down. VX_ERROR_NO_RESOURCES when none is left.
     vx_status allocateKernelId(vx_enum* id) { return allocate(nextKernelId_, firstKernelId, id); }
-    vx_status allocateLibraryId(vx_enum* id) { return allocate(nextLibraryId_, 1, id); }
+    vx_status allocateLibraryId(vx_enum* id) { return allocate(nextLibraryId_, firstLibraryId, id); }
 
 private:
-    static constexpr vx_enum firstKernelId = VX_KERNEL_BASE(VX_ID_USER, 0);
+    static constexpr vx_enum firstKernelId = VX_KERNEL_BASE(VX_ID_USER, 0), lastKernelId = firstKernelId + 0xFFF;
+    static constexpr vx_enum firstLibraryId = 1, lastLibraryId = 255;
 
-    vx_status allocate(vx_enum& next, vx_enum last, vx_enum* id);
+    vx_status allocate(vx_enum& next, vx_enum lowest, vx_enum* id);
 
     mutable std::mutex mutex_;
     std::vector<Kernel*> kernels_;
-    vx_enum nextKernelId_ = firstKernelId + 0xFFF, nextLibraryId_ = 255;
+    vx_enum nextKernelId_ = lastKernelId, nextLibraryId_ = lastLibraryId;
 };
 
 } // namespace tvk::openvx

@@ -7,7 +7,8 @@ namespace tvk::openvx {
 void Log::setReceiver(vx_log_callback_f receiver, bool isReentrant)
 {
     std::lock_guard lock(mutex_);
-    receiver_ = receiver, isReentrant_ = isReentrant;
+    receiver_ = receiver;
+    isReentrant_ = isReentrant;
 }
 
 void Log::enable(bool isEnabled)

@@ -13,10 +13,13 @@ public:
     void write(Reference& object, vx_status status, const char* message);
 
 private:
-    std::mutex mutex_;               // guards the fields
-    std::recursive_mutex callMutex_; // held while a receiver runs that isn't reentrant
+    std::mutex mutex_; // guards the next three
     vx_log_callback_f receiver_ = nullptr;
-    bool isReentrant_ = false, isEnabled_ = true, isWriting_ = false;
+    bool isReentrant_ = false;
+    bool isEnabled_ = true;
+
+    std::recursive_mutex callMutex_; // held while a receiver runs that isn't reentrant; guards the next one
+    bool isWriting_ = false;
 };
 
 } // namespace tvk::openvx

@@ -4,68 +4,176 @@
 
 namespace tvk::openvx {
 
-// All built-in kernels, in the order in which a context lists them. Each stands in the file of its kernel; those that this
-// library doesn't have are null.
-#define KERNELS                                                                                                                \
-    KERNEL(g_kernelGaussian3x3) KERNEL(g_kernelIntegralImage) KERNEL(g_kernelLBP) KERNEL(g_kernelBilateralFilter)              \
-    KERNEL(g_kernelHogCells) KERNEL(g_kernelhogFeatures) KERNEL(g_kernelHoughlinesp) KERNEL(g_kernelLaplacianPyramid)          \
-    KERNEL(g_kernelLaplacianReconstruct) KERNEL(g_kernelNonMaxSuppression) KERNEL(g_kernelTensorTableLookup)                   \
-    KERNEL(g_kernelTensorMultiplyMatrix) KERNEL(g_kernelTensorSub) KERNEL(g_kernelTensorAdd) KERNEL(g_kernelTensorMultiply)    \
-    KERNEL(g_kernelTensorConvertDepth) KERNEL(g_kernelTensorTranspose) KERNEL(g_kernelMatchTemplate)                           \
-    KERNEL(g_kernelNonLinearFilter) KERNEL(g_kernelExtBox) KERNEL(g_kernelExtSpatialHistogram)                                 \
-    KERNEL(g_kernelExtPyramidSobelGradientCreate) KERNEL(g_kernelExtImageGradient) KERNEL(g_kernelExtNormalizeLocalBox)        \
-    KERNEL(g_kernelExtFilterBilateral) KERNEL(g_kernelExtFilterDilate) KERNEL(g_kernelExtFilterErode)                          \
-    KERNEL(g_kernelExtFilterMedian) KERNEL(g_kernelExtFilterSobel) KERNEL(g_kernelExtFilterConvolve)                           \
-    KERNEL(g_kernelExtFilterCanny3x3) KERNEL(g_kernelExtFilterGaussian) KERNEL(g_kernelExtFilterCorrelation)                   \
-    KERNEL(g_kernelExtIntegrateImage) KERNEL(g_kernelExtImageDiff) KERNEL(g_kernelExtImageMeanVariance)                        \
-    KERNEL(g_kernelExtFloodFill) KERNEL(g_kernelExtConvValid) KERNEL(g_kernelExtSegmentRegionGrow)                             \
-    KERNEL(g_kernelExtEdgeWeighting) KERNEL(g_kernelExtFilterThreshold) KERNEL(g_kernelExtZelFFT) KERNEL(g_kernelExtZelDCT)    \
-    KERNEL(g_kernelExtZelScaleDown) KERNEL(g_kernelExtZelRemap) KERNEL(g_kernelExtZelWarpAffine)                               \
-    KERNEL(g_kernelExtZelWarpPerspective) KERNEL(g_kernelExtZelInvertAffineTransform)                                          \
-    KERNEL(g_kernelExtZelGetPerspectiveTransform) KERNEL(g_kernelExtZelScaleUp) KERNEL(g_kernelExtZelCornerFast)               \
-    KERNEL(g_kernelExtZelCornerHarris) KERNEL(g_kernelExtZelGoodFeatureToTrack) KERNEL(g_kernelExtZelCornerRefineSubPix)       \
-    KERNEL(g_kernelExtZelBoundingRectangle) KERNEL(g_kernelExtZelHoughCircle) KERNEL(g_kernelExtZelHoughLine)                  \
-    KERNEL(g_kernelExtZelImageDetectEdgePixels) KERNEL(g_kernelExtZelImageDetectLineSegments)                                  \
-    KERNEL(g_kernelExtZelImageMoments) KERNEL(g_kernelExtZelGLBP) KERNEL(g_kernelExtZelFindMultipleMaxima)                     \
-    KERNEL(g_kernelExtZelTrackLKOpticalFlow) KERNEL(g_kernelExtZelExtractHOG) KERNEL(g_kernelExtZelMser)                       \
-    KERNEL(g_kernelExtZelNCCPatch) KERNEL(g_kernelExtZelSumOfAbsoluteDiffs) KERNEL(g_kernelExtZelTrackBMOpticalFlow)           \
-    KERNEL(g_kernelExtZelGeomGetTransformMatrix) KERNEL(g_kernelExtZelConvertDepthImageToPointCloud)                           \
-    KERNEL(g_kernelExtZelGeomEvaluate) KERNEL(g_kernelExtZelGeomPoseRefine) KERNEL(g_kernelExtZelGeomPoseUpdate)               \
-    KERNEL(g_kernelExtZelRegisterDepthImage) KERNEL(g_kernelExtZelGeomPoseEvaluateError)                                       \
-    KERNEL(g_kernelExtZelUndistortDisparityConvertDepth) KERNEL(g_kernelExtZelDepthFusion)                                     \
-    KERNEL(g_kernelExtZelGeom3PointPoseEstimate) KERNEL(g_kernelExtZelGeomProjectPoint)                                        \
-    KERNEL(g_kernelExtZelGeomDistortPoint) KERNEL(g_kernelExtZelGeomUndistortPoint) KERNEL(g_kernelExtZelICPJacobianErrorSE3)  \
-    KERNEL(g_kernelExtZelSwapChroma) KERNEL(g_kernelExtZelColorConvert) KERNEL(g_kernelExtZelMeanShift)                        \
-    KERNEL(g_kernelExtZelUpdateMotionHistory) KERNEL(g_kernelExtZelConAdaTrack) KERNEL(g_kernelExtZelSVMPredict2Class)         \
-    KERNEL(g_kernelExtZelClusterEuclidean) KERNEL(g_kernelExtZelDotProduct) KERNEL(g_kernelExtZelBlockDotProduct)              \
-    KERNEL(g_kernelExtZelBitCount) KERNEL(g_kernelExtZelOr) KERNEL(g_kernelExtZelHamming) KERNEL(g_kernelExtZelAbsDiff)        \
-    KERNEL(g_kernelExtZelSetElements) KERNEL(g_kernelExtZelAbsDiffValue) KERNEL(g_kernelExtZelSolver)                          \
-    KERNEL(g_kernelExtZelSVD) KERNEL(g_kernelExtZelJacobianSE2) KERNEL(g_kernelExtZelSumOfSquaredDiffs)                        \
-    KERNEL(g_kernelExtZelTranspose) KERNEL(g_kernelExtZelFlip) KERNEL(g_kernelExtZelRotateImage)                               \
-    KERNEL(g_kernelExtZelAddImage) KERNEL(g_kernelExtZelAddSquared) KERNEL(g_kernelExtZelAddScalar)                            \
-    KERNEL(g_kernelExtZelMultiplyScalar) KERNEL(g_kernelExtZelMatrixMultiply) KERNEL(g_kernelExtZelElementMultiply)            \
-    KERNEL(g_kernelExtZelMinMaxLoc) KERNEL(g_kernelMedian3x3) KERNEL(g_kernelBox3x3) KERNEL(g_kernelSobel3x3)                  \
-    KERNEL(g_kernelAbsDiffu8) KERNEL(g_kernelAnd) KERNEL(g_kernelXor) KERNEL(g_kernelOr) KERNEL(g_kernelNot)                   \
-    KERNEL(g_kernelAccumulate) KERNEL(g_kernelAccumulateSquare) KERNEL(g_kernelAccumulateWeighted) KERNEL(g_kernelAdd)         \
-    KERNEL(g_kernelSubtract) KERNEL(g_kerneldilate3x3) KERNEL(g_kernelerode3x3) KERNEL(g_kernelEqualizeHist)                   \
-    KERNEL(g_kernelTableLookup) KERNEL(g_kernelThreshold) KERNEL(g_kernelWarpAffine) KERNEL(g_kernelWarpPerspective)           \
-    KERNEL(g_kernelScaleImage) KERNEL(g_kernelHalfScaleGaussian) KERNEL(g_kernelMagnitude) KERNEL(g_kernelMeanStdDev)          \
-    KERNEL(g_kernelChannelExtract) KERNEL(g_kernelRemap) KERNEL(g_kernelPhase) KERNEL(g_kernelChannelCombine)                  \
-    KERNEL(g_kernelConvolve) KERNEL(g_kernelCannyEdgeDetector) KERNEL(g_kernelMultiply) KERNEL(g_kernelMinMaxLoc)              \
-    KERNEL(g_kernelFastCorners) KERNEL(g_kernelHarrisCorners) KERNEL(g_kernelGaussianPyramid) KERNEL(g_kernelOptPyrLK)         \
-    KERNEL(g_kernelConvertDepth) KERNEL(g_kernelcolorconvert) KERNEL(g_kernelHistogram) KERNEL(g_kernelMin)                    \
-    KERNEL(g_kernelMax) KERNEL(g_kernelSelect) KERNEL(g_kernelScalarOp) KERNEL(g_kernelCopy)
+// The records of all built-in kernels, in the order in which a context lists them. Each is defined in the file of its kernel; a
+// name that isn't fails to link.
+// clang-format off
+#define FOR_EACH_STOCK_KERNEL(APPLY)                    \
+    APPLY(g_kernelGaussian3x3)                          \
+    APPLY(g_kernelIntegralImage)                        \
+    APPLY(g_kernelLBP)                                  \
+    APPLY(g_kernelBilateralFilter)                      \
+    APPLY(g_kernelHogCells)                             \
+    APPLY(g_kernelhogFeatures)                          \
+    APPLY(g_kernelHoughlinesp)                          \
+    APPLY(g_kernelLaplacianPyramid)                     \
+    APPLY(g_kernelLaplacianReconstruct)                 \
+    APPLY(g_kernelNonMaxSuppression)                    \
+    APPLY(g_kernelTensorTableLookup)                    \
+    APPLY(g_kernelTensorMultiplyMatrix)                 \
+    APPLY(g_kernelTensorSub)                            \
+    APPLY(g_kernelTensorAdd)                            \
+    APPLY(g_kernelTensorMultiply)                       \
+    APPLY(g_kernelTensorConvertDepth)                   \
+    APPLY(g_kernelTensorTranspose)                      \
+    APPLY(g_kernelMatchTemplate)                        \
+    APPLY(g_kernelNonLinearFilter)                      \
+    APPLY(g_kernelExtBox)                               \
+    APPLY(g_kernelExtSpatialHistogram)                  \
+    APPLY(g_kernelExtPyramidSobelGradientCreate)        \
+    APPLY(g_kernelExtImageGradient)                     \
+    APPLY(g_kernelExtNormalizeLocalBox)                 \
+    APPLY(g_kernelExtFilterBilateral)                   \
+    APPLY(g_kernelExtFilterDilate)                      \
+    APPLY(g_kernelExtFilterErode)                       \
+    APPLY(g_kernelExtFilterMedian)                      \
+    APPLY(g_kernelExtFilterSobel)                       \
+    APPLY(g_kernelExtFilterConvolve)                    \
+    APPLY(g_kernelExtFilterCanny3x3)                    \
+    APPLY(g_kernelExtFilterGaussian)                    \
+    APPLY(g_kernelExtFilterCorrelation)                 \
+    APPLY(g_kernelExtIntegrateImage)                    \
+    APPLY(g_kernelExtImageDiff)                         \
+    APPLY(g_kernelExtImageMeanVariance)                 \
+    APPLY(g_kernelExtFloodFill)                         \
+    APPLY(g_kernelExtConvValid)                         \
+    APPLY(g_kernelExtSegmentRegionGrow)                 \
+    APPLY(g_kernelExtEdgeWeighting)                     \
+    APPLY(g_kernelExtFilterThreshold)                   \
+    APPLY(g_kernelExtZelFFT)                            \
+    APPLY(g_kernelExtZelDCT)                            \
+    APPLY(g_kernelExtZelScaleDown)                      \
+    APPLY(g_kernelExtZelRemap)                          \
+    APPLY(g_kernelExtZelWarpAffine)                     \
+    APPLY(g_kernelExtZelWarpPerspective)                \
+    APPLY(g_kernelExtZelInvertAffineTransform)          \
+    APPLY(g_kernelExtZelGetPerspectiveTransform)        \
+    APPLY(g_kernelExtZelScaleUp)                        \
+    APPLY(g_kernelExtZelCornerFast)                     \
+    APPLY(g_kernelExtZelCornerHarris)                   \
+    APPLY(g_kernelExtZelGoodFeatureToTrack)             \
+    APPLY(g_kernelExtZelCornerRefineSubPix)             \
+    APPLY(g_kernelExtZelBoundingRectangle)              \
+    APPLY(g_kernelExtZelHoughCircle)                    \
+    APPLY(g_kernelExtZelHoughLine)                      \
+    APPLY(g_kernelExtZelImageDetectEdgePixels)          \
+    APPLY(g_kernelExtZelImageDetectLineSegments)        \
+    APPLY(g_kernelExtZelImageMoments)                   \
+    APPLY(g_kernelExtZelGLBP)                           \
+    APPLY(g_kernelExtZelFindMultipleMaxima)             \
+    APPLY(g_kernelExtZelTrackLKOpticalFlow)             \
+    APPLY(g_kernelExtZelExtractHOG)                     \
+    APPLY(g_kernelExtZelMser)                           \
+    APPLY(g_kernelExtZelNCCPatch)                       \
+    APPLY(g_kernelExtZelSumOfAbsoluteDiffs)             \
+    APPLY(g_kernelExtZelTrackBMOpticalFlow)             \
+    APPLY(g_kernelExtZelGeomGetTransformMatrix)         \
+    APPLY(g_kernelExtZelConvertDepthImageToPointCloud)  \
+    APPLY(g_kernelExtZelGeomEvaluate)                   \
+    APPLY(g_kernelExtZelGeomPoseRefine)                 \
+    APPLY(g_kernelExtZelGeomPoseUpdate)                 \
+    APPLY(g_kernelExtZelRegisterDepthImage)             \
+    APPLY(g_kernelExtZelGeomPoseEvaluateError)          \
+    APPLY(g_kernelExtZelUndistortDisparityConvertDepth) \
+    APPLY(g_kernelExtZelDepthFusion)                    \
+    APPLY(g_kernelExtZelGeom3PointPoseEstimate)         \
+    APPLY(g_kernelExtZelGeomProjectPoint)               \
+    APPLY(g_kernelExtZelGeomDistortPoint)               \
+    APPLY(g_kernelExtZelGeomUndistortPoint)             \
+    APPLY(g_kernelExtZelICPJacobianErrorSE3)            \
+    APPLY(g_kernelExtZelSwapChroma)                     \
+    APPLY(g_kernelExtZelColorConvert)                   \
+    APPLY(g_kernelExtZelMeanShift)                      \
+    APPLY(g_kernelExtZelUpdateMotionHistory)            \
+    APPLY(g_kernelExtZelConAdaTrack)                    \
+    APPLY(g_kernelExtZelSVMPredict2Class)               \
+    APPLY(g_kernelExtZelClusterEuclidean)               \
+    APPLY(g_kernelExtZelDotProduct)                     \
+    APPLY(g_kernelExtZelBlockDotProduct)                \
+    APPLY(g_kernelExtZelBitCount)                       \
+    APPLY(g_kernelExtZelOr)                             \
+    APPLY(g_kernelExtZelHamming)                        \
+    APPLY(g_kernelExtZelAbsDiff)                        \
+    APPLY(g_kernelExtZelSetElements)                    \
+    APPLY(g_kernelExtZelAbsDiffValue)                   \
+    APPLY(g_kernelExtZelSolver)                         \
+    APPLY(g_kernelExtZelSVD)                            \
+    APPLY(g_kernelExtZelJacobianSE2)                    \
+    APPLY(g_kernelExtZelSumOfSquaredDiffs)              \
+    APPLY(g_kernelExtZelTranspose)                      \
+    APPLY(g_kernelExtZelFlip)                           \
+    APPLY(g_kernelExtZelRotateImage)                    \
+    APPLY(g_kernelExtZelAddImage)                       \
+    APPLY(g_kernelExtZelAddSquared)                     \
+    APPLY(g_kernelExtZelAddScalar)                      \
+    APPLY(g_kernelExtZelMultiplyScalar)                 \
+    APPLY(g_kernelExtZelMatrixMultiply)                 \
+    APPLY(g_kernelExtZelElementMultiply)                \
+    APPLY(g_kernelExtZelMinMaxLoc)                      \
+    APPLY(g_kernelMedian3x3)                            \
+    APPLY(g_kernelBox3x3)                               \
+    APPLY(g_kernelSobel3x3)                             \
+    APPLY(g_kernelAbsDiffu8)                            \
+    APPLY(g_kernelAnd)                                  \
+    APPLY(g_kernelXor)                                  \
+    APPLY(g_kernelOr)                                   \
+    APPLY(g_kernelNot)                                  \
+    APPLY(g_kernelAccumulate)                           \
+    APPLY(g_kernelAccumulateSquare)                     \
+    APPLY(g_kernelAccumulateWeighted)                   \
+    APPLY(g_kernelAdd)                                  \
+    APPLY(g_kernelSubtract)                             \
+    APPLY(g_kerneldilate3x3)                            \
+    APPLY(g_kernelerode3x3)                             \
+    APPLY(g_kernelEqualizeHist)                         \
+    APPLY(g_kernelTableLookup)                          \
+    APPLY(g_kernelThreshold)                            \
+    APPLY(g_kernelWarpAffine)                           \
+    APPLY(g_kernelWarpPerspective)                      \
+    APPLY(g_kernelScaleImage)                           \
+    APPLY(g_kernelHalfScaleGaussian)                    \
+    APPLY(g_kernelMagnitude)                            \
+    APPLY(g_kernelMeanStdDev)                           \
+    APPLY(g_kernelChannelExtract)                       \
+    APPLY(g_kernelRemap)                                \
+    APPLY(g_kernelPhase)                                \
+    APPLY(g_kernelChannelCombine)                       \
+    APPLY(g_kernelConvolve)                             \
+    APPLY(g_kernelCannyEdgeDetector)                    \
+    APPLY(g_kernelMultiply)                             \
+    APPLY(g_kernelMinMaxLoc)                            \
+    APPLY(g_kernelFastCorners)                          \
+    APPLY(g_kernelHarrisCorners)                        \
+    APPLY(g_kernelGaussianPyramid)                      \
+    APPLY(g_kernelOptPyrLK)                             \
+    APPLY(g_kernelConvertDepth)                         \
+    APPLY(g_kernelcolorconvert)                         \
+    APPLY(g_kernelHistogram)                            \
+    APPLY(g_kernelMin)                                  \
+    APPLY(g_kernelMax)                                  \
+    APPLY(g_kernelSelect)                               \
+    APPLY(g_kernelScalarOp)                             \
+    APPLY(g_kernelCopy)
+// clang-format on
 
-#define KERNEL(record) extern const StockKernelNative record __attribute__((weak));
-KERNELS
-#undef KERNEL
-#define KERNEL(record) &record,
-static const StockKernelNative* const g_kernels[] = {KERNELS};
+#define DECLARE_STOCK_KERNEL(record) extern const StockKernelNative record;
+FOR_EACH_STOCK_KERNEL(DECLARE_STOCK_KERNEL)
+
+#define ADDRESS_OF_STOCK_KERNEL(record) &record,
+static const StockKernelNative* const g_kernels[] = {FOR_EACH_STOCK_KERNEL(ADDRESS_OF_STOCK_KERNEL)};
 
 void addStockKernels(Context& context)
 {
-    for (const StockKernelNative* record : g_kernels)
-        if (record) context.kernels.add(std::make_unique<Kernel>(&context, *record));
+    for (const StockKernelNative* record : g_kernels) context.kernels.add(std::make_unique<Kernel>(&context, *record));
 }
 
 void Context::addStockKernel(const vx_kernel_description_t& description)

@@ -21,7 +21,7 @@ struct vx_kernel_description_t {
 
 namespace tvk::openvx {
 
-/// Adds all that this library has.
+/// Adds all built-in kernels.
 void addStockKernels(Context& context);
 
 } // namespace tvk::openvx

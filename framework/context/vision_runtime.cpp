@@ -32,7 +32,8 @@ struct Library {
         zel::core::leavePoolAtExit();
         zelCleanUp();
     }
-    const bool hasKernelModule = !remoteClientMissing(); // on the DSP. Without a client there is nothing to try or report
+    /// Whether the DSP may have the module of the kernels. Without a client there is nothing to try or report.
+    const bool hasKernelModule = !remoteClientMissing();
 };
 
 } // namespace

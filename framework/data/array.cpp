@@ -44,9 +44,11 @@ vx_status Array::accepts(const MetaFormat& wanted) const
     return wanted.arrayCapacity <= capacity ? VX_SUCCESS : VX_ERROR_INVALID_DIMENSION;
 }
 
-std::unique_ptr<DataObject> Array::copy() const
+std::unique_ptr<DataObject> Array::copy(Context* context) const
 {
-    auto copy = DataObject::copy();
+    // Each context numbers the structures of a program by itself.
+    if (itemSizeOf(*context, itemType) != itemSize) throw Exception(VX_ERROR_INVALID_TYPE, "Array: unrecognized item type");
+    auto copy = DataObject::copy(context);
     static_cast<Array&>(*copy).itemCount = itemCount;
     return copy;
 }
@@ -63,9 +65,11 @@ vx_status Array::pushBack(vx_size count, const void* items, vx_size stride)
     if (count > capacity - itemCount) return VX_FAILURE;
     const u8* from = static_cast<const u8*>(items);
     u8* to = storage.data() + itemCount * itemSize;
-    if (stride == 0 || stride == itemSize) std::copy_n(from, count * itemSize, to);
-    else
+    if (stride == 0 || stride == itemSize) {
+        std::copy_n(from, count * itemSize, to);
+    } else {
         for (vx_size i = 0; i < count; ++i) std::memcpy(to + i * itemSize, from + i * stride, itemSize);
+    }
     itemCount += count;
     return VX_SUCCESS;
 }

@@ -10,7 +10,7 @@ struct Array : DataObject {
 
     Array(Context* context, u32 itemType, vx_size capacity);
     Array(Graph* graph, u32 itemType, vx_size capacity);
-    std::unique_ptr<DataObject> copy() const override;
+    std::unique_ptr<DataObject> copy(Context* context) const override;
     std::unique_ptr<DataObject> like(Context* context, Graph* graph) const override;
     void park() override;
 

@@ -8,14 +8,15 @@
 
 namespace tvk::openvx {
 
+/// One row of such a table. Functions that make no sense for the attribute are null.
 struct Attribute {
     vx_enum id;
     u32 size, alignment;
-    void (*read)(const Reference& object, void* to) = nullptr;
-    void (*write)(MetaFormat& meta, const void* from) = nullptr;
-    void (*describe)(const Reference& object, MetaFormat& meta) = nullptr;
-    void (*adopt)(Reference& object, const MetaFormat& meta) = nullptr;
-    bool (*set)(Reference& object, const void* from) = nullptr; // for a program; false for a value without a meaning
+    void (*read)(const Reference& object, void* to) = nullptr;             // for a program's query
+    void (*write)(MetaFormat& meta, const void* from) = nullptr;           // for a program's validator
+    void (*describe)(const Reference& object, MetaFormat& meta) = nullptr; // from the object to a meta format
+    void (*adopt)(Reference& object, const MetaFormat& meta) = nullptr;    // and back, to a virtual object
+    bool (*set)(Reference& object, const void* from) = nullptr;            // for a program; false for a value without a meaning
 };
 
 /// The table of a data class, or of meta formats, by their type; empty for other types.
@@ -83,8 +84,12 @@ template <auto member, auto metaField = nullptr, auto setter = member> constexpr
         typename MemberTraits<decltype(member)>::Value value;
         std::memcpy(&value, from, sizeof value);
         auto& self = static_cast<typename MemberTraits<decltype(member)>::Class&>(object);
-        if constexpr (std::is_member_object_pointer_v<decltype(setter)>) return self.*setter = value, true;
-        else return (self.*setter)(value);
+        if constexpr (std::is_member_object_pointer_v<decltype(setter)>) {
+            self.*setter = value;
+            return true;
+        } else {
+            return (self.*setter)(value);
+        }
     };
     return row;
 }

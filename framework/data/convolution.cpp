@@ -28,9 +28,9 @@ vx_status Convolution::accepts(const MetaFormat& wanted) const
     return isVirtual || !isTooSmall ? VX_SUCCESS : VX_ERROR_INVALID_DIMENSION;
 }
 
-std::unique_ptr<DataObject> Convolution::copy() const
+std::unique_ptr<DataObject> Convolution::copy(Context* context) const
 {
-    auto copy = DataObject::copy();
+    auto copy = DataObject::copy(context);
     static_cast<Convolution&>(*copy).scale = scale;
     return copy;
 }

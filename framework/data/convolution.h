@@ -10,7 +10,7 @@ struct Convolution : DataObject {
 
     Convolution(Context* context, vx_size columns, vx_size rows);
     Convolution(Graph* graph, vx_size columns, vx_size rows);
-    std::unique_ptr<DataObject> copy() const override;
+    std::unique_ptr<DataObject> copy(Context* context) const override;
     std::unique_ptr<DataObject> like(Context* context, Graph* graph) const override;
 
     vx_size byteSize() const { return columns * rows * sizeof(s16); }

@@ -25,8 +25,8 @@ static vx_status copyContents(const DataObject& from, DataObject& to)
 {
     if (!from.storage.data() || !to.storage.data()) return VX_ERROR_INVALID_PARAMETERS;
     const std::size_t size = from.storage.size();
-    return memscpy(to.storage.data(), to.storage.size(), from.storage.data(), size) == size ? VX_SUCCESS
-                                                                                            : VX_ERROR_NO_RESOURCES;
+    const std::size_t copied = memscpy(to.storage.data(), to.storage.size(), from.storage.data(), size);
+    return copied == size ? VX_SUCCESS : VX_ERROR_NO_RESOURCES;
 }
 
 static vx_status copyPlanes(const Image& from, Image& to)
@@ -38,7 +38,8 @@ static vx_status copyPlanes(const Image& from, Image& to)
         const std::size_t bytes = pixelSize(from.format, i);
         if (!source.data || !target.data || bytes != pixelSize(to.format, i)) return VX_ERROR_INVALID_PARAMETERS;
         isWhole &= source.width <= target.width && source.height <= target.height;
-        target.width = std::min(source.width, target.width), target.height = std::min(source.height, target.height);
+        target.width = std::min(source.width, target.width);
+        target.height = std::min(source.height, target.height);
         copyPixels(source, target, bytes);
     }
     return isWhole ? VX_SUCCESS : VX_ERROR_NO_RESOURCES;
@@ -90,12 +91,19 @@ static vx_status copyContents(const Remap& from, Remap& to)
 /// Leaves the limits as they are that this type of threshold doesn't use.
 static vx_status copyContents(const Threshold& from, Threshold& to)
 {
-    if (from.thresholdType == VX_THRESHOLD_TYPE_BINARY) to.value = from.value;
-    else if (from.thresholdType == VX_THRESHOLD_TYPE_RANGE) to.lower = from.lower, to.upper = from.upper;
-    else return VX_ERROR_INVALID_PARAMETERS;
+    if (from.thresholdType == VX_THRESHOLD_TYPE_BINARY) {
+        to.value = from.value;
+    } else if (from.thresholdType == VX_THRESHOLD_TYPE_RANGE) {
+        to.lower = from.lower;
+        to.upper = from.upper;
+    } else {
+        return VX_ERROR_INVALID_PARAMETERS;
+    }
     to.thresholdType = from.thresholdType;
-    to.trueValue = from.trueValue, to.falseValue = from.falseValue;
-    to.inputFormat = from.inputFormat, to.outputFormat = from.outputFormat;
+    to.trueValue = from.trueValue;
+    to.falseValue = from.falseValue;
+    to.inputFormat = from.inputFormat;
+    to.outputFormat = from.outputFormat;
     return VX_SUCCESS;
 }
 

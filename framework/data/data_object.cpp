@@ -25,7 +25,7 @@ vx_status DataObject::describe(MetaFormat& meta) const
     return VX_SUCCESS;
 }
 
-std::unique_ptr<DataObject> DataObject::copy() const
+std::unique_ptr<DataObject> DataObject::copy(Context* context) const
 {
     auto copy = like(context, nullptr);
     if (copy) std::copy(storage.begin(), storage.end(), copy->storage.begin());

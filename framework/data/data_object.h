@@ -23,11 +23,12 @@ struct DataObject : Reference {
     vx_status validate(const MetaFormat& wanted);
     /// Gives a virtual object the attributes, and the memory, with which it was created.
     virtual void restore();
-    /// Hides the memory of a virtual object, here until `allocate`.
+    /// Hides the memory of a virtual object until the next `allocate`.
     virtual void park() { storage.park(); }
 
-    /// An ordinary object with the same attributes and contents, for a delay. Null for types that a delay doesn't take.
-    virtual std::unique_ptr<DataObject> copy() const;
+    /// An ordinary object of the context with the same attributes and contents, for a delay. Null for types that a delay
+    /// doesn't take.
+    virtual std::unique_ptr<DataObject> copy(Context* context) const;
     /// An object with the same attributes: a virtual one for a graph, or without one an ordinary object of the context. Null
     /// for arrays of objects.
     virtual std::unique_ptr<DataObject> like(Context*, Graph*) const { return nullptr; }

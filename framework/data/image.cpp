@@ -1,6 +1,8 @@
 #include "framework/data/image.h"
+#include "VX/vx_ext_orv.h"
 #include "framework/base/exception.h"
 #include <algorithm>
+#include <optional>
 
 namespace tvk::openvx {
 
@@ -43,14 +45,16 @@ Image::Image(Context* context, u32 format, const vx_imagepatch_addressing_t* lay
     : DataObject(context, vxType), format(format), memoryType(memoryType)
 {
     if (!layout || !memory) throw Exception(VX_ERROR_INVALID_PARAMETERS, "Image: no memory given");
-    width = layout[0].dim_x, height = layout[0].dim_y;
+    width = layout[0].dim_x;
+    height = layout[0].dim_y;
     checkSize(format, width, height);
     layPlanes(imageFormat(format), width, height, nullptr, planes);
     for (u32 i = 0; i < planeCount(); ++i) {
         if (layout[i].scale_x > VX_SCALE_UNITY || layout[i].scale_y > VX_SCALE_UNITY)
             throw std::runtime_error("Plane rect not on grid");
         planes[i].data = static_cast<u8*>(memory[i]);
-        planes[i].strideX = layout[i].stride_x, planes[i].strideY = layout[i].stride_y;
+        planes[i].strideX = layout[i].stride_x;
+        planes[i].strideY = layout[i].stride_y;
     }
     setDefaultColor();
     validRegion_ = {0, 0, width, height};
@@ -68,8 +72,8 @@ Image::Image(Image* parent, const rectangle<u32>& region)
     join();
 }
 
-/// The plane that holds a channel and nothing else; null for other channels.
-static const u32* planeOf(vx_enum channel, u32 format)
+/// The plane that holds a channel and nothing else; none for other channels.
+static std::optional<u32> planeOf(vx_enum channel, u32 format)
 {
     static constexpr struct {
         vx_enum channel;
@@ -77,8 +81,8 @@ static const u32* planeOf(vx_enum channel, u32 format)
     } channels[] = {{VX_CHANNEL_Y, NV12, 0}, {VX_CHANNEL_Y, NV21, 0}, {VX_CHANNEL_Y, IYUV, 0}, {VX_CHANNEL_Y, YUV4, 0},
                     {VX_CHANNEL_U, IYUV, 1}, {VX_CHANNEL_U, YUV4, 1}, {VX_CHANNEL_V, IYUV, 2}, {VX_CHANNEL_V, YUV4, 2}};
     for (auto& known : channels)
-        if (known.channel == channel && known.format == format) return &known.plane;
-    return nullptr;
+        if (known.channel == channel && known.format == format) return known.plane;
+    return std::nullopt;
 }
 
 Image::Image(Image* parent, vx_enum channel)
@@ -87,10 +91,11 @@ Image::Image(Image* parent, vx_enum channel)
 {
     if (parent->isVirtual && !parent->planes[0].data)
         throw std::runtime_error("Image: create subImage from an unrealized virtual image");
-    const u32* const plane = planeOf(channel, parent->format);
+    const std::optional<u32> plane = planeOf(channel, parent->format);
     if (!plane) throw std::runtime_error("Image: create an image using invalid parameters.");
     parentPlane = *plane;
-    width = parent->planes[*plane].width, height = parent->planes[*plane].height;
+    width = parent->planes[*plane].width;
+    height = parent->planes[*plane].height;
     join();
 }
 
@@ -113,6 +118,13 @@ void Image::join()
     place();
 }
 
+/// A virtual parent may have got another size or format since the part was taken from it.
+bool Image::fitsParent() const
+{
+    if (region.isEmpty()) return parent->planes[parentPlane].width == width && parent->planes[parentPlane].height == height;
+    return parent->format == format && region.x + u64(width) <= parent->width && region.y + u64(height) <= parent->height;
+}
+
 void Image::place()
 {
     const Image& whole = *parent;
@@ -122,11 +134,7 @@ void Image::place()
     } else {
         for (u32 i = 0; i < planeCount(); ++i) planes[i] = whole.planes[i].part(region);
     }
-    // A virtual image may have become another one than that from which the part was taken.
-    const bool isInside = region.isEmpty() ? planes[0].width == width && planes[0].height == height
-                                           : whole.format == format && region.x + u64(width) <= whole.width &&
-                                                 region.y + u64(height) <= whole.height;
-    if (!isInside)
+    if (!fitsParent())
         for (ImagePlane& plane : planes) plane.data = nullptr;
     placeParts();
 }
@@ -143,7 +151,10 @@ void Image::unlink()
     parts.clear();
 }
 
-std::unique_ptr<DataObject> Image::copy() const { return std::make_unique<Image>(context, width, height, format); }
+std::unique_ptr<DataObject> Image::copy(Context* context) const
+{
+    return std::make_unique<Image>(context, width, height, format);
+}
 
 std::unique_ptr<DataObject> Image::like(Context* context, Graph* graph) const
 {
@@ -238,8 +249,8 @@ vx_size Image::getPatchSize(u32 index, const rectangle<u32>& region) const
 
 void Image::fill(const vx_pixel_value_t& value)
 {
-    const bool valueHasFormat = format != fourCc("S008") && format != fourCc("U064") && format != F032;
-    if (valueHasFormat) fillPixels(imageFormat(format), planes, value);
+    const bool valueLacksMember = format == VX_DF_IMAGE_ORV_S8 || format == VX_DF_IMAGE_ORV_U64 || format == F032;
+    if (!valueLacksMember) fillPixels(imageFormat(format), planes, value);
 }
 
 static rectangle<u32> unite(const rectangle<u32>& a, const rectangle<u32>& b)
@@ -259,7 +270,10 @@ void Image::setValidRegion(const rectangle<u32>& added)
         if (start >= limit) start = size = 0;
         size = std::min(size, limit - start);
     };
-    if (!now.isEmpty()) clip(now.x, now.width, width), clip(now.y, now.height, height);
+    if (!now.isEmpty()) {
+        clip(now.x, now.width, width);
+        clip(now.y, now.height, height);
+    }
     validRegion_ = now;
     isRegionSet_ = true;
 }

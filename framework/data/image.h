@@ -4,10 +4,13 @@
 #include "framework/base/rectangle.h"
 #include "framework/data/data_object.h"
 #include "framework/data/image_format.h"
+#include "framework/data/image_pixels.h"
 #include <mutex>
 #include <vector>
 
 namespace tvk::openvx {
+
+inline bool endsBeforeStart(const vx_rectangle_t& rect) { return rect.end_x < rect.start_x || rect.end_y < rect.start_y; }
 
 /// A program's rectangle, whose end lies outside and not before its start.
 inline rectangle<u32> regionOf(const vx_rectangle_t& rect)
@@ -27,7 +30,7 @@ struct Image : DataObject {
     Image(Image* parent, const rectangle<u32>& region);
     Image(Image* parent, vx_enum channel); // a whole plane, as "U008"
     ~Image() override;
-    std::unique_ptr<DataObject> copy() const override; // without the pixels
+    std::unique_ptr<DataObject> copy(Context* context) const override; // without the pixels
     std::unique_ptr<DataObject> like(Context* context, Graph* graph) const override;
     void restore() override;
     void park() override;
@@ -61,7 +64,7 @@ struct Image : DataObject {
 
     Image* parent = nullptr;   // whose memory it shares
     rectangle<u32> region;     // the part of the parent; empty for a channel
-    u32 parentPlane = 0;       // that is the channel
+    u32 parentPlane = 0;       // for a channel: the plane of the parent that it is
     std::vector<Image*> parts; // images whose parent this is
 
     OpenMaps<rectangle<u32>> maps;     // patches that a program has mapped
@@ -73,8 +76,9 @@ protected:
 
 private:
     void setDefaultColor();
-    void join();  // the parts of its parent
-    void place(); // its planes onto those of its parent
+    void join();  // enters it among the parts of its parent
+    void place(); // lays its planes onto those of its parent
+    bool fitsParent() const;
     void placeParts();
 
     mutable std::mutex mutex_; // nodes that run side by side may set the valid region, or make parts

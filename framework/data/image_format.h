@@ -25,19 +25,26 @@ struct ImagePlane {
     ImagePlane part(const rectangle<u32>& region) const;
 };
 
+/// How a format stores one plane.
 struct PlaneRule {
-    u8 bytes = 0, halfX = 0, halfY = 0;
-}; // bytes a sample; half the samples in a row; half the rows
+    u8 bytes = 0;       // of a sample
+    bool halfX = false; // one sample for two pixels of a row
+    bool halfY = false; // one row of samples for two of pixels
+};
+
+/// Where a format has one channel.
 struct ChannelRule {
-    u8 plane = 0, offset = 0, half = 0;
-}; // half: lies at every other sample only
+    u8 plane = 0;
+    u8 offset = 0;     // bytes from the start of a row to its first value
+    bool half = false; // it lies in every other sample only
+};
 
 struct ImageFormat {
-    enum ColorModel : u8 { numbers = 1, rgb, yuv, lab, hsv };
+    enum ColorModel : u8 { numbers = 1, rgb, yuv, lab, hsv }; // numbers: one channel, and no colour
 
     u32 code;
     ColorModel colorModel;
-    u8 channelSize; // bytes of a value
+    u8 channelSize; // bytes of a value; 0 where the channels share bytes, and then none is listed
     std::initializer_list<PlaneRule> planes;
     std::initializer_list<ChannelRule> channels; // R, G, B, A or Y, U, V
 };
@@ -54,17 +61,6 @@ std::size_t layPlanes(const ImageFormat& format, u32 width, u32 height, u8* memo
 
 /// One channel, in the order R, G, B, A or Y, U, V, of an image with these planes.
 ImagePlane channelOf(const ImageFormat& format, const ImagePlane* planes, u32 index);
-
-/// Whether the memory from the first to the last sample of a plane meets that of another. Samples have so many bytes.
-bool mayOverlap(const ImagePlane& a, std::size_t bytesOfA, const ImagePlane& b, std::size_t bytesOfB);
-
-/// Copies the samples of `to`, each with so many bytes, from the same places of the other plane. Planes that overlap may need
-/// memory for it, and throw without any.
-void copyPixels(const ImagePlane& from, const ImagePlane& to, std::size_t bytes);
-
-/// Sets all pixels of an image with these planes, whose samples have at most four bytes. Bytes that belong to no channel stay,
-/// and planes without memory are left out.
-void fillPixels(const ImageFormat& format, const ImagePlane (&planes)[4], const vx_pixel_value_t& value);
 
 /// Bytes from one sample of a plane to the next when nothing lies between them; 0 for a plane that the format doesn't have.
 std::size_t pixelSize(u32 format, u32 plane = 0);

@@ -16,7 +16,7 @@ vx_size sizeOfType(u32 type)
     case VX_TYPE_UINT16: return 2;
     case VX_TYPE_INT32:
     case VX_TYPE_UINT32:
-    case VX_TYPE_FLOAT32: return 4;
+    case VX_TYPE_FLOAT32:
     case VX_TYPE_ENUM:
     case VX_TYPE_DF_IMAGE:
     case VX_TYPE_BOOL: return 4;

@@ -8,9 +8,11 @@ namespace tvk::openvx {
 
 struct Attribute;
 
+constexpr vx_size mostTensorDimensions = 6;
+
 /// The attributes of any data object; only the fields of its own kind matter. A vx_meta_format is the address of one.
 struct MetaFormat {
-    static const std::span<const Attribute> attributes; // that no object has
+    static const std::span<const Attribute> attributes; // its own: those that no data object has
 
     /// For a program's validator: one attribute, or those of an object.
     vx_status setAttribute(vx_enum attribute, const void* from, vx_size size);
@@ -39,7 +41,7 @@ struct MetaFormat {
     u32 objectArrayItemType = 0;
     vx_size objectArrayItemCount = 0;
     vx_size tensorDimensionCount = 0;
-    std::array<vx_size, 6> tensorDimensions = {};
+    std::array<vx_size, mostTensorDimensions> tensorDimensions = {};
     u32 tensorType = 0;
     s8 tensorFixedPointPosition = 0;
 

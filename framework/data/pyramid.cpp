@@ -21,8 +21,9 @@ static constexpr vx_size mostLevels = 1 << 16;
 /// Levels from one exact halving to the next; 0 for a scale that no pyramid has.
 static u32 levelsPerHalf(f32 scale)
 {
-    if (std::abs(scale - VX_SCALE_PYRAMID_HALF) <= 0.00001f) return 1;
-    if (std::abs(scale - VX_SCALE_PYRAMID_ORB) <= 0.00001f) return 4;
+    constexpr f32 tolerance = 0.00001f;
+    if (std::abs(scale - VX_SCALE_PYRAMID_HALF) <= tolerance) return 1;
+    if (std::abs(scale - VX_SCALE_PYRAMID_ORB) <= tolerance) return 4;
     return 0;
 }
 
@@ -83,7 +84,7 @@ void Pyramid::unlink()
     levelImages.clear();
 }
 
-std::unique_ptr<DataObject> Pyramid::copy() const
+std::unique_ptr<DataObject> Pyramid::copy(Context* context) const
 {
     return std::make_unique<Pyramid>(context, levels, scale, width, height, format);
 }

@@ -11,7 +11,7 @@ struct Pyramid : DataObject {
     Pyramid(Context* context, vx_size levels, f32 scale, u32 width, u32 height, u32 format);
     Pyramid(Graph* graph, vx_size levels, f32 scale, u32 width, u32 height, u32 format);
     ~Pyramid() override;
-    std::unique_ptr<DataObject> copy() const override; // without the pixels
+    std::unique_ptr<DataObject> copy(Context* context) const override; // without the pixels
     std::unique_ptr<DataObject> like(Context* context, Graph* graph) const override;
     void park() override;
     void unlink() override;

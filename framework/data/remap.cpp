@@ -63,7 +63,8 @@ vx_status Remap::setPoint(u32 x, u32 y, f32 sourceX, f32 sourceY)
     if (x >= destinationWidth || y >= destinationHeight) return VX_ERROR_INVALID_VALUE;
     if (!xs) return VX_ERROR_OPTIMIZED_AWAY;
     const vx_size point = vx_size(y) * destinationWidth + x;
-    xs[point] = sourceX, ys[point] = sourceY;
+    xs[point] = sourceX;
+    ys[point] = sourceY;
     return VX_SUCCESS;
 }
 
@@ -72,7 +73,8 @@ vx_status Remap::getPoint(u32 x, u32 y, f32* sourceX, f32* sourceY) const
     if (x >= destinationWidth || y >= destinationHeight || !sourceX || !sourceY) return VX_ERROR_INVALID_VALUE;
     if (!xs) return VX_ERROR_OPTIMIZED_AWAY;
     const vx_size point = vx_size(y) * destinationWidth + x;
-    *sourceX = xs[point], *sourceY = ys[point];
+    *sourceX = xs[point];
+    *sourceY = ys[point];
     return VX_SUCCESS;
 }
 

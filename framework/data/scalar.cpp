@@ -35,7 +35,7 @@ vx_status Scalar::accepts(const MetaFormat& wanted) const
     return wanted.scalarType == dataType ? VX_SUCCESS : VX_ERROR_INVALID_DIMENSION;
 }
 
-std::unique_ptr<DataObject> Scalar::copy() const { return std::make_unique<Scalar>(context, dataType, &bits); }
+std::unique_ptr<DataObject> Scalar::copy(Context* context) const { return std::make_unique<Scalar>(context, dataType, &bits); }
 
 std::unique_ptr<DataObject> Scalar::like(Context* context, Graph*) const
 {

@@ -10,7 +10,7 @@ struct Scalar : DataObject {
     static const std::span<const Attribute> attributes;
 
     Scalar(Context* context, u32 dataType, const void* value); // keeps it as it is, also a boolean of 2; null: 0
-    std::unique_ptr<DataObject> copy() const override;
+    std::unique_ptr<DataObject> copy(Context* context) const override;
     std::unique_ptr<DataObject> like(Context* context, Graph* graph) const override;
 
     /// Takes a value of its own type from memory; null: 0. Booleans become 0 or 1.

@@ -15,7 +15,7 @@ constinit const std::span<const Attribute> Tensor::attributes = table;
 
 static vx_size checkedCount(vx_size count, const vx_size* sizes)
 {
-    if (count && count <= std::tuple_size_v<Tensor::Sizes> && sizes) return count;
+    if (count && count <= mostTensorDimensions && sizes) return count;
     throw Exception(VX_ERROR_INVALID_PARAMETERS, "Tensor: not 1 to 6 dimensions");
 }
 
@@ -60,8 +60,9 @@ vx_status Tensor::getAttribute(vx_enum attribute, void* to, vx_size size) const
 
 namespace {
 
+/// A part of a tensor, and how it lies in a program's memory.
 struct Patch {
-    vx_size sizes[6];
+    Tensor::Sizes sizes;
     const vx_size *strides, *userStrides;
     vx_size blockSize, blockDimensions; // bytes that lie together on both sides, and the dimensions in them
     bool isRead;
@@ -96,7 +97,10 @@ vx_status Tensor::copyPatch(vx_size count, const vx_size* start, const vx_size* 
         patch.sizes[i] = end[i] - start[i];
         own += start[i] * strides[i];
     }
-    if (userStrides[0] == itemSize) patch.blockSize *= patch.sizes[0], patch.blockDimensions = 1;
+    if (userStrides[0] == itemSize) {
+        patch.blockSize *= patch.sizes[0];
+        patch.blockDimensions = 1;
+    }
     patch.copy(count, own, static_cast<u8*>(user));
     return VX_SUCCESS;
 }

@@ -7,11 +7,11 @@ namespace tvk::openvx {
 struct Tensor : DataObject {
     static constexpr u32 vxType = VX_TYPE_TENSOR;
     static const std::span<const Attribute> attributes;
-    using Sizes = std::array<vx_size, 6>; // 0 where there is no dimension
+    using Sizes = std::array<vx_size, mostTensorDimensions>; // 0 where there is no dimension
 
     Tensor(Context* context, vx_size dimensionCount, const vx_size* dimensions, u32 dataType, s8 fixedPointPosition);
     Tensor(Graph* graph, vx_size dimensionCount, const vx_size* dimensions, u32 dataType, s8 fixedPointPosition);
-    std::unique_ptr<DataObject> copy() const override { return nullptr; }
+    std::unique_ptr<DataObject> copy(Context*) const override { return nullptr; }
     std::unique_ptr<DataObject> like(Context* context, Graph* graph) const override;
     vx_status getAttribute(vx_enum attribute, void* to, vx_size size) const override;
 

@@ -70,12 +70,16 @@ vx_status Threshold::accepts(const MetaFormat& wanted) const
     return vx_enum(wanted.thresholdType) == thresholdType ? VX_SUCCESS : VX_ERROR_INVALID_TYPE;
 }
 
-std::unique_ptr<DataObject> Threshold::copy() const
+std::unique_ptr<DataObject> Threshold::copy(Context* context) const
 {
     auto copy = std::make_unique<Threshold>(context, thresholdType, dataType);
-    copy->value = value, copy->lower = lower, copy->upper = upper;
-    copy->trueValue = trueValue, copy->falseValue = falseValue;
-    copy->inputFormat = inputFormat, copy->outputFormat = outputFormat;
+    copy->value = value;
+    copy->lower = lower;
+    copy->upper = upper;
+    copy->trueValue = trueValue;
+    copy->falseValue = falseValue;
+    copy->inputFormat = inputFormat;
+    copy->outputFormat = outputFormat;
     return copy;
 }
 

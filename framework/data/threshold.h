@@ -11,7 +11,7 @@ struct Threshold : DataObject {
     Threshold(Context* context, vx_enum thresholdType, u32 dataType);
     Threshold(Context* context, vx_enum thresholdType, u32 inputFormat, u32 outputFormat);
     Threshold(Graph* graph, vx_enum thresholdType, u32 inputFormat, u32 outputFormat);
-    std::unique_ptr<DataObject> copy() const override;
+    std::unique_ptr<DataObject> copy(Context* context) const override;
     std::unique_ptr<DataObject> like(Context* context, Graph* graph) const override;
     void restore() override {} // nothing in it is left open, and a program may have changed it since
 

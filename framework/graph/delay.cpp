@@ -24,7 +24,7 @@ Delay::Delay(Context* context, Reference* exemplar, vx_size count) : Reference(c
     itemType_ = original->type;
     slots_.reserve(count); // refuses numbers beyond all memory
     std::vector<std::unique_ptr<DataObject>> taps;
-    while (taps.size() < count) taps.push_back(original->copy());
+    while (taps.size() < count) taps.push_back(original->copy(context));
     for (auto& tap : taps) {
         tap->owner = this;
         slots_.push_back(tap.release());

@@ -22,8 +22,8 @@ struct Delay : Reference {
     Reference* getTap(s32 index) const;
     void age() noexcept; // needs no memory
 
-    // Under the lock of the bindings. For a parameter that gets an object of this delay, and then for the one that it had
-    // before: its oldest entry goes.
+    // Under the lock of the bindings. A parameter that changes from one object of this delay to another follows the new one
+    // first, and is listed twice for that moment; `unfollow` removes the older entry.
     void follow(Parameter& parameter, const Reference& object);
     void unfollow(Parameter& parameter) noexcept;
 
@@ -34,8 +34,8 @@ private:
     struct Follower {
         Parameter* parameter;
         std::size_t slot;
-        std::size_t level;
-    }; // level: of a pyramid, or none
+        std::size_t level; // of the pyramid in the slot, or `none` for the slot's object itself
+    };
     static constexpr std::size_t none = SIZE_MAX;
 
     u32 itemType_;

@@ -37,7 +37,8 @@ void findPart(const Image& image, Use& use)
             use.planes = 1u << part->parentPlane;
             region = {region.x * plane.stepX, region.y * plane.stepY, region.width * plane.stepX, region.height * plane.stepY};
         } else {
-            region.x += part->region.x, region.y += part->region.y;
+            region.x += part->region.x;
+            region.y += part->region.y;
         }
     }
 }
@@ -77,7 +78,7 @@ UsersByObject findUsers(const std::vector<Use>& uses)
     return users;
 }
 
-/// Calls a function for each use of a kind, with each other one that shares memory with it.
+/// Calls a function for each use in this direction, with each other one that shares memory with it.
 void forEachMeeting(const std::vector<Use>& uses, const UsersByObject& users, u32 direction,
                     const std::function<void(const Use&, const Use&)>& function)
 {
@@ -92,7 +93,7 @@ void forEachMeeting(const std::vector<Use>& uses, const UsersByObject& users, u3
     }
 }
 
-/// The numbers of nodes in an order that suits the lists of those that follow each; the smallest first, if there is a choice.
+/// The numbers of all nodes, each before those in its list in `next`. Where there is a choice, the smallest comes first.
 std::vector<u32> sorted(const std::vector<std::vector<u32>>& next)
 {
     std::vector<u32> missing(next.size()), order;
@@ -102,7 +103,8 @@ std::vector<u32> sorted(const std::vector<std::vector<u32>>& next)
     for (u32 i = 0; i < next.size(); ++i)
         if (!missing[i]) ready.push(i);
     while (!ready.empty()) {
-        order.push_back(ready.top()), ready.pop();
+        order.push_back(ready.top());
+        ready.pop();
         for (const u32 node : next[order.back()])
             if (!--missing[node]) ready.push(node);
     }
@@ -116,7 +118,7 @@ std::vector<Node*> findDependencies(const std::vector<Node*>& nodes)
 {
     const std::vector<Use> uses = findUses(nodes);
     const UsersByObject users = findUsers(uses);
-    std::vector<std::vector<u32>> next(nodes.size());
+    std::vector<std::vector<u32>> next(nodes.size()); // for each node those that wait for it
     forEachMeeting(uses, users, VX_OUTPUT, [&](const Use& writer, const Use& other) {
         if (other.direction == VX_OUTPUT)
             throw Exception(VX_ERROR_INVALID_GRAPH, "connection cannot have multiple source pins.");
@@ -124,6 +126,7 @@ std::vector<Node*> findDependencies(const std::vector<Node*>& nodes)
     });
     const std::vector<u32> order = sorted(next);
 
+    // A node that updates an object never runs beside another one that reads or updates it: they keep this order.
     std::vector<u32> place(nodes.size());
     for (u32 i = 0; i < order.size(); ++i) place[order[i]] = i;
     forEachMeeting(uses, users, VX_BIDIRECTIONAL, [&](const Use& updater, const Use& other) {

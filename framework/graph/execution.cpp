@@ -62,10 +62,7 @@ public:
     {
         std::lock_guard lock(graph.mutex_);
         if (graph.tasks_ && graph.tasks_->runsCaller()) throw refusal();
-        u32 users = graph.users;
-        do {
-            if (users == 0) throw refusal();
-        } while (!graph.users.compare_exchange_weak(users, users + 1));
+        if (!tryUse(graph)) throw refusal();
     }
     ~Call() { unuse(graph_); }
 

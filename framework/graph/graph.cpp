@@ -86,7 +86,7 @@ void Graph::addVirtual(Reference& object)
 {
     std::lock_guard lock(mutex_);
     virtuals.push_back(&object);
-    ++object.count;
+    retain(object);
 }
 
 vx_status Graph::addParameter(Parameter* parameter)
@@ -96,16 +96,6 @@ vx_status Graph::addParameter(Parameter* parameter)
     const bool isOurs = parameter && parameter->node && parameter->node->graph == this;
     if (!isOurs || std::count(parameters.begin(), parameters.end(), parameter)) return VX_ERROR_INVALID_PARAMETERS;
     parameters.push_back(parameter);
-    return VX_SUCCESS;
-}
-
-vx_status Graph::setParameter(u32 index, Parameter* parameter)
-{
-    std::lock_guard lock(mutex_);
-    if (!parameter || index >= parameters.size()) return VX_ERROR_INVALID_PARAMETERS;
-    const auto known = std::find(parameters.begin(), parameters.end(), parameter);
-    if (known != parameters.end() && known != parameters.begin() + index) return VX_ERROR_INVALID_PARAMETERS;
-    parameters[index] = parameter;
     return VX_SUCCESS;
 }
 

@@ -64,7 +64,6 @@ struct Graph : Reference {
     bool note(Change change) noexcept;
 
     vx_status addParameter(Parameter* parameter);
-    vx_status setParameter(u32 index, Parameter* parameter);
     Parameter* getParameter(u32 index) const; // null also for one whose node is gone
 
     /// Ages the delay after each run.

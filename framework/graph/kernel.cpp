@@ -40,7 +40,7 @@ Kernel::Kernel(Context* context, const KernelStem& stem, std::span<const KernelP
 
 Kernel::Kernel(Context* context, const KernelStem& stem, u32 parameterCount, vx_kernel_f function)
     : Reference(context, vxType), stem(checked(stem, function)), record(nullptr), function(function), isUserKernel(true),
-      isFinalized(false), specs(parameterCount, {open, VX_INPUT, VX_TYPE_SCALAR}), parameters(parameterCount)
+      isFinalized(false), specs(parameterCount, {notAdded, VX_INPUT, VX_TYPE_SCALAR}), parameters(parameterCount)
 {
 }
 
@@ -93,7 +93,7 @@ bool Kernel::mayEnd() const
 vx_status Kernel::addParameter(const KernelParameterSpec& spec)
 {
     if (!isUserKernel) return VX_ERROR_INVALID_REFERENCE;
-    if (spec.index >= specs.size() || specs[spec.index].index != open) return VX_ERROR_INVALID_PARAMETERS;
+    if (spec.index >= specs.size() || specs[spec.index].index != notAdded) return VX_ERROR_INVALID_PARAMETERS;
     parameters[spec.index] = makeParameters(*this, {&spec, 1}).front();
     specs[spec.index] = spec;
     return VX_SUCCESS;
@@ -103,7 +103,7 @@ vx_status Kernel::finalize()
 {
     if (!isUserKernel) return VX_ERROR_INVALID_REFERENCE;
     for (const KernelParameterSpec& spec : specs)
-        if (spec.index == open) return VX_ERROR_INVALID_PARAMETERS;
+        if (spec.index == notAdded) return VX_ERROR_INVALID_PARAMETERS;
     isFinalized = true;
     return VX_SUCCESS;
 }

@@ -49,12 +49,12 @@ struct Kernel : Reference {
     const vx_kernel_f function;            // of all others
     const bool isUserKernel;
     bool isFinalized;
-    std::vector<KernelParameterSpec> specs; // with the index `open` until the program adds it
+    std::vector<KernelParameterSpec> specs; // with the index `notAdded` until the program adds them
     std::vector<Parameter*> parameters;     // its own; null until the program adds them
     vx_size localDataSize = 0;              // these two are passed on to new nodes
     void* localData = nullptr;
 
-    static constexpr u32 open = UINT32_MAX;
+    static constexpr u32 notAdded = UINT32_MAX;
 };
 
 } // namespace tvk::openvx

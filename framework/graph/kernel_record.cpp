@@ -62,6 +62,8 @@ vx_status checkNodeInputs(const StockKernelNative& kernel, const Arguments& argu
     });
 }
 
+constexpr vx_size defaultArrayCapacity = 100; // of a virtual array whose creator left it open
+
 static void describeElement(MetaFormat& output, u32 element)
 {
     const auto isCount = [](u32 type) { return type == VX_TYPE_UINT32 || type == VX_TYPE_SIZE; };
@@ -84,7 +86,7 @@ vx_status describeNodeOutput(const StockKernelNative& kernel, const Arguments& a
     return statusOf([&] {
         output.setFormat(arguments.get<Reference>(index));
         if (const u32 element = kernel.parameters[index].element) describeElement(output, element);
-        if (output.arrayCapacity == 0) output.arrayCapacity = 100; // a virtual array whose creator left it open
+        if (output.arrayCapacity == 0) output.arrayCapacity = defaultArrayCapacity;
         if (kernel.describeOutput) kernel.describeOutput(arguments, index, output);
         return VX_SUCCESS;
     });
@@ -92,7 +94,8 @@ vx_status describeNodeOutput(const StockKernelNative& kernel, const Arguments& a
 
 void runNode(const StockKernelNative& kernel, contextMode mode, const Arguments& arguments)
 {
-    const u64 verifiedAt = kernel.verifiedAt.exchange(0), start = verifiedAt ? verifiedAt : now();
+    const u64 verifiedAt = kernel.verifiedAt.exchange(0);
+    const u64 start = verifiedAt ? verifiedAt : now();
     const zel::MemoryWatch memory;
     vx_status status;
     const char* reason = nullptr;

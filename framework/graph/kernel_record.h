@@ -56,12 +56,13 @@ struct KernelParameterSpec {
     u32 state = VX_PARAMETER_STATE_REQUIRED;
 };
 
-/// What a graph knows of a kernel. Its functions carry the kernel's name: absDiffAll runs absolute difference, and
-/// absDiffInputValidator and absDiffOutputValidator check its inputs and describe its outputs.
+constexpr std::size_t mostKernelParameters = 15;
+
+/// What a graph knows of a kernel. One whose parameters say all about its inputs or outputs has no function for them.
 struct StockKernelNative {
     std::string_view name;
     vx_enum enumeration;
-    KernelParameterSpec parameters[15];
+    KernelParameterSpec parameters[mostKernelParameters]; // up to the first without a type
 
     /// Runs the kernel on the objects of a node.
     vx_status (*run)(contextMode mode, const Arguments& arguments);

@@ -80,17 +80,22 @@ vx_status Node::setAttribute(vx_enum attribute, const void* from, vx_size size)
     return openvx::setAttribute(table, *this, attribute, from, size);
 }
 
+/// Whether a node is in the graph, or in a child graph at any depth below it.
+static bool isInside(const Node& node, const Graph* graph)
+{
+    for (const Node* inner = &node; inner && inner->graph; inner = as<Node>(inner->graph->owner))
+        if (inner->graph == graph) return true;
+    return false;
+}
+
 vx_status Node::setChildGraph(Graph* newChild)
 {
     if (newChild == child) return VX_SUCCESS;
     if (newChild && (newChild->owner || newChild->context != context)) return VX_ERROR_INVALID_PARAMETERS; // another one's
-    for (const Graph* outer = graph; outer;) {
-        if (outer == newChild) return VX_ERROR_INVALID_PARAMETERS;
-        const Node* parent = as<Node>(outer->owner);
-        outer = parent ? parent->graph : nullptr;
-    }
+    if (isInside(*this, newChild)) return VX_ERROR_INVALID_PARAMETERS;
     if (newChild) {
-        ++newChild->count, newChild->owner = this;
+        retain(*newChild);
+        newChild->owner = this;
         context->store.dismiss(*newChild);
     }
     if (Graph* old = std::exchange(child, newChild)) letGo(*old);
@@ -126,8 +131,8 @@ static vx_status validateObject(Reference* object, const MetaFormat& wanted)
     return data ? data->validate(wanted) : VX_SUCCESS;
 }
 
-/// The first failure of a row of steps, which all are done.
-static void keep(vx_status& first, vx_status status)
+/// For steps that are all done, even after one has failed.
+static void keepFirstFailure(vx_status& first, vx_status status)
 {
     if (first == VX_SUCCESS) first = status;
 }
@@ -144,19 +149,19 @@ vx_status Node::validate()
         status = initialize();
         if (takeObjects()) { // the initializer has bound others
             if (lacksObjects()) return VX_ERROR_INVALID_PARAMETERS;
-            keep(status, validateOneByOne());
+            keepFirstFailure(status, validateOneByOne());
         }
     }
-    if (kernel->stem.validate) keep(status, validateAtOnce());
+    if (kernel->stem.validate) keepFirstFailure(status, validateAtOnce());
     return status;
 }
 
 /// A kernel without an initializer counts as initialized all the same: it may have a deinitializer.
 vx_status Node::initialize()
 {
-    const auto setInitializing = [this](bool is) {
+    const auto setInitializing = [this](bool value) {
         const auto lock = lockBindings();
-        isInitializing = is;
+        isInitializing = value;
     };
     vx_status status = VX_SUCCESS;
     if (kernel->stem.initialize) {
@@ -189,13 +194,13 @@ vx_status Node::validateOneByOne()
     vx_status first = VX_SUCCESS;
     for (const KernelParameterSpec& spec : kernel->specs)
         if (stem.inputValidator && spec.direction != VX_OUTPUT && objects[spec.index])
-            keep(first, stem.inputValidator(handle, spec.index));
+            keepFirstFailure(first, stem.inputValidator(handle, spec.index));
 
     MetaFormat wanted; // one for all outputs
     for (const KernelParameterSpec& spec : kernel->specs) {
         if (!stem.outputValidator || spec.direction != VX_OUTPUT || !objects[spec.index]) continue;
         const vx_status status = stem.outputValidator(handle, spec.index, reinterpret_cast<vx_meta_format>(&wanted));
-        keep(first, status == VX_SUCCESS ? validateObject(objects[spec.index], wanted) : status);
+        keepFirstFailure(first, status == VX_SUCCESS ? validateObject(objects[spec.index], wanted) : status);
     }
     return first;
 }
@@ -213,7 +218,7 @@ vx_status Node::validateAtOnce()
         if (!output || spec.direction == VX_INPUT) continue;
         MetaFormat& meta = wanted[spec.index];
         if (!meta.isDescribed) output->describe(meta); // it may stay as it is
-        keep(first, output->validate(meta));
+        keepFirstFailure(first, output->validate(meta));
         if (first == VX_SUCCESS && meta.validRectangle) first = updateValidRegion(spec.index, meta.validRectangle);
     }
     return first;
@@ -236,8 +241,8 @@ vx_status Node::updateValidRegion(u32 index, vx_kernel_image_valid_rectangle_f c
     vx_rectangle_t result = {};
     vx_rectangle_t* const outputs[] = {&result};
     if (callback(handleOf<vx_node>(this), index, inputs.data(), outputs) != VX_SUCCESS) return VX_SUCCESS; // stays as it is
-    if (result.end_x < result.start_x || result.end_y < result.start_y) return VX_ERROR_INVALID_PARAMETERS;
-    output->setValidRegion({result.start_x, result.start_y, result.end_x - result.start_x, result.end_y - result.start_y});
+    if (endsBeforeStart(result)) return VX_ERROR_INVALID_PARAMETERS;
+    output->setValidRegion(regionOf(result));
     return VX_SUCCESS;
 }
 
@@ -279,6 +284,12 @@ static contextMode modeOf(graph::RunnerType runner)
     return runner == graph::runnerDsp ? modeDsp : runner == graph::runnerGpu ? modeGpu : modeCpu;
 }
 
+/// Call it while an exception is handled.
+static vx_status statusOfCurrentException()
+{
+    return statusOf([]() -> vx_status { throw; });
+}
+
 graph::Action Node::run(graph::RunnerType runner)
 {
     performance.start();
@@ -286,13 +297,14 @@ graph::Action Node::run(graph::RunnerType runner)
         if (replication_) runReplicas(modeOf(runner));
         else kernel->run(*this, modeOf(runner), objects);
     } catch (...) {
-        status = statusOf([]() -> vx_status { throw; });
-        throw;
+        status = statusOfCurrentException();
+        throw; // on to the runner, which ends the graph's run
     }
     performance.stop();
     status = VX_SUCCESS;
     const vx_nodecomplete_f callback = completed;
-    return !callback || callback(handleOf<vx_node>(this)) == VX_ACTION_CONTINUE ? graph::actionContinue : graph::actionAbandon;
+    if (!callback) return graph::actionContinue;
+    return callback(handleOf<vx_node>(this)) == VX_ACTION_CONTINUE ? graph::actionContinue : graph::actionAbandon;
 }
 
 /// The levels of a pyramid or the items of an array; empty for other objects.

@@ -2,6 +2,7 @@
 #pragma once
 #include "framework/graph/kernel.h"
 #include "framework/graph/performance.h"
+#include "framework/graph/target_mask.h"
 #include "framework/runtime/jumbo_runner.h"
 #include <bitset>
 #include <optional>
@@ -39,14 +40,16 @@ struct Node : Reference, graph::NodeTask {
     bool isReplicated(u32 index) const { return replication_ && index < replication_->size() && (*replication_)[index]; }
 
     /// A replicated node runs once for each object in some containers. By parameter: whether it moves on through its own.
-    using Replication = std::bitset<15>;
+    using Replication = std::bitset<mostKernelParameters>;
 
     // Guarded by the lock of the bindings.
     Graph* graph; // null once it has gone
     std::optional<Replication> wantedReplication;
-    bool isInitializing = false;     // what is bound meanwhile is validated right afterwards
-    std::vector<Reference*> objects; // that it works with; only the graph's turn changes them, so that
-                                     // this and its run read them without the lock
+    bool isInitializing = false; // what is bound meanwhile is validated right afterwards
+    /// What it works with, by parameter. Only the call that has the graph's turn changes them, so that call and the run read
+    /// them without the lock.
+    std::vector<Reference*> objects;
+
     Kernel* kernel;
     std::vector<Parameter*> parameters;
     Graph* child = nullptr;
@@ -55,7 +58,7 @@ struct Node : Reference, graph::NodeTask {
     vx_size localDataSize;
     void* localData;
     std::atomic<vx_nodecomplete_f> completed{nullptr}; // called after each run
-    std::atomic<u64> target{0x207};                    // types of runners that the program allows; 0x200 names none
+    std::atomic<u64> target{TargetMask::all};          // where the program lets it run
     std::atomic<vx_status> status{VX_SUCCESS};         // of the last run
     Performance performance;
 
@@ -66,8 +69,8 @@ private:
     vx_status validateBuiltIn();
     vx_status initialize();
     void deinitializeForGood() noexcept;
-    vx_status validateOneByOne();
-    vx_status validateAtOnce();
+    vx_status validateOneByOne(); // by a program's validators for one input and for one output
+    vx_status validateAtOnce();   // by its validator for all parameters
     vx_status updateValidRegion(u32 index, vx_kernel_image_valid_rectangle_f callback);
     vx_status call(vx_kernel_initialize_f function);
     void provideLocalData();

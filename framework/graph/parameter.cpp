@@ -69,7 +69,7 @@ void Parameter::unlink()
 vx_reference Parameter::handOut() const
 {
     const auto lock = lockBindings();
-    if (value) ++value->count;
+    if (value) retain(*value);
     return handleOf(value);
 }
 

@@ -29,20 +29,25 @@ std::size_t ObjectStore::getCount() const
     return count_;
 }
 
-void ObjectStore::clear() noexcept
+/// The program's functions may still create and release objects, so the one in hand and the next one are used meanwhile.
+void ObjectStore::finishAll() noexcept
 {
-    // The program's functions may still create and release objects, so the one in hand and the next one are used meanwhile.
     Reference* object = first_;
-    if (object) ++object->users;
+    if (object) use(*object);
     while (object) {
         object->finish();
         Reference* const next = object->next_;
-        if (next) ++next->users;
+        if (next) use(*next);
         unuse(*object);
         object = next;
     }
-    for (object = first_; object; object = object->next_) object->unlink(); // children join the end of the list
-    while ((object = first_)) {
+}
+
+void ObjectStore::clear() noexcept
+{
+    finishAll();
+    for (Reference* object = first_; object; object = object->next_) object->unlink(); // children join the end of the list
+    while (Reference* const object = first_) {
         dismiss(*object);
         delete object;
     }

@@ -19,6 +19,8 @@ public:
     void clear() noexcept;
 
 private:
+    void finishAll() noexcept;
+
     mutable std::mutex mutex_;
     Reference *first_ = nullptr, *last_ = nullptr;
     std::size_t count_ = 0;

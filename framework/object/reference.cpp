@@ -77,6 +77,15 @@ void giveBack(Reference& object) noexcept
     unuse(object);
 }
 
+bool tryUse(Reference& object) noexcept
+{
+    u32 users = object.users;
+    do {
+        if (users == 0) return false;
+    } while (!object.users.compare_exchange_weak(users, users + 1));
+    return true;
+}
+
 void unuse(Reference& object) noexcept
 {
     if (--object.users != 0) return;

@@ -12,9 +12,10 @@ struct Context;
 
 /// An object that a program can hold. Its handle is its address.
 ///
-/// `count` is what a program sees: its own holds, and those of other objects that it may know of. The last one of a child
-/// belongs to its owner: a graph, node, pyramid, delay or array. Without counts there are no handles any more.
-/// `users` keep the object alive: all counts together are one, the others are objects that need it.
+/// It has two counters, which only the verbs at the end of this file change:
+///  - `count` keeps its handles valid, and is what a program sees. The last count of a child belongs to its owner: a graph,
+///    node, kernel, pyramid, delay or array, or for a kernel its context.
+///  - `users` keeps its memory. All counts together are one user; the others are objects and calls that need it.
 struct Reference {
     static constexpr u32 liveMagic = 0x22788238;
 
@@ -68,22 +69,45 @@ Reference* containerOf(const Reference& object);
 /// Of nested ones the last.
 Reference* outermostContainer(const Reference& object);
 
-/// Gives one count back for a program. Throws when the last one isn't the program's.
+// ---- The two counters ------------------------------------------------------------------------
+//
+// Who needs an object chooses a row, and gives back by the same one:
+//
+//   who                                      takes         count  users   gives back
+//   a program                                retain         +1            releaseObject, or tryRelease
+//   the owner of a child                     retain         +1            letGo
+//   an object, so that the program sees it   hold           +1     +1     giveBack
+//   an object or a call, unseen              use, tryUse           +1     unuse
+//
+// A new object has one count, which is its creator's. With the last count its handles end, and the user that the counts are.
+// With the last user it is deleted. `revoke` takes all counts at once; `orphan` changes neither counter.
+
+/// Only for an object that still has a count.
+inline void retain(Reference& object) noexcept { ++object.count; }
+/// Throws when the last count isn't the program's.
 void releaseObject(Reference& object);
 /// The same where nobody is there to hear of the program's mistake.
 void tryRelease(Reference& object) noexcept;
 
-// For objects that hold others: so that the program sees it, or not.
-inline void hold(Reference& object) noexcept { ++object.users, ++object.count; }
-void giveBack(Reference& object) noexcept;
+/// Only for an object that still has a user.
 inline void use(Reference& object) noexcept { ++object.users; }
+/// The same for one whose end may have begun, and then false.
+[[nodiscard]] bool tryUse(Reference& object) noexcept;
 void unuse(Reference& object) noexcept;
 
-/// Makes a child an object of its own.
+/// Takes a user beside the count, so that the object stays even if a program releases it once too often.
+inline void hold(Reference& object) noexcept
+{
+    use(object);
+    retain(object);
+}
+void giveBack(Reference& object) noexcept;
+
+/// Makes a child an object of its own, which its context lists.
 void orphan(Reference& child) noexcept;
-/// For an owner that goes: gives its count of a child back. What others still hold lives on as an object of its own.
+/// For an owner that goes: orphans the child and gives its count back. What others still hold lives on.
 void letGo(Reference& child) noexcept;
-/// Ends all handles to an object. It lives on for those that need it.
+/// Ends all handles to an object. It lives on for its other users.
 void revoke(Reference& object) noexcept;
 
 } // namespace tvk::openvx

@@ -7,20 +7,28 @@ namespace tvk::graph {
 Graph::Graph(JumboRunner& runners, const std::vector<NodeTask*>& tasks) : runners_(runners)
 {
     for (NodeTask* task : tasks) {
-        task->graph_ = this, task->inputs_ = 0;
-        if (!(task->allowed &= runners.types()))
-            throw std::runtime_error("NodeT(): no runner available for this node - node will never run");
+        task->graph_ = this;
+        task->inputs_ = 0;
+        task->allowed &= runners.types();
+        if (!task->allowed) throw std::runtime_error("NodeT(): no runner available for this node - node will never run");
     }
     for (NodeTask* task : tasks)
         for (NodeTask* next : task->next) ++next->inputs_;
+    sortTopological(tasks);
+    rank();
+}
+
+void Graph::sortTopological(const std::vector<NodeTask*>& tasks)
+{
     order_.reserve(tasks.size());
-    for (NodeTask* task : tasks)
-        if ((task->missing_ = task->inputs_) == 0) order_.push_back(task);
+    for (NodeTask* task : tasks) {
+        task->missing_ = task->inputs_;
+        if (task->missing_ == 0) order_.push_back(task);
+    }
     for (std::size_t i = 0; i < order_.size(); ++i)
         for (NodeTask* next : order_[i]->next)
             if (--next->missing_ == 0) order_.push_back(next);
     if (order_.size() != tasks.size()) throw std::runtime_error("Graph::sortTopological(): loop(s) found");
-    rank();
 }
 
 /// Gives each task the cost of the longest way from it to the end.
@@ -41,9 +49,21 @@ void Graph::start()
     running_ = !order_.empty();
     stop_ = stopCompleted;
     failure_ = nullptr;
-    for (NodeTask* task : order_)
-        if ((task->missing_ = task->inputs_) == 0) runners_.schedule(*task);
+    for (NodeTask* task : order_) {
+        task->missing_ = task->inputs_;
+        if (task->missing_ == 0) runners_.schedule(*task);
+    }
     runners_.dispatch(nullptr);
+}
+
+/// Takes back its tasks that still wait for a runner. Called under the mutex of the runners.
+void Graph::withdrawPending()
+{
+    for (std::size_t i = runners_.pending_.size(); i--;) {
+        if (runners_.pending_[i]->graph_ != this) continue;
+        runners_.unschedule(runners_.pending_.begin() + i);
+        --inFlight_;
+    }
 }
 
 /// Called under the mutex of the runners.
@@ -53,8 +73,7 @@ void Graph::finished(NodeTask& task, Action action, std::exception_ptr failure)
     if (stop_ == stopCompleted && (failure || action != actionContinue)) {
         stop_ = failure ? stopFailed : stopAbandoned;
         failure_ = std::move(failure);
-        for (std::size_t i = runners_.pending_.size(); i--;)
-            if (runners_.pending_[i]->graph_ == this) runners_.unschedule(runners_.pending_.begin() + i), --inFlight_;
+        withdrawPending();
     }
     if (stop_ == stopCompleted)
         for (NodeTask* next : task.next)

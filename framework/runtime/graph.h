@@ -23,10 +23,12 @@ public:
 
 private:
     friend class JumboRunner;
+    void sortTopological(const std::vector<NodeTask*>& tasks);
     void rank();
+    void withdrawPending();
     void finished(NodeTask& task, Action action, std::exception_ptr failure);
 
-    JumboRunner& runners_;
+    JumboRunner& runners_;         // their mutex guards what changes below
     std::vector<NodeTask*> order_; // no task before one that it waits for
     std::condition_variable changed_;
     std::atomic<const Graph*> awaitedBy_ = nullptr; // a graph with a task that waits for this run

@@ -1,8 +1,8 @@
 #include "framework/runtime/jumbo_runner.h"
+#include "framework/base/clock.h"
 #include "framework/runtime/graph.h"
 #include "framework/runtime/thread_priority.h"
 #include <algorithm>
-#include <chrono>
 #include <cstdio>
 #include <sched.h>
 #include <stdexcept>
@@ -10,22 +10,24 @@
 
 namespace tvk::graph {
 
-static u64 now() { return u64(std::chrono::steady_clock::now().time_since_epoch() / std::chrono::nanoseconds(1)); }
+using openvx::now;
 
+/// A first run also loads code and memory, so its time doesn't count. Later ones count as much as all before them.
 void KernelCost::learn(u64 duration)
 {
+    constexpr u64 triedOnce = 1; // next to nothing, but more than on a type of runner that is still to be tried
     last = duration;
-    if (samples == 0) cost = std::max<u64>(cost, 1); // a first run also loads code and memory
-    else if (samples == 1 && cost == 1) cost = duration;
+    if (samples == 0) cost = std::max(cost, triedOnce);
+    else if (samples == 1 && cost == triedOnce) cost = duration;
     else cost = u64(0.5f * f32(duration) + 0.5f * f32(cost));
     ++samples;
 }
 
 u64 NodeTask::cheapest() const
 {
-    u64 least = ~u64();
-    for (u32 i = 0; i < 3; ++i)
-        if (allowed >> i & 1) least = std::min(least, costs[i].cost);
+    u64 least = UINT64_MAX;
+    for (const RunnerType type : runnerTypes)
+        if (allowed & type) least = std::min(least, costOn(type));
     return least;
 }
 
@@ -42,23 +44,24 @@ thread_local JumboRunner::Runner* JumboRunner::current_ = nullptr;
 JumboRunner::JumboRunner(std::size_t cpus, bool gpu, bool dsp)
 {
     if (!cpus && !gpu && !dsp) throw std::runtime_error("JumboRunner::create() : no threads in runner");
+    constexpr int cpuPrioritySteps = 1, devicePrioritySteps = 2; // above the priority of the calling thread
     try {
-        if (dsp) add(runnerDsp, 2);
-        if (gpu) add(runnerGpu, 2);
-        while (cpus--) add(runnerCpu, 1);
+        if (dsp) add(runnerDsp, devicePrioritySteps);
+        if (gpu) add(runnerGpu, devicePrioritySteps);
+        for (std::size_t i = 0; i < cpus; ++i) add(runnerCpu, cpuPrioritySteps);
     } catch (...) {
         stop();
         throw;
     }
 }
 
-void JumboRunner::add(RunnerType type, int raises)
+void JumboRunner::add(RunnerType type, int prioritySteps)
 {
     Runner& runner = *runners_.emplace_back(std::unique_ptr<Runner>(new Runner{type, this}));
     runner.thread = std::thread([this, &runner] { work(runner); });
     types_ |= type;
     try {
-        while (raises--) thread_priority_manager::increase_priority(runner.thread);
+        for (int step = 0; step < prioritySteps; ++step) thread_priority_manager::increase_priority(runner.thread);
     } catch (const std::runtime_error& refusal) {
         if (runners_.size() == 1) std::fprintf(stderr, "Warning: runners keep their normal priority: %s\n", refusal.what());
     }
@@ -92,7 +95,9 @@ void JumboRunner::work(Runner& self)
 {
     current_ = &self;
     std::unique_lock lock(mutex_);
-    while (self.wake.wait(lock, [&] { return self.task || stopping_; }), self.task) {
+    for (;;) {
+        self.wake.wait(lock, [&] { return self.task || stopping_; });
+        if (!self.task) return;
         NodeTask& task = *self.task;
         execute(lock, task);
         self.task = nullptr;
@@ -132,7 +137,7 @@ void JumboRunner::execute(std::unique_lock<std::mutex>& lock, NodeTask& task)
     const u64 duration = now() - start;
     lock.lock();
     current_->graph = outer;
-    if (!failure && action == actionContinue) task.costOn(type).learn(duration);
+    if (!failure && action == actionContinue) task.costs[indexOf(type)].learn(duration);
     task.graph_->finished(task, action, std::move(failure));
 }
 
@@ -163,14 +168,14 @@ void JumboRunner::schedule(NodeTask& task)
 {
     const auto later = [](u64 priority, const NodeTask* other) { return priority < other->priority_; };
     pending_.insert(std::upper_bound(pending_.begin(), pending_.end(), task.priority_, later), &task);
-    for (u32 i = 0; i < 3; ++i) wanted_[i] += task.allowed >> i & 1;
+    for (const RunnerType type : runnerTypes) wanted_[indexOf(type)] += bool(task.allowed & type);
     ++task.graph_->inFlight_;
     if (task.graph_->helpers_) task.graph_->changed_.notify_all();
 }
 
 void JumboRunner::unschedule(std::vector<NodeTask*>::iterator task)
 {
-    for (u32 i = 0; i < 3; ++i) wanted_[i] -= (*task)->allowed >> i & 1;
+    for (const RunnerType type : runnerTypes) wanted_[indexOf(type)] -= bool((*task)->allowed & type);
     pending_.erase(task);
 }
 
@@ -178,54 +183,79 @@ void JumboRunner::start(Runner& runner, NodeTask& task)
 {
     unschedule(std::find(pending_.rbegin(), pending_.rend(), &task).base() - 1);
     runner.task = &task;
-    runner.busyUntil = runner.freeAt += std::max<u64>(task.costOn(runner.type).cost, 1);
+    runner.freeAt += std::max<u64>(task.costOn(runner.type), 1);
+    runner.busyUntil = runner.freeAt;
     runner.wake.notify_one();
 }
 
-/// Gives pending tasks to idle runners. Each task goes where it should end first, and waits when that runner is busy.
+/// Gives pending tasks to idle runners. From the highest priority down, each task looks for the runner on which it should end
+/// first, and then does one of three things:
+///  - It waits, if that runner is busy. The tasks after it reckon with the time that it will take there.
+///  - It starts, if no task has bid for that type of runner and none after it could bid more.
+///  - It bids. A task that is slower there than on its best type may so lose the runner to one with a lower priority.
 void JumboRunner::dispatch(const NodeTask* finished)
 {
     if (pending_.empty()) return;
     const u64 time = now();
-    for (auto& runner : runners_) runner->freeAt = runner->busyUntil ? std::max(runner->busyUntil, time + 1) : time;
-    std::array<u32, 3> bidders = {}; // by type of runner; more than 8 would only cost time
-    const auto isOpen = [&](auto& runner) {
-        return !runner->busyUntil && wanted_[runner->type >> 1] && bidders[runner->type >> 1] < 8;
-    };
-    for (std::size_t i = pending_.size(); i-- && std::any_of(runners_.begin(), runners_.end(), isOpen);) {
-        NodeTask& task = *pending_[i];
-        const auto [best, end] = earliestEnd(task, finished);
-        const u64 waste = task.costOn(best->type).cost - task.cheapest();
-        if (best->busyUntil) best->freeAt = end;
-        else if ((waste == 0 || i == 0) && !bidders[best->type >> 1]) start(*best, task);
-        else bids_.push_back({s64(task.priority_ - waste), &task, best->type}), ++bidders[best->type >> 1];
+    for (auto& runner : runners_) // one that is overdue is still free later than an idle one
+        runner->freeAt = runner->isIdle() ? time : std::max(runner->busyUntil, time + 1);
+
+    ByRunnerType<u32> bidCounts = {};
+    for (std::size_t left = pending_.size(); left > 0 && takesBids(bidCounts); --left) {
+        NodeTask& task = *pending_[left - 1];
+        const auto [runner, end] = earliestEnd(task, finished);
+        if (!runner->isIdle()) {
+            runner->freeAt = end;
+            continue;
+        }
+        const u64 loss = task.costOn(runner->type) - task.cheapest();
+        const bool canBeOutbid = loss > 0 && left > 1;
+        u32& bidCount = bidCounts[indexOf(runner->type)];
+        if (bidCount == 0 && !canBeOutbid) {
+            start(*runner, task);
+        } else {
+            bids_.push_back({s64(task.priority_ - loss), &task, runner->type});
+            ++bidCount;
+        }
     }
-    if (!bids_.empty()) startHighestBids(); // on the runners still idle; the other tasks stay pending
+    if (!bids_.empty()) startHighestBids();
 }
 
-/// The runner on which a task should end first, and when. A successor stays on its predecessor's thread, which is awake and has
-/// the data at hand, unless another one is faster by more than it takes to wake up.
-std::pair<JumboRunner::Runner*, u64> JumboRunner::earliestEnd(const NodeTask& task, const NodeTask* finished) const
+/// Whether there is an idle runner that a pending task could use, and whose type hasn't enough bids yet.
+inline bool JumboRunner::takesBids(const ByRunnerType<u32>& bidCounts) const
+{
+    constexpr u32 enoughBids = 8; // more would only cost time
+    for (auto& runner : runners_) {
+        const std::size_t type = indexOf(runner->type);
+        if (runner->isIdle() && wanted_[type] > 0 && bidCounts[type] < enoughBids) return true;
+    }
+    return false;
+}
+
+/// A successor of the finished task stays on its thread, which is awake and has the data at hand, unless another one is faster
+/// by more than it takes to wake up.
+JumboRunner::Placement JumboRunner::earliestEnd(const NodeTask& task, const NodeTask* finished) const
 {
     constexpr u64 wakeUp = 20'000; // nanoseconds
-    const bool mayStay = finished && !current_->busyUntil && std::count(finished->next.begin(), finished->next.end(), &task);
-    std::pair<Runner*, u64> best{nullptr, ~u64()};
+    const bool mayStay = finished && current_->isIdle() && std::count(finished->next.begin(), finished->next.end(), &task);
+    Placement best{nullptr, UINT64_MAX};
     for (auto& runner : runners_) {
         if (!(runner->type & task.allowed)) continue;
         const u64 start = runner->freeAt + (mayStay && runner.get() != current_ ? wakeUp : 0);
-        const u64 end = start + task.costs[runner->type >> 1].cost;
-        if (end < best.second) best = {runner.get(), end};
+        const u64 end = start + task.costOn(runner->type);
+        if (end < best.end) best = {runner.get(), end};
     }
     return best;
 }
 
+/// Gives the runners that are still idle to the highest bids. The tasks of the others stay pending.
 void JumboRunner::startHighestBids()
 {
     std::stable_sort(bids_.begin(), bids_.end(), [](const Bid& a, const Bid& b) { return a.value < b.value; });
     for (; !bids_.empty(); bids_.pop_back()) {
         const Bid& bid = bids_.back();
-        const auto idle = [&](auto& runner) { return runner->type == bid.type && !runner->busyUntil; };
-        const auto runner = std::find_if(runners_.rbegin(), runners_.rend(), idle);
+        const auto suits = [&](auto& runner) { return runner->type == bid.type && runner->isIdle(); };
+        const auto runner = std::find_if(runners_.rbegin(), runners_.rend(), suits);
         if (runner != runners_.rend()) start(**runner, *bid.task);
     }
 }

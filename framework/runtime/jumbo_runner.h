@@ -15,11 +15,20 @@ namespace tvk::graph {
 class Graph;
 enum RunnerType : u32 { runnerCpu = 1, runnerGpu = 2, runnerDsp = 4 };
 constexpr u32 anyRunner = runnerCpu | runnerGpu | runnerDsp;
+constexpr RunnerType runnerTypes[] = {runnerCpu, runnerGpu, runnerDsp};
+
+/// A value for each type of runner, in the order of `runnerTypes`.
+template <class T> using ByRunnerType = std::array<T, std::size(runnerTypes)>;
+constexpr std::size_t indexOf(RunnerType type) { return type >> 1; }
+
 enum Action : u32 { actionContinue = 0, actionAbandon = 1 };
 
 /// Nanoseconds that a task takes on one type of runner, learned from its runs.
 struct KernelCost {
-    u64 samples = 0, last = 0, cost = 0;
+    u64 samples = 0; // runs so far
+    u64 last = 0;    // the duration of the last one
+    u64 cost = 0;    // expected of the next one
+
     void learn(u64 duration);
 };
 
@@ -30,15 +39,15 @@ public:
     /// Called on the thread of a runner. The type is one of those allowed. A failure leaves as an exception.
     virtual Action run(RunnerType type) = 0;
 
-    u32 allowed = runnerCpu;         // types of runners that may run it
-    std::vector<NodeTask*> next;     // tasks that wait for this one
-    std::array<KernelCost, 3> costs; // by type of runner; they outlive the graph that the task is in
+    u32 allowed = runnerCpu;        // types of runners that may run it
+    std::vector<NodeTask*> next;    // tasks that wait for this one
+    ByRunnerType<KernelCost> costs; // they outlive the graph that the task is in
 
 private:
     friend class Graph;
     friend class JumboRunner;
-    KernelCost& costOn(RunnerType type) { return costs[type >> 1]; }
-    u64 cheapest() const;
+    u64 costOn(RunnerType type) const { return costs[indexOf(type)].cost; }
+    u64 cheapest() const; // of the types that are allowed
 
     Graph* graph_ = nullptr;
     u32 inputs_ = 0, missing_ = 0; // tasks that it waits for: in all, and still in this run
@@ -72,14 +81,22 @@ private:
         u64 freeAt = 0;               // within one dispatch: after the tasks that wait for it
         std::condition_variable wake = {};
         std::thread thread = {};
+
+        bool isIdle() const { return busyUntil == 0; }
     };
+    /// Where a task should end first, and when.
+    struct Placement {
+        Runner* runner;
+        u64 end;
+    };
+    /// A task's claim to any idle runner of a type.
     struct Bid {
-        s64 value;
+        s64 value; // its priority, less the time that it loses there against its best type
         NodeTask* task;
         RunnerType type;
     };
 
-    void add(RunnerType type, int raises);
+    void add(RunnerType type, int prioritySteps);
     void stop();
     void work(Runner& self);
     void execute(std::unique_lock<std::mutex>& lock, NodeTask& task);
@@ -89,7 +106,8 @@ private:
     void schedule(NodeTask& task);
     void unschedule(std::vector<NodeTask*>::iterator task);
     void dispatch(const NodeTask* finished);
-    std::pair<Runner*, u64> earliestEnd(const NodeTask& task, const NodeTask* finished) const;
+    bool takesBids(const ByRunnerType<u32>& bidCounts) const;
+    Placement earliestEnd(const NodeTask& task, const NodeTask* finished) const;
     void startHighestBids();
     void start(Runner& runner, NodeTask& task);
 
@@ -100,7 +118,7 @@ private:
     mutable std::condition_variable idle_;         // the last run has ended
     std::vector<std::unique_ptr<Runner>> runners_; // DSP, GPU, CPUs: the order decides ties
     std::vector<NodeTask*> pending_;               // by priority, the next one last
-    std::array<u32, 3> wanted_ = {};               // how many of them admit each type
+    ByRunnerType<u32> wanted_ = {};                // how many of them admit each type
     std::size_t room_ = 0;                         // tasks of all graphs that run
     std::vector<Bid> bids_;                        // within one dispatch
     bool stopping_ = false;

@@ -144,7 +144,8 @@ TEST_F(ApiBlocks, ThresholdsHaveTheValuesOfTheirType)
     const vx_threshold range = vxCreateThresholdForImage(context, VX_THRESHOLD_TYPE_RANGE, VX_DF_IMAGE_U8, VX_DF_IMAGE_U8);
     vx_pixel_value_t low, high;
     low.reserved[0] = low.reserved[1] = high.reserved[0] = ~0ull;
-    low.S32 = 100, high.S32 = 200;
+    low.S32 = 100;
+    high.S32 = 200;
     EXPECT_EQ(vxCopyThresholdValue(binary, &high, VX_WRITE_ONLY, VX_MEMORY_TYPE_HOST), VX_SUCCESS);
     EXPECT_EQ(vxCopyThresholdValue(binary, &low, VX_READ_ONLY, VX_MEMORY_TYPE_HOST), VX_SUCCESS);
     EXPECT_EQ(low.reserved[0], 0xFFFFFFFF000000C8);

@@ -185,13 +185,37 @@ TEST_F(ApiGraphs, AgeDelaysAfterEachRun)
     EXPECT_EQ(vxGetReferenceFromDelay(kept, -1), slots[0]);
 }
 
+TEST_F(ApiGraphs, KeepNothingInTheContextOfAnExemplar)
+{
+    vx_context other = vxCreateContext();
+    const vx_reference exemplars[] = {
+        reference(vxCreateImage(other, 8, 4, VX_DF_IMAGE_U8)),
+        reference(vxCreatePyramid(other, 2, VX_SCALE_PYRAMID_HALF, 8, 4, VX_DF_IMAGE_U8)),
+        reference(vxCreateScalar(other, VX_TYPE_INT32, nullptr)),
+        reference(vxCreateThreshold(other, VX_THRESHOLD_TYPE_BINARY, VX_TYPE_UINT8)),
+        reference(vxCreateArray(other, VX_TYPE_INT32, 4)),
+        reference(vxCreateLUT(other, VX_TYPE_UINT8, 4)),
+    };
+    for (const vx_reference exemplar : exemplars) {
+        EXPECT_EQ(vxGetContext(vxGetReferenceFromDelay(vxCreateDelay(context, exemplar, 2), 0)), context);
+        EXPECT_EQ(vxGetContext(vxGetObjectArrayItem(vxCreateObjectArray(context, exemplar, 2), 0)), context);
+    }
+
+    const vx_enum type = vxRegisterUserStruct(other, 64);
+    ASSERT_EQ(vxRegisterUserStruct(context, 4), type); // the same number for a smaller structure
+    EXPECT_EQ(errorOf(vxCreateDelay(context, reference(vxCreateArray(other, type, 4)), 2)), VX_ERROR_INVALID_TYPE);
+    EXPECT_EQ(vxReleaseContext(&other), VX_SUCCESS); // before the delays and arrays end
+}
+
 TEST_F(ApiGraphs, SetTargetsByTheirNames)
 {
+    using tvk::openvx::TargetMask;
     const vx_node node = addNode(newGraph(), addKernel(), image(), image());
     const struct {
         const char* name;
         u64 target;
-    } cases[] = {{"DSP", 4}, {"gp", 2}, {"any", 1}, {"ref", 2}, {"", 1}, {"cpu0", 0x207}, {nullptr, 0x207}};
+    } cases[] = {{"DSP", TargetMask::dsp}, {"gp", TargetMask::gpu},   {"any", TargetMask::cpu},  {"ref", TargetMask::gpu},
+                 {"", TargetMask::cpu},    {"cpu0", TargetMask::all}, {nullptr, TargetMask::all}};
     for (const auto& c : cases) {
         EXPECT_EQ(vxSetNodeTarget(node, VX_TARGET_STRING, c.name), VX_SUCCESS);
         EXPECT_EQ(tvk::openvx::object(node)->target, c.target);

@@ -113,7 +113,8 @@ TEST_F(ApiImages, CopyPatchesWithStridesOfTheCaller)
     EXPECT_EQ(std::vector<vx_uint8>(to, to + 12), std::vector<vx_uint8>(from + 15, from + 27));
     EXPECT_EQ(to[12], 0); // between the rows
 
-    upsideDown.stride_x = 4, upsideDown.stride_y = 0; // wider than a pixel: the rest is the caller's
+    upsideDown.stride_x = 4; // wider than a pixel: the rest is the caller's
+    upsideDown.stride_y = 0;
     to[3] = 99;
     EXPECT_EQ(vxCopyImagePatch(image, &all, 0, &upsideDown, to, VX_READ_ONLY, 0), VX_SUCCESS);
     EXPECT_EQ(to[3], 99);

@@ -40,7 +40,8 @@ TEST_F(ApiLists, RangesOfArraysAreCopiedOrLent)
     void* own = nullptr;
     EXPECT_EQ(vxAccessArrayRange(array, 1, 3, &stride, &own, VX_READ_ONLY), VX_SUCCESS);
     EXPECT_EQ(own, lent);
-    own = user, stride = 0;
+    own = user;
+    stride = 0;
     EXPECT_EQ(vxAccessArrayRange(array, 1, 3, &stride, &own, VX_READ_ONLY), VX_ERROR_INVALID_PARAMETERS);
     stride = 4;
     EXPECT_EQ(vxAccessArrayRange(array, 1, 3, &stride, &own, VX_READ_ONLY), VX_SUCCESS);

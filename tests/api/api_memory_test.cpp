@@ -52,9 +52,11 @@ struct ApiMemory : ApiTest {
 
 } // namespace
 
-#define CREATE(...) expectFailures(#__VA_ARGS__, [&] { return reference(__VA_ARGS__); })
-#define CREATE_IMAGE(...) expectFailures(#__VA_ARGS__, [&] { return reference(__VA_ARGS__); }, VX_ERROR_INVALID_PARAMETERS)
-#define CREATE_OR_NULL(...) expectFailures(#__VA_ARGS__, [&] { return reference(__VA_ARGS__); }, VX_ERROR_NO_RESOURCES)
+#define EXPECT_ERROR_WITHOUT_MEMORY(...) expectFailures(#__VA_ARGS__, [&] { return reference(__VA_ARGS__); })
+#define EXPECT_IMAGE_ERROR_WITHOUT_MEMORY(...) \
+    expectFailures(#__VA_ARGS__, [&] { return reference(__VA_ARGS__); }, VX_ERROR_INVALID_PARAMETERS)
+#define EXPECT_NULL_WITHOUT_MEMORY(...) \
+    expectFailures(#__VA_ARGS__, [&] { return reference(__VA_ARGS__); }, VX_ERROR_NO_RESOURCES)
 
 /// The first test, because the processor is looked at only once.
 TEST(ApiMemoryAtFirst, TheVisionLibraryStartsWithoutAny)
@@ -88,31 +90,32 @@ TEST_F(ApiMemory, EveryCreatorFailsCleanly)
     const vx_graph graph = vxCreateGraph(context);
     const vx_size sizes[] = {2, 2};
     const vx_reference exemplar = reference(vxCreateArray(context, VX_TYPE_INT8, 5));
-    CREATE(vxCreateScalar(context, VX_TYPE_INT8, nullptr));
-    CREATE(vxCreateArray(context, VX_TYPE_INT8, 5));
-    CREATE(vxCreateVirtualArray(graph, VX_TYPE_INT8, 5));
-    CREATE(vxCreateTensor(context, 2, sizes, VX_TYPE_INT8, 0));
-    CREATE(vxCreateObjectArray(context, exemplar, 3));
-    CREATE(vxCreateVirtualObjectArray(graph, exemplar, 3));
-    CREATE(vxCreateMatrix(context, VX_TYPE_INT8, 2, 2));
-    CREATE(vxCreateVirtualMatrix(graph, VX_TYPE_INT8, 2, 2));
-    CREATE(vxCreateMatrixFromPattern(context, VX_PATTERN_BOX, 2, 2));
-    CREATE(vxCreateMatrixFromPatternAndOrigin(context, VX_PATTERN_BOX, 2, 2, 0, 0));
-    CREATE(vxCreateConvolution(context, 2, 2));
-    CREATE(vxCreateVirtualConvolution(graph, 2, 2));
-    CREATE(vxCreateLUT(context, VX_TYPE_UINT8, 2));
-    CREATE(vxCreateVirtualLUT(graph, VX_TYPE_UINT8, 2));
-    CREATE(vxCreateDistribution(context, 2, 0, 2));
-    CREATE(vxCreateVirtualDistribution(graph, 2, 0, 2));
-    CREATE(vxCreateThreshold(context, VX_THRESHOLD_TYPE_BINARY, VX_TYPE_UINT8));
-    CREATE(vxCreateThresholdForImage(context, VX_THRESHOLD_TYPE_BINARY, VX_DF_IMAGE_U8, VX_DF_IMAGE_U8));
-    CREATE(vxCreateVirtualThresholdForImage(graph, VX_THRESHOLD_TYPE_BINARY, VX_DF_IMAGE_U8, VX_DF_IMAGE_U8));
-    CREATE(vxCreateRemap(context, 2, 2, 2, 2));
-    CREATE(vxCreateVirtualRemap(graph, 2, 2, 2, 2));
-    CREATE(vxCreatePyramid(context, 3, VX_SCALE_PYRAMID_HALF, 8, 8, VX_DF_IMAGE_U8));
-    CREATE(vxCreateVirtualPyramid(graph, 3, VX_SCALE_PYRAMID_HALF, 8, 8, VX_DF_IMAGE_U8));
-    CREATE(vxCreateDelay(context, exemplar, 3));
-    CREATE(vxCreateGraph(context));
+    EXPECT_ERROR_WITHOUT_MEMORY(vxCreateScalar(context, VX_TYPE_INT8, nullptr));
+    EXPECT_ERROR_WITHOUT_MEMORY(vxCreateArray(context, VX_TYPE_INT8, 5));
+    EXPECT_ERROR_WITHOUT_MEMORY(vxCreateVirtualArray(graph, VX_TYPE_INT8, 5));
+    EXPECT_ERROR_WITHOUT_MEMORY(vxCreateTensor(context, 2, sizes, VX_TYPE_INT8, 0));
+    EXPECT_ERROR_WITHOUT_MEMORY(vxCreateObjectArray(context, exemplar, 3));
+    EXPECT_ERROR_WITHOUT_MEMORY(vxCreateVirtualObjectArray(graph, exemplar, 3));
+    EXPECT_ERROR_WITHOUT_MEMORY(vxCreateMatrix(context, VX_TYPE_INT8, 2, 2));
+    EXPECT_ERROR_WITHOUT_MEMORY(vxCreateVirtualMatrix(graph, VX_TYPE_INT8, 2, 2));
+    EXPECT_ERROR_WITHOUT_MEMORY(vxCreateMatrixFromPattern(context, VX_PATTERN_BOX, 2, 2));
+    EXPECT_ERROR_WITHOUT_MEMORY(vxCreateMatrixFromPatternAndOrigin(context, VX_PATTERN_BOX, 2, 2, 0, 0));
+    EXPECT_ERROR_WITHOUT_MEMORY(vxCreateConvolution(context, 2, 2));
+    EXPECT_ERROR_WITHOUT_MEMORY(vxCreateVirtualConvolution(graph, 2, 2));
+    EXPECT_ERROR_WITHOUT_MEMORY(vxCreateLUT(context, VX_TYPE_UINT8, 2));
+    EXPECT_ERROR_WITHOUT_MEMORY(vxCreateVirtualLUT(graph, VX_TYPE_UINT8, 2));
+    EXPECT_ERROR_WITHOUT_MEMORY(vxCreateDistribution(context, 2, 0, 2));
+    EXPECT_ERROR_WITHOUT_MEMORY(vxCreateVirtualDistribution(graph, 2, 0, 2));
+    EXPECT_ERROR_WITHOUT_MEMORY(vxCreateThreshold(context, VX_THRESHOLD_TYPE_BINARY, VX_TYPE_UINT8));
+    EXPECT_ERROR_WITHOUT_MEMORY(vxCreateThresholdForImage(context, VX_THRESHOLD_TYPE_BINARY, VX_DF_IMAGE_U8, VX_DF_IMAGE_U8));
+    EXPECT_ERROR_WITHOUT_MEMORY(
+        vxCreateVirtualThresholdForImage(graph, VX_THRESHOLD_TYPE_BINARY, VX_DF_IMAGE_U8, VX_DF_IMAGE_U8));
+    EXPECT_ERROR_WITHOUT_MEMORY(vxCreateRemap(context, 2, 2, 2, 2));
+    EXPECT_ERROR_WITHOUT_MEMORY(vxCreateVirtualRemap(graph, 2, 2, 2, 2));
+    EXPECT_ERROR_WITHOUT_MEMORY(vxCreatePyramid(context, 3, VX_SCALE_PYRAMID_HALF, 8, 8, VX_DF_IMAGE_U8));
+    EXPECT_ERROR_WITHOUT_MEMORY(vxCreateVirtualPyramid(graph, 3, VX_SCALE_PYRAMID_HALF, 8, 8, VX_DF_IMAGE_U8));
+    EXPECT_ERROR_WITHOUT_MEMORY(vxCreateDelay(context, exemplar, 3));
+    EXPECT_ERROR_WITHOUT_MEMORY(vxCreateGraph(context));
 }
 
 TEST_F(ApiMemory, ImagesFailCleanly)
@@ -124,12 +127,12 @@ TEST_F(ApiMemory, ImagesFailCleanly)
     void* const memory = pixels;
     const vx_graph graph = vxCreateGraph(context);
     const vx_image image = vxCreateImage(context, 4, 4, VX_DF_IMAGE_IYUV);
-    CREATE_IMAGE(vxCreateImage(context, 4, 4, VX_DF_IMAGE_U8));
-    CREATE_IMAGE(vxCreateVirtualImage(graph, 4, 4, VX_DF_IMAGE_U8));
-    CREATE_IMAGE(vxCreateUniformImage(context, 4, 4, VX_DF_IMAGE_U8, &value));
-    CREATE_IMAGE(vxCreateImageFromHandle(context, VX_DF_IMAGE_U8, &layout, &memory, VX_MEMORY_TYPE_HOST));
-    CREATE_OR_NULL(vxCreateImageFromROI(image, &part));
-    CREATE_OR_NULL(vxCreateImageFromChannel(image, VX_CHANNEL_U));
+    EXPECT_IMAGE_ERROR_WITHOUT_MEMORY(vxCreateImage(context, 4, 4, VX_DF_IMAGE_U8));
+    EXPECT_IMAGE_ERROR_WITHOUT_MEMORY(vxCreateVirtualImage(graph, 4, 4, VX_DF_IMAGE_U8));
+    EXPECT_IMAGE_ERROR_WITHOUT_MEMORY(vxCreateUniformImage(context, 4, 4, VX_DF_IMAGE_U8, &value));
+    EXPECT_IMAGE_ERROR_WITHOUT_MEMORY(vxCreateImageFromHandle(context, VX_DF_IMAGE_U8, &layout, &memory, VX_MEMORY_TYPE_HOST));
+    EXPECT_NULL_WITHOUT_MEMORY(vxCreateImageFromROI(image, &part));
+    EXPECT_NULL_WITHOUT_MEMORY(vxCreateImageFromChannel(image, VX_CHANNEL_U));
 }
 
 TEST_F(ApiMemory, KernelsAndNodesFailCleanly)
@@ -139,9 +142,9 @@ TEST_F(ApiMemory, KernelsAndNodesFailCleanly)
     const vx_kernel difference = vxGetKernelByName(context, "org.khronos.openvx.absdiff");
     vx_enum id = 0;
     EXPECT_EQ(vxAllocateUserKernelId(context, &id), VX_SUCCESS);
-    CREATE_OR_NULL(vxAddUserKernel(context, "org.example.kernel", id, work, 2, nullptr, nullptr, nullptr));
-    CREATE_OR_NULL(vxAddKernel(context, "org.example.older", id - 1, work, 2, nullptr, nullptr, nullptr, nullptr));
-    CREATE_OR_NULL(vxCreateGenericNode(graph, difference));
+    EXPECT_NULL_WITHOUT_MEMORY(vxAddUserKernel(context, "org.example.kernel", id, work, 2, nullptr, nullptr, nullptr));
+    EXPECT_NULL_WITHOUT_MEMORY(vxAddKernel(context, "org.example.older", id - 1, work, 2, nullptr, nullptr, nullptr, nullptr));
+    EXPECT_NULL_WITHOUT_MEMORY(vxCreateGenericNode(graph, difference));
 }
 
 /// Also while a graph runs on the objects that move.

@@ -88,13 +88,15 @@ TEST_F(ApiReferences, ScalarsAreReadInThreeWays)
 
 TEST_F(ApiReferences, ImmediateTargetsHaveNames)
 {
+    using tvk::openvx::TargetMask;
     const struct {
         vx_enum target;
         const char* name;
         vx_uint64 runners;
-    } cases[] = {{VX_TARGET_STRING, "GPU", 2}, {VX_TARGET_STRING, "Ref", 0x200}, {VX_TARGET_STRING, "cp", 1},
-                 {VX_TARGET_STRING, "", 1},    {VX_TARGET_STRING, "cpus", 7},    {VX_TARGET_STRING, nullptr, 7},
-                 {VX_TARGET_ANY, "dsp", 7},    {VX_TARGET_STRING, "dsp", 4}};
+    } cases[] = {{VX_TARGET_STRING, "GPU", TargetMask::gpu},        {VX_TARGET_STRING, "Ref", TargetMask::reference},
+                 {VX_TARGET_STRING, "cp", TargetMask::cpu},         {VX_TARGET_STRING, "", TargetMask::cpu},
+                 {VX_TARGET_STRING, "cpus", TargetMask::anyRunner}, {VX_TARGET_STRING, nullptr, TargetMask::anyRunner},
+                 {VX_TARGET_ANY, "dsp", TargetMask::anyRunner},     {VX_TARGET_STRING, "dsp", TargetMask::dsp}};
     for (auto [target, name, runners] : cases) {
         EXPECT_EQ(vxSetImmediateModeTarget(context, target, name), VX_SUCCESS);
         EXPECT_EQ(tvk::openvx::object(context)->immediateTarget, runners);
@@ -105,9 +107,11 @@ TEST_F(ApiReferences, MessagesReachTheProgram)
 {
     static std::string received;
     static vx_reference about;
-    received = "", about = nullptr;
+    received = "";
+    about = nullptr;
     const auto receive = [](vx_context, vx_reference object, vx_status status, const vx_char text[]) {
-        received += std::to_string(status) + text, about = object;
+        received += std::to_string(status) + text;
+        about = object;
         vxAddLogEntry(object, 1, "from inside"); // is dropped
     };
     const vx_reference object = reference(scalar(VX_TYPE_INT32, 5));

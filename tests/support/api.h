@@ -3,6 +3,7 @@
 #include "VX/vx.h"
 #include "VX/vx_compatibility.h"
 #include "api/frame.h"
+#include <gtest/gtest.h>
 
 struct ApiTest : testing::Test {
     ~ApiTest() override { EXPECT_EQ(vxReleaseContext(&context), VX_SUCCESS); }

@@ -8,6 +8,7 @@
 #include "framework/graph/node.h"
 #include <functional>
 #include <gtest/gtest.h>
+#include <unordered_map>
 
 namespace tvk::openvx {
 
@@ -15,7 +16,7 @@ using Objects = std::span<Reference* const>;
 using Body = std::function<vx_status(Objects objects)>;
 
 /// Runs with several numbers of CPU runners; from 2 on also with the others.
-#define WITH_RUNNERS(suite) \
+#define INSTANTIATE_WITH_RUNNERS(suite) \
     INSTANTIATE_TEST_SUITE_P(Cpus, suite, testing::Values(1, 2, 4, 16), testing::PrintToStringParamName())
 
 struct GraphTest : testing::TestWithParam<u32> {
@@ -68,8 +69,16 @@ private:
     {
         return bodies.at(nodeOf(handle).kernel)({reinterpret_cast<Reference* const*>(objects), count});
     }
-    static vx_status initialize(vx_node, const vx_reference*, vx_uint32) { return ++initialized, VX_SUCCESS; }
-    static vx_status deinitialize(vx_node, const vx_reference*, vx_uint32) { return --initialized, VX_SUCCESS; }
+    static vx_status initialize(vx_node, const vx_reference*, vx_uint32)
+    {
+        ++initialized;
+        return VX_SUCCESS;
+    }
+    static vx_status deinitialize(vx_node, const vx_reference*, vx_uint32)
+    {
+        --initialized;
+        return VX_SUCCESS;
+    }
     static vx_status describeOutputs(vx_node node, const vx_reference* objects, vx_uint32, vx_meta_format metas[])
     {
         const auto* exemplar = reinterpret_cast<const Reference*>(objects[0]);

@@ -13,7 +13,10 @@ struct ObjectsTest : testing::Test {
     }
     template <class Work> static vx_status failureOf(Work work)
     {
-        return tvk::openvx::statusOf([&] { return work(), VX_SUCCESS; });
+        return tvk::openvx::statusOf([&] {
+            work();
+            return VX_SUCCESS;
+        });
     }
 
     tvk::openvx::Context context;

@@ -102,7 +102,7 @@ TEST_F(ContextTest, RemovesOnlyKernelsOfTheProgram)
     EXPECT_EQ(own.finalize(), VX_SUCCESS);
     auto& graph = static_cast<Graph&>(context->enrol(std::make_unique<Graph>(context.get())));
     graph.createNode(own);
-    ++own.count;
+    retain(own);
     EXPECT_TRUE(context->kernels.remove(own));
     EXPECT_FALSE(context->kernels.remove(own));
     EXPECT_EQ(own.magic, 0u);
@@ -179,10 +179,14 @@ TEST(ContextPower, LastsAsLongAsContextsThatGotIt)
         if (std::string_view(text).starts_with("dsp ")) powerLines += text;
     });
     FakeDsp device;
-    const auto make = [&](int status) { return device.results = {status}, std::make_unique<Context>(1, false, false); };
+    const auto make = [&](int status) {
+        device.results = {status};
+        return std::make_unique<Context>(1, false, false);
+    };
     auto without = make(-1), first = make(0), second = make(0);
     EXPECT_EQ(std::exchange(powerLines, {}), "dsp init fail\ndsp init success\n");
-    without.reset(), first.reset();
+    without.reset();
+    first.reset();
     EXPECT_EQ(powerLines, "");
     second.reset();
     EXPECT_EQ(powerLines, "dsp deinit success\n");

@@ -218,25 +218,28 @@ TEST_F(DataBlocks, VirtualOnesBecomeWhatIsDescribed)
 TEST_F(DataBlocks, CopiesHaveTheContents)
 {
     Matrix& matrix = make<Matrix>(&context, VX_TYPE_UINT8, 3u, 3u);
-    matrix.storage[8] = 7, matrix.origin = {0, 0}, matrix.pattern = VX_PATTERN_BOX;
-    const auto matrixCopy = matrix.copy();
+    matrix.storage[8] = 7;
+    matrix.origin = {0, 0};
+    matrix.pattern = VX_PATTERN_BOX;
+    const auto matrixCopy = matrix.copy(&context);
     EXPECT_EQ(matrixCopy->storage[8], 7);
     EXPECT_EQ(static_cast<Matrix&>(*matrixCopy).origin.x, 1u);
     EXPECT_EQ(static_cast<Matrix&>(*matrixCopy).pattern, VX_PATTERN_OTHER);
 
     Convolution& convolution = make<Convolution>(&context, 3u, 1u);
-    convolution.storage[5] = 7, convolution.scale = 3;
-    const auto convolutionCopy = convolution.copy();
+    convolution.storage[5] = 7;
+    convolution.scale = 3;
+    const auto convolutionCopy = convolution.copy(&context);
     EXPECT_EQ(convolutionCopy->storage[5], 7);
     EXPECT_EQ(static_cast<Convolution&>(*convolutionCopy).scale, 3u);
 
     const s32 value = -5;
-    EXPECT_EQ(static_cast<Scalar&>(*make<Scalar>(&context, VX_TYPE_INT32, &value).copy()).getValue<s32>(), -5);
+    EXPECT_EQ(static_cast<Scalar&>(*make<Scalar>(&context, VX_TYPE_INT32, &value).copy(&context)).getValue<s32>(), -5);
 
     Threshold& threshold = make<Threshold>(&context, VX_THRESHOLD_TYPE_RANGE, U008, S016);
     for (vx_enum id = VX_THRESHOLD_THRESHOLD_VALUE; id <= VX_THRESHOLD_FALSE_VALUE; ++id)
         EXPECT_EQ(threshold.setAttribute(id, &id, 4), VX_SUCCESS);
-    const auto thresholdCopy = threshold.copy();
+    const auto thresholdCopy = threshold.copy(&context);
     for (vx_enum id = VX_THRESHOLD_TYPE; id <= VX_THRESHOLD_OUTPUT_FORMAT; ++id)
         EXPECT_EQ(attributeOf<u32>(*thresholdCopy, id), attributeOf<u32>(threshold, id));
 }

@@ -81,8 +81,10 @@ TEST_F(DataCopies, TakeThresholdsOfKnownTypes)
 {
     Threshold &binary = make<Threshold>(&context, VX_THRESHOLD_TYPE_BINARY, VX_TYPE_UINT8),
               &range = make<Threshold>(&context, VX_THRESHOLD_TYPE_RANGE, VX_TYPE_UINT8);
-    binary.value = 5, binary.trueValue = 1;
-    range.lower = 2, range.upper = 3;
+    binary.value = 5;
+    binary.trueValue = 1;
+    range.lower = 2;
+    range.upper = 3;
     EXPECT_EQ(copy(binary, range), VX_SUCCESS);
     EXPECT_EQ(range.thresholdType, VX_THRESHOLD_TYPE_BINARY);
     EXPECT_EQ(range.value, 5);

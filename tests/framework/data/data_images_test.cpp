@@ -192,14 +192,16 @@ TEST_F(DataImages, VirtualOnesTakeWhatTheirWriterMakes)
     Graph& graph = make<Graph>(&context);
     const auto meta = [](u32 format, u32 size) {
         MetaFormat meta;
-        meta.imageFormat = format, meta.imageWidth = meta.imageHeight = size;
+        meta.imageFormat = format;
+        meta.imageWidth = meta.imageHeight = size;
         return meta;
     };
     Image &open = make<Image>(&graph, 0u, 0u, VIRT), &given = make<Image>(&graph, 64u, 64u, U008);
     EXPECT_EQ(open.planes[0].data, nullptr);
     EXPECT_NE(given.planes[0].data, nullptr);
     for (int verification = 0; verification < 3; ++verification) {
-        open.restore(), given.restore();
+        open.restore();
+        given.restore();
         EXPECT_EQ(open.format, VIRT);
         EXPECT_EQ(given.validate(meta(S016, 64)), VX_ERROR_INVALID_FORMAT);
         EXPECT_EQ(open.validate(meta(VIRT, 64)), VX_ERROR_NOT_ALLOCATED);
@@ -235,7 +237,7 @@ TEST_F(DataImages, PyramidsHaveLevelsOfTheRightSize)
 
     Image& level = *pyramid.levelImages[2];
     EXPECT_EQ(failureOf([&] { releaseObject(level); }), VX_ERROR_INVALID_PARAMETERS);
-    ++level.count; // a program takes it
+    retain(level); // a program takes it
     releaseObject(pyramid);
     EXPECT_EQ(level.planes[0].data[24], 0);
     releaseObject(level);

@@ -56,7 +56,7 @@ TEST_F(DataLists, ArraysTakeAllItemsOrNone)
     EXPECT_EQ(array.shrink(3), VX_SUCCESS);
     EXPECT_EQ(attributeOf<vx_size>(array, VX_ARRAY_NUMITEMS), 3u);
     EXPECT_EQ(attributeOf<vx_size>(array, VX_ARRAY_CAPACITY), 5u);
-    EXPECT_EQ(attributeOf<vx_size>(*array.copy(), VX_ARRAY_NUMITEMS), 3u);
+    EXPECT_EQ(attributeOf<vx_size>(*array.copy(&context), VX_ARRAY_NUMITEMS), 3u);
 
     Array& small = this->array(VX_TYPE_UINT16, 2u);
     EXPECT_EQ(small.copyFrom(array), VX_ERROR_NO_RESOURCES);
@@ -155,7 +155,7 @@ TEST_F(DataLists, ObjectArraysMakeItemsLikeTheExemplar)
     auto& item = *as<Scalar>(array.items.at(2));
     EXPECT_EQ(item.getValue<s32>(), 0);
 
-    ++item.count; // a program takes it
+    retain(item); // a program takes it
     releaseObject(array);
     item.set(5);
     releaseObject(item);
@@ -177,8 +177,7 @@ TEST_F(DataLists, VirtualObjectArraysHaveVirtualItems)
     Graph* const graph = &make<Graph>(&context);
     const Reference* const open = &make<Image>(graph, 0u, 0u, VIRT);
     ObjectArray& array = make<ObjectArray>(graph, open, 2u);
-    ++array.count; // the graph's
-    graph->virtuals.push_back(&array);
+    graph->addVirtual(array);
     Image& image = *as<Image>(array.items[0]);
     for (int verification = 0; verification < 2; ++verification) {
         array.restore();

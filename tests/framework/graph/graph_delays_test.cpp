@@ -11,7 +11,7 @@ struct GraphDelays : GraphTest {
 
     Graph& graph = make<Graph>(context.get());
 };
-WITH_RUNNERS(GraphDelays);
+INSTANTIATE_WITH_RUNNERS(GraphDelays);
 
 } // namespace
 
@@ -46,7 +46,10 @@ TEST_P(GraphDelays, MoveTheirObjectsBack)
     EXPECT_EQ(user.parameters[1]->value, taps[1]);
 
     const auto create = [&](Reference* exemplar, vx_size slots) {
-        return statusOf([&] { return make<Delay>(context.get(), exemplar, slots), VX_SUCCESS; });
+        return statusOf([&] {
+            make<Delay>(context.get(), exemplar, slots);
+            return VX_SUCCESS;
+        });
     };
     EXPECT_EQ(create(&exemplar, 0), VX_ERROR_INVALID_PARAMETERS);
     EXPECT_EQ(create(&makeVirtual<Image>(graph, 8u, 8u, u32(VX_DF_IMAGE_U8)), 1), VX_FAILURE);
@@ -66,7 +69,8 @@ TEST_P(GraphDelays, GiveEachRunItsFrame)
     std::atomic<int> wrong = 0;
     Kernel& both = kernel("io", [&](Objects objects) {
         wrong += firstPixel(objects[0]) != frame - 1;
-        return firstPixel(objects[1]) = frame, VX_SUCCESS;
+        firstPixel(objects[1]) = frame;
+        return VX_SUCCESS;
     });
     Kernel& oldest = kernel("i", [&](Objects objects) {
         wrong += firstPixel(objects[0]) != std::max(frame - 2, 0);
@@ -74,9 +78,15 @@ TEST_P(GraphDelays, GiveEachRunItsFrame)
     });
     node(graph, both, {images.getTap(-1), images.getTap(0)});
     node(graph, both, {level(-1), level(0)});
-    node(graph, oldest, {images.getTap(-2)}), node(graph, oldest, {level(-2)});
+    node(graph, oldest, {images.getTap(-2)});
+    node(graph, oldest, {level(-2)});
     for (Delay* delay : {&images, &pyramids, &images}) graph.ageAutomatically(*delay);
-    releaseObject(images), releaseObject(pyramids);
-    for (frame = 1; frame < 100; ++frame) ASSERT_EQ(frame % 3 ? graph.process() : (graph.schedule(), graph.wait()), VX_SUCCESS);
+    releaseObject(images);
+    releaseObject(pyramids);
+    for (frame = 1; frame < 100; ++frame) {
+        const bool isScheduled = frame % 3 == 0;
+        if (isScheduled) graph.schedule();
+        ASSERT_EQ(isScheduled ? graph.wait() : graph.process(), VX_SUCCESS);
+    }
     EXPECT_EQ(wrong, 0);
 }

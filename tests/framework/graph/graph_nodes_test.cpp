@@ -4,6 +4,7 @@
 #include "framework/data/pyramid.h"
 #include "framework/graph/graph.h"
 #include "framework/graph/node.h"
+#include <gtest/gtest.h>
 
 using namespace tvk::openvx;
 
@@ -21,7 +22,11 @@ struct Script {
 Node& nodeOf(vx_node handle) { return *as<Node>(reinterpret_cast<Reference*>(handle)); }
 MetaFormat& metaOf(vx_meta_format handle) { return *reinterpret_cast<MetaFormat*>(handle); }
 
-vx_status checkInput(vx_node, vx_uint32 index) { return script.calls += "i" + std::to_string(index), script.input; }
+vx_status checkInput(vx_node, vx_uint32 index)
+{
+    script.calls += "i" + std::to_string(index);
+    return script.input;
+}
 vx_status describeOutput(vx_node, vx_uint32 index, vx_meta_format meta)
 {
     script.calls += "o" + std::to_string(index);
@@ -36,7 +41,11 @@ vx_status initialize(vx_node handle, const vx_reference*, vx_uint32 count)
     if (script.localData) node.setAttribute(VX_NODE_LOCAL_DATA_SIZE, &script.localData, sizeof script.localData);
     return script.initialize;
 }
-vx_status deinitialize(vx_node, const vx_reference*, vx_uint32) { return script.calls += "-", VX_SUCCESS; }
+vx_status deinitialize(vx_node, const vx_reference*, vx_uint32)
+{
+    script.calls += "-";
+    return VX_SUCCESS;
+}
 vx_status validate(vx_node, const vx_reference*, vx_uint32, vx_meta_format metas[])
 {
     script.calls += "v";
@@ -140,7 +149,7 @@ TEST_F(GraphNodes, ParametersHoldWhatIsBound)
     EXPECT_EQ(slot.getAttribute(VX_PARAMETER_REF, &small, 4), VX_ERROR_INVALID_PARAMETERS);
     EXPECT_EQ(first.count, 3u);
 
-    ++slot.count; // a program keeps the parameter, which keeps its object
+    retain(slot); // a program keeps the parameter, which keeps its object
     graph.removeNode(user);
     EXPECT_EQ(second.count, 1u);
     EXPECT_EQ(slot.value, &first);
@@ -169,7 +178,9 @@ TEST_F(GraphNodes, AskTheProgramsValidators)
                          .initialize = initialize,
                          .deinitialize = deinitialize,
                          .validate = validate};
-    script.described.lutType = VX_TYPE_UINT8, script.described.lutCount = 4, script.described.isDescribed = true;
+    script.described.lutType = VX_TYPE_UINT8;
+    script.described.lutCount = 4;
+    script.described.isDescribed = true;
     Node& user = node(kernel(all), {&lut(4), &lut(4), &lut(4)});
     const struct {
         vx_status input, output, initialize, validate;
@@ -183,10 +194,14 @@ TEST_F(GraphNodes, AskTheProgramsValidators)
     };
     for (const auto& c : cases) {
         script.calls = "";
-        script.input = c.input, script.output = c.output, script.initialize = c.initialize, script.validate = c.validate;
+        script.input = c.input;
+        script.output = c.output;
+        script.initialize = c.initialize;
+        script.validate = c.validate;
         script.described.lutCount = c.count;
         EXPECT_EQ(user.validate(), c.result);
-        user.deinitialize(), user.deinitialize();
+        user.deinitialize();
+        user.deinitialize();
         EXPECT_EQ(script.calls, c.calls);
     }
 }
@@ -197,7 +212,9 @@ TEST_F(GraphNodes, CompareOutputsWithTheirDescription)
     Lut &open = virtualLut(), &small = lut(3);
     Node& user = node(kernel({.validate = validate}), {&lut(4), &small});
     EXPECT_EQ(user.validate(), VX_SUCCESS); // not described: it may stay as it is
-    script.described.lutType = VX_TYPE_INT16, script.described.lutCount = 4, script.described.isDescribed = true;
+    script.described.lutType = VX_TYPE_INT16;
+    script.described.lutCount = 4;
+    script.described.isDescribed = true;
     EXPECT_EQ(user.validate(), VX_ERROR_INVALID_TYPE);
     EXPECT_EQ(user.parameters[1]->bind(&open), VX_SUCCESS);
     EXPECT_EQ(user.validate(), VX_SUCCESS);
@@ -210,11 +227,15 @@ TEST_F(GraphNodes, CompareOutputsWithTheirDescription)
 TEST_F(GraphNodes, SetTheValidRegionOfOutputs)
 {
     static vx_rectangle_t seen[2], answer;
-    script.described.imageWidth = 20, script.described.imageHeight = 10, script.described.imageFormat = VX_DF_IMAGE_U8;
+    script.described.imageWidth = 20;
+    script.described.imageHeight = 10;
+    script.described.imageFormat = VX_DF_IMAGE_U8;
     script.described.isDescribed = true;
     script.described.validRectangle = [](vx_node, vx_uint32 index, const vx_rectangle_t* const in[],
                                          vx_rectangle_t* const out[]) -> vx_status {
-        seen[0] = *in[0], seen[1] = *in[1], *out[0] = answer;
+        seen[0] = *in[0];
+        seen[1] = *in[1];
+        *out[0] = answer;
         return index == 1 ? VX_SUCCESS : VX_FAILURE;
     };
     const auto image = [&]() -> Image& { return make<Image>(&context, 20u, 10u, u32(VX_DF_IMAGE_U8)); };
@@ -292,7 +313,8 @@ TEST_F(GraphNodes, RunForEveryItemOfAContainer)
     Pyramid &from = pyramid(4), &to = pyramid(4), &shorter = pyramid(3);
     const KernelParameterSpec specs[] = {{0, VX_INPUT, VX_TYPE_IMAGE}, {1, VX_OUTPUT, VX_TYPE_IMAGE}};
     Node& user = node(make<Kernel>(&context, KernelStem{.name = "x"}, specs, run), {from.levelImages[0], to.levelImages[0]});
-    releaseObject(from), releaseObject(to);
+    releaseObject(from);
+    releaseObject(to);
     user.wantedReplication = 0b11;
     user.takeSettings();
     script.body = [](vx_node, const vx_reference* images, vx_uint32) -> vx_status {
@@ -340,7 +362,11 @@ TEST_F(GraphNodes, GiveKernelsTheirArguments)
     EXPECT_EQ(&arguments.get<Lut>(0), objects[0]);
     for (u32 index : {0, 1, 4}) { // of another type, not bound, not there
         EXPECT_EQ(arguments.find<Scalar>(index), nullptr);
-        EXPECT_EQ(statusOf([&] { return arguments.get<Scalar>(index), VX_SUCCESS; }), VX_ERROR_INVALID_PARAMETERS);
+        EXPECT_EQ(statusOf([&] {
+                      arguments.get<Scalar>(index);
+                      return VX_SUCCESS;
+                  }),
+                  VX_ERROR_INVALID_PARAMETERS);
     }
 
     size.set(7u);

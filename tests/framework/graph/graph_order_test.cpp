@@ -29,7 +29,7 @@ struct GraphOrder : GraphTest {
 
     Graph& graph = make<Graph>(context.get());
 };
-WITH_RUNNERS(GraphOrder);
+INSTANTIATE_WITH_RUNNERS(GraphOrder);
 
 } // namespace
 
@@ -41,16 +41,22 @@ TEST_P(GraphOrder, HoldsForPartsOfImages)
     u8 run = 0;
     const auto reader = [&](Objects objects) {
         const Image& part = *as<Image>(objects[0]);
-        return wrong += *part.planes[0].at(part.width - 1, part.height - 1) != run, VX_SUCCESS;
+        wrong += *part.planes[0].at(part.width - 1, part.height - 1) != run;
+        return VX_SUCCESS;
     };
     for (Image* part : {&corner, &left, &right, &whole}) node(graph, kernel("i", reader), {part});
     Kernel& accumulate = kernel("ib", [&](Objects objects) {
         const u8 old = firstPixel(objects[1]);
         std::this_thread::yield();
-        return firstPixel(objects[1]) = old + 1, VX_SUCCESS;
+        firstPixel(objects[1]) = old + 1;
+        return VX_SUCCESS;
     });
-    node(graph, accumulate, {&left, &sum}), node(graph, accumulate, {&left, &sum});
-    Kernel& fill = kernel("io", [&](Objects objects) { return as<Image>(objects[1])->fill({.U8 = run}), VX_SUCCESS; });
+    node(graph, accumulate, {&left, &sum});
+    node(graph, accumulate, {&left, &sum});
+    Kernel& fill = kernel("io", [&](Objects objects) {
+        as<Image>(objects[1])->fill({.U8 = run});
+        return VX_SUCCESS;
+    });
     node(graph, fill, {&image(64, 64), &whole});
     for (int i = 1; i <= 1000; ++i) {
         run = i;

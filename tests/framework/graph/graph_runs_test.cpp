@@ -17,11 +17,14 @@ struct GraphRuns : GraphTest {
         return VX_SUCCESS;
     });
 };
-WITH_RUNNERS(GraphRuns);
+INSTANTIATE_WITH_RUNNERS(GraphRuns);
 
 vx_status release(Reference& object)
 {
-    return statusOf([&] { return releaseObject(object), VX_SUCCESS; });
+    return statusOf([&] {
+        releaseObject(object);
+        return VX_SUCCESS;
+    });
 }
 
 } // namespace
@@ -31,7 +34,9 @@ TEST_P(GraphRuns, VirtualImagesLiveThroughAllVerifications)
     Image &from = image(64, 64), &to = image(64, 64);
     Image& open = makeVirtual<Image>(graph, 0u, 0u, u32(VX_DF_IMAGE_VIRT));
     Image& sized = makeVirtual<Image>(graph, 64u, 64u, u32(VX_DF_IMAGE_U8));
-    node(graph, addOne, {&sized, &to}), node(graph, addOne, {&open, &sized}), node(graph, addOne, {&from, &open});
+    node(graph, addOne, {&sized, &to});
+    node(graph, addOne, {&open, &sized});
+    node(graph, addOne, {&from, &open});
     EXPECT_EQ(graph.wait(), VX_FAILURE);
     for (int i = 0; i < 2; ++i) EXPECT_EQ(graph.verify(), VX_SUCCESS);
     EXPECT_EQ(open.width, 64u);
@@ -69,13 +74,19 @@ TEST_P(GraphRuns, JoinKernelsOfAllKinds)
     Image &from = image(), &to = image();
     const auto open = [&]() -> Image& { return makeVirtual<Image>(graph, 0u, 0u, u32(VX_DF_IMAGE_VIRT)); };
     Image &first = open(), &second = open();
-    node(graph, addOne, {&from, &first}), node(graph, addOne, {&second, &to});
+    node(graph, addOne, {&from, &first});
+    node(graph, addOne, {&second, &to});
     Node& middle = node(graph, make<Kernel>(context.get(), doubling), {&first, &second});
     firstPixel(&from) = 4;
     EXPECT_EQ(graph.process(), VX_SUCCESS);
     EXPECT_EQ(firstPixel(&to), 11);
 
-    for (const auto& [target, isPossible] : {std::pair(1, true), {2, GetParam() > 1}, {4, GetParam() > 1}, {0x200, false}}) {
+    const bool hasAllRunners = GetParam() > 1;
+    const std::pair<u64, bool> cases[] = {{TargetMask::cpu, true},
+                                          {TargetMask::gpu, hasAllRunners},
+                                          {TargetMask::dsp, hasAllRunners},
+                                          {TargetMask::reference, false}};
+    for (const auto& [target, isPossible] : cases) {
         middle.target = target;
         EXPECT_EQ(graph.schedule(), isPossible ? VX_SUCCESS : VX_ERROR_INVALID_GRAPH) << target;
         EXPECT_EQ(graph.wait(), isPossible ? VX_SUCCESS : VX_FAILURE) << target;
@@ -88,8 +99,12 @@ TEST_P(GraphRuns, UseTheObjectsBoundAtTheirStart)
     std::latch begun(1), bound(1);
     bool isSlow = false;
     Kernel& slow = kernel("io", [&](Objects objects) {
-        if (isSlow) begun.count_down(), bound.wait();
-        return firstPixel(objects[1]) = 7, VX_SUCCESS;
+        if (isSlow) {
+            begun.count_down();
+            bound.wait();
+        }
+        firstPixel(objects[1]) = 7;
+        return VX_SUCCESS;
     });
     Parameter& output = *node(graph, slow, {&from, &first}).parameters[1];
     EXPECT_EQ(graph.addParameter(&output), VX_SUCCESS);
@@ -101,7 +116,8 @@ TEST_P(GraphRuns, UseTheObjectsBoundAtTheirStart)
     EXPECT_EQ(graph.process(), VX_SUCCESS);
     EXPECT_EQ(firstPixel(&second), 7);
 
-    firstPixel(&second) = 0, isSlow = true;
+    firstPixel(&second) = 0;
+    isSlow = true;
     ASSERT_EQ(graph.schedule(), VX_SUCCESS);
     begun.wait();
     EXPECT_EQ(output.bind(&third), VX_SUCCESS);
@@ -146,7 +162,8 @@ TEST_P(GraphRuns, RefuseChangesWhileTheyLast)
     std::latch begun(1), end(1);
     std::vector<vx_status> inside;
     Kernel& kernel = this->kernel("i", [&](Objects) {
-        begun.count_down(), end.wait();
+        begun.count_down();
+        end.wait();
         inside = {graph.wait(), graph.process(), release(graph)};
         return VX_SUCCESS;
     });
@@ -187,7 +204,8 @@ TEST_P(GraphRuns, EndWithTheirContext)
     Kernel& slow = kernel("io", [&](Objects objects) {
         if (!runs++) begun.count_down();
         std::this_thread::sleep_for(std::chrono::milliseconds(5));
-        return firstPixel(objects[1]) = 1, VX_SUCCESS;
+        firstPixel(objects[1]) = 1;
+        return VX_SUCCESS;
     });
     Delay& delay = make<Delay>(context.get(), &image(), vx_size(2));
     Image& open = makeVirtual<Image>(graph, 0u, 0u, u32(VX_DF_IMAGE_VIRT));
@@ -215,7 +233,7 @@ TEST_P(GraphRuns, LeaveWhatAProgramHolds)
     auto& tap = static_cast<Image&>(*delay.getTap(0));
     Node &first = node(graph, addOne, {&level, &between}), &second = node(graph, addOne, {&between, &tap});
     using List = std::initializer_list<Reference*>;
-    for (Reference* child : List{&level, &tap, &first, &second}) ++child->count;
+    for (Reference* child : List{&level, &tap, &first, &second}) retain(*child);
     firstPixel(&level) = 5;
     ASSERT_EQ(graph.process(), VX_SUCCESS);
     testing::internal::CaptureStderr();

@@ -3,6 +3,7 @@
 #include "framework/base/exception.h"
 #include "framework/context/context.h"
 #include "zel/zel_core.h"
+#include <gtest/gtest.h>
 #include <thread>
 #include <vector>
 
@@ -25,7 +26,8 @@ struct Thing : Reference {
     void unlink() override
     {
         for (Reference* child : children) orphan(*child);
-        children.clear(), held.clear();
+        children.clear();
+        held.clear();
     }
     Thing& addChild()
     {
@@ -34,7 +36,11 @@ struct Thing : Reference {
         children.push_back(child);
         return *child;
     }
-    void holdOther(Reference& other) { hold(other), held.push_back(&other); }
+    void holdOther(Reference& other)
+    {
+        hold(other);
+        held.push_back(&other);
+    }
 
     std::vector<Reference*> children, held;
 };
@@ -50,7 +56,10 @@ struct ObjectTest : testing::Test {
     Thing& make() { return static_cast<Thing&>(context->enrol(std::make_unique<Thing>(*context))); }
     vx_status release(Reference& object)
     {
-        return statusOf([&] { return releaseObject(object), VX_SUCCESS; });
+        return statusOf([&] {
+            releaseObject(object);
+            return VX_SUCCESS;
+        });
     }
 
     std::unique_ptr<Context> context = std::make_unique<Context>();
@@ -61,7 +70,7 @@ struct ObjectTest : testing::Test {
 TEST_F(ObjectTest, EndsWithItsLastCount)
 {
     Thing& thing = make();
-    ++thing.count;
+    retain(thing);
     EXPECT_EQ(context->store.getCount(), 1u);
     EXPECT_EQ(release(thing), VX_SUCCESS);
     EXPECT_EQ(Thing::alive, 1);
@@ -74,7 +83,7 @@ TEST_F(ObjectTest, OwnerKeepsItsCountOfAChildUntilItGoes)
 {
     Thing& owner = make();
     Thing &free = owner.addChild(), &held = owner.addChild();
-    ++held.count;
+    retain(held);
     EXPECT_EQ(release(free), VX_ERROR_INVALID_PARAMETERS);
     EXPECT_EQ(free.count, 1u);
 
@@ -89,7 +98,8 @@ TEST_F(ObjectTest, OwnerKeepsItsCountOfAChildUntilItGoes)
 TEST_F(ObjectTest, StaysForOthersThatNeedItButWithoutHandles)
 {
     Thing &user = make(), &thing = make(), &revoked = make();
-    user.holdOther(thing), user.holdOther(revoked);
+    user.holdOther(thing);
+    user.holdOther(revoked);
     use(thing);
     EXPECT_EQ(thing.count, 2u);
     for (int i = 0; i < 2; ++i) EXPECT_EQ(release(thing), VX_SUCCESS); // the second one was not the program's
@@ -107,7 +117,8 @@ TEST_F(ObjectTest, StaysForOthersThatNeedItButWithoutHandles)
 TEST_F(ObjectTest, ContextEndsObjectsThatHoldEachOther)
 {
     Thing &first = make(), &second = make();
-    first.holdOther(second), second.holdOther(first);
+    first.holdOther(second);
+    second.holdOther(first);
     Thing& child = first.addChild();
     second.holdOther(child);
     child.addChild().holdOther(first);
@@ -136,9 +147,13 @@ TEST_F(ObjectTest, ThreadsMayReleaseAtTheSameTime)
         for (int i = 0; i < 3; ++i) children.push_back(&owner.addChild());
         std::vector<std::thread> threads;
         for (int i = 0; i < 3; ++i) {
-            for (Thing* child : children) ++child->count;
+            for (Thing* child : children) retain(*child);
             threads.emplace_back([&] {
-                for (Thing* child : children) ++child->count, release(*child), release(*child);
+                for (Thing* child : children) {
+                    retain(*child);
+                    release(*child);
+                    release(*child);
+                }
             });
         }
         release(owner);
@@ -179,15 +194,20 @@ TEST(ObjectMemoryTest, ComesFromTheApplication)
     static int freed;
     std::fill(std::begin(block), std::end(block), 1);
     zelSharedMemAlloc_ = [](u32 bytes, u32) -> void* { return bytes <= sizeof block ? block : nullptr; };
-    zelSharedMemFree_ = [](void* memory) { return ++freed, memory == block ? 0 : 1; };
+    zelSharedMemFree_ = [](void* memory) {
+        ++freed;
+        return memory == block ? 0 : 1;
+    };
     {
         Buffer small, large;
-        small.allocate({8, 8}), large.allocate({65});
+        small.allocate({8, 8});
+        large.allocate({65});
         EXPECT_EQ(small.data(), block);
         EXPECT_EQ(std::count(small.begin(), small.end(), 0), 64);
     }
     EXPECT_EQ(freed, 1);
-    zelSharedMemAlloc_ = nullptr, zelSharedMemFree_ = nullptr;
+    zelSharedMemAlloc_ = nullptr;
+    zelSharedMemFree_ = nullptr;
 }
 
 TEST(ObjectMemoryTest, IsZeroAlignedAndUsedAgain)

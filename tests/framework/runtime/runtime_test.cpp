@@ -1,3 +1,4 @@
+// Tasks on runners: their order, their failures, and which runner gets which.
 #include "framework/runtime/graph.h"
 #include "framework/runtime/thread_priority.h"
 #include <atomic>
@@ -23,7 +24,12 @@ struct Call : NodeTask {
 struct Tasks {
     Call& add(std::function<void()> body, u32 types = runnerCpu)
     {
-        return addCall([body = std::move(body)](RunnerType) { return body(), actionContinue; }, types);
+        return addCall(
+            [body = std::move(body)](RunnerType) {
+                body();
+                return actionContinue;
+            },
+            types);
     }
     Call& addCall(std::function<Action(RunnerType)> body, u32 types = runnerCpu)
     {
@@ -35,7 +41,11 @@ struct Tasks {
     std::vector<NodeTask*> all;
 };
 
-StopStatus run(Graph& graph) { return graph.start(), graph.wait(); }
+StopStatus run(Graph& graph)
+{
+    graph.start();
+    return graph.wait();
+}
 
 /// With a number of CPU runners; from 2 on also with the others.
 class Runtime : public testing::TestWithParam<u32> {
@@ -52,10 +62,14 @@ TEST_P(Runtime, RunsTasksAfterThoseTheyWaitFor)
     std::atomic<int> sum = 0;
     Tasks tasks;
     Call& first = tasks.add([&] { value = 1; }, anyRunner);
-    Call& last = tasks.add([&] { wrong += sum % 10, value = 0; });
+    Call& last = tasks.add([&] {
+        wrong += sum % 10;
+        value = 0;
+    });
     for (int i = 0; i < 10; ++i) {
         Call& middle = tasks.add([&] { sum += value; }, i % 2 ? anyRunner : runnerCpu);
-        first.next.push_back(&middle), middle.next.push_back(&last);
+        first.next.push_back(&middle);
+        middle.next.push_back(&last);
     }
     Graph graph(runners, tasks.all);
     for (int i = 0; i < 300; ++i) ASSERT_EQ(run(graph), stopCompleted);
@@ -77,7 +91,8 @@ TEST_P(Runtime, StopsEarlyAndRunsAgain)
     Graph graph(runners, tasks.all);
     testing::internal::CaptureStderr();
     for (int i = 0; i < 90; ++i) {
-        expected = std::array{stopFailed, stopCompleted, stopAbandoned}[i % 3], successors = 0;
+        expected = std::array{stopFailed, stopCompleted, stopAbandoned}[i % 3];
+        successors = 0;
         ASSERT_EQ(run(graph), expected);
         ASSERT_EQ(successors, expected == stopCompleted);
         ASSERT_EQ(bool(graph.failure()), expected == stopFailed);
@@ -114,7 +129,10 @@ TEST_P(Runtime, RefusesToWaitForItself)
     Tasks own, nested;
     nested.add([&] { waitFor(outer); });
     Graph inner(runners, nested.all);
-    own.add([&] { inner.start(), waitFor(&inner); });
+    own.add([&] {
+        inner.start();
+        waitFor(&inner);
+    });
     Graph graph(runners, own.all);
     outer = &graph;
     EXPECT_EQ(run(graph), stopCompleted);
@@ -130,11 +148,15 @@ TEST(RuntimeErrors, AreThrownBeforeARun)
     gpuOnly.add([] {}, runnerGpu);
     EXPECT_THROW(Graph(runners, gpuOnly.all), std::runtime_error);
     Call &a = loop.add([] {}), &b = loop.add([] {});
-    a.next = {&b}, b.next = {&a};
+    a.next = {&b};
+    b.next = {&a};
     EXPECT_THROW(Graph(runners, loop.all), std::runtime_error);
 
     std::latch begun(1), end(1);
-    slow.add([&] { begun.count_down(), end.wait(); });
+    slow.add([&] {
+        begun.count_down();
+        end.wait();
+    });
     Graph graph(runners, slow.all);
     graph.start();
     begun.wait();
@@ -151,7 +173,10 @@ TEST(RuntimeDispatch, LearnsCosts)
 {
     const auto learned = [](KernelCost cost, std::initializer_list<u64> durations) {
         std::vector<u64> costs;
-        for (const u64 duration : durations) cost.learn(duration), costs.push_back(cost.cost);
+        for (const u64 duration : durations) {
+            cost.learn(duration);
+            costs.push_back(cost.cost);
+        }
         return costs;
     };
     EXPECT_EQ(learned({}, {100, 60, 20}), (std::vector<u64>{1, 60, 40}));
@@ -165,11 +190,12 @@ TEST(RuntimeDispatch, TakesTheLongestWayFirst)
     Tasks tasks;
     const auto add = [&](char name, u64 cost) -> Call& {
         Call& task = tasks.add([&, name] { order += name; });
-        task.costs[0].cost = cost;
+        task.costs[indexOf(runnerCpu)].cost = cost;
         return task;
     };
     Call &x = add('x', 5), &y = add('y', 7), &z = add('z', 11); // together 23, 18 and 11
-    x.next = {&y}, y.next = {&z};
+    x.next = {&y};
+    y.next = {&z};
     for (const auto& [name, cost] : {std::pair('a', 24), {'b', 22}, {'c', 19}, {'d', 17}, {'e', 12}, {'f', 10}})
         add(name, cost);
     Graph graph(runners, tasks.all);
@@ -185,7 +211,13 @@ TEST(RuntimeDispatch, ChoosesTheRunner)
         std::array<RunnerType, 3> types;
         Tasks tasks;
         for (RunnerType& type : types)
-            tasks.addCall([&](RunnerType on) { return type = on, all.arrive_and_wait(), actionContinue; }, anyRunner);
+            tasks.addCall(
+                [&](RunnerType on) {
+                    type = on;
+                    all.arrive_and_wait();
+                    return actionContinue;
+                },
+                anyRunner);
         Graph graph(runners, tasks.all);
         run(graph);
         EXPECT_EQ(types, (std::array{runnerCpu, runnerGpu, runnerDsp})); // of equal tasks the last is the first to choose
@@ -195,7 +227,10 @@ TEST(RuntimeDispatch, ChoosesTheRunner)
         std::array<std::thread::id, 4> first, second;
         Tasks tasks;
         for (int i = 0; i < 4; ++i) {
-            Call& task = tasks.add([&, i] { first[i] = std::this_thread::get_id(), all.arrive_and_wait(); });
+            Call& task = tasks.add([&, i] {
+                first[i] = std::this_thread::get_id();
+                all.arrive_and_wait();
+            });
             task.next = {&tasks.add([&, i] { second[i] = std::this_thread::get_id(); })};
         }
         Graph graph(runners, tasks.all);
@@ -206,8 +241,14 @@ TEST(RuntimeDispatch, ChoosesTheRunner)
         std::array<int, 5> runs = {}; // by type
         Tasks tasks;
         for (int i = 0; i < 5; ++i) {
-            Call& task = tasks.addCall([&](RunnerType on) { return ++runs[on], actionContinue; }, runnerCpu | runnerGpu);
-            task.costs[0].cost = 1'000'000'000'000, task.costs[1].cost = 1'000;
+            Call& task = tasks.addCall(
+                [&](RunnerType on) {
+                    ++runs[on];
+                    return actionContinue;
+                },
+                runnerCpu | runnerGpu);
+            task.costs[indexOf(runnerCpu)].cost = 1'000'000'000'000;
+            task.costs[indexOf(runnerGpu)].cost = 1'000;
         }
         Graph graph(runners, tasks.all);
         run(graph);
@@ -217,8 +258,14 @@ TEST(RuntimeDispatch, ChoosesTheRunner)
         RunnerType type = {};
         Tasks tasks;
         Call& first = tasks.add([] {});
-        first.next = {&tasks.addCall([&](RunnerType on) { return type = on, actionContinue; }, runnerCpu | runnerGpu)};
-        first.next[0]->costs[0].cost = 1'000 + gain, first.next[0]->costs[1].cost = 1'000;
+        first.next = {&tasks.addCall(
+            [&](RunnerType on) {
+                type = on;
+                return actionContinue;
+            },
+            runnerCpu | runnerGpu)};
+        first.next[0]->costs[indexOf(runnerCpu)].cost = 1'000 + gain;
+        first.next[0]->costs[indexOf(runnerGpu)].cost = 1'000;
         Graph graph(runners, tasks.all);
         run(graph);
         EXPECT_EQ(type, better); // to wake another thread takes time, too
