@@ -1,4 +1,5 @@
 #include "kernels/kernel_frame.h"
+#include "framework/graph/target_mask.h"
 #include "framework/base/clock.h"
 #include "framework/data/convolution.h"
 #include "framework/data/distribution.h"
@@ -150,9 +151,10 @@ vx_status vxExtractMode(vx_context handle, contextMode* mode)
 {
     const Context* context = object(handle);
     if (!context || !mode) return VX_ERROR_INVALID_REFERENCE;
-    constexpr u64 portableTarget = 0x200; // no runner stands behind it
-    constexpr std::pair<u64, contextMode> preference[] = {
-        {graph::runnerCpu, modeCpu}, {graph::runnerDsp, modeDsp}, {graph::runnerGpu, modeGpu}, {portableTarget, modeReference}};
+    constexpr std::pair<u64, contextMode> preference[] = {{graph::runnerCpu, modeCpu},
+                                                          {graph::runnerDsp, modeDsp},
+                                                          {graph::runnerGpu, modeGpu},
+                                                          {TargetMask::reference, modeReference}};
     const u64 target = context->immediateTarget;
     for (auto [bit, candidate] : preference)
         if (target & bit) {

@@ -1,4 +1,5 @@
 #include "framework/graph/parameter.h"
+#include "platform/lasting.h"
 #include "framework/graph/delay.h"
 #include "framework/graph/graph.h"
 #include "framework/graph/node.h"
@@ -23,11 +24,8 @@ static constexpr Attribute table[] = {
 
 std::unique_lock<std::mutex> lockBindings() noexcept
 {
-    static union Lasting { // a program may release objects while the process ends
-        std::mutex mutex{};
-        ~Lasting() {}
-    } bindings;
-    return std::unique_lock(bindings.mutex);
+    static Lasting<std::mutex> mutex;
+    return std::unique_lock(mutex.value);
 }
 
 Parameter::Parameter(Reference& owner, const KernelParameterSpec& spec)

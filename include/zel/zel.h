@@ -8,7 +8,7 @@
    - A later revision, such as _v2, takes more arguments. Without arguments for strides, rows have no gaps.
    - Arguments are trusted: pointers lead to enough memory, and sizes are those that the description allows.
    - A function that returns a zelStatus fails with ZELVI_ERROR_NO_MEMORY when there is no working memory. One that returns
-     nothing then leaves the result as it is.
+     nothing can't say so: it leaves its result as it is or, if it finds or draws contours, incomplete.
    - Functions may run in any number of threads at the same time.
    - Calls with small images, or with memory and strides that are not multiples of 16, may run on the CPU whatever the
      operating mode. */

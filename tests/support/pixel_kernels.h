@@ -2,6 +2,7 @@
 // of many sizes and kinds. Everything around an output has to stay as it is.
 #pragma once
 #include "api/frame.h"
+#include "framework/graph/target_mask.h"
 #include "framework/context/stock_kernels.h"
 #include "framework/data/image.h"
 #include "framework/graph/node.h"
@@ -84,7 +85,7 @@ protected:
             const std::span<u8> around = pictures.back().around;
             const std::vector<u8> before(around.begin(), around.end());
             dspAnswers = roads[run].dsp != Dsp::missing && serveDsp;
-            work(images, roads[run].target == portableTarget);
+            work(images, roads[run].target == TargetMask::reference);
             const std::vector<u8> expected(around.begin(), around.end());
             std::copy(before.begin(), before.end(), around.begin());
 
@@ -185,13 +186,12 @@ protected:
         u64 target;
         Dsp dsp;
     };
-    static constexpr u64 portableTarget = 0x200;
     static constexpr Road roads[] = {
-        {Way::node, graph::runnerCpu, Dsp::missing},   {Way::node, graph::runnerDsp, Dsp::missing},
-        {Way::node, graph::runnerGpu, Dsp::missing},   {Way::atOnce, graph::runnerCpu, Dsp::missing},
-        {Way::atOnce, graph::runnerDsp, Dsp::missing}, {Way::atOnce, graph::runnerGpu, Dsp::missing},
-        {Way::atOnce, portableTarget, Dsp::missing},   {Way::atOnce, graph::runnerDsp, Dsp::answering},
-        {Way::node, graph::runnerDsp, Dsp::answering}, {Way::atOnce, graph::runnerDsp, Dsp::spoiling},
+        {Way::node, graph::runnerCpu, Dsp::missing},        {Way::node, graph::runnerDsp, Dsp::missing},
+        {Way::node, graph::runnerGpu, Dsp::missing},        {Way::atOnce, graph::runnerCpu, Dsp::missing},
+        {Way::atOnce, graph::runnerDsp, Dsp::missing},      {Way::atOnce, graph::runnerGpu, Dsp::missing},
+        {Way::atOnce, TargetMask::reference, Dsp::missing}, {Way::atOnce, graph::runnerDsp, Dsp::answering},
+        {Way::node, graph::runnerDsp, Dsp::answering},      {Way::atOnce, graph::runnerDsp, Dsp::spoiling},
     };
     static constexpr u32 runs = std::size(roads);
 

@@ -2,6 +2,7 @@
 #pragma once
 #define CL_TARGET_OPENCL_VERSION 120
 #include "vision/core/log.h"
+#include "platform/lasting.h"
 #include "vision/core/remote.h"
 #include "vision/gpgpu/kernel_table.h"
 #include <CL/cl.h>
@@ -51,14 +52,6 @@ template <class Object> Object create(cl_int& code, auto function, auto... argum
     const auto handle = function(arguments..., &code);
     return Object(code ? nullptr : handle);
 }
-
-/// A static object that is never destroyed: when a process ends, the OpenCL library may go before it. It lies in the library's
-/// own data, so it needs no memory that could be missing, and loses none when the library is unloaded.
-template <class T> union Lasting {
-    Lasting() : value() {}
-    ~Lasting() {}
-    T value;
-};
 
 // ---- Programs --------------------------------------------------------------------------------
 

@@ -259,14 +259,14 @@ TEST_F(VendorGradients, Pyramids)
                     }
             }
         };
-        for (const u64 target : {1, 4, 2, 0x200}) {
+        for (const u64 target : {TargetMask::cpu, TargetMask::dsp, TargetMask::gpu, TargetMask::reference}) {
             SCOPED_TRACE(target);
             context.immediateTarget = target;
             for (Pyramid* old : {&dx, &dy})
                 for (const Image* level : old->levelImages) *level->planes[0].at(1, 1) ^= 1;
             EXPECT_EQ(vxuZelPyramidSobelGradientCreate(c, pyramid(in), pyramid(dx), pyramid(dy)), VX_SUCCESS);
             compare(dx, dy);
-            if (target == 0x200) continue; // no node runs there
+            if (target == TargetMask::reference) continue; // no node runs there
 
             const vx_graph graph = vxCreateGraph(c);
             const auto open = [&] { return create<vx_pyramid>(graph, vx_size(3), scale, 0u, 0u, VIRT); };

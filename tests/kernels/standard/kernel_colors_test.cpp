@@ -129,9 +129,9 @@ TEST_F(KernelColors, AreConvertedByTheirMethods)
         OpenDsp()
         {
             serveKernels();
-            zel::dsp::openvxModule[1].open();
+            zel::dsp::openvxModule[ZELVI_RDSP_CDSP].open();
         }
-        ~OpenDsp() { zel::dsp::openvxModule[1].close(); }
+        ~OpenDsp() { zel::dsp::openvxModule[ZELVI_RDSP_CDSP].close(); }
     } device;
     context.immediateTarget = tvk::graph::runnerDsp;
     const struct {

@@ -302,13 +302,13 @@ struct KernelTensorsOnDsp : KernelTensors {
     {
         device.serveRows();
         device.serveKernels();
-        zel::dsp::visionModule[1].open();
-        zel::dsp::openvxModule[1].open();
+        zel::dsp::visionModule[ZELVI_RDSP_CDSP].open();
+        zel::dsp::openvxModule[ZELVI_RDSP_CDSP].open();
     }
     ~KernelTensorsOnDsp() override
     {
-        zel::dsp::visionModule[1].close();
-        zel::dsp::openvxModule[1].close();
+        zel::dsp::visionModule[ZELVI_RDSP_CDSP].close();
+        zel::dsp::openvxModule[ZELVI_RDSP_CDSP].close();
     }
 
     /// Runs a node on the CPU, then on the DSP, which gives these answers first.
