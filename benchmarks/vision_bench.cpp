@@ -9,8 +9,8 @@
 #include "kernels/pixels/suppression.h"
 #include "kernels/standard/tensors.h"
 #include "vision/core/rows.h"
-#include "vision/reference/mathematics/fft_steps.h"
 #include "vision/reference/filters/rank.h"
+#include "vision/reference/mathematics/fft_steps.h"
 #include "zel/zel.h"
 #include <algorithm>
 #include <cstdio>

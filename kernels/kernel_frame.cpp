@@ -1,10 +1,10 @@
 #include "kernels/kernel_frame.h"
-#include "framework/graph/target_mask.h"
 #include "framework/base/clock.h"
 #include "framework/data/convolution.h"
 #include "framework/data/distribution.h"
 #include "framework/graph/create_node.h"
 #include "framework/graph/node.h"
+#include "framework/graph/target_mask.h"
 #include <cstdio>
 #include <utility>
 

@@ -1,8 +1,8 @@
 #include "framework/graph/parameter.h"
-#include "platform/lasting.h"
 #include "framework/graph/delay.h"
 #include "framework/graph/graph.h"
 #include "framework/graph/node.h"
+#include "platform/lasting.h"
 #include <utility>
 
 namespace tvk::openvx {

@@ -1,8 +1,8 @@
 // Kernels, nodes, graphs and delays as a program uses them.
-#include "tests/support/api.h"
 #include "VX/vx_kernels.h"
 #include "framework/data/image.h"
 #include "framework/graph/node.h"
+#include "tests/support/api.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
 // Creators when memory runs out.
+#include "VX/vx_nodes.h"
 #include "platform/properties.h"
 #include "tests/support/api.h"
 #include "vision/gpgpu/gpu.h"
-#include "VX/vx_nodes.h"
 #include <cstdlib>
 #include <functional>
 #include <new>

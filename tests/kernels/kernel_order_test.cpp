@@ -1,8 +1,8 @@
 // Kernels of one graph that share an image, on several threads.
-#include <gtest/gtest.h>
 #include "VX/vx_nodes.h"
-#include "tests/support/api.h"
 #include "framework/data/image.h"
+#include "tests/support/api.h"
+#include <gtest/gtest.h>
 
 using namespace tvk::openvx;
 

@@ -1,12 +1,12 @@
 // For tests that run kernels as a program does: at once on every target, and as nodes.
 #pragma once
-#include <gtest/gtest.h>
-#include "tests/support/api.h"
 #include "framework/data/array.h"
 #include "framework/data/image.h"
 #include "framework/graph/node.h"
+#include "tests/support/api.h"
 #include "tests/support/lack_of_memory.h"
 #include "tests/support/on_dsp.h"
+#include <gtest/gtest.h>
 
 namespace tvk::openvx {
 

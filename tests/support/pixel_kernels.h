@@ -2,10 +2,10 @@
 // of many sizes and kinds. Everything around an output has to stay as it is.
 #pragma once
 #include "api/frame.h"
-#include "framework/graph/target_mask.h"
 #include "framework/context/stock_kernels.h"
 #include "framework/data/image.h"
 #include "framework/graph/node.h"
+#include "framework/graph/target_mask.h"
 #include "tests/support/lack_of_memory.h"
 #include "tests/support/on_dsp.h"
 #include <functional>

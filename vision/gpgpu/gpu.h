@@ -1,8 +1,8 @@
 // The GPU back end: one OpenCL context and queue, a built program for each kernel, memory that both processors use.
 #pragma once
 #define CL_TARGET_OPENCL_VERSION 120
-#include "vision/core/log.h"
 #include "platform/lasting.h"
+#include "vision/core/log.h"
 #include "vision/core/remote.h"
 #include "vision/gpgpu/kernel_table.h"
 #include <CL/cl.h>

@@ -1,6 +1,6 @@
 // Sums of absolute differences between square blocks.
-#include "vision/simdu/vectors.h"
 #include "vision/reference/arithmetic/block_match.h"
+#include "vision/simdu/vectors.h"
 
 using namespace zel;
 

@@ -1,7 +1,7 @@
 // Dot products of vectors in NEON.
 #pragma once
-#include "vision/simdu/vectors.h"
 #include "vision/reference/features/dot.h"
+#include "vision/simdu/vectors.h"
 
 namespace zel::simd {
 

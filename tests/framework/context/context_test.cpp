@@ -1,6 +1,6 @@
 // What a context tells of itself, its kernels and its messages, and what contexts share.
-#include "framework/context/context.h"
 #include "framework/base/exception.h"
+#include "framework/context/context.h"
 #include "framework/context/stock_kernels.h"
 #include "framework/graph/graph.h"
 #include "framework/graph/node.h"

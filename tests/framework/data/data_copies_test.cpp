@@ -1,6 +1,6 @@
 // Copies of what data objects hold.
-#include "framework/data/copy.h"
 #include "framework/data/array.h"
+#include "framework/data/copy.h"
 #include "framework/data/lut.h"
 #include "framework/data/matrix.h"
 #include "framework/data/pyramid.h"

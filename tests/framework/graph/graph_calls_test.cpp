@@ -1,9 +1,9 @@
 // Calls on a graph that meet: from other threads, from the graph's own functions, and at its end or that of its context.
-#include "tests/support/api.h"
 #include "VX/vx_nodes.h"
 #include "VX/vxu.h"
 #include "framework/data/image.h"
 #include "framework/graph/node.h"
+#include "tests/support/api.h"
 #include <functional>
 #include <future>
 #include <latch>

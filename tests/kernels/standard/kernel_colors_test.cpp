@@ -1,8 +1,8 @@
 // The kernels that convert between formats of RGB and YUV, and that copy, or put together, the channels of an image.
 #include "VX/vx_nodes.h"
 #include "VX/vxu.h"
-#include "tests/support/pixel_kernels.h"
 #include "tests/support/fake_dsp.h"
+#include "tests/support/pixel_kernels.h"
 #include "vision/rdsp/domains.h"
 #include <array>
 

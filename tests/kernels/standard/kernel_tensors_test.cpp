@@ -3,10 +3,10 @@
 #include "VX/vxu.h"
 #include "framework/data/lut.h"
 #include "framework/data/tensor.h"
-#include "tests/support/kernels.h"
 #include "kernels/standard/tensor_helpers.h"
 #include "kernels/standard/tensors.h"
 #include "tests/support/fake_dsp.h"
+#include "tests/support/kernels.h"
 #include "vision/core/hardware.h"
 #include "vision/rdsp/domains.h"
 #include <cmath>

@@ -1,6 +1,6 @@
 // The library together with a fake companion library.
-#include "tests/support/companion/companion.h"
 #include "platform/properties.h"
+#include "tests/support/companion/companion.h"
 #include "vision/core/dispatch.h"
 #include "vision/core/hardware.h"
 #include "vision/core/scratch.h"

@@ -1,6 +1,6 @@
 // What each operating mode moves to the DSP and the GPU.
-#include "tests/support/companion/companion.h"
 #include "platform/properties.h"
+#include "tests/support/companion/companion.h"
 #include "vision/core/mode_tables.h"
 #include "vision/core/remote.h"
 #include "vision/rdsp/services.h"

@@ -1,7 +1,7 @@
 // Operating modes, without a companion library.
-#include "vision/core/modes.h"
 #include "platform/properties.h"
 #include "vision/core/dispatch.h"
+#include "vision/core/modes.h"
 #include <algorithm>
 #include <gtest/gtest.h>
 #include <thread>

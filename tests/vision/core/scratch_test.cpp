@@ -1,6 +1,6 @@
 // The pool of working memory.
-#include "vision/core/scratch.h"
 #include "platform/types.h"
+#include "vision/core/scratch.h"
 #include "zel/zel_core.h"
 #include <algorithm>
 #include <atomic>

@@ -1,7 +1,7 @@
 // Merges planes into an image of several channels, and copies one channel out of an image of any format.
-#include "vision/reference/color/color_kernels.h"
 #include "vision/core/helpers.h"
 #include "vision/core/pixels.h"
+#include "vision/reference/color/color_kernels.h"
 #include "vision/reference/color/subsampling.h"
 #include "zel/zel_color.h"
 #include <array>

@@ -1,8 +1,8 @@
 // Depth images: from the raw output of a sensor to metres, to another camera, and to points in space.
 #include "vision/core/loops.h"
 #include "vision/core/scratch.h"
-#include "vision/reference/mathematics/math.h"
 #include "vision/reference/geometry/vector.h"
+#include "vision/reference/mathematics/math.h"
 
 using namespace zel;
 

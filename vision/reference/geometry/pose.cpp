@@ -1,8 +1,8 @@
 // Improves the pose of a camera until known points appear where they were seen, and tells how far they are off.
+#include "vision/reference/geometry/pose.h"
 #include "vision/core/scratch.h"
 #include "vision/reference/geometry/fit.h"
 #include "vision/reference/geometry/points.h"
-#include "vision/reference/geometry/pose.h"
 
 using namespace zel;
 

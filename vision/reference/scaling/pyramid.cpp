@@ -1,9 +1,9 @@
 // Pyramids: tables of images, each smaller than the one before.
+#include "vision/reference/scaling/pyramid.h"
 #include "platform/log.h"
 #include "vision/core/internal.h"
 #include "vision/core/scratch.h"
 #include "vision/reference/scaling/halving.h"
-#include "vision/reference/scaling/pyramid.h"
 #include "zel/zel.h"
 
 using namespace zel;

@@ -2,9 +2,9 @@
 #pragma once
 #include "vision/core/log.h"
 #include "vision/core/scratch.h"
-#include "vision/reference/segmentation/contours.h"
-#include "vision/reference/mathematics/fixed.h"
 #include "vision/reference/geometry/polygon.h"
+#include "vision/reference/mathematics/fixed.h"
+#include "vision/reference/segmentation/contours.h"
 #include <algorithm>
 #include <array>
 #include <cstdlib>

@@ -1,6 +1,6 @@
 // Lenses, depth images, and the equations that align images and points.
-#include "tests/support/pictures.h"
 #include "tests/support/on_dsp.h"
+#include "tests/support/pictures.h"
 #include "vision/core/rows.h"
 #include <cmath>
 #include <gtest/gtest.h>

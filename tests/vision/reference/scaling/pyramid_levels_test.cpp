@@ -1,6 +1,6 @@
 // The memory, the images and the slopes of pyramids.
-#include "tests/support/on_dsp.h"
 #include "platform/log.h"
+#include "tests/support/on_dsp.h"
 #include "tests/support/recorded.h"
 #include <cstring>
 #include <gtest/gtest.h>
