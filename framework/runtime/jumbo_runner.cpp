@@ -201,19 +201,20 @@ void JumboRunner::dispatch(const NodeTask* finished)
         runner->freeAt = runner->isIdle() ? time : std::max(runner->busyUntil, time + 1);
 
     ByRunnerType<u32> bidCounts = {};
-    for (std::size_t left = pending_.size(); left > 0 && takesBids(bidCounts); --left) {
-        NodeTask& task = *pending_[left - 1];
+    for (std::size_t i = pending_.size(); i-- > 0 && takesBids(bidCounts);) {
+        NodeTask& task = *pending_[i];
         const auto [runner, end] = earliestEnd(task, finished);
         if (!runner->isIdle()) {
             runner->freeAt = end;
             continue;
         }
-        const u64 loss = task.costOn(runner->type) - task.cheapest();
-        const bool canBeOutbid = loss > 0 && left > 1;
+        const bool isLast = i == 0;
+        const bool canBeOutbid = !isLast && task.costOn(runner->type) > task.cheapest();
         u32& bidCount = bidCounts[indexOf(runner->type)];
         if (bidCount == 0 && !canBeOutbid) {
             start(*runner, task);
         } else {
+            const u64 loss = task.costOn(runner->type) - task.cheapest();
             bids_.push_back({s64(task.priority_ - loss), &task, runner->type});
             ++bidCount;
         }

@@ -153,7 +153,8 @@ VX_API vx_status vxAccessArrayRange(vx_array arr, vx_size start, vx_size end, vx
 
 /* ---- Object arrays ------------------------------------------------------------------------ */
 
-/* New objects like the exemplar, which stays the caller's. */
+/* New objects like the exemplar, which stays the caller's. It may be of another context, which need not outlive the array:
+   the items belong to the array's own. */
 VX_API vx_object_array vxCreateObjectArray(vx_context context, vx_reference exemplar, vx_size count);
 VX_API vx_object_array vxCreateVirtualObjectArray(vx_graph graph, vx_reference exemplar, vx_size count);
 VX_API vx_status vxReleaseObjectArray(vx_object_array* arr);
@@ -261,7 +262,8 @@ VX_API vx_status vxUnmapRemapPatch(vx_remap remap, vx_map_id map_id);
 
 /* ---- Delays ------------------------------------------------------------------------------- */
 
-/* A row of objects like the exemplar, which stays the caller's. Slot 0 is the newest, slot -1 the one before. */
+/* A row of objects like the exemplar, which stays the caller's. Slot 0 is the newest, slot -1 the one before.
+   The exemplar may be of another context, which need not outlive the delay: the objects belong to the delay's own. */
 VX_API vx_delay vxCreateDelay(vx_context context, vx_reference exemplar, vx_size num_slots);
 VX_API vx_status vxReleaseDelay(vx_delay* delay);
 VX_API vx_status vxQueryDelay(vx_delay delay, vx_enum attribute, void* ptr, vx_size size);
@@ -269,7 +271,7 @@ VX_API vx_status vxQueryDelay(vx_delay delay, vx_enum attribute, void* ptr, vx_s
 VX_API vx_reference vxGetReferenceFromDelay(vx_delay delay, vx_int32 index);
 /* Moves each object one slot back and the oldest to slot 0. */
 VX_API vx_status vxAgeDelay(vx_delay delay);
-/* From now on the delay ages whenever the graph has run. */
+/* From now on the delay ages whenever the graph has run. It may be of another context, which then has to outlive the graph. */
 VX_API vx_status vxRegisterAutoAging(vx_graph graph, vx_delay delay);
 
 /* ---- Kernels ------------------------------------------------------------------------------ */
