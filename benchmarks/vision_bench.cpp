@@ -435,6 +435,27 @@ static const struct {
      [] { // 2,097,152 numbers
          for (u32 i = 0; i < 256; ++i) fft32x16Col8V(a, 8, 1024, d, 16);
      }},
+    {"fft_sequence",
+     [] { // 2,097,152 numbers
+         for (u32 i = 0; i < 2048; ++i) fft32x16V(a, 1024, d);
+     }},
+    {"fft_split",
+     [] { // 2,097,152 numbers
+         for (u32 i = 0; i < 2048; ++i) lastButterflyV(d, 1024);
+     }},
+    {"fft_merge",
+     [] { // 2,097,152 numbers
+         for (u32 i = 0; i < 2048; ++i) ifftFirstButterflyV(d, 1024);
+     }},
+    {"fft_merge_columns",
+     [] { // 2,097,152 numbers
+         for (u32 i = 0; i < 256; ++i) ifftFirstButterflyCol8V(d, 8, 1024);
+     }},
+    {"svm_radial",
+     [] { // a difference for each pixel, 36 to a vector
+         zelSVMPredict2Classf32V(ZELVI_SVM_RBF, 0, 1e-6f, 0, turn.mapX.data(), 36, w * h / 36, 4 * 36, wall.data(), 0,
+                                 wall.data(), 1, 4 * 36, d);
+     }},
     {"svm_linear",
      [] { // a product for each pixel
          zelSVMPredict2Classf32V(ZELVI_SVM_LINEAR, 0, 0, 0, turn.mapX.data(), w, h, 4 * w, wall.data(), 0, wall.data(), 1,

@@ -1,4 +1,4 @@
-// Fourier transforms of images, four rows or columns side by side.
+// Fourier transforms: of images, four rows or columns side by side, and of single sequences, four neighbours at a time.
 #include "vision/core/helpers.h"
 #include "vision/reference/mathematics/fft_steps.h"
 #include "vision/reference/mathematics/image_fft.h"
@@ -16,6 +16,7 @@ static Four operator+(Four a, Four b) { return {vqaddq_s32(a.value, b.value)}; }
 static Four operator-(Four a, Four b) { return {vqsubq_s32(a.value, b.value)}; }
 static Four operator-(Four a) { return {vqnegq_s32(a.value)}; }
 static Four operator*(Four a, s32 factor) { return {vqrdmulhq_n_s32(a.value, factor)}; }
+static Four operator*(Four a, Four factors) { return {vqrdmulhq_s32(a.value, factors.value)}; }
 /// Adds 1 where the sum is odd and its half is odd too.
 static int32x4_t toEven(int32x4_t half, Four a, Four b)
 {
@@ -116,11 +117,107 @@ void mergeColumnsV(zelCplx32* X, std::size_t pitch, s32 n, u32 columns)
 {
     if (!isLength(u32(n), 4)) return;
     const u32 half = u32(n) / 2;
-    const auto sequences = roomForFour(half + 1);
-    if (!sequences) return mergeColumnsC(X, pitch, n, columns);
     for (u32 column = 0; column < columns; column += Four::lanes) {
-        for (u32 i = 0; i <= half; ++i) sequences[i] = loadFour(X + i * pitch + column);
-        merge(sequences.get(), u32(n));
-        for (u32 i = 0; i < half; ++i) storeFour(X + i * pitch + column, sequences[i]);
+        zelCplx32* const x = X + column;
+        Complex<Four> first = loadFour(x);
+        mergeEnds(first, loadFour(x + half * pitch));
+        storeFour(x, first);
+        for (u32 k = 1; k <= half / 2; ++k) {
+            Complex<Four> low = loadFour(x + k * pitch), high = loadFour(x + (half - k) * pitch);
+            mergePair(low, high, halfFactors[k * (longest / u32(n))]);
+            storeFour(x + (half - k) * pitch, high);
+            storeFour(x + k * pitch, low); // last, because both hold the middle
+        }
     }
+}
+
+// ---- A single sequence -----------------------------------------------------------------------
+
+/// Shorter sequences don't fill the lanes.
+static constexpr u32 shortestForLanes = 4 * Four::lanes;
+
+/// Another factor in each lane. factorOf(lane) points to it.
+template <class FactorOf> static Complex<Four> gatherFactors(FactorOf factorOf)
+{
+    const auto load = [&](u32 lane) { return vld1_s32(&factorOf(lane)->re); };
+    const int32x4x2_t parts = vuzpq_s32(vcombine_s32(load(0), load(1)), vcombine_s32(load(2), load(3)));
+    return {{parts.val[0]}, {parts.val[1]}};
+}
+
+/// Puts the samples into reversed order and does the first stage of `transform`. Each element of `groups` gets the four
+/// results of one group. The members of a group lie a quarter of the input apart, so four neighbours start four groups.
+static void transformGroups(const zelCplx32* in, u32 quarter, Complex<Four>* groups)
+{
+    const auto order = reversedOrder(quarter);
+    for (std::size_t i = 0; i < quarter; i += Four::lanes) {
+        const zelCplx32* const from = in + i;
+        const u16* const groupOf = &order[i];
+        Complex<Four> x[] = {loadFour(from), loadFour(from + 2 * quarter), loadFour(from + quarter),
+                             loadFour(from + 3 * quarter)};
+        combineFour<Four, true>(x, 1);
+        for (std::size_t k = 0; k < 3; ++k)
+            x[k + 1] = x[k + 1] * gatherFactors([&](u32 lane) { return &groupFactors[3 * std::size_t{groupOf[lane]} + k]; });
+        transpose(x);
+        for (u32 lane = 0; lane < Four::lanes; ++lane) groups[groupOf[lane]] = x[lane];
+    }
+}
+
+void fft32x16V(const zelCplx32* in, s32 n, zelCplx32* out)
+{
+    if (!isLength(u32(n), shortestForLanes)) return fft32x16(in, n, out);
+    const u32 quarter = u32(n) / 4;
+    std::array<Complex<Four>, longest / 4> groups;
+    transformGroups(in, quarter, groups.data());
+    // The other stages treat the results of a group alike, as if they belonged to four sequences.
+    if (quarter == 4) combineFour(groups.data(), 1); // a last stage has no factors, but `transform` would take it for a first
+    else transform(groups.data(), quarter);
+    for (std::size_t i = 0; i < quarter; ++i) storeFour(out + Four::lanes * i, groups[i]);
+}
+
+static Four reversed(Four a)
+{
+    const int32x4_t pairs = vrev64q_s32(a.value);
+    return {vextq_s32(pairs, pairs, 2)};
+}
+/// The first lane belongs to the address, the others to the three numbers before it.
+static Complex<Four> loadBackwards(const zelCplx32* from)
+{
+    const Complex<Four> x = loadFour(from - (Four::lanes - 1));
+    return {reversed(x.re), reversed(x.im)};
+}
+static void storeBackwards(zelCplx32* to, Complex<Four> x)
+{
+    storeFour(to - (Four::lanes - 1), {reversed(x.re), reversed(x.im)});
+}
+
+/// The loop of `split` and `merge`, four pairs at a time.
+template <auto changePair> static void changePairs(zelCplx32* x, std::size_t count)
+{
+    const std::size_t factorStep = longest / count;
+    for (std::size_t k = 1; k <= count / 4; k += Four::lanes) {
+        Complex<Four> low = loadFour(x + k), high = loadBackwards(x + count / 2 - k);
+        changePair(low, high, gatherFactors([&](u32 lane) { return &halfFactors[(k + lane) * factorStep]; }));
+        storeBackwards(x + count / 2 - k, high);
+        storeFour(x + k, low); // last, because both hold the middle
+    }
+}
+
+void lastButterflyV(zelCplx32* X, s32 n)
+{
+    if (!isLength(u32(n), shortestForLanes)) return lastButterfly(X, n);
+    const std::size_t count = u32(n);
+    splitEnds(X[0], X[count / 2]);
+    changePairs<splitPair<Four, Four>>(X, count);
+    // The upper half mirrors the lower one. The last step includes X[n / 2], which is real and so stays as it is.
+    for (std::size_t i = 1; i < count / 2; i += Four::lanes) {
+        const Complex<Four> x = loadFour(X + i);
+        storeBackwards(X + count - i, {x.re, -x.im});
+    }
+}
+
+void ifftFirstButterflyV(zelCplx32* X, s32 n)
+{
+    if (!isLength(u32(n), shortestForLanes)) return ifftFirstButterfly(X, n);
+    mergeEnds(X[0], X[n / 2]);
+    changePairs<mergePair<Four, Four>>(X, u32(n));
 }

@@ -47,7 +47,7 @@ extern "C" void transformColumnsC(const zelCplx32* in, std::size_t inPitch, s32 
 ZEL_NEON(transformColumnsC, transformColumnsV)
 
 void fft32x16(const zelCplx32* in, s32 n, zelCplx32* out) { transformColumnsC(in, 1, n, out, 1, 1); }
-ZEL_SAME(fft32x16, fft32x16V)
+ZEL_NEON(fft32x16, fft32x16V)
 void fft32x16Col4V(const zelCplx32* in, u32 inPitch, s32 n, zelCplx32* out, s32 outPitch)
 {
     transformColumnsV(in, inPitch, n, out, std::size_t(outPitch) / 2, 4);
@@ -63,7 +63,7 @@ void lastButterfly(zelCplx32* X, s32 n)
     split(X, u32(n));
     for (s32 i = 1; i < n / 2; ++i) X[n - i] = {X[i].re, -X[i].im};
 }
-ZEL_SAME(lastButterfly, lastButterflyV)
+ZEL_NEON(lastButterfly, lastButterflyV)
 
 extern "C" void mergeColumnsC(zelCplx32* X, std::size_t pitch, s32 n, u32 columns)
 {
@@ -78,7 +78,7 @@ extern "C" void mergeColumnsC(zelCplx32* X, std::size_t pitch, s32 n, u32 column
 ZEL_NEON(mergeColumnsC, mergeColumnsV)
 
 void ifftFirstButterfly(zelCplx32* X, s32 n) { mergeColumnsC(X, 1, n, 1); }
-ZEL_SAME(ifftFirstButterfly, ifftFirstButterflyV)
+ZEL_NEON(ifftFirstButterfly, ifftFirstButterflyV)
 void ifftFirstButterflyCol4V(zelCplx32* X, u32 pitch, s32 n) { mergeColumnsV(X, pitch, n, 4); }
 void ifftFirstButterflyCol8V(zelCplx32* X, u32 pitch, s32 n) { mergeColumnsV(X, pitch, n, 8); }
 

@@ -31,7 +31,7 @@ template <class Number> struct Complex {
 template <class N> Complex<N> operator+(Complex<N> a, Complex<N> b) { return {a.re + b.re, a.im + b.im}; }
 template <class N> Complex<N> operator-(Complex<N> a, Complex<N> b) { return {a.re - b.re, a.im - b.im}; }
 template <class N> Complex<N> shifted(Complex<N> a, s32 bits) { return {shifted(a.re, bits), shifted(a.im, bits)}; }
-template <class N> Complex<N> operator*(Complex<N> a, Complex<s32> factor)
+template <class N, class Factor> Complex<N> operator*(Complex<N> a, Complex<Factor> factor)
 {
     return {a.re * factor.re + -a.im * factor.im, a.im * factor.re + a.re * factor.im};
 }
@@ -111,33 +111,49 @@ template <class Number> void transform(Complex<Number>* x, std::size_t count)
     for (std::size_t i = 0; count / span == 2 && i < span; ++i) combineTwo(x + i, span);
 }
 
+/// The steps of split: the first and the last entry, and two that are equally far from these. The middle is its own partner.
+template <class Number> void splitEnds(Complex<Number>& first, Complex<Number>& last)
+{
+    const Complex<Number> sums = first;
+    first = {sums.re + sums.im, Number{}};
+    last = {sums.re - sums.im, Number{}};
+}
+template <class Number, class Factor> void splitPair(Complex<Number>& low, Complex<Number>& high, Complex<Factor> factor)
+{
+    const Complex<Number> rest{halfDifference(low.re, high.re), halfSum(low.im, high.im)};
+    const Complex<Number> even{halfSum(low.re, high.re), halfDifference(low.im, high.im)};
+    const Complex<Number> odd = rest * factor, other = even + odd;
+    high = {other.re, -other.im};
+    low = even - odd;
+}
+
 /// A real sequence is transformed as one of half its length: even samples are the real parts, odd ones the imaginary parts.
 /// This turns the result into the first half of the true spectrum, with count / 2 + 1 entries.
 template <class Number> void split(Complex<Number>* x, u32 count)
 {
-    const Complex<Number> sums = x[0];
-    x[0] = {sums.re + sums.im, Number{}};
-    x[count / 2] = {sums.re - sums.im, Number{}};
-    for (u32 k = 1; k <= count / 4; ++k) {
-        const Complex<Number> a = x[k], b = x[count / 2 - k], rest{halfDifference(a.re, b.re), halfSum(a.im, b.im)};
-        const Complex<Number> even{halfSum(a.re, b.re), halfDifference(a.im, b.im)};
-        const Complex<Number> odd = rest * halfFactors[k * (longest / count)], other = even + odd;
-        x[count / 2 - k] = {other.re, -other.im};
-        x[k] = even - odd;
-    }
+    splitEnds(x[0], x[count / 2]);
+    for (u32 k = 1; k <= count / 4; ++k) splitPair(x[k], x[count / 2 - k], halfFactors[k * (longest / count)]);
+}
+
+/// The same steps of merge.
+template <class Number> void mergeEnds(Complex<Number>& first, Complex<Number> last)
+{
+    first = {halfDifference(first.im, last.im), halfSum(first.im, last.im)};
+}
+template <class Number, class Factor> void mergePair(Complex<Number>& low, Complex<Number>& high, Complex<Factor> factor)
+{
+    const Complex<Number> rest{halfSum(low.re, high.re), halfDifference(low.im, high.im)};
+    const Complex<Number> even{halfDifference(low.re, high.re), halfSum(low.im, high.im)};
+    const Complex<Number> odd = rest * factor, other = even + odd;
+    high = {-other.re, other.im};
+    low = even - odd;
 }
 
 /// The way back. Real and imaginary parts are exchanged here and in the transform that follows; so that one inverts, too.
 template <class Number> void merge(Complex<Number>* x, u32 count)
 {
-    x[0] = {halfDifference(x[0].im, x[count / 2].im), halfSum(x[0].im, x[count / 2].im)};
-    for (u32 k = 1; k <= count / 4; ++k) {
-        const Complex<Number> a = x[k], b = x[count / 2 - k], rest{halfSum(a.re, b.re), halfDifference(a.im, b.im)};
-        const Complex<Number> even{halfDifference(a.re, b.re), halfSum(a.im, b.im)};
-        const Complex<Number> odd = rest * halfFactors[k * (longest / count)], other = even + odd;
-        x[count / 2 - k] = {-other.re, other.im};
-        x[k] = even - odd;
-    }
+    mergeEnds(x[0], x[count / 2]);
+    for (u32 k = 1; k <= count / 4; ++k) mergePair(x[k], x[count / 2 - k], halfFactors[k * (longest / count)]);
 }
 
 } // namespace zel

@@ -24,6 +24,14 @@ struct InOrder {
 
 /// The SIMD functions keep four sums, which become vector code on every processor.
 struct ByFour {
+    using Lanes [[gnu::vector_size(16)]] = f32; // of four plain sums Clang makes scalar additions
+    static Lanes load(const f32* from)
+    {
+        Lanes four;
+        std::memcpy(&four, from, sizeof four);
+        return four;
+    }
+
     static f32 dot(const f32* a, const f32* b, std::size_t count)
     {
         const auto [s0, s1, s2, s3] = sums(a, b, count);
@@ -41,12 +49,6 @@ struct ByFour {
 private:
     static std::array<f32, 4> sums(const f32* a, const f32* b, std::size_t count)
     {
-        using Lanes [[gnu::vector_size(16)]] = f32; // of four plain sums Clang makes scalar additions
-        const auto load = [](const f32* from) {
-            Lanes four;
-            std::memcpy(&four, from, sizeof four);
-            return four;
-        };
         Lanes all{};
         for (std::size_t i = 0; i + 4 <= count; i += 4) all += load(a + i) * load(b + i);
         return {all[0], all[1], all[2], all[3]};

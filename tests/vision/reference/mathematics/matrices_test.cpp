@@ -407,6 +407,27 @@ TEST_HERE_AND_ON_DSP(Matrices, CompareWithSupportVectors)
         }
 }
 
+TEST(Matrices, CompareWithAnyNumberOfSupportVectors)
+{
+    // Sums of small whole numbers are exact in any order, and only one support vector counts at a time.
+    constexpr u32 most = 9, pitch = 11;
+    f32 support[most * pitch], vector[most];
+    for (u32 i = 0; i < std::size(support); ++i) support[i] = f32(i * i % 13) - 6;
+    for (u32 i = 0; i < most; ++i) vector[i] = f32(i) - 3;
+    for (const zelSVMKernelType type : {ZELVI_SVM_LINEAR, ZELVI_SVM_POLYNOMIAL, ZELVI_SVM_RBF, ZELVI_SVM_SIGMOID})
+        for (const u32 length : {1, 3, 4, 6, 9})
+            for (const u32 count : {1u, 4u, 7u, most})
+                for (u32 chosen = 0; chosen < count; ++chosen) {
+                    f32 coefficients[most] = {}, expected = 0, result = 1;
+                    coefficients[chosen] = 1;
+                    zelSVMPredict2Classf32C(type, 3, 0.01f, 0.25f, support, length, count, 4 * pitch, coefficients, 0, vector,
+                                            1, 4 * length, &expected);
+                    zelSVMPredict2Classf32V(type, 3, 0.01f, 0.25f, support, length, count, 4 * pitch, coefficients, 0, vector,
+                                            1, 4 * length, &result);
+                    EXPECT_EQ(result, expected) << type << ", length " << length << ", " << chosen << " of " << count;
+                }
+}
+
 TEST_HERE_AND_ON_DSP(Matrices, KeepSimilaritiesInTheirLimits)
 {
     const f32 one = 1;

@@ -7,6 +7,7 @@
 #include "vision/reference/mathematics/wavelet_rows.h"
 #include <cmath>
 #include <complex>
+#include <cstring>
 #include <gtest/gtest.h>
 #include <numeric>
 #include <random>
@@ -159,6 +160,41 @@ TEST(Transforms, TreatColumnsLikeSingleSequences)
             const std::size_t bytes = in.size() * sizeof(zelCplx32);
             EXPECT_EQ(std::memcmp(transformed.data(), expectedTransformed.data(), bytes), 0) << n;
             EXPECT_EQ(std::memcmp(merged.data(), expectedMerged.data(), bytes), 0) << n;
+        }
+}
+
+enum class Values { small, saturating, extreme };
+static zel::One randomPart(Values values)
+{
+    constexpr s32 extremes[] = {INT32_MIN, INT32_MIN + 1, -1, 0, 1, INT32_MAX};
+    if (values == Values::extreme) return {extremes[source() % std::size(extremes)]};
+    const s32 any = s32(source() * 3); // the source has only 31 bits
+    return {values == Values::small ? any >> 13 : any};
+}
+
+TEST(Transforms, TreatSingleSequencesAlikeInBothVersions)
+{
+    using Numbers = std::vector<zelCplx32>;
+    using Step = void(zelCplx32*, s32);
+    constexpr s32 guard = 8;
+    const struct {
+        const char* name;
+        Step *portable, *simd;
+    } steps[] = {{"split", lastButterfly, lastButterflyV},
+                 {"merge", ifftFirstButterfly, ifftFirstButterflyV},
+                 {"in place", [](zelCplx32* x, s32 n) { fft32x16(x, n, x); }, [](zelCplx32* x, s32 n) { fft32x16V(x, n, x); }},
+                 {"apart", [](zelCplx32* x, s32 n) { fft32x16(x, n, x + std::abs(n)); },
+                  [](zelCplx32* x, s32 n) { fft32x16V(x, n, x + std::abs(n)); }}};
+    for (const s32 n : {2, 4, 8, 16, 32, 64, 128, 256, 512, 1024, 2048, 4096, /* refused: */ -16, 0, 1, 48, 8192})
+        for (const Values values : {Values::small, Values::saturating, Values::extreme}) {
+            Numbers in(2 * (std::abs(n) + guard));
+            for (zelCplx32& x : in) x = {randomPart(values), randomPart(values)};
+            for (const auto& [name, portable, simd] : steps) {
+                Numbers expected = in, result = in;
+                portable(expected.data() + guard, n);
+                simd(result.data() + guard, n);
+                EXPECT_EQ(std::memcmp(result.data(), expected.data(), in.size() * sizeof(zelCplx32)), 0) << name << ' ' << n;
+            }
         }
 }
 
