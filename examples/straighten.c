@@ -51,8 +51,10 @@ int main(int count, char** arguments)
 
     int points = 0;
     for (unsigned y = step; y < picture.height; y += step)
-        for (unsigned x = step; x < picture.width && points < most; x += step, ++points) from[2 * points] = (float)x;
-    from[2 * points + 1] = (float)y;
+        for (unsigned x = step; x < picture.width && points < most; x += step, ++points) {
+            from[2 * points] = (float)x;
+            from[2 * points + 1] = (float)y;
+        }
     zelTrackLKOpticalFlowu8_v3(picture.pixels, tilted.pixels, picture.width, picture.height, 0, pyramid, tiltedPyramid, from,
                                NULL, to, status, points, 15, 15, levels, ZELVI_TERM_ITERATIONS, 30, 0, 0);
     zelPointCorrespondenceSet pairs = {from, to, 2, 2, (uint32_t)points, followed, 0};
