@@ -24,6 +24,7 @@
 #include <algorithm>
 #include <concepts>
 #include <initializer_list>
+#include <memory>
 #include <optional>
 
 namespace tvk::openvx {
@@ -133,7 +134,8 @@ public:
     {
         if (!plane.data || plane.stride == stride) return;
         require(stride >= rowBytes_);
-        const Scratch<u8>& copy = copy_.emplace(std::size_t(stride) * height);
+        copy_ = std::make_unique<Scratch<u8>>(std::size_t(stride) * height);
+        const Scratch<u8>& copy = *copy_;
         if (!copy) refuse(VX_ERROR_NO_MEMORY, "no memory for a copy of an image");
         used_ = {reinterpret_cast<T*>(copy.data()), stride};
         for (u32 y = 0; y < height; ++y) std::memcpy(&copy[std::size_t(y) * stride], own_.row(y), rowBytes_);
@@ -152,7 +154,7 @@ private:
     Plane<T> own_, used_;
     std::size_t rowBytes_;
     u32 height_;
-    std::optional<Scratch<u8>> copy_;
+    std::unique_ptr<Scratch<u8>> copy_;
 };
 
 // ---- Targets ---------------------------------------------------------------------------------

@@ -21,6 +21,15 @@ s32 remote_handle64_invoke(u64, u32 scalars, RemoteBuffer* buffers)
 }
 
 s32 remote_handle64_close(u64) { return 0; }
-s32 remote_handle_open(const char*, u32*) { return -1; }
-s32 remote_handle_invoke(u32, u32, RemoteBuffer*) { return -1; }
+
+s32 remote_handle_open(const char*, u32* handle)
+{
+    *handle = 1;
+    return 0;
+}
+
+s32 remote_handle_invoke(u32 handle, u32 scalars, RemoteBuffer* buffers)
+{
+    return remote_handle64_invoke(handle, scalars, buffers);
+}
 s32 remote_handle_close(u32) { return 0; }
