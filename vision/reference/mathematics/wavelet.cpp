@@ -15,7 +15,12 @@ struct Column {
 
 /// A row whose even and odd elements are kept apart, seen at element 2 * pair + parity.
 template <std::ptrdiff_t parity> struct Apart {
-    s16& operator[](std::ptrdiff_t i) const { return ((parity + i) & 1 ? odd : even)[pair + ((parity + i) >> 1)]; }
+    s16& operator[](std::ptrdiff_t i) const
+    {
+        const std::ptrdiff_t offset = parity + i;
+        s16* const half = offset & 1 ? odd : even;
+        return half[pair + (offset >> 1)];
+    }
     s16 *even, *odd;
     std::ptrdiff_t pair = 0;
 };
