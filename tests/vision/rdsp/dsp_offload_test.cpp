@@ -338,7 +338,8 @@ TEST_F(DspOffload, SendsWhatIsReadAndWritten)
     EXPECT_EQ(device.calls.back().word(32), 0u);  // quarters less one
     zelDepthFusionBlockConfig blocks[2]{};
     blocks[1].dataIndex = 2;
-    zelDepthFusion8x8x8xNs16Q(blocks, shorts, 2, 0, floats, 4, 4, 0, floats, 1);
+    std::vector<s16> voxels(3 * 2916 / sizeof(s16)); // a call keeps a copy of them
+    zelDepthFusion8x8x8xNs16Q(blocks, voxels.data(), 2, 0, floats, 4, 4, 0, floats, 1);
     EXPECT_EQ(sent(), (Sizes{120, 3 * 2916, 64, 16}));
     zelFindMultipleMaximau8Q(image, 64, 48, 64, floats, floats, 5, 7, 3, sub, words, 0.5f);
     EXPECT_EQ(device.calls.back().word(36), 3u);
