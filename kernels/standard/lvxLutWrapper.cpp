@@ -1,5 +1,6 @@
 // Replaces each pixel by an entry of a table.
 #include "kernels/kernel_frame.h"
+#include "kernels/pixels/table_lookup.h"
 
 namespace tvk::openvx {
 
@@ -19,13 +20,10 @@ ZEL_API u32 tablelookups16(contextMode mode, const s16* src, u32 width, u32 heig
 {
     if (!src || !table || !dst) return ZELVI_ERROR_BAD_PARAMETER;
     if (mode > modeReference) return ZELVI_ERROR_UNSUPPORTED_MODE;
+    const zel::Table<s16> words{table, u32(std::max(count, 0)), offset};
     const Plane<const s16> from{src, srcStride};
     const Plane<s16> to{dst, dstStride};
-    for (u32 y = 0; y < height; ++y)
-        for (u32 x = 0; x < width; ++x) {
-            const s32 index = s32(offset + u32(from.row(y)[x]));
-            if (index >= 0 && index < count) to.row(y)[x] = table[index];
-        }
+    for (u32 y = 0; y < height; ++y) zel::lookUp(words, width, to.row(y), from.row(y));
     return ZELVI_SUCCESS;
 }
 

@@ -76,12 +76,16 @@ ZEL_API u32 multiplyu8s16(contextMode mode, const u8* src1, u32 width, u32 heigh
 
 // ---- Products scaled by 1/255 ----------------------------------------------------------------
 
-/// Results lose their fraction. An unknown policy changes nothing.
+/// The whole part of a product that is scaled by the float 1/255: 8421505 / 2^31. Below 0 that is the next number above, since
+/// only 0 has no fraction.
+static s32 scaledBy255th(s32 product) { return s32(s64{product} * 8421505 >> 31) + (product < 0); }
+
+/// An unknown policy changes nothing.
 template <class A, class B, class D>
 static void divideBy255(const A* src1, u32 width, u32 height, u32 src1Stride, const B* src2, u32 src2Stride,
                         zelConvertPolicy policy, D* dst, u32 dstStride)
 {
-    const auto scaled = [](s32 a, s32 b) { return sizeof(A) == 1 ? a * b / 255 : s32(a * b * f64(1 / 255.0f)); };
+    const auto scaled = [](s32 a, s32 b) { return sizeof(A) == 1 ? a * b / 255 : scaledBy255th(a * b); };
     const auto run = [&](auto formula) {
         zel::eachPixel(width, height, Plane<D>{dst, dstStride}, formula, Plane<const A>{src1, src1Stride},
                        Plane<const B>{src2, src2Stride});

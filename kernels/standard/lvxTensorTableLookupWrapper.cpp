@@ -1,4 +1,5 @@
 // Replaces each element of a tensor by an entry of a table.
+#include "kernels/pixels/table_lookup.h"
 #include "kernels/standard/tensors.h"
 #include "openvx-dsp/functions.h"
 
@@ -11,16 +12,14 @@ template <class T>
 static void lookUp(const T* src, const u32* sizes, u32 dimensions, const u32* srcStrides, const T* table, u32 count, u32 offset,
                    const u32* dstStrides, T* dst)
 {
+    const zel::Table<T> entries{table, u32(std::max(s32(count), 0)), offset};
     const auto lookUpRun = [&](std::size_t length, T* to, const T* from) {
         if constexpr (sizeof(T) == 1)
             if (offset == 0 && s32(count) >= 256 && length > 1) {
                 zelTableLookupu8V(from, u32(length), 1, u32(length), table, to, u32(length));
                 return;
             }
-        for (std::size_t i = 0; i < length; ++i) {
-            const s32 index = s32(offset + u32(from[i]));
-            if (index >= 0 && index < s32(count)) to[i] = table[index];
-        }
+        zel::lookUp(entries, length, to, from);
     };
     eachRun(sizesOf(sizes, dimensions), elementsOf(dst, dstStrides, dimensions), elementsOf(src, srcStrides, dimensions),
             lookUpRun);

@@ -19,13 +19,20 @@ template <class T> static void transpose(Six size, u32 first, u32 second, Elemen
 {
     std::swap(dst.stride[first], dst.stride[second]); // an element keeps its indexes and finds another place
     joinDimensions(size, dst, src);
-    if (dst.stride[0] == sizeof(T)) {
+    if (src.isDense() && dst.isDense()) {
         eachRow(size, [&](auto to, auto from) { std::memcpy(to.data, from.data, size[0] * sizeof(T)); }, dst, src);
         return;
     }
-    // The elements of a row become a column: an image for each index of the other dimensions.
     std::size_t down = 1; // the dimension whose elements come to lie side by side
-    while (down < 5 && (size[down] == 1 || dst.stride[down] != sizeof(T))) ++down;
+    while (down < 6 && (size[down] == 1 || dst.stride[down] != sizeof(T))) ++down;
+    if (!src.isDense() || down == 6) { // elements with gaps between them
+        const auto copyRow = [&](auto to, auto from) {
+            for (std::size_t i = 0; i < size[0]; ++i) to[i] = from[i];
+        };
+        eachRow(size, copyRow, dst, src);
+        return;
+    }
+    // The elements of a row become a column: an image for each index of the other dimensions.
     const u32 height = u32(std::exchange(size[down], 1));
     eachRow(
         size,

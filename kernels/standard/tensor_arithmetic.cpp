@@ -5,6 +5,7 @@
 #include "zel/zel_core.h"
 #include <cmath>
 #include <cstdio>
+#include <optional>
 
 namespace tvk::openvx {
 
@@ -64,6 +65,34 @@ template <class T, bool wrap> static constexpr Row<T>* differenceOfRow = nullptr
 template <> constexpr Row<u8>* differenceOfRow<u8, false> = zelSubtractu8V;
 template <> constexpr Row<s16>* differenceOfRow<s16, false> = zelSubtracts16V;
 
+/// Which power of two divides a product that is scaled: 3 for a scale of 1/8. None for other scales, and for those that whole
+/// numbers of 32 bits can't be divided by.
+static std::optional<s32> shiftOf(f64 scale)
+{
+    int exponent;
+    const bool isPowerOf2 = std::frexp(scale, &exponent) == 0.5;
+    const s32 shift = 1 - exponent;
+    return isPowerOf2 && shift >= 1 && shift <= 30 ? std::optional(shift) : std::nullopt;
+}
+
+/// Products of words by a power of two, without the doubles that other scales take.
+template <bool wrap>
+static void multiplyAndShift(s32 shift, bool toNearest, const Six& size, Elements<s16> dst, Elements<const s16> a,
+                             Elements<const s16> b)
+{
+    const s32 fraction = (1 << shift) - 1, belowHalf = fraction / 2;
+    const auto nearest = [=](s32 x, s32 y) { // the even one of two
+        const s32 product = x * y, isOdd = product >> shift & 1;
+        return fit<s16, wrap>((product + belowHalf + isOdd) >> shift);
+    };
+    const auto towardsZero = [=](s32 x, s32 y) {
+        const s32 product = x * y;
+        return fit<s16, wrap>((product + (product < 0 ? fraction : 0)) >> shift);
+    };
+    if (toNearest) combine(size, dst, a, b, nearest);
+    else combine(size, dst, a, b, towardsZero);
+}
+
 /// Real is the type of the products: f32 for bytes, f64 for words.
 template <class T, bool wrap, class Real>
 static void calculate(ElementwiseTensorMathOp operation, Real scale, bool toNearest, const Six& size, Elements<T> dst,
@@ -78,6 +107,8 @@ static void calculate(ElementwiseTensorMathOp operation, Real scale, bool toNear
     case tensorProduct: break;
     default: return;
     }
+    if constexpr (std::is_same_v<T, s16>)
+        if (const auto shift = shiftOf(scale)) return multiplyAndShift<wrap>(*shift, toNearest, size, dst, a, b);
     const auto product = [=](Product x, Product y) { return Real(Product(x * y)) * scale; };
     if (toNearest) combine(size, dst, a, b, [=](T x, T y) { return fitReal<T, wrap>(std::rint(product(x, y))); });
     else combine(size, dst, a, b, [=](T x, T y) { return fitReal<T, wrap>(product(x, y)); });

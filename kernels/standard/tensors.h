@@ -24,6 +24,8 @@ ZEL_API u32 tensortablelookupu8(contextMode mode, const u8* src, const u32* size
                                 const u8* table, s32 count, u32 offset, const u32* dstStrides, u8* dst);
 ZEL_API u32 tensortablelookups16(contextMode mode, const s16* src, const u32* sizes, u32 dimensions, const u32* srcStrides,
                                  const s16* table, s32 count, u32 offset, const u32* dstStrides, s16* dst);
+ZEL_API u32 tensorTransposes16(contextMode mode, const s16* src, u32 srcDimensions, const u32* srcSizes, const u32* srcStrides,
+                               s16* dst, u32 dstDimensions, const u32* dstSizes, const u32* dstStrides, u32 first, u32 second);
 ZEL_API u32 tensormultiplymatrixs16(contextMode mode, const s16* a, const u32* aSizes, const u32* aStrides, const s16* b,
                                     const u32* bSizes, const u32* bStrides, const s16* bias, const u32* biasStrides,
                                     const u32* outStrides, s16* out);

@@ -29,8 +29,13 @@ extern "C" f32 zelBlockDotProductf32V(const f32* src1, u32 width, u32 height, u3
     f32 sum = 0;
     for (u32 y = 0; y < height; ++y) {
         const f32 *const a = Plane<const f32>{src1, src1Stride}.row(y), *const b = Plane<const f32>{src2, src2Stride}.row(y);
+        const auto addProducts = [&](std::size_t x) { sums += vld1q_f32(a + x) * vld1q_f32(b + x); };
+        constexpr std::size_t block = 128;
         std::size_t x = 0;
-        for (; x + 4 <= width; x += 4) sums += vld1q_f32(a + x) * vld1q_f32(b + x);
+        for (; x + block <= width; x += block)
+#pragma GCC unroll 32
+            for (std::size_t i = 0; i < block; i += 4) addProducts(x + i);
+        for (; x + 4 <= width; x += 4) addProducts(x);
         for (; x < width; ++x) sum += a[x] * b[x];
     }
     return sum + vaddvq_f32(sums);

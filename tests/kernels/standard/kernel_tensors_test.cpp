@@ -168,6 +168,10 @@ TEST_F(KernelTensors, MultiplyAndRound)
     check(s8(100), s8(-100), 1, saturate, s8(-128), s8(-128));
     check(s16(384), s16(512), 1, wrap, s16(768), s16(768));
     check(s16(128), s16(3), 1, saturate, s16(1), s16(2));
+    check(s16(-128), s16(3), 1, saturate, s16(-1), s16(-2));
+    check(s16(-128), s16(5), 1, wrap, s16(-2), s16(-2));
+    check(s16(-32768), s16(-32768), 1 / 4194304.0f, saturate, s16(1), s16(1));
+    check(s16(-129), s16(30), 0.1f, saturate, s16(-1), s16(-2));
     check(s16(25600), s16(25600), 1, saturate, s16(32767), s16(32767));
     check(s16(25600), s16(25600), 1, wrap, s16(4096), s16(4096));
 }
@@ -281,7 +285,8 @@ TEST_F(KernelTensors, ExchangeTwoDimensions)
                 });
             }
     };
-    for (const Sizes& sizes : {Sizes{4, 3, 2, 5, 1, 2}, Sizes{16, 9}, Sizes{4, 5, 6}, Sizes{5, 1, 1, 1, 1, 3}, Sizes{1, 1}}) {
+    for (const Sizes& sizes : {Sizes{4, 3, 2, 5, 1, 2}, Sizes{16, 9}, Sizes{4, 5, 6}, Sizes{5, 1, 1, 1, 1, 3}, Sizes{1, 1},
+                               Sizes{3, 150}, Sizes{140, 2, 4}}) {
         check(sizes, u8());
         check(sizes, s16());
     }
@@ -464,6 +469,8 @@ TEST_F(KernelTensorsOnDsp, FollowTheInnermostStride)
                                                   to.strides, out),
                           0u);
                 EXPECT_EQ(result, to.spread({1, 2, 3, 4}));
+                EXPECT_EQ(tensorTransposes16(mode, in, 2, sizes, from.strides, out, 2, sizes, to.strides, 0, 1), 0u);
+                EXPECT_EQ(result, to.spread({1, 3, 2, 4}));
             }
 }
 

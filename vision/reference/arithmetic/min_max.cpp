@@ -96,7 +96,7 @@ static zelStatus listExtremes(Plane<const T> src, u32 width, u32 height, Found<T
     extern "C" zelStatus portable(const T* src, u32 srcWidth, u32 srcHeight, u32 srcStride, T* minVal, T* maxVal,              \
                                   u32* minLocX, u32* minLocY, u32* maxLocX, u32* maxLocY)                                      \
     {                                                                                                                          \
-        return findExtremes<T>({src, srcStride}, srcWidth, srcHeight, srcWidth, widened<T>, {minVal, minLocX, minLocY},        \
+        return findExtremes<T>({src, srcStride}, srcWidth, srcHeight, srcWidth, {minVal, minLocX, minLocY},                    \
                                {maxVal, maxLocX, maxLocY});                                                                    \
     }                                                                                                                          \
     ZEL_NEON(portable, simd)                                                                                                   \

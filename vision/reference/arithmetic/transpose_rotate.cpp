@@ -1,5 +1,5 @@
 // Images with rows and columns exchanged, and quarter turns.
-#include "vision/core/pixels.h"
+#include "vision/core/loops.h"
 #include "vision/reference/arithmetic/flip.h"
 #include "zel/zel_arith.h"
 #include <array>
@@ -10,9 +10,9 @@ using namespace zel;
 
 using Rgb = std::array<u8, 3>;
 
-/// Images are moved in squares of so many rows and columns.
-template <class T> constexpr std::size_t side = 16 / sizeof(T);
-template <> constexpr std::size_t side<Rgb> = 16;
+/// Images are moved in squares of so many rows and columns: as many as fit a vector of so many bytes.
+template <class T, std::size_t vectorBytes> constexpr std::size_t side = vectorBytes / sizeof(T);
+template <> constexpr std::size_t side<Rgb, 16> = 16;
 
 /// The elements of two vectors in turn, from the first halves or from the second.
 template <std::size_t start, class Vector, std::size_t... i> static Vector zip(Vector a, Vector b, std::index_sequence<i...>)
@@ -21,13 +21,14 @@ template <std::size_t start, class Vector, std::size_t... i> static Vector zip(V
 }
 
 /// Steps are distances of rows in bytes.
-template <class T> static void transposeSquare(const u8* src, std::ptrdiff_t srcStep, u8* dst, std::ptrdiff_t dstStep)
+template <class T, std::size_t vectorBytes>
+static void transposeSquare(const u8* src, std::ptrdiff_t srcStep, u8* dst, std::ptrdiff_t dstStep)
 {
-    constexpr std::size_t n = side<T>;
+    constexpr std::size_t n = side<T, vectorBytes>;
     constexpr std::make_index_sequence<n> all;
-    typedef T Vector __attribute__((vector_size(16)));
+    typedef T Vector __attribute__((vector_size(vectorBytes)));
     Vector rows[n], zipped[n];
-    for (std::size_t i = 0; i < n; ++i) std::memcpy(&rows[i], src + i * srcStep, 16);
+    for (std::size_t i = 0; i < n; ++i) std::memcpy(&rows[i], src + i * srcStep, vectorBytes);
 #pragma GCC unroll 4
     for (std::size_t round = 1; round < n; round *= 2) {
 #pragma GCC unroll 8
@@ -37,9 +38,9 @@ template <class T> static void transposeSquare(const u8* src, std::ptrdiff_t src
         }
         std::copy_n(zipped, n, rows);
     }
-    for (std::size_t i = 0; i < n; ++i) std::memcpy(dst + i * dstStep, &rows[i], 16);
+    for (std::size_t i = 0; i < n; ++i) std::memcpy(dst + i * dstStep, &rows[i], vectorBytes);
 }
-template <> void transposeSquare<Rgb>(const u8* src, std::ptrdiff_t srcStep, u8* dst, std::ptrdiff_t dstStep)
+template <> void transposeSquare<Rgb, 16>(const u8* src, std::ptrdiff_t srcStep, u8* dst, std::ptrdiff_t dstStep)
 {
     u8 red[2][16][16], green[2][16][16], blue[2][16][16]; // each before and after
     for (int y = 0; y < 16; ++y)
@@ -50,7 +51,7 @@ template <> void transposeSquare<Rgb>(const u8* src, std::ptrdiff_t srcStep, u8*
             green[0][y][x] = pixel[1];
             blue[0][y][x] = pixel[2];
         }
-    for (auto channel : {red, green, blue}) transposeSquare<u8>(channel[0][0], 16, channel[1][0], 16);
+    for (auto channel : {red, green, blue}) transposeSquare<u8, 16>(channel[0][0], 16, channel[1][0], 16);
     for (int y = 0; y < 16; ++y)
 #pragma GCC unroll 1
         for (int x = 0; x < 16; ++x) {
@@ -61,23 +62,74 @@ template <> void transposeSquare<Rgb>(const u8* src, std::ptrdiff_t srcStep, u8*
         }
 }
 
-/// Column x of the source becomes row x.
-template <class T>
-static void transpose(const void* src, std::ptrdiff_t srcStep, u32 width, u32 height, void* dst, std::ptrdiff_t dstStep)
+/// In squares, of which the last ones overlap others.
+template <class T, std::size_t vectorBytes>
+static void transposeInSquares(const u8* src, std::ptrdiff_t srcStep, u32 width, u32 height, u8* dst, std::ptrdiff_t dstStep)
 {
-    constexpr std::size_t n = side<T>;
-    const auto from = [=](std::size_t x, std::size_t y) { return static_cast<const u8*>(src) + y * srcStep + x * sizeof(T); };
-    const auto to = [=](std::size_t x, std::size_t y) { return static_cast<u8*>(dst) + x * dstStep + y * sizeof(T); };
-    if (width < n || height < n) {
-        for (std::size_t y = 0; y < height; ++y)
-            for (std::size_t x = 0; x < width; ++x) std::memcpy(to(x, y), from(x, y), sizeof(T));
-        return;
-    }
+    constexpr std::size_t n = side<T, vectorBytes>;
     for (std::size_t row = 0; row < height; row += n)
         for (std::size_t column = 0; column < width; column += n) {
-            const std::size_t x = std::min(column, width - n), y = std::min(row, height - n); // the last ones overlap others
-            transposeSquare<T>(from(x, y), srcStep, to(x, y), dstStep);
+            const std::size_t x = std::min(column, width - n), y = std::min(row, height - n);
+            transposeSquare<T, vectorBytes>(src + y * srcStep + x * sizeof(T), srcStep, dst + x * dstStep + y * sizeof(T),
+                                            dstStep);
         }
+}
+
+/// A source of so few columns, such as the channels of pixels: each becomes a row. Without gaps between its rows, compilers
+/// take whole vectors of pixels apart.
+template <class T, std::size_t columns>
+static void splitColumns(const u8* src, std::ptrdiff_t srcStep, std::size_t height, u8* dst, std::ptrdiff_t dstStep)
+{
+    const auto split = [=](std::ptrdiff_t step) {
+        zel::forEach(height, [=](std::size_t y) {
+            for (std::size_t x = 0; x < columns; ++x)
+                std::memcpy(dst + x * dstStep + y * sizeof(T), src + y * step + x * sizeof(T), sizeof(T));
+        });
+    };
+    constexpr std::ptrdiff_t dense = columns * sizeof(T);
+    if (srcStep == dense) split(dense);
+    else split(srcStep);
+}
+
+/// A source of so few rows: each becomes a column.
+template <class T, std::size_t rows>
+static void joinRows(const u8* src, std::ptrdiff_t srcStep, std::size_t width, u8* dst, std::ptrdiff_t dstStep)
+{
+    const auto join = [=](std::ptrdiff_t step) {
+        zel::forEach(width, [=](std::size_t x) {
+            for (std::size_t y = 0; y < rows; ++y)
+                std::memcpy(dst + x * step + y * sizeof(T), src + y * srcStep + x * sizeof(T), sizeof(T));
+        });
+    };
+    constexpr std::ptrdiff_t dense = rows * sizeof(T);
+    if (dstStep == dense) join(dense);
+    else join(dstStep);
+}
+
+/// Column x of the source becomes row x.
+template <class T>
+static void transpose(const void* from, std::ptrdiff_t srcStep, u32 width, u32 height, void* to, std::ptrdiff_t dstStep)
+{
+    const u8* const src = static_cast<const u8*>(from);
+    u8* const dst = static_cast<u8*>(to);
+    const std::size_t shorter = std::min(width, height);
+    if (shorter >= side<T, 16>) return transposeInSquares<T, 16>(src, srcStep, width, height, dst, dstStep);
+    if constexpr (std::is_arithmetic_v<T>) {
+        switch (width) {
+        case 2: return splitColumns<T, 2>(src, srcStep, height, dst, dstStep);
+        case 3: return splitColumns<T, 3>(src, srcStep, height, dst, dstStep);
+        case 4: return splitColumns<T, 4>(src, srcStep, height, dst, dstStep);
+        }
+        switch (height) {
+        case 2: return joinRows<T, 2>(src, srcStep, width, dst, dstStep);
+        case 3: return joinRows<T, 3>(src, srcStep, width, dst, dstStep);
+        case 4: return joinRows<T, 4>(src, srcStep, width, dst, dstStep);
+        }
+        if (shorter >= side<T, 8>) return transposeInSquares<T, 8>(src, srcStep, width, height, dst, dstStep);
+    }
+    for (std::size_t x = 0; x < width; ++x)
+        for (std::size_t y = 0; y < height; ++y)
+            std::memcpy(dst + x * dstStep + y * sizeof(T), src + y * srcStep + x * sizeof(T), sizeof(T));
 }
 
 /// The stride without what does not make a whole element.

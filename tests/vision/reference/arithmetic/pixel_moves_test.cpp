@@ -36,9 +36,9 @@ using Place = zel::Point2<u32>;
 template <class Function, class... Options>
 static void expectMoves(u32 bytes, Function function, Place (*place)(u32 x, u32 y, u32 w, u32 h), Options... options)
 {
-    for (const u32 w : {1, 3, 15, 16, 17, 33, 64, 65, 130})
-        for (const u32 h : {1, 2, 7, 16, 19, 35}) {
-            const u32 srcStride = (w + 1) * bytes, dstStride = (std::max(w, h) + 2) * bytes;
+    for (const u32 w : {1, 2, 3, 4, 9, 15, 16, 17, 33, 64, 65, 130})
+        for (const u32 h : {1, 2, 3, 4, 7, 16, 19, 35}) {
+            const u32 srcStride = (w + h % 2) * bytes, dstStride = (std::max(w, h) + 2) * bytes;
             std::vector<u8> src(srcStride * h), dst(dstStride * std::max(w, h), 0xEE), expected = dst;
             for (std::size_t i = 0; i < src.size(); ++i) src[i] = u8(i * 7 + i / 251);
             for (u32 y = 0; y < h; ++y)
