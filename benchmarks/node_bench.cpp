@@ -4,6 +4,7 @@
 //     node_bench --list                    prints the names of the operations
 //     node_bench OPERATION N [PICTURE]     verifies one graph and processes it N times. The picture is a PPM file
 #include "VX/vx.h"
+#include "VX/vxu.h"
 #include <cstdio>
 #include <cstdlib>
 #include <fstream>
@@ -200,19 +201,34 @@ vx_remap remappedTurn()
     return made;
 }
 
+/// Bytes, the first dimension first.
+vx_tensor byteTensor(std::vector<vx_size> sizes)
+{
+    return vxCreateTensor(context, sizes.size(), sizes.data(), VX_TYPE_UINT8, 0);
+}
+vx_tensor byteTensor(std::vector<vx_size> sizes, const void* bytes)
+{
+    const vx_tensor made = byteTensor(sizes);
+    std::vector<vx_size> strides{1};
+    for (std::size_t i = 1; i < sizes.size(); ++i) strides.push_back(strides.back() * sizes[i - 1]);
+    const std::vector<vx_size> start(sizes.size());
+    check(vxCopyTensorPatch(made, sizes.size(), start.data(), sizes.data(), strides.data(), const_cast<void*>(bytes),
+                            VX_WRITE_ONLY, VX_MEMORY_TYPE_HOST),
+          "filling a tensor");
+    return made;
+}
+
 // ---- Operations ------------------------------------------------------------------------------
 
-constexpr vx_uint32 patchSide = 16;
-
-// The graph, and the images that its node may read.
+// The graph, and what its node may read.
 vx_graph graph;
 vx_image rgb, nv12, gray, moved, gradientX, gradientY;
-vx_image patch; // a small part of `gray`
+vx_tensor grayTensor, rgbTensor;
+Bytes grayBytes; // the pixels of `gray`
 
 void createInputs(const std::vector<Rgb>& frame)
 {
-    constexpr vx_uint32 patchX = 200, patchY = 200;
-    const Bytes green = greenOf(frame);
+    const Bytes& green = grayBytes = greenOf(frame);
     rgb = imageOf(VX_DF_IMAGE_RGB, frame);
     nv12 = imageOf(VX_DF_IMAGE_NV12, green);
     writePlane(nv12, 1, chromaOf(frame).data(), 2, width);
@@ -220,8 +236,8 @@ void createInputs(const std::vector<Rgb>& frame)
     moved = imageOf(VX_DF_IMAGE_U8, movedCopyOf(green));
     gradientX = imageOf(VX_DF_IMAGE_S16, gradientOf(green, 1));
     gradientY = imageOf(VX_DF_IMAGE_S16, gradientOf(green, width));
-    patch = u8Image(patchSide, patchSide);
-    writePlane(patch, 0, &green[patchY * width + patchX], 1, width);
+    grayTensor = byteTensor({width, height}, green.data());
+    rgbTensor = byteTensor({3, width, height}, frame.data());
 }
 
 vx_node cannyNode(vx_enum norm)
@@ -237,18 +253,63 @@ vx_node minMaxNode()
                            nullptr, nullptr);
 }
 
-vx_node harrisNode()
+vx_node harrisNode(vx_int32 blockSize)
 {
     const vx_scalar strength = number(0.0005f), distance = number(5), sensitivity = number(0.04f);
-    constexpr vx_int32 gradientSize = 3, blockSize = 3;
+    constexpr vx_int32 gradientSize = 3;
     return vxHarrisCornersNode(graph, gray, strength, distance, sensitivity, gradientSize, blockSize, results(VX_TYPE_KEYPOINT),
                                nullptr);
 }
 
-vx_node matchNode()
+/// Smooths where neighbours differ little.
+vx_node bilateralNode(vx_tensor pixels, std::vector<vx_size> sizes, vx_int32 diameter)
 {
-    const vx_image scores = image(VX_DF_IMAGE_S16, width - patchSide + 1, height - patchSide + 1);
-    return vxMatchTemplateNode(graph, gray, patch, VX_COMPARE_L2, scores);
+    constexpr vx_float32 spread = 16;
+    return vxBilateralFilterNode(graph, pixels, diameter, spread, spread, byteTensor(sizes));
+}
+
+/// Looks for a square part of the frame.
+vx_node matchNode(vx_uint32 side, vx_enum method)
+{
+    constexpr vx_uint32 x = 200, y = 200;
+    const vx_image part = u8Image(side, side), scores = image(VX_DF_IMAGE_S16, width - side + 1, height - side + 1);
+    writePlane(part, 0, &grayBytes[y * width + x], 1, width);
+    return vxMatchTemplateNode(graph, gray, part, method, scores);
+}
+
+vx_pyramid pyramidOf(vx_image frame)
+{
+    const vx_pyramid made = vxCreatePyramid(context, 4, VX_SCALE_PYRAMID_HALF, width, height, VX_DF_IMAGE_U8);
+    check(vxuGaussianPyramid(context, frame, made), "making a pyramid");
+    return made;
+}
+
+/// Follows 500 points all over the frame.
+vx_node trackNode(vx_size window)
+{
+    constexpr vx_uint32 columns = 25, rows = 20;
+    const vx_array points = results(VX_TYPE_KEYPOINT);
+    for (vx_uint32 i = 0; i < columns * rows; ++i) {
+        vx_keypoint_t point{};
+        point.x = vx_int32(width / (columns + 1) * (i % columns + 1));
+        point.y = vx_int32(height / (rows + 1) * (i / columns + 1));
+        point.tracking_status = 1;
+        check(vxAddArrayItems(points, 1, &point, sizeof point), "adding a point");
+    }
+    const vx_scalar accuracy = number(0.0009f), steps = scalar(VX_TYPE_UINT32, vx_uint32(10)),
+                    usesEstimate = scalar(VX_TYPE_BOOL, vx_bool(vx_false_e));
+    return vxOpticalFlowPyrLKNode(graph, pyramidOf(gray), pyramidOf(moved), points, points, results(VX_TYPE_KEYPOINT),
+                                  VX_TERM_CRITERIA_BOTH, accuracy, steps, usesEstimate, window);
+}
+
+/// Gradients in cells of 8 x 8 pixels.
+vx_node hogCellsNode()
+{
+    constexpr vx_int32 side = 8, directions = 9;
+    const vx_size cells[] = {width / side, height / side, directions};
+    const vx_tensor magnitudes = vxCreateTensor(context, 2, cells, VX_TYPE_INT16, 8);
+    const vx_tensor bins = vxCreateTensor(context, 3, cells, VX_TYPE_INT8, 0);
+    return vxHOGCellsNode(graph, gray, side, side, directions, magnitudes, bins);
 }
 
 vx_node houghLinesNode()
@@ -260,10 +321,17 @@ vx_node houghLinesNode()
                              scalar(VX_TYPE_SIZE, vx_size(0)));
 }
 
-vx_node pyramidNode(vx_size levels)
+vx_node pyramidNode(vx_size levels, vx_float32 scale)
 {
-    const vx_pyramid pyramid = vxCreatePyramid(context, levels, VX_SCALE_PYRAMID_HALF, width, height, VX_DF_IMAGE_U8);
+    const vx_pyramid pyramid = vxCreatePyramid(context, levels, scale, width, height, VX_DF_IMAGE_U8);
     return vxGaussianPyramidNode(graph, gray, pyramid);
+}
+
+vx_node planesToChannelsNode()
+{
+    const vx_tensor planes = byteTensor({width, 3, height});
+    check(vxuTensorTranspose(context, rgbTensor, planes, 0, 1), "splitting the channels");
+    return vxTensorTransposeNode(graph, planes, byteTensor({3, width, height}), 0, 1);
 }
 
 constexpr vx_enum saturate = VX_CONVERT_POLICY_SATURATE, toNearestEven = VX_ROUND_POLICY_TO_NEAREST_EVEN;
@@ -284,6 +352,7 @@ const struct Operation {
     {"magnitude", [] { return vxMagnitudeNode(graph, gradientX, gradientY, s16Image()); }},
     {"phase", [] { return vxPhaseNode(graph, gradientX, gradientY, u8Image()); }},
     {"lookup", [] { return vxTableLookupNode(graph, gray, vxCreateLUT(context, VX_TYPE_UINT8, 256), u8Image()); }},
+    {"lookup_s16", [] { return vxTableLookupNode(graph, gradientX, vxCreateLUT(context, VX_TYPE_INT16, 65536), s16Image()); }},
     {"threshold", [] { return vxThresholdNode(graph, gray, binaryThreshold(100), u8Image()); }},
     {"s16_to_u8", [] { return vxConvertDepthNode(graph, gradientX, u8Image(), saturate, scalar(VX_TYPE_INT32, 0)); }},
 
@@ -303,6 +372,9 @@ const struct Operation {
     {"convolve5", [] { return vxConvolveNode(graph, gray, convolution5x5(), u8Image()); }},
     {"median5", [] { return vxNonLinearFilterNode(graph, VX_NONLINEAR_FILTER_MEDIAN, gray, boxMask(5), u8Image()); }},
     {"min5", [] { return vxNonLinearFilterNode(graph, VX_NONLINEAR_FILTER_MIN, gray, boxMask(5), u8Image()); }},
+    {"bilateral5", [] { return bilateralNode(grayTensor, {width, height}, 5); }},
+    {"bilateral9", [] { return bilateralNode(grayTensor, {width, height}, 9); }},
+    {"bilateral5_rgb", [] { return bilateralNode(rgbTensor, {3, width, height}, 5); }},
     {"canny", [] { return cannyNode(VX_NORM_L1); }},
     {"canny_l2", [] { return cannyNode(VX_NORM_L2); }},
 
@@ -314,22 +386,35 @@ const struct Operation {
     {"min_max", minMaxNode},
 
     // Features
-    {"harris", harrisNode},
+    {"harris", [] { return harrisNode(3); }},
+    {"harris_block7", [] { return harrisNode(7); }},
     {"fast", [] { return vxFastCornersNode(graph, gray, number(20), vx_true_e, results(VX_TYPE_KEYPOINT), nullptr); }},
-    {"match_16x16", matchNode},
+    {"match_16x16", [] { return matchNode(16, VX_COMPARE_L2); }},
+    {"match_32x32_norm", [] { return matchNode(32, VX_COMPARE_CCORR_NORM); }},
+    {"match_64x64", [] { return matchNode(64, VX_COMPARE_L2); }},
+    {"match_128x128_norm", [] { return matchNode(128, VX_COMPARE_L2_NORM); }},
     {"local_maxima", [] { return vxNonMaxSuppressionNode(graph, gray, nullptr, 3, u8Image()); }},
+    {"local_maxima7", [] { return vxNonMaxSuppressionNode(graph, gray, nullptr, 7, u8Image()); }},
     {"hough_lines", houghLinesNode},
+    {"hog_cells", hogCellsNode},
+    {"track9", [] { return trackNode(9); }},
+    {"track21", [] { return trackNode(21); }},
 
     // Geometry
     {"scale_nearest", [] { return vxScaleImageNode(graph, gray, u8Image(1280, 720), nearest); }},
     {"scale_bilinear", [] { return vxScaleImageNode(graph, gray, u8Image(1280, 720), bilinear); }},
     {"scale_area", [] { return vxScaleImageNode(graph, gray, u8Image(640, 360), VX_INTERPOLATION_AREA); }},
     {"half_gaussian5", [] { return vxHalfScaleGaussianNode(graph, gray, u8Image(width / 2, height / 2), 5); }},
-    {"pyramid4", [] { return pyramidNode(4); }},
+    {"pyramid4", [] { return pyramidNode(4, VX_SCALE_PYRAMID_HALF); }},
+    {"pyramid8_orb", [] { return pyramidNode(8, VX_SCALE_PYRAMID_ORB); }},
     {"remap", [] { return vxRemapNode(graph, gray, remappedTurn(), bilinear, u8Image()); }},
     {"affine_nearest", [] { return vxWarpAffineNode(graph, gray, affineTurn(), nearest, u8Image()); }},
     {"affine", [] { return vxWarpAffineNode(graph, gray, affineTurn(), bilinear, u8Image()); }},
     {"perspective", [] { return vxWarpPerspectiveNode(graph, gray, perspectiveTurn(), bilinear, u8Image()); }},
+
+    // Between pictures and neural networks
+    {"channels_to_planes", [] { return vxTensorTransposeNode(graph, rgbTensor, byteTensor({width, 3, height}), 0, 1); }},
+    {"planes_to_channels", planesToChannelsNode},
 };
 
 const Operation& findOperation(std::string_view name)
