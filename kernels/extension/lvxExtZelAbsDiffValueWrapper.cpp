@@ -50,6 +50,7 @@ static vx_status runAbsDiffValue(contextMode mode, const Tensor& in, const Array
 {
     checkTensorImages(in, values, out);
     require(values.itemCount == in.dimensions[0]);
+    // No element has 8 bytes. So this kernel never asks the DSP, although there are functions for it.
     return withFallback(dspIfMultiplesOf8(mode, {in.itemSize}), [&](contextMode m) {
         return zelAbsDiffValue(m, allBytes(in).data(), u32(in.dimensions[1]), u32(in.dimensions[2]), u32(in.strides[2]),
                                vx_enum(in.dataType), allBytes(values).data(), u32(values.itemCount), allBytes(out).data(),

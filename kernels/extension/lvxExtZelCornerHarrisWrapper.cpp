@@ -3,7 +3,8 @@
 
 namespace tvk::openvx {
 
-/// Four detectors, each with settings of its own. The adaptive one writes pairs of floats.
+/// Four detectors, each with settings of its own: the calls below show who reads what. The function is exported, so its
+/// parameters stay; kernels gather them in HarrisSettings. The adaptive detector writes pairs of floats.
 ZEL_API s32 zelCornerHarris(contextMode mode, const u8* src, u32 width, u32 height, u32 stride, const u8* mask,
                             u32 /*maskWidth*/, u32 maskHeight, u32 detector, f32 scoreThreshold, f32 sensitivity,
                             u32 kernelSize, u32 blockSize, u32 nmsEnabled, f32 minDistance, u32 normalizeResponse,

@@ -4,7 +4,8 @@
 
 namespace tvk::openvx {
 
-// What the searches return when there is nothing to find. Each kind of search has numbers of its own, which are no zelStatus.
+// What the searches return when there is nothing to find. Each kind of search has numbers of its own. They overlap with
+// zelStatus: 3 is also its bad parameter, and can't be told from it. So isNothing reads a result together with the method.
 namespace {
 enum OnePatchResult : s32 { leavesImage = 2, nothingAlike, flatPatch, flatWindow };
 enum ManyPatchesResult : s32 { oneFitsNowhere = 1, oneIsFlatOrNearEdge = 3 };
@@ -120,14 +121,23 @@ static vx_status runNCCPatch(contextMode mode, const Image& in, const ObjectArra
     return status;
 }
 
+/// How far the search reaches: each method reads a parameter of its own.
+static u32 extentOf(vx_enum method, const Arguments& args)
+{
+    switch (method) {
+    case VX_EXT_ORV_NCC_PATCH_CIRCLE: return args.value<u32>(3); // radius
+    case VX_EXT_ORV_NCC_PATCH_SQUARE: return args.value<u32>(4); // side
+    default: return args.value<u32>(5);                          // width
+    }
+}
+
 /// A graph goes on when there is nothing to find.
 static vx_status extZelNCCPatchAll(contextMode mode, const Arguments& args)
 {
     const vx_enum method = args.value<vx_enum>(2);
-    const u32 extent = args.value<u32>(3 + u32(method - VX_EXT_ORV_NCC_PATCH_CIRCLE) % 3); // radius, side or width
-    const vx_status status =
-        runNCCPatch(mode, args.get<Image>(0), args.get<ObjectArray>(1), method, extent, args.value<u32>(6), args.value<s32>(7),
-                    args.value<s32>(8), args.get<Array>(9), args.get<Array>(10), args.get<Array>(11), args.get<Array>(12));
+    const vx_status status = runNCCPatch(mode, args.get<Image>(0), args.get<ObjectArray>(1), method, extentOf(method, args),
+                                         args.value<u32>(6), args.value<s32>(7), args.value<s32>(8), args.get<Array>(9),
+                                         args.get<Array>(10), args.get<Array>(11), args.get<Array>(12));
     return isNothing(method, status) ? VX_SUCCESS : status;
 }
 

@@ -62,6 +62,7 @@ static vx_status runSetElements(contextMode mode, const Tensor& in, const Array&
     const void* const pixel = allBytes(values).data();
     const u8* const marks = mask ? allBytes(*mask).data() : nullptr;
     if (&in != &out) std::ranges::copy(allBytes(in), allBytes(out).begin());
+    // No element has 8 bytes. So this kernel never asks the DSP, although there are functions for it.
     return withFallback(dspIfMultiplesOf8(mode, {in.itemSize}), [&](contextMode m) {
         return zelSetElements(m, allBytes(in).data(), u32(in.dimensions[1]), u32(in.dimensions[2]), u32(in.strides[2]),
                               vx_enum(in.dataType), pixel, u32(values.itemCount), allBytes(out).data(), u32(out.strides[2]),

@@ -46,7 +46,12 @@ static vx_status runWithStrides(decltype(bitwiseAndu8)* function, contextMode mo
         mode, [&](contextMode m) { return function(m, a.data, width, height, a.stride, b.data, b.stride, d.data, d.stride); });
 }
 
-/// Keeps widths that don't suit the DSP from it. All four immediate functions do so; of the nodes, only that for "and".
+/// Keeps widths from the DSP that are no multiples of 8. Not all calls do so; the DSP's functions take any width:
+///
+///                 at once               as a node
+///     and         multiples of 8        multiples of 8
+///     or          multiples of 8        any width, if the rows lie multiples of 8 bytes apart
+///     xor, not    multiples of 8        any width
 static contextMode modeForWidths(contextMode mode, const Image& in1, const Image& in2, const Image& out)
 {
     return dspIfMultiplesOf8(mode, {in1.width, in2.width, out.width});

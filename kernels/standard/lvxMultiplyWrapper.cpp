@@ -9,12 +9,15 @@ namespace tvk::openvx {
 
 static bool isScale(f32 scale) { return scale > 0 && std::isfinite(scale); }
 
-/// How far to the right a scale shifts a product: 1 and 2 by 0 bits, 1/2 by 1, 8 by -2. From -16 to 30.
+/// How far to the right a scale shifts a product: 1 and 2 by 0 bits, 1/2 by 1, 8 by -2. From -16 to 30. Scales between powers
+/// of two count as one of them. Which one follows from this very calculation, and results depend on it: a better logarithm
+/// would change them.
 static s8 shiftOf(f32 scale)
 {
     int exponent;
-    const f32 mantissa = 2 * std::frexp(std::min(scale, 131072.0f), &exponent);                 // from 1 to 2
-    const f32 fraction = mantissa * 2.024658f + mantissa * (mantissa * -0.344845f) - 1.674873f; // about log2(mantissa)
+    const f32 mantissa = 2 * std::frexp(std::min(scale, 131072.0f), &exponent); // from 1 to 2
+    // The parabola is log2(mantissa) within 0.005.
+    const f32 fraction = mantissa * 2.024658f + mantissa * (mantissa * -0.344845f) - 1.674873f;
     const f32 logarithm = fraction - f32(31 - exponent) + 30; // the order decides how it is rounded
     return s8(std::min(-s32(logarithm - 0.1), 30));
 }
@@ -139,7 +142,9 @@ static constexpr ArithmeticFunctions<f32> products = {multiplyu8, multiplyu8u8s1
 static constexpr ArithmeticFunctions<> productsBy255 = {multiply255u8, multiply255u8u8s16, multiply255u8s16, nullptr,
                                                         multiply255s16};
 
-// Scales between 1/256 and a limit count as 1/255. Nodes and the immediate function have different limits.
+// Scales between 1/256, which is a shift, and a limit count as 1/255, so a caller needn't hit that float exactly. Nodes and the
+// immediate function have different limits, on which results depend: between them a node divides by 255, and the function
+// shifts.
 constexpr f32 limitOfNodes = 1 / 244.0f, limitAtOnce = 1 / 254.0f;
 
 static vx_status runMultiply(contextMode mode, const Image& in1, const Image& in2, f32 scale, f32 limit, vx_enum policy,

@@ -151,7 +151,7 @@ ZEL_API void tensorOpImplV(ElementwiseTensorMathOp operation, TensorCFmt format,
                            const void* in1, tensor_desc_t desc1, f32 scale, bool wrap, bool toNearest, void* out,
                            tensor_desc_t descOut)
 {
-    if (operation == tensorProduct && format == tensorU8 && wrap) {
+    if (operation == tensorProduct && format == tensorU8 && wrap) { // wanted, and known to users: the README lists what prints
         std::puts("convertPolicy = ZELVI_CONVERT_POLICY_WRAP");
         if (toNearest) std::puts("roundPolicy = ZELVI_ROUND_POLICY_TO_NEAREST_EVEN");
     }
