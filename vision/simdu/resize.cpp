@@ -1,4 +1,4 @@
-// Halving, and bilinear resizing. Everything else is done by the portable versions.
+// Halving, and the steps of bilinear resizing. Means of other areas are left to the portable versions.
 #include "vision/reference/scaling/resize.h"
 #include <arm_neon.h>
 
@@ -109,8 +109,10 @@ extern "C" zelStatus zelScaleu8_v2V(const u8* src, u32 srcWidth, u32 srcHeight, 
         halveByMeans<true>(from, to, newSize);
         return ZELVI_SUCCESS;
     }
-    if (interpolation == ZELVI_INTERP_BILINEAR && srcWidth && srcHeight && dstWidth && dstHeight)
-        return resizeBilinear<WindowFold>(from, size, to, newSize, border, value);
+    if (srcWidth && srcHeight && dstWidth && dstHeight) {
+        if (interpolation == ZELVI_INTERP_NEAREST) return resizeNearest(from, size, to, newSize, copyPickedV);
+        if (interpolation == ZELVI_INTERP_BILINEAR) return resizeBilinear<WindowFold>(from, size, to, newSize, border, value);
+    }
     return zelScaleu8_v2C(src, srcWidth, srcHeight, srcStride, dst, dstWidth, dstHeight, dstStride, interpolation, border,
                           value);
 }

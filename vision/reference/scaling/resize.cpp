@@ -142,16 +142,17 @@ static zelStatus resizeArea(Plane<const u8> src, Size from, Plane<u8> dst, Size 
     return ZELVI_SUCCESS;
 }
 
-static zelStatus resizeNearest(Plane<const u8> src, Size from, Plane<u8> dst, Size to)
+namespace zel {
+void copyPickedC(Plane<const u8> src, std::span<const u32> columns, std::span<const u32> rows, Plane<u8> dst)
 {
-    Scratch<u32> picks(to.width + to.height);
-    if (!picks) return ZELVI_ERROR_NO_MEMORY;
-    const std::span columns(picks.data(), to.width), rows(picks.data() + to.width, to.height);
-    pickNearest(from.width, columns);
-    pickNearest(from.height, rows);
-    copyPicked(src, columns, rows, dst);
-    return ZELVI_SUCCESS;
+    for (std::size_t y = 0; y < rows.size(); ++y) {
+        const u8* const row = src.row(rows[y]);
+        u8* __restrict out = dst.row(y);
+        for (const u32 column : columns) *out++ = row[column];
+    }
 }
+ZEL_NEON(copyPickedC, copyPickedV)
+} // namespace zel
 
 extern "C" zelStatus zelScaleu8_v2C(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth,
                                     u32 dstHeight, u32 dstStride, zelInterpolationType interpolation, zelBorderType border,
@@ -162,7 +163,7 @@ extern "C" zelStatus zelScaleu8_v2C(const u8* src, u32 srcWidth, u32 srcHeight, 
     const Plane from{src, srcStride};
     const Plane to{dst, dstStride};
     const Size size{srcWidth, srcHeight}, newSize{dstWidth, dstHeight};
-    if (interpolation == ZELVI_INTERP_NEAREST) return resizeNearest(from, size, to, newSize);
+    if (interpolation == ZELVI_INTERP_NEAREST) return resizeNearest(from, size, to, newSize, copyPickedC);
     if (interpolation == ZELVI_INTERP_AREA || isHalved(size, newSize)) return resizeArea(from, size, to, newSize);
     return resizeBilinear<PlainFold<f32>>(from, size, to, newSize, border, value);
 }

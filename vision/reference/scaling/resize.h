@@ -112,13 +112,24 @@ inline void pickNearest(std::size_t size, std::span<u32> picks)
 }
 
 /// Makes an image of the given columns and rows of another.
-inline void copyPicked(Plane<const u8> src, std::span<const u32> columns, std::span<const u32> rows, Plane<u8> dst)
+using CopyPicked = void(Plane<const u8> src, std::span<const u32> columns, std::span<const u32> rows, Plane<u8> dst);
+extern "C" CopyPicked copyPickedC, copyPickedV;
+
+/// Blends two rows and two columns for each pixel, with weights that add up to 2048.
+using BlendTaps = zelStatus(Plane<const u8> src, std::span<const Tap<s32>> columns, std::span<const Tap<s32>> rows,
+                            Plane<u8> dst);
+extern "C" BlendTaps blendTapsC, blendTapsV;
+
+/// The nearest pixel for each.
+inline zelStatus resizeNearest(Plane<const u8> src, Size from, Plane<u8> dst, Size to, CopyPicked* copy)
 {
-    for (std::size_t y = 0; y < rows.size(); ++y) {
-        const u8* const row = src.row(rows[y]);
-        u8* __restrict out = dst.row(y);
-        for (const u32 column : columns) *out++ = row[column];
-    }
+    Scratch<u32> picks(to.width + to.height);
+    if (!picks) return ZELVI_ERROR_NO_MEMORY;
+    const std::span columns(picks.data(), to.width), rows(picks.data() + to.width, to.height);
+    pickNearest(from.width, columns);
+    pickNearest(from.height, rows);
+    copy(src, columns, rows, dst);
+    return ZELVI_SUCCESS;
 }
 
 } // namespace zel
