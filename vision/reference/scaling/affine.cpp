@@ -86,6 +86,7 @@ ZEL_NEON(sampleBilinearLineC, sampleBilinearLineV)
 } // namespace zel
 
 /// Leaves the stretch of a line whose positions are `safe` to the SIMD version, and its ends to the portable one.
+template <std::size_t channels = 1>
 static void sampleSafely(SampleLine* portable, SampleLine* simd, auto safe, const Source& src, Fixed from, Fixed step,
                          std::size_t count, u8* dst)
 {
@@ -93,8 +94,8 @@ static void sampleSafely(SampleLine* portable, SampleLine* simd, auto safe, cons
     while (first < end && !safe(from + step * s64(first))) ++first;
     while (first < end && !safe(from + step * s64(end - 1))) --end;
     if (first > 0) portable(src, from, step, first, dst);
-    simd(src, from + step * s64(first), step, end - first, dst + first);
-    if (end < count) portable(src, from + step * s64(end), step, count - end, dst + end);
+    simd(src, from + step * s64(first), step, end - first, dst + channels * first);
+    if (end < count) portable(src, from + step * s64(end), step, count - end, dst + channels * end);
 }
 
 /// What a caller is told about a run of nothing but the last pixel of a row.
@@ -176,11 +177,12 @@ template <Version version> static void warpNearest(const Source& src, const f32*
     });
 }
 
-/// Of a pixel at the distance t.
+// ---- Three channels --------------------------------------------------------------------------
+
 static f32 cubicWeight(f32 t)
 {
-    if (t < 1) return t * (t * (1.25f * t - 2.25f)) + 1;
-    return t < 2 ? t * (t * (-0.75f * t + 3.75f) - 6) + 3 : 0;
+    if (t < 1) return nearWeight(t);
+    return t < 2 ? farWeight(t) : 0;
 }
 
 /// A pixel of three channels, from the pixels around it: one to the left and above, `last` to the right and below.
@@ -204,12 +206,30 @@ static void sampleCubic(const Source& src, Fixed from, s64 last, u8* dst)
     for (s64 c = 0; c < 3; ++c) dst[c] = u8(std::clamp(s32(f32(sums[c]) / total), 0, 255));
 }
 
-/// Three channels. The last column and row of the source only help their neighbours.
-static void warpCubic(const Source& src, const f32* matrix, Plane<u8> dst, Size size, u32* runs)
+namespace zel {
+void sampleCubicLineC(const Source& src, Fixed from, Fixed step, std::size_t count, u8* dst)
 {
-    const auto makeRun = [&](Fixed from, Fixed step, Run run, u8* out) {
-        for (std::size_t x = run.first; x < run.end; ++x, from = from + step)
-            sampleCubic(src, from, x == run.first ? 2 : 1, out + 3 * x);
+    for (std::size_t x = 0; x < count; ++x, from = from + step) sampleCubic(src, from, 1, dst + 3 * x);
+}
+ZEL_NEON(sampleCubicLineC, sampleCubicLineV)
+} // namespace zel
+
+/// The last column and row of the source only help their neighbours.
+template <Version version> static void warpCubic(const Source& src, const f32* matrix, Plane<u8> dst, Size size, u32* runs)
+{
+    // The SIMD version needs 3x3 pixels, and 16 bytes of each row from the first of them on.
+    constexpr s64 pixelsAhead = 5;
+    const s64 right = (s64(src.width) - pixelsAhead + 1) * wholePixel, bottom = (s64(src.height) - 1) * wholePixel;
+    const auto safe = [=](Fixed p) { return p.x >= wholePixel && p.x < right && p.y >= wholePixel && p.y < bottom; };
+    const auto makeRun = [&](Fixed first, Fixed step, Run run, u8* out) {
+        sampleCubic(src, first, 2, out + 3 * run.first);
+
+        const Fixed second = first + step;
+        const std::size_t rest = run.end - run.first - 1;
+        u8* const restOut = out + 3 * (run.first + 1);
+        if (version == Version::simd)
+            sampleSafely<3>(sampleCubicLineC, sampleCubicLineV, safe, src, second, step, rest, restOut);
+        else sampleCubicLineC(src, second, step, rest, restOut);
     };
     warpRows<3>(src, matrix, dst, size, runs, upToLastPixel(src), beforeLastPixel(src), makeRun);
 }
@@ -220,9 +240,15 @@ extern "C" void zel3ChannelTransformAffineClippedBCu8C(const u8* src, u32 srcWid
                                                        const f32* matrix, u8* dst, u32 dstWidth, u32 dstHeight, u32 dstStride,
                                                        u32* dstBorder)
 {
-    warpCubic({src, srcWidth, srcHeight, srcStride}, matrix, Plane{dst, dstStride}, {dstWidth, dstHeight}, dstBorder);
+    warpCubic<Version::portable>({src, srcWidth, srcHeight, srcStride}, matrix, {dst, dstStride}, {dstWidth, dstHeight},
+                                 dstBorder);
 }
-ZEL_SAME(zel3ChannelTransformAffineClippedBCu8C, zel3ChannelTransformAffineClippedBCu8V)
+extern "C" void zel3ChannelTransformAffineClippedBCu8V(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride,
+                                                       const f32* matrix, u8* dst, u32 dstWidth, u32 dstHeight, u32 dstStride,
+                                                       u32* dstBorder)
+{
+    warpCubic<Version::simd>({src, srcWidth, srcHeight, srcStride}, matrix, {dst, dstStride}, {dstWidth, dstHeight}, dstBorder);
+}
 
 #define DEFINE_CLIPPED_AFFINE_WARP(name, version)                                                                             \
     extern "C" zelStatus name(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, const f32* matrix, u8* dst,          \
