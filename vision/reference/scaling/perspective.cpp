@@ -23,8 +23,8 @@ template <std::size_t lanes> struct Warp {
     static zelStatus twoPlanes(const Source& src1, const Source& src2, const f32* matrix, Plane<u8> dst1, Plane<u8> dst2,
                                Size size)
     {
-        grey(src1, matrix, dst1, size);
-        return grey(src2, matrix, dst2, size);
+        resampleTwo<truncated>(src1, src2, Perspective<lanes>(matrix), dst1, dst2, size);
+        return ZELVI_SUCCESS;
     }
 };
 

@@ -2,6 +2,7 @@
 // first finds the source pixels, the second fetches them, the third blends them. Only the second one is not vector code.
 #pragma once
 #include "vision/core/loops.h"
+#include <concepts>
 #include <utility>
 
 namespace zel {
@@ -134,39 +135,54 @@ template <std::size_t channels> void sampleNearest(const Source& src, const auto
     }
 }
 
-/// Makes an image of `channels` bytes a pixel. positionsOf(x, y, count) gives two arrays, the source positions of the strip
-/// from there on. It is called in order.
-template <std::size_t channels> void eachStrip(const Source& src, auto&& positionsOf, Plane<u8> dst, Size size, auto make)
+/// Makes images of `channels` bytes a pixel: make(u, v, count, out...) gets the source positions of a strip and its place in
+/// each image. positionsOf(x, y, count) gives two arrays, the positions from there on. It is called in order.
+template <std::size_t channels>
+void eachStrip(const Source& src, auto&& positionsOf, Size size, auto make, std::same_as<Plane<u8>> auto... dst)
 {
     for (std::size_t y = 0; y < size.height; ++y)
         for (std::size_t x = 0; x < size.width; x += strip) {
             const std::size_t count = std::min(strip, size.width - x);
-            u8* const out = dst.row(y) + x * channels;
             if (src.width == 0 || src.height == 0) {
-                std::fill_n(out, count * channels, src.fill);
+                (std::fill_n(dst.row(y) + x * channels, count * channels, src.fill), ...);
                 continue;
             }
             const auto [u, v] = positionsOf(x, y, count);
-            make(u, v, count, out);
+            make(u, v, count, dst.row(y) + x * channels...);
         }
 }
 
 template <std::size_t channels, auto blend> void resample(const Source& src, auto&& positionsOf, Plane<u8> dst, Size size)
 {
     Places<f32> places;
-    eachStrip<channels>(src, positionsOf, dst, size, [&](const f32* u, const f32* v, std::size_t count, u8* out) {
+    const auto make = [&](const f32* u, const f32* v, std::size_t count, u8* out) {
         findCorners(u, v, count, src, places);
         sampleCorners<channels, blend>(src, places, count, out);
-    });
+    };
+    eachStrip<channels>(src, positionsOf, size, make, dst);
+}
+
+/// Two images from two of the same size, at the same positions.
+template <auto blend>
+void resampleTwo(const Source& src1, const Source& src2, auto&& positionsOf, Plane<u8> dst1, Plane<u8> dst2, Size size)
+{
+    Places<f32> places;
+    const auto make = [&](const f32* u, const f32* v, std::size_t count, u8* out1, u8* out2) {
+        findCorners(u, v, count, src1, places);
+        sampleCorners<1, blend>(src1, places, count, out1);
+        sampleCorners<1, blend>(src2, places, count, out2);
+    };
+    eachStrip<1>(src1, positionsOf, size, make, dst1, dst2);
 }
 
 template <std::size_t channels> void resampleNearest(const Source& src, f32 first, auto&& positionsOf, Plane<u8> dst, Size size)
 {
     Places<f32> places;
-    eachStrip<channels>(src, positionsOf, dst, size, [&](const f32* u, const f32* v, std::size_t count, u8* out) {
+    const auto make = [&](const f32* u, const f32* v, std::size_t count, u8* out) {
         findNearest(u, v, count, src, first, places);
         sampleNearest<channels>(src, places, count, out);
-    });
+    };
+    eachStrip<channels>(src, positionsOf, size, make, dst);
 }
 
 // ---- Positions -------------------------------------------------------------------------------
