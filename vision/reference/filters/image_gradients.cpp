@@ -133,16 +133,18 @@ static zelStatus writeWithBorder(Plane<const u8> src, u32 width, u32 height, Pla
     return ZELVI_SUCCESS;
 }
 
-#define DEFINE_SOBEL_FILTER(portable, simd, FilterX, FilterY, statusWithoutPlanes)                                            \
+#define DEFINE_SOBEL_FILTER(portable, FilterX, FilterY, statusWithoutPlanes)                                                  \
     extern "C" zelStatus portable(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, s16* dx, s16* dy, u32 dxyStride, \
                                   zelBorderType borderType, u8 borderValue)                                                   \
     {                                                                                                                         \
         if (!dx && !dy) return statusWithoutPlanes;                                                                           \
         return writeWithBorder<FilterX, FilterY>({src, srcStride}, srcWidth, srcHeight, {dx, dxyStride}, {dy, dxyStride},     \
                                                  borderType, borderValue);                                                    \
-    }                                                                                                                         \
-    ZEL_SAME(portable, simd)
+    }
 
-DEFINE_SOBEL_FILTER(zelFilterSobel3x3u8s16C, zelFilterSobel3x3u8s16V, SobelX3, SobelY3, ZELVI_ERROR_BAD_PARAMETER)
-DEFINE_SOBEL_FILTER(zelFilterSobel5x5u8s16C, zelFilterSobel5x5u8s16V, SobelX5, SobelY5, ZELVI_ERROR_FAILURE)
-DEFINE_SOBEL_FILTER(zelFilterSobel7x7u8s16C, zelFilterSobel7x7u8s16V, SobelX7, SobelY7, ZELVI_ERROR_FAILURE)
+DEFINE_SOBEL_FILTER(zelFilterSobel3x3u8s16C, SobelX3, SobelY3, ZELVI_ERROR_BAD_PARAMETER)
+DEFINE_SOBEL_FILTER(zelFilterSobel5x5u8s16C, SobelX5, SobelY5, ZELVI_ERROR_FAILURE)
+DEFINE_SOBEL_FILTER(zelFilterSobel7x7u8s16C, SobelX7, SobelY7, ZELVI_ERROR_FAILURE)
+ZEL_NEON(zelFilterSobel3x3u8s16C, zelFilterSobel3x3u8s16V)
+ZEL_SAME(zelFilterSobel5x5u8s16C, zelFilterSobel5x5u8s16V)
+ZEL_SAME(zelFilterSobel7x7u8s16C, zelFilterSobel7x7u8s16V)
