@@ -69,10 +69,29 @@ template <std::size_t channels> struct Corners {
     u8 top[strip][std::bit_ceil(pair)], bottom[strip][std::bit_ceil(pair)];
 };
 
+/// Whether all four pixels at each place lie in the image.
+inline bool areInside(const Source& src, const auto& places, std::size_t count)
+{
+    const u32 endX = u32(src.width) - 1, endY = u32(src.height) - 1;
+    u32 outside = 0;
+    for (std::size_t i = 0; i < count; ++i) outside |= u32(u32(places.x[i]) >= endX) | u32(u32(places.y[i]) >= endY);
+    return outside == 0;
+}
+
 template <std::size_t channels> void fetch(const Source& src, const auto& places, std::size_t count, Corners<channels>& corners)
 {
     const u8* const data = src.data;
     const std::size_t width = src.width, height = src.height, stride = src.stride;
+    const auto copyPairs = [=, &places, &corners](std::size_t i) {
+        const u8* const p = data + std::size_t(places.y[i]) * stride + std::size_t(places.x[i]) * channels;
+        std::memcpy(corners.top[i], p, 2 * channels);
+        std::memcpy(corners.bottom[i], p + stride, 2 * channels);
+    };
+    if (areInside(src, places, count)) {
+#pragma GCC unroll 4
+        for (std::size_t i = 0; i < count; ++i) copyPairs(i);
+        return;
+    }
     const auto copy = [=, &src](s64 x, s64 y, u8* to) {
         const s64 column = std::clamp<s64>(x, 0, s64(width) - 1), row = std::clamp<s64>(y, 0, s64(height) - 1);
         if ((column == x && row == y) || src.replicates)
@@ -81,11 +100,8 @@ template <std::size_t channels> void fetch(const Source& src, const auto& places
     };
     for (std::size_t i = 0; i < count; ++i) {
         const s64 x = places.x[i], y = places.y[i];
-        if ((std::size_t(x) < width - 1) & (std::size_t(y) < height - 1)) {
-            const u8* const p = data + std::size_t(y) * stride + std::size_t(x) * channels;
-            std::memcpy(corners.top[i], p, 2 * channels);
-            std::memcpy(corners.bottom[i], p + stride, 2 * channels);
-        } else {
+        if ((std::size_t(x) < width - 1) & (std::size_t(y) < height - 1)) copyPairs(i);
+        else {
             copy(x, y, corners.top[i]);
             copy(x + 1, y, corners.top[i] + channels);
             copy(x, y + 1, corners.bottom[i]);
@@ -124,6 +140,10 @@ void sampleCorners(const Source& src, const auto& places, std::size_t count, u8*
         }
     });
 }
+
+/// Three channels, `truncated`. What is not inside becomes 0.
+using SampleThreeChannels = void(const Source& src, const Places<f32>& places, std::size_t count, u8* dst);
+extern "C" SampleThreeChannels sampleThreeChannelsC, sampleThreeChannelsV;
 
 template <std::size_t channels> void sampleNearest(const Source& src, const auto& places, std::size_t count, u8* __restrict dst)
 {
