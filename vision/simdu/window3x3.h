@@ -6,6 +6,7 @@
 namespace zel {
 
 inline void storePixels(u8* out, uint8x16_t pixels) { vst1q_u8(out, pixels); }
+inline void storePixels(s8* out, int8x16_t pixels) { vst1q_s8(out, pixels); }
 inline void storePixels(s16* out, int16x8x2_t pixels)
 {
     vst1q_s16(out, pixels.val[0]);

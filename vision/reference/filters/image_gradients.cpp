@@ -93,20 +93,26 @@ DEFINE_GRADIENT_PAIRS(zelImageGradientSobelInterleaveds16C, zelImageGradientSobe
 DEFINE_GRADIENT_PAIRS(zelImageGradientSobelInterleaveds16_v3C, zelImageGradientSobelInterleaveds16_v3V, s16, Sobel, whole)
 DEFINE_GRADIENT_PAIRS(zelImageGradientSobelInterleavedf32C, zelImageGradientSobelInterleavedf32V, f32, Sobel, eighth)
 
-#define DEFINE_GRADIENT_PLANES(portable, simd, T, D, Weights, scale)                                                         \
+#define DEFINE_GRADIENT_PLANES(portable, T, D, Weights, scale)                                                               \
     extern "C" void portable(const T* src, u32 srcWidth, u32 srcHeight, u32 srcStride, D* dx, D* dy, u32 dxyStride)          \
     {                                                                                                                        \
         writePlanes<Weights, scale>(Plane{src, srcStride}, srcWidth, srcHeight, Plane{dx, dxyStride}, Plane{dy, dxyStride}); \
-    }                                                                                                                        \
-    ZEL_SAME(portable, simd)
+    }
 
-DEFINE_GRADIENT_PLANES(zelImageGradientPlanars16C, zelImageGradientPlanars16V, u8, s16, Central, whole)
-DEFINE_GRADIENT_PLANES(zelImageGradientPlanarf32C, zelImageGradientPlanarf32V, u8, f32, Central, whole)
-DEFINE_GRADIENT_PLANES(zelImageGradientSobelPlanars8C, zelImageGradientSobelPlanars8V, u8, s8, Sobel, eighth)
-DEFINE_GRADIENT_PLANES(zelImageGradientSobelPlanars16C, zelImageGradientSobelPlanars16V, u8, s16, Sobel, eighth)
-DEFINE_GRADIENT_PLANES(zelImageGradientSobelPlanars16_v3C, zelImageGradientSobelPlanars16_v3V, u8, s16, Sobel, whole)
-DEFINE_GRADIENT_PLANES(zelImageGradientSobelPlanarf32C, zelImageGradientSobelPlanarf32V, u8, f32, Sobel, eighth)
-DEFINE_GRADIENT_PLANES(zelImageGradientSobelPlanarf32f32C, zelImageGradientSobelPlanarf32f32V, f32, f32, Sobel, eighth)
+DEFINE_GRADIENT_PLANES(zelImageGradientPlanars16C, u8, s16, Central, whole)
+DEFINE_GRADIENT_PLANES(zelImageGradientPlanarf32C, u8, f32, Central, whole)
+DEFINE_GRADIENT_PLANES(zelImageGradientSobelPlanars8C, u8, s8, Sobel, eighth)
+DEFINE_GRADIENT_PLANES(zelImageGradientSobelPlanars16C, u8, s16, Sobel, eighth)
+DEFINE_GRADIENT_PLANES(zelImageGradientSobelPlanars16_v3C, u8, s16, Sobel, whole)
+DEFINE_GRADIENT_PLANES(zelImageGradientSobelPlanarf32C, u8, f32, Sobel, eighth)
+DEFINE_GRADIENT_PLANES(zelImageGradientSobelPlanarf32f32C, f32, f32, Sobel, eighth)
+ZEL_SAME(zelImageGradientPlanars16C, zelImageGradientPlanars16V)
+ZEL_SAME(zelImageGradientPlanarf32C, zelImageGradientPlanarf32V)
+ZEL_NEON(zelImageGradientSobelPlanars8C, zelImageGradientSobelPlanars8V)
+ZEL_NEON(zelImageGradientSobelPlanars16C, zelImageGradientSobelPlanars16V)
+ZEL_NEON(zelImageGradientSobelPlanars16_v3C, zelImageGradientSobelPlanars16_v3V)
+ZEL_SAME(zelImageGradientSobelPlanarf32C, zelImageGradientSobelPlanarf32V)
+ZEL_SAME(zelImageGradientSobelPlanarf32f32C, zelImageGradientSobelPlanarf32f32V)
 
 /// How much brightness changes at all.
 extern "C" void zelFilterSobel3x3u8C(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstStride)
