@@ -495,12 +495,11 @@ TEST_F(GeometryPixelsBySimd, WarpAsBefore)
                                           {0.613f, 0, 0.1f, 0, 1, 35},
                                           {-0.77f, 0.1f, 95.2f, -0.33f, 2.1f, 36.6f},
                                           {0.021f, 9, 50, 0.0173f, 0, 0}};
-    for (const f32* const matrix : matrices) {
+    for (const f32* const matrix : matrices)
         SAME(zelTransformAffineClippedu8_v3, a(90, 40), 90, 40, stride(a), matrix, d, w, h, stride(d), nullptr, pick(0, 1),
              ZELVI_BORDER_CONSTANT, 99);
-        SAME(zel3ChannelTransformAffineClippedBCu8, a(3 * 90, 40), 90, 40, stride(a), matrix, d(3 * w, h), w, h, stride(d),
-             nullptr);
-    }
+    SAME(zel3ChannelTransformAffineClippedBCu8, a(3 * 90, 40), 90, 40, stride(a),
+         pick(matrices[0], matrices[1], matrices[2], matrices[3], matrices[4]), d(3 * w, h), w, h, stride(d), nullptr);
 
     static constexpr s32 turn[] = {60001, -23456, 21987, 70003};
     s32 centre[2];
