@@ -19,24 +19,23 @@ ZEL_API s32 zelPyramidSobelGradientCreate(contextMode mode, const zelPyramidLeve
     return ZELVI_ERROR_BAD_PARAMETER;
 }
 
-template <class T> static std::vector<u8> bytesOf(const Image& level)
-{
-    const auto from = view<T>(level, level.width, level.height);
-    std::vector<u8> bytes(std::size_t(level.width) * level.height);
-    zel::eachPixel(level.width, level.height, Plane<u8>{bytes.data(), level.width}, zel::clampTo<u8, T>, from);
-    return bytes;
-}
-
 static vx_status runLevel(contextMode mode, const Image& in, Image& dx, Image& dy)
 {
     const u32 width = in.width, height = in.height, rowBytes = width * u32(pixelSize(in.format));
-    std::vector<u8> bytes = in.format == U008 ? bytesOf<u8>(in) : bytesOf<s16>(in);
+    const bool isBytes = in.format == U008;
+    const Scratch<u8> narrowed(isBytes ? 0 : std::size_t(width) * height);
+    if (!narrowed) return VX_ERROR_NO_MEMORY;
+    Plane<const u8> source{narrowed.data(), width};
+    if (isBytes) source = view<u8>(in, width, height);
+    else zel::eachPixel(width, height, Plane<u8>{narrowed.data(), width}, zel::clampTo<u8, s16>, view<s16>(in, width, height));
+
+    const AtStride bytes(source, width, height, width);
     const AtStride x(pixels(dx, width, height), rowBytes, height, rowBytes);
     const AtStride y(pixels(dy, width, height), rowBytes, height, rowBytes);
     return withFallback(mode, [&](contextMode m) {
-        const zelPyramidLevel source{bytes.data(), width, height};
+        const zelPyramidLevel level{Untyped{bytes.data()}, width, height};
         zelPyramidLevel gradX{x.data(), width, height}, gradY{y.data(), width, height};
-        return zelPyramidSobelGradientCreate(m, &source, in.format, 1, &gradX, &gradY);
+        return zelPyramidSobelGradientCreate(m, &level, in.format, 1, &gradX, &gradY);
     });
 }
 

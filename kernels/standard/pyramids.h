@@ -12,13 +12,6 @@ namespace zel {
 inline s16 wholePart(s32 sum) { return s16(sum / 256); }
 using Gaussian5Signed = Weighted<smooth5, smooth5, s32, wholePart>;
 
-/// The pixels of a row or column that an image of words keeps at half the size. Images of bytes take pickNearest, whose
-/// steps add up their errors, so that it may pick a neighbour.
-inline void pickHalf(std::size_t size, std::span<u32> picks)
-{
-    for (std::size_t i = 0; i < picks.size(); ++i) picks[i] = u32(2 * i + (size % 2 == 0));
-}
-
 /// The Gaussian of 5x5 pixels around a pixel of the middle row. Beyond the ends of the rows lies the nearest pixel.
 inline u8 smoothAt(const std::array<const u8*, 5>& rows, std::size_t width, std::size_t x)
 {
@@ -55,31 +48,51 @@ inline bool shrinkByHalf(Plane<const u8> src, Size from, std::span<const u32> co
     return true;
 }
 
-/// Smooths an image and keeps some of its columns and rows. Rows that aren't kept aren't smoothed. Images of words can only be
-/// halved. False without memory.
-template <class T> bool shrink(Plane<const T> src, Size from, Plane<T> dst, Size to)
+/// Smooths the rows that are kept, some at a time, and picks their columns. False without memory.
+inline bool shrinkByPicks(Plane<const u8> src, Size from, std::span<const u32> columns, std::span<const u32> rows,
+                          Plane<u8> dst)
 {
-    constexpr bool isBytes = sizeof(T) == 1;
-    using Filter = std::conditional_t<isBytes, Gaussian5, Gaussian5Signed>;
-    const Scratch<T> line(from.width);
-    const Scratch<u32> picks(to.width + to.height);
-    if (!line || !picks) return false;
-    const std::span columns(picks.data(), to.width), rows(picks.data() + to.width, to.height);
-    const auto pick = isBytes ? pickNearest : pickHalf;
-    pick(from.width, columns);
-    pick(from.height, rows);
-    if constexpr (isBytes) {
-        if (to.width == from.width / 2 || to.width == (from.width + 1) / 2) return shrinkByHalf(src, from, columns, rows, dst);
+    static constexpr u32 together[] = {0, 1, 2, 3, 4, 5, 6, 7};
+    const Scratch<u8> memory(std::size(together) * from.width);
+    if (!memory) return false;
+    const Plane<u8> smooth{memory.data(), u32(from.width)};
+    for (std::size_t top = 0; top < rows.size(); top += std::size(together)) {
+        const std::size_t count = std::min(std::size(together), rows.size() - top);
+        for (std::size_t i = 0; i < count; ++i) {
+            const Area row{0, rows[top + i], from.width, rows[top + i] + 1};
+            filterArea<Gaussian5>(row, src, from.width, from.height, Plane<u8>{smooth.row(i), 0}, ZELVI_BORDER_REPLICATE,
+                                  u8(0));
+        }
+        copyPickedV({smooth.data, smooth.stride}, columns, std::span(together, count), {dst.row(top), dst.stride});
     }
+    return true;
+}
 
-    const T* const smooth = line.data();
+/// Smooths an image and keeps as many of its columns and rows as the result has. Rows that aren't kept aren't smoothed. False
+/// without memory.
+inline bool shrink(Plane<const u8> src, Size from, Plane<u8> dst, Size to)
+{
+    const Scratch<u32> picks(to.width + to.height);
+    if (!picks) return false;
+    const std::span columns(picks.data(), to.width), rows(picks.data() + to.width, to.height);
+    pickNearest(from.width, columns);
+    pickNearest(from.height, rows);
+    const bool isHalved = to.width == from.width / 2 || to.width == (from.width + 1) / 2;
+    return (isHalved ? shrinkByHalf : shrinkByPicks)(src, from, columns, rows, dst);
+}
+
+/// Images of words can only be halved. They keep every other pixel, where pickNearest, whose steps add up their errors, may
+/// pick a neighbour.
+inline bool shrink(Plane<const s16> src, Size from, Plane<s16> dst, Size to)
+{
+    const std::size_t left = from.width % 2 == 0, top = from.height % 2 == 0; // the first pixel that is kept
+    const Scratch<s16> line(from.width);
+    if (!line) return false;
     for (std::size_t y = 0; y < to.height; ++y) {
-        const Area row{0, rows[y], from.width, rows[y] + 1};
-        filterArea<Filter>(row, src, from.width, from.height, Plane<T>{line.data(), 0}, ZELVI_BORDER_REPLICATE, T(0));
-        T* const out = dst.row(y);
-        if (2 * to.width == from.width) forEach(to.width, [=](std::size_t x) { out[x] = smooth[2 * x + 1]; });
-        else
-            for (std::size_t x = 0; x < to.width; ++x) out[x] = smooth[columns[x]];
+        const Area row{0, 2 * y + top, from.width, 2 * y + top + 1};
+        filterArea<Gaussian5Signed>(row, src, from.width, from.height, Plane<s16>{line.data(), 0}, ZELVI_BORDER_REPLICATE,
+                                    s16(0));
+        forEach(to.width, [smooth = line.data() + left, out = dst.row(y)](std::size_t x) { out[x] = smooth[2 * x]; });
     }
     return true;
 }

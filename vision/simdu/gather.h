@@ -47,11 +47,11 @@ struct EightPositions {
         x = {x.low + across, x.high + across};
         y = {y.low + down, y.high + down};
     }
-    /// Of the pixels that they lie in.
-    void storeOffsets(u32 stride, u32* offsets) const
+    /// Of the pixels that they lie in, which have so many channels.
+    template <u32 channels = 1> void storeOffsets(u32 stride, u32* offsets) const
     {
-        vst1q_u32(offsets, vmlaq_n_u32(x.low >> 16, y.low >> 16, stride));
-        vst1q_u32(offsets + 4, vmlaq_n_u32(x.high >> 16, y.high >> 16, stride));
+        vst1q_u32(offsets, vmlaq_n_u32((x.low >> 16) * channels, y.low >> 16, stride));
+        vst1q_u32(offsets + 4, vmlaq_n_u32((x.high >> 16) * channels, y.high >> 16, stride));
     }
     uint16x8_t right() const { return fractions(x); }
     uint16x8_t down() const { return fractions(y); }

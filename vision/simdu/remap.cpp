@@ -45,6 +45,6 @@ extern "C" void zelRemapRGBA8888BLu8V(const u8* src, u32 srcWidth, u32 srcHeight
         fetch<channels>(source, places, count, corners);
         inSteps<lanes>(count, [&](std::size_t i) { vst1q_u8(out + i * channels, blendFour(corners, places, i)); });
     };
-    eachStrip<channels>(source, mapped(Plane{mapX, mapStride}, Plane{mapY, mapStride}), Plane{dst, dstStride},
-                        {dstWidth, dstHeight}, makeStrip);
+    eachStrip<channels>(source, mapped(Plane{mapX, mapStride}, Plane{mapY, mapStride}), {dstWidth, dstHeight}, makeStrip,
+                        Plane{dst, dstStride});
 }

@@ -1,4 +1,4 @@
-// Halving, and bilinear resizing. Everything else is done by the portable versions.
+// Halving, and the steps of other resizing by blends of two rows and columns.
 #include "vision/reference/scaling/resize.h"
 #include <arm_neon.h>
 
@@ -109,10 +109,11 @@ extern "C" zelStatus zelScaleu8_v2V(const u8* src, u32 srcWidth, u32 srcHeight, 
         halveByMeans<true>(from, to, newSize);
         return ZELVI_SUCCESS;
     }
-    if (interpolation == ZELVI_INTERP_BILINEAR && srcWidth && srcHeight && dstWidth && dstHeight)
-        return resizeBilinear<WindowFold>(from, size, to, newSize, border, value);
-    return zelScaleu8_v2C(src, srcWidth, srcHeight, srcStride, dst, dstWidth, dstHeight, dstStride, interpolation, border,
-                          value);
+    if (interpolation > ZELVI_INTERP_AREA) return ZELVI_ERROR_BAD_PARAMETER;
+    if (!srcWidth || !srcHeight || !dstWidth || !dstHeight) return ZELVI_SUCCESS;
+    if (interpolation == ZELVI_INTERP_NEAREST) return resizeNearest(from, size, to, newSize, copyPickedV);
+    if (interpolation == ZELVI_INTERP_AREA) return resizeArea<WindowFold>(from, size, to, newSize, copyPickedV, coverAreasV);
+    return resizeBilinear<WindowFold>(from, size, to, newSize, border, value);
 }
 
 extern "C" zelStatus zelScaleu8V(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth,

@@ -24,4 +24,14 @@ template <std::size_t groups, class Work> [[gnu::always_inline]] inline void inG
     for (; x < count; x += 16) work(x + 16 <= count ? x : count - 16, std::integral_constant<std::size_t, 1>());
 }
 
+/// Calls work(first, count) for parts of a row, of nearly the same length and none longer than `longest`.
+template <std::size_t longest, class Work> void inParts(std::size_t count, Work work)
+{
+    const std::size_t parts = (count + longest - 1) / longest;
+    for (std::size_t i = 0; i < parts; ++i) {
+        const std::size_t first = count * i / parts;
+        work(first, count * (i + 1) / parts - first);
+    }
+}
+
 } // namespace zel

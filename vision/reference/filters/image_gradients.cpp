@@ -93,20 +93,26 @@ DEFINE_GRADIENT_PAIRS(zelImageGradientSobelInterleaveds16C, zelImageGradientSobe
 DEFINE_GRADIENT_PAIRS(zelImageGradientSobelInterleaveds16_v3C, zelImageGradientSobelInterleaveds16_v3V, s16, Sobel, whole)
 DEFINE_GRADIENT_PAIRS(zelImageGradientSobelInterleavedf32C, zelImageGradientSobelInterleavedf32V, f32, Sobel, eighth)
 
-#define DEFINE_GRADIENT_PLANES(portable, simd, T, D, Weights, scale)                                                         \
+#define DEFINE_GRADIENT_PLANES(portable, T, D, Weights, scale)                                                               \
     extern "C" void portable(const T* src, u32 srcWidth, u32 srcHeight, u32 srcStride, D* dx, D* dy, u32 dxyStride)          \
     {                                                                                                                        \
         writePlanes<Weights, scale>(Plane{src, srcStride}, srcWidth, srcHeight, Plane{dx, dxyStride}, Plane{dy, dxyStride}); \
-    }                                                                                                                        \
-    ZEL_SAME(portable, simd)
+    }
 
-DEFINE_GRADIENT_PLANES(zelImageGradientPlanars16C, zelImageGradientPlanars16V, u8, s16, Central, whole)
-DEFINE_GRADIENT_PLANES(zelImageGradientPlanarf32C, zelImageGradientPlanarf32V, u8, f32, Central, whole)
-DEFINE_GRADIENT_PLANES(zelImageGradientSobelPlanars8C, zelImageGradientSobelPlanars8V, u8, s8, Sobel, eighth)
-DEFINE_GRADIENT_PLANES(zelImageGradientSobelPlanars16C, zelImageGradientSobelPlanars16V, u8, s16, Sobel, eighth)
-DEFINE_GRADIENT_PLANES(zelImageGradientSobelPlanars16_v3C, zelImageGradientSobelPlanars16_v3V, u8, s16, Sobel, whole)
-DEFINE_GRADIENT_PLANES(zelImageGradientSobelPlanarf32C, zelImageGradientSobelPlanarf32V, u8, f32, Sobel, eighth)
-DEFINE_GRADIENT_PLANES(zelImageGradientSobelPlanarf32f32C, zelImageGradientSobelPlanarf32f32V, f32, f32, Sobel, eighth)
+DEFINE_GRADIENT_PLANES(zelImageGradientPlanars16C, u8, s16, Central, whole)
+DEFINE_GRADIENT_PLANES(zelImageGradientPlanarf32C, u8, f32, Central, whole)
+DEFINE_GRADIENT_PLANES(zelImageGradientSobelPlanars8C, u8, s8, Sobel, eighth)
+DEFINE_GRADIENT_PLANES(zelImageGradientSobelPlanars16C, u8, s16, Sobel, eighth)
+DEFINE_GRADIENT_PLANES(zelImageGradientSobelPlanars16_v3C, u8, s16, Sobel, whole)
+DEFINE_GRADIENT_PLANES(zelImageGradientSobelPlanarf32C, u8, f32, Sobel, eighth)
+DEFINE_GRADIENT_PLANES(zelImageGradientSobelPlanarf32f32C, f32, f32, Sobel, eighth)
+ZEL_SAME(zelImageGradientPlanars16C, zelImageGradientPlanars16V)
+ZEL_SAME(zelImageGradientPlanarf32C, zelImageGradientPlanarf32V)
+ZEL_NEON(zelImageGradientSobelPlanars8C, zelImageGradientSobelPlanars8V)
+ZEL_NEON(zelImageGradientSobelPlanars16C, zelImageGradientSobelPlanars16V)
+ZEL_NEON(zelImageGradientSobelPlanars16_v3C, zelImageGradientSobelPlanars16_v3V)
+ZEL_SAME(zelImageGradientSobelPlanarf32C, zelImageGradientSobelPlanarf32V)
+ZEL_SAME(zelImageGradientSobelPlanarf32f32C, zelImageGradientSobelPlanarf32f32V)
 
 /// How much brightness changes at all.
 extern "C" void zelFilterSobel3x3u8C(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstStride)
@@ -133,16 +139,18 @@ static zelStatus writeWithBorder(Plane<const u8> src, u32 width, u32 height, Pla
     return ZELVI_SUCCESS;
 }
 
-#define DEFINE_SOBEL_FILTER(portable, simd, FilterX, FilterY, statusWithoutPlanes)                                            \
+#define DEFINE_SOBEL_FILTER(portable, FilterX, FilterY, statusWithoutPlanes)                                                  \
     extern "C" zelStatus portable(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, s16* dx, s16* dy, u32 dxyStride, \
                                   zelBorderType borderType, u8 borderValue)                                                   \
     {                                                                                                                         \
         if (!dx && !dy) return statusWithoutPlanes;                                                                           \
         return writeWithBorder<FilterX, FilterY>({src, srcStride}, srcWidth, srcHeight, {dx, dxyStride}, {dy, dxyStride},     \
                                                  borderType, borderValue);                                                    \
-    }                                                                                                                         \
-    ZEL_SAME(portable, simd)
+    }
 
-DEFINE_SOBEL_FILTER(zelFilterSobel3x3u8s16C, zelFilterSobel3x3u8s16V, SobelX3, SobelY3, ZELVI_ERROR_BAD_PARAMETER)
-DEFINE_SOBEL_FILTER(zelFilterSobel5x5u8s16C, zelFilterSobel5x5u8s16V, SobelX5, SobelY5, ZELVI_ERROR_FAILURE)
-DEFINE_SOBEL_FILTER(zelFilterSobel7x7u8s16C, zelFilterSobel7x7u8s16V, SobelX7, SobelY7, ZELVI_ERROR_FAILURE)
+DEFINE_SOBEL_FILTER(zelFilterSobel3x3u8s16C, SobelX3, SobelY3, ZELVI_ERROR_BAD_PARAMETER)
+DEFINE_SOBEL_FILTER(zelFilterSobel5x5u8s16C, SobelX5, SobelY5, ZELVI_ERROR_FAILURE)
+DEFINE_SOBEL_FILTER(zelFilterSobel7x7u8s16C, SobelX7, SobelY7, ZELVI_ERROR_FAILURE)
+ZEL_NEON(zelFilterSobel3x3u8s16C, zelFilterSobel3x3u8s16V)
+ZEL_SAME(zelFilterSobel5x5u8s16C, zelFilterSobel5x5u8s16V)
+ZEL_SAME(zelFilterSobel7x7u8s16C, zelFilterSobel7x7u8s16V)

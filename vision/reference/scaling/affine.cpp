@@ -20,18 +20,41 @@ struct Grid {
     Fixed origin, column, row, toLast;
 };
 
+/// The positions between two corners, these among them.
+struct Frame {
+    Fixed first, last;
+};
+
 /// The pixels `first` to `end` - 1 of a row.
 struct Run {
     std::size_t first, end;
 };
 
-/// Looks for the first pixel from the left, then from the right. Rounding may place the two ends a little differently.
-static Run findRun(Fixed start, const Grid& grid, std::size_t width, auto insideFromLeft, auto insideFromRight)
+/// Which of the positions from, from + step, and so on, `count` in all, lie between two others.
+static Run stepsBetween(s64 from, s64 step, s64 first, s64 last, std::size_t count)
 {
-    std::size_t first = 0, end = width;
-    while (first < width && !insideFromLeft(start + grid.column * s64(first))) ++first;
-    while (end > first + 1 && !insideFromRight(start + grid.toLast + grid.column * (s64(end) - s64(width)))) --end;
-    return {first, end};
+    if (step < 0) return stepsBetween(-from, -step, -last, -first, count);
+    if (last < from || (step == 0 && first > from)) return {count, count};
+    if (step == 0) return {0, count};
+    const u64 before = first > from ? u64(first - from + step - 1) / u64(step) : 0;
+    return {std::min(before, u64{count}), std::min(u64(last - from) / u64(step) + 1, u64{count})};
+}
+
+/// How many positions of a line come before the first one in the frame; all if none lies there.
+static std::size_t stepsInto(const Frame& frame, Fixed from, Fixed step, std::size_t count)
+{
+    const Run x = stepsBetween(from.x, step.x, frame.first.x, frame.last.x, count);
+    const Run y = stepsBetween(from.y, step.y, frame.first.y, frame.last.y, count);
+    const std::size_t first = std::max(x.first, y.first);
+    return first < std::min(x.end, y.end) ? first : count;
+}
+
+/// Looks for the first pixel from the left, then from the right. Rounding may place the two ends a little differently.
+static Run findRun(Fixed start, const Grid& grid, std::size_t width, const Frame& fromLeft, const Frame& fromRight)
+{
+    const std::size_t first = stepsInto(fromLeft, start, grid.column, width);
+    if (first == width) return {width, width};
+    return {first, width - stepsInto(fromRight, start + grid.toLast, grid.column * -1, width - first - 1)};
 }
 
 /// Blends with a single rounding across or down, with two for both. Distances count 1/65536.
@@ -86,15 +109,15 @@ ZEL_NEON(sampleBilinearLineC, sampleBilinearLineV)
 } // namespace zel
 
 /// Leaves the stretch of a line whose positions are `safe` to the SIMD version, and its ends to the portable one.
-static void sampleSafely(SampleLine* portable, SampleLine* simd, auto safe, const Source& src, Fixed from, Fixed step,
+template <std::size_t channels = 1>
+static void sampleSafely(SampleLine* portable, SampleLine* simd, const Frame& safe, const Source& src, Fixed from, Fixed step,
                          std::size_t count, u8* dst)
 {
-    std::size_t first = 0, end = count;
-    while (first < end && !safe(from + step * s64(first))) ++first;
-    while (first < end && !safe(from + step * s64(end - 1))) --end;
+    const std::size_t first = stepsInto(safe, from, step, count);
+    const std::size_t end = count - stepsInto(safe, from + step * (s64(count) - 1), step * -1, count - first);
     if (first > 0) portable(src, from, step, first, dst);
-    simd(src, from + step * s64(first), step, end - first, dst + first);
-    if (end < count) portable(src, from + step * s64(end), step, count - end, dst + end);
+    simd(src, from + step * s64(first), step, end - first, dst + channels * first);
+    if (end < count) portable(src, from + step * s64(end), step, count - end, dst + channels * end);
 }
 
 /// What a caller is told about a run of nothing but the last pixel of a row.
@@ -102,14 +125,14 @@ enum class LoneLastPixel { reportedAsEmpty, reported };
 
 /// Fills each row, then has its run made: makeRun(position, step, run, row). `runs` receives the runs, unless it is null.
 template <std::size_t channels, LoneLastPixel lonePixel = LoneLastPixel::reportedAsEmpty>
-static void warpRows(const Source& src, const f32* matrix, Plane<u8> dst, Size size, u32* runs, auto insideFromLeft,
-                     auto insideFromRight, auto makeRun)
+static void warpRows(const Source& src, const f32* matrix, Plane<u8> dst, Size size, u32* runs, const Frame& fromLeft,
+                     const Frame& fromRight, auto makeRun)
 {
     const auto [width, height] = size;
     const Grid grid(matrix, width);
     for (std::size_t y = 0; y < height; ++y) {
         const Fixed start = grid.origin + grid.row * s64(y);
-        const Run run = findRun(start, grid, width, insideFromLeft, insideFromRight);
+        const Run run = findRun(start, grid, width, fromLeft, fromRight);
         std::fill_n(dst.row(y), width * channels, src.fill);
         if (run.first < width) makeRun(start + grid.column * s64(run.first), grid.column, run, dst.row(y));
         if (!runs) continue;
@@ -119,16 +142,15 @@ static void warpRows(const Source& src, const f32* matrix, Plane<u8> dst, Size s
     }
 }
 
-/// Tests for positions: from the first pixel of an image up to its last column and row, and only before these.
-static auto upToLastPixel(const Source& src)
+/// The positions from the first pixel of an image up to its last column and row, and only before these.
+static Frame upToLastPixel(const Source& src)
 {
-    const s64 right = (s64(src.width) - 1) * wholePixel, bottom = (s64(src.height) - 1) * wholePixel;
-    return [=](Fixed p) { return p.x >= 0 && p.x <= right && p.y >= 0 && p.y <= bottom; };
+    return {{0, 0}, {(s64(src.width) - 1) * wholePixel, (s64(src.height) - 1) * wholePixel}};
 }
-static auto beforeLastPixel(const Source& src)
+static Frame beforeLastPixel(const Source& src)
 {
-    const s64 right = (s64(src.width) - 1) * wholePixel, bottom = (s64(src.height) - 1) * wholePixel;
-    return [=](Fixed p) { return p.x >= 0 && p.x < right && p.y >= 0 && p.y < bottom; };
+    const Fixed last = upToLastPixel(src).last;
+    return {{0, 0}, {last.x - 1, last.y - 1}};
 }
 
 /// The first pixel of a run is blended only in the directions in which it lies between pixels. That decides its rounding.
@@ -144,8 +166,7 @@ enum class Version { portable, simd };
 /// Grey, with four pixels for each. `src` replicates its edges.
 template <Version version> static void warpBilinear(const Source& src, const f32* matrix, Plane<u8> dst, Size size, u32* runs)
 {
-    const auto inside = upToLastPixel(src);
-    const auto safe = beforeLastPixel(src);
+    const Frame inside = upToLastPixel(src), safe = beforeLastPixel(src);
     warpRows<1>(src, matrix, dst, size, runs, inside, inside, [&](Fixed first, Fixed step, Run run, u8* out) {
         samplerOfFirst(first)(src, first, step, 1, out + run.first);
 
@@ -164,11 +185,8 @@ template <Version version> static void warpNearest(const Source& src, const f32*
 {
     constexpr bool simd = version == Version::simd;
     constexpr LoneLastPixel lonePixel = simd ? LoneLastPixel::reported : LoneLastPixel::reportedAsEmpty;
-    const s64 lastX = s64(src.width) - 1, lastY = s64(src.height) - 1;
-    const auto inside = [=](Fixed p) {
-        const s64 x = nearest(p.x), y = nearest(p.y);
-        return x >= 0 && x <= lastX && y >= 0 && y <= lastY;
-    };
+    constexpr s64 half = wholePixel / 2;
+    const Frame inside{{-half, -half}, {s64(src.width) * wholePixel - half - 1, s64(src.height) * wholePixel - half - 1}};
     warpRows<1, lonePixel>(src, matrix, dst, size, runs, inside, inside, [&](Fixed from, Fixed step, Run run, u8* out) {
         const std::size_t count = run.end - run.first;
         if (simd) sampleSafely(sampleNearestLineC, sampleNearestLineV, inside, src, from, step, count, out + run.first);
@@ -176,11 +194,12 @@ template <Version version> static void warpNearest(const Source& src, const f32*
     });
 }
 
-/// Of a pixel at the distance t.
+// ---- Three channels --------------------------------------------------------------------------
+
 static f32 cubicWeight(f32 t)
 {
-    if (t < 1) return t * (t * (1.25f * t - 2.25f)) + 1;
-    return t < 2 ? t * (t * (-0.75f * t + 3.75f) - 6) + 3 : 0;
+    if (t < 1) return nearWeight(t);
+    return t < 2 ? farWeight(t) : 0;
 }
 
 /// A pixel of three channels, from the pixels around it: one to the left and above, `last` to the right and below.
@@ -204,12 +223,29 @@ static void sampleCubic(const Source& src, Fixed from, s64 last, u8* dst)
     for (s64 c = 0; c < 3; ++c) dst[c] = u8(std::clamp(s32(f32(sums[c]) / total), 0, 255));
 }
 
-/// Three channels. The last column and row of the source only help their neighbours.
-static void warpCubic(const Source& src, const f32* matrix, Plane<u8> dst, Size size, u32* runs)
+namespace zel {
+void sampleCubicLineC(const Source& src, Fixed from, Fixed step, std::size_t count, u8* dst)
 {
-    const auto makeRun = [&](Fixed from, Fixed step, Run run, u8* out) {
-        for (std::size_t x = run.first; x < run.end; ++x, from = from + step)
-            sampleCubic(src, from, x == run.first ? 2 : 1, out + 3 * x);
+    for (std::size_t x = 0; x < count; ++x, from = from + step) sampleCubic(src, from, 1, dst + 3 * x);
+}
+ZEL_NEON(sampleCubicLineC, sampleCubicLineV)
+} // namespace zel
+
+/// The last column and row of the source only help their neighbours.
+template <Version version> static void warpCubic(const Source& src, const f32* matrix, Plane<u8> dst, Size size, u32* runs)
+{
+    // The SIMD version needs 3x3 pixels, and loads 16 bytes of each row, which begin with the first of them.
+    const Fixed last = beforeLastPixel(src).last;
+    const Frame safe{{wholePixel, wholePixel}, {last.x - 3 * wholePixel, last.y}};
+    const auto makeRun = [&](Fixed first, Fixed step, Run run, u8* out) {
+        sampleCubic(src, first, 2, out + 3 * run.first);
+
+        const Fixed second = first + step;
+        const std::size_t rest = run.end - run.first - 1;
+        u8* const restOut = out + 3 * (run.first + 1);
+        if (version == Version::simd)
+            sampleSafely<3>(sampleCubicLineC, sampleCubicLineV, safe, src, second, step, rest, restOut);
+        else sampleCubicLineC(src, second, step, rest, restOut);
     };
     warpRows<3>(src, matrix, dst, size, runs, upToLastPixel(src), beforeLastPixel(src), makeRun);
 }
@@ -220,9 +256,15 @@ extern "C" void zel3ChannelTransformAffineClippedBCu8C(const u8* src, u32 srcWid
                                                        const f32* matrix, u8* dst, u32 dstWidth, u32 dstHeight, u32 dstStride,
                                                        u32* dstBorder)
 {
-    warpCubic({src, srcWidth, srcHeight, srcStride}, matrix, Plane{dst, dstStride}, {dstWidth, dstHeight}, dstBorder);
+    warpCubic<Version::portable>({src, srcWidth, srcHeight, srcStride}, matrix, {dst, dstStride}, {dstWidth, dstHeight},
+                                 dstBorder);
 }
-ZEL_SAME(zel3ChannelTransformAffineClippedBCu8C, zel3ChannelTransformAffineClippedBCu8V)
+extern "C" void zel3ChannelTransformAffineClippedBCu8V(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride,
+                                                       const f32* matrix, u8* dst, u32 dstWidth, u32 dstHeight, u32 dstStride,
+                                                       u32* dstBorder)
+{
+    warpCubic<Version::simd>({src, srcWidth, srcHeight, srcStride}, matrix, {dst, dstStride}, {dstWidth, dstHeight}, dstBorder);
+}
 
 #define DEFINE_CLIPPED_AFFINE_WARP(name, version)                                                                             \
     extern "C" zelStatus name(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, const f32* matrix, u8* dst,          \

@@ -18,4 +18,11 @@ using SampleLine = void(const Source& src, Fixed from, Fixed step, std::size_t c
 extern "C" SampleLine sampleNearestLineC, sampleAcrossLineC, sampleBilinearLineC;
 extern "C" SampleLine sampleNearestLineV, sampleAcrossLineV, sampleBilinearLineV;
 
+/// The same with three channels, from 3x3 pixels. The SIMD version loads 16 bytes of each row.
+extern "C" SampleLine sampleCubicLineC, sampleCubicLineV;
+
+/// The cubic weight of a pixel at the distance t: up to 1, and from 1 to 2. Numbers may be vectors.
+template <class Number> Number nearWeight(Number t) { return t * (t * (1.25f * t - 2.25f)) + 1.0f; }
+template <class Number> Number farWeight(Number t) { return t * (t * (-0.75f * t + 3.75f) - 6.0f) + 3.0f; }
+
 } // namespace zel

@@ -46,17 +46,8 @@ static constexpr std::size_t largestSmallBlock = 256;
 /// Small blocks that are all `across` x `down` pixels.
 template <std::size_t across> static zelStatus meansOfEqualBlocks(Plane<const u8> src, std::size_t down, Plane<u8> dst, Size to)
 {
-    const Scratch<u16> sums(across * to.width);
-    if (!sums) return ZELVI_ERROR_NO_MEMORY;
     const u32 reciprocal = u32((1 << 24) / (across * down) + 1);
-    for (std::size_t y = 0; y < to.height; ++y) {
-        addRows(src, y * down, (y + 1) * down, across * to.width, sums.data());
-        forEach(to.width, [=, columns = sums.data(), out = dst.row(y)](std::size_t x) {
-            const u16 sum = u16(sumOf<across>([=](std::size_t i) { return columns[across * x + i]; }));
-            out[x] = u8(sum * reciprocal >> 24);
-        });
-    }
-    return ZELVI_SUCCESS;
+    return foldBlocks<across, u16>(src, down, dst, to, [=](u16 sum) { return u8(sum * reciprocal >> 24); });
 }
 
 static zelStatus meansOfAnyBlocks(Plane<const u8> src, Size from, Plane<u8> dst, Size to)

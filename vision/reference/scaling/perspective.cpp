@@ -3,6 +3,14 @@
 
 using namespace zel;
 
+namespace zel {
+void sampleThreeChannelsC(const Source& src, const Places<f32>& places, std::size_t count, u8* dst)
+{
+    sampleCorners<3, truncated>(src, places, count, dst);
+}
+ZEL_NEON(sampleThreeChannelsC, sampleThreeChannelsV)
+} // namespace zel
+
 /// The portable versions add up one position after the other, the SIMD versions four side by side.
 template <std::size_t lanes> struct Warp {
     static constexpr bool portable = lanes == 1;
@@ -18,13 +26,18 @@ template <std::size_t lanes> struct Warp {
     }
     static void threeChannels(const Source& src, const f32* matrix, Plane<u8> dst, Size size)
     {
-        resample<3, truncated>(src, Perspective<lanes>(matrix), dst, size);
+        Places<f32> places;
+        const auto make = [&](const f32* u, const f32* v, std::size_t count, u8* out) {
+            findCorners(u, v, count, src, places);
+            (portable ? sampleThreeChannelsC : sampleThreeChannelsV)(src, places, count, out);
+        };
+        eachStrip<3>(src, Perspective<lanes>(matrix), size, make, dst);
     }
     static zelStatus twoPlanes(const Source& src1, const Source& src2, const f32* matrix, Plane<u8> dst1, Plane<u8> dst2,
                                Size size)
     {
-        grey(src1, matrix, dst1, size);
-        return grey(src2, matrix, dst2, size);
+        resampleTwo<truncated>(src1, src2, Perspective<lanes>(matrix), dst1, dst2, size);
+        return ZELVI_SUCCESS;
     }
 };
 

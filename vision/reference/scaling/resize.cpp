@@ -67,7 +67,7 @@ static Brightness areaTaps(std::size_t from, std::span<Tap<f32>> taps, bool ends
 }
 
 /// The taps stay as addition makes them, unless a plain image would show their errors.
-static void findAreaTaps(Size from, std::span<Tap<f32>> columns, std::span<Tap<f32>> rows)
+void zel::findAreaTaps(Size from, std::span<Tap<f32>> columns, std::span<Tap<f32>> rows)
 {
     constexpr f32 invisible = 0.499f / 255, any = std::numeric_limits<f32>::infinity();
     const Brightness across = areaTaps(from.width, columns, false, any), down = areaTaps(from.height, rows, true, any);
@@ -76,82 +76,87 @@ static void findAreaTaps(Size from, std::span<Tap<f32>> columns, std::span<Tap<f
     areaTaps(from.height, rows, true, invisible / 2);
 }
 
-/// Whole ratios: the mean of each block of the source fills a block of the result.
-static zelStatus resizeBlocks(Plane<const u8> src, Size from, Plane<u8> dst, Size to)
+/// Each pixel fills a block.
+static zelStatus repeatPixels(Plane<const u8> src, Size from, Plane<u8> dst, Size to, CopyPicked* copy)
+{
+    const Scratch<u32> picks(to.width + to.height);
+    if (!picks) return ZELVI_ERROR_NO_MEMORY;
+    const std::span columns(picks.data(), to.width), rows(picks.data() + to.width, to.height);
+    for (std::size_t x = 0; x < to.width; ++x) columns[x] = u32(x / (to.width / from.width));
+    for (std::size_t y = 0; y < to.height; ++y) rows[y] = u32(y / (to.height / from.height));
+    copy(src, columns, rows, dst);
+    return ZELVI_SUCCESS;
+}
+
+zelStatus zel::resizeBlocks(Plane<const u8> src, Size from, Plane<u8> dst, Size to, CopyPicked* copy)
 {
     const auto ratio = [](std::size_t a, std::size_t b) { return std::max<std::size_t>(a / b, 1); };
     const std::size_t across = ratio(from.width, to.width), copies = ratio(to.width, from.width);
     const std::size_t down = ratio(from.height, to.height), rows = ratio(to.height, from.height);
+    if (across == 1 && down == 1) return repeatPixels(src, from, dst, to, copy);
     if (across == 2 && down == 2) {
         meansOfFour<2>(src, dst, to);
         return ZELVI_SUCCESS;
     }
     const f32 inverse = 1 / f32(across * down);
+    const auto mean = [=](u64 sum) { return u8(inverse * f32(sum) + 0.5f); };
+    if (copies == 1 && rows == 1 && across * down <= 257) { // their sums fit into 16 bits
+        const auto meanOfSmall = [=](u16 sum) { return u8(s32(inverse * f32(s32(sum)) + 0.5f)); };
+        switch (across) {
+        case 1: return foldBlocks<1, u16>(src, down, dst, to, meanOfSmall);
+        case 2: return foldBlocks<2, u16>(src, down, dst, to, meanOfSmall);
+        case 3: return foldBlocks<3, u16>(src, down, dst, to, meanOfSmall);
+        case 4: return foldBlocks<4, u16>(src, down, dst, to, meanOfSmall);
+        case 8: return foldBlocks<8, u16>(src, down, dst, to, meanOfSmall);
+        }
+    }
     Scratch<u32> sums(from.width);
     if (!sums) return ZELVI_ERROR_NO_MEMORY;
     for (std::size_t y = 0, top = 0; y < to.height; y += rows, top += down) {
         addRows(src, top, top + down, from.width, sums.data());
         u8* out = dst.row(y);
         for (const u32* block = sums.data(); block != sums.data() + from.width; block += across, out += copies)
-            std::fill_n(out, copies, u8(inverse * f32(std::accumulate(block, block + across, u64{0})) + 0.5f));
+            std::fill_n(out, copies, mean(std::accumulate(block, block + across, u64{0})));
         for (std::size_t i = 1; i < rows; ++i) std::memcpy(dst.row(y + i), dst.row(y), to.width);
     }
     return ZELVI_SUCCESS;
 }
 
-/// Each pixel is the mean of the area that it covers.
-static zelStatus resizeArea(Plane<const u8> src, Size from, Plane<u8> dst, Size to)
+namespace zel {
+zelStatus coverAreasC(Plane<const u8> src, std::span<const Tap<f32>> columns, std::span<const Tap<f32>> rows,
+                      WholeWeights whole, Plane<u8> dst)
 {
-    const auto whole = [](std::size_t a, std::size_t b) { return a % b == 0 || b % a == 0; };
-    if (whole(from.width, to.width) && whole(from.height, to.height)) return resizeBlocks(src, from, dst, to);
-
-    Scratch<Tap<f32>> taps(to.width + to.height);
-    Scratch<u32> sums(from.width);
-    if (!taps || !sums) return ZELVI_ERROR_NO_MEMORY;
-    const std::span columns(taps.data(), to.width), rows(taps.data() + to.width, to.height);
-    findAreaTaps(from, columns, rows);
-    if (from.width <= to.width && from.height <= to.height)
-        return blend<f32>([=](s32 y) { return src.row(y); }, columns, rows, dst, [](f32 sum) { return u8(s32(sum + 0.5f)); });
-
-    const f32 middleX = std::min(f32(to.width) / f32(from.width), 1.0f);
-    const f32 middleY = std::min(f32(to.height) / f32(from.height), 1.0f);
-    for (std::size_t y = 0; y < to.height; ++y) {
+    const std::size_t width = std::size_t(std::ranges::max(columns, {}, &Tap<f32>::last).last) + 1;
+    Scratch<u32> inner(width);
+    if (!inner) return ZELVI_ERROR_NO_MEMORY;
+    for (std::size_t y = 0; y < rows.size(); ++y) {
         const Tap<f32>& row = rows[y];
-        const u8 *const above = src.row(row.first), *const below = src.row(row.last);
-        addRows(src, row.first + 1, row.last, from.width, sums.data());
-        for (std::size_t x = 0; x < to.width; ++x) {
-            const auto [left, right, leftWeight, rightWeight] = columns[x];
-            const u32* const inner = sums.data();
-            u64 top = 0, middle = 0, bottom = 0;
-            for (s32 i = left + 1; i < right; ++i) {
-                top += above[i];
-                middle += inner[i];
-                bottom += below[i];
-            }
-            f32 sum = row.firstWeight * leftWeight * above[left];
-            sum += middleX * (row.firstWeight * f32(top));
-            sum += row.firstWeight * rightWeight * above[right];
-            const f32 sides = leftWeight * f32(inner[left]) + rightWeight * f32(inner[right]);
-            sum += middleX * middleY * f32(middle) + middleY * sides;
-            sum += row.lastWeight * leftWeight * below[left];
-            sum += middleX * (row.lastWeight * f32(bottom));
-            sum += row.lastWeight * rightWeight * below[right];
-            dst.row(y)[x] = u8(s32(sum + 0.5f));
+        addRows(src, row.first + 1, row.last, width, inner.data());
+        u8* out = dst.row(y);
+        for (const auto& [left, right, leftWeight, rightWeight] : columns) {
+            const auto sumsOf = [=](const auto* line) -> AreaSums<f32> {
+                return {f32(line[left]), f32(std::accumulate(line + left + 1, line + std::max(left + 1, right), u64{0})),
+                        f32(line[right])};
+            };
+            const f32 mean = meanOfArea(sumsOf(src.row(row.first)), sumsOf(inner.data()), sumsOf(src.row(row.last)), leftWeight,
+                                        rightWeight, row, whole);
+            *out++ = u8(s32(mean + 0.5f));
         }
     }
     return ZELVI_SUCCESS;
 }
+ZEL_NEON(coverAreasC, coverAreasV)
 
-static zelStatus resizeNearest(Plane<const u8> src, Size from, Plane<u8> dst, Size to)
+void copyPickedC(Plane<const u8> src, std::span<const u32> columns, std::span<const u32> rows, Plane<u8> dst)
 {
-    Scratch<u32> picks(to.width + to.height);
-    if (!picks) return ZELVI_ERROR_NO_MEMORY;
-    const std::span columns(picks.data(), to.width), rows(picks.data() + to.width, to.height);
-    pickNearest(from.width, columns);
-    pickNearest(from.height, rows);
-    copyPicked(src, columns, rows, dst);
-    return ZELVI_SUCCESS;
+    for (std::size_t y = 0; y < rows.size(); ++y) {
+        const u8* const row = src.row(rows[y]);
+        u8* __restrict out = dst.row(y);
+        for (const u32 column : columns) *out++ = row[column];
+    }
 }
+ZEL_NEON(copyPickedC, copyPickedV)
+} // namespace zel
 
 extern "C" zelStatus zelScaleu8_v2C(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth,
                                     u32 dstHeight, u32 dstStride, zelInterpolationType interpolation, zelBorderType border,
@@ -162,8 +167,9 @@ extern "C" zelStatus zelScaleu8_v2C(const u8* src, u32 srcWidth, u32 srcHeight, 
     const Plane from{src, srcStride};
     const Plane to{dst, dstStride};
     const Size size{srcWidth, srcHeight}, newSize{dstWidth, dstHeight};
-    if (interpolation == ZELVI_INTERP_NEAREST) return resizeNearest(from, size, to, newSize);
-    if (interpolation == ZELVI_INTERP_AREA || isHalved(size, newSize)) return resizeArea(from, size, to, newSize);
+    if (interpolation == ZELVI_INTERP_NEAREST) return resizeNearest(from, size, to, newSize, copyPickedC);
+    if (interpolation == ZELVI_INTERP_AREA || isHalved(size, newSize))
+        return resizeArea<PlainFold<f32>>(from, size, to, newSize, copyPickedC, coverAreasC);
     return resizeBilinear<PlainFold<f32>>(from, size, to, newSize, border, value);
 }
 ZEL_NEON(zelScaleu8_v2C, zelScaleu8_v2V)

@@ -91,6 +91,23 @@ void addRows(Plane<const u8> src, std::size_t first, std::size_t end, std::size_
     for (std::size_t y = first; y < end; ++y) forEach(width, [=, row = src.row(y)](std::size_t x) { sums[x] += row[x]; });
 }
 
+/// Makes each pixel by finish(sum) from a block of `across` x `down` pixels, whose sum a Sum has to hold.
+template <std::size_t across, class Sum>
+zelStatus foldBlocks(Plane<const u8> src, std::size_t down, Plane<u8> dst, Size to, auto finish)
+{
+    const Scratch<Sum> sums(across * to.width);
+    if (!sums) return ZELVI_ERROR_NO_MEMORY;
+    for (std::size_t y = 0; y < to.height; ++y) {
+        addRows(src, y * down, (y + 1) * down, across * to.width, sums.data());
+        forEach(to.width, [=, columns = sums.data(), out = dst.row(y)](std::size_t x) {
+            Sum sum = 0;
+            for (std::size_t i = 0; i < across; ++i) sum += columns[across * x + i];
+            out[x] = finish(sum);
+        });
+    }
+    return ZELVI_SUCCESS;
+}
+
 /// Halves an image. `rounding` is added to the sum of four pixels.
 template <u32 rounding> void meansOfFour(Plane<const u8> src, Plane<u8> dst, Size to)
 {
@@ -112,13 +129,81 @@ inline void pickNearest(std::size_t size, std::span<u32> picks)
 }
 
 /// Makes an image of the given columns and rows of another.
-inline void copyPicked(Plane<const u8> src, std::span<const u32> columns, std::span<const u32> rows, Plane<u8> dst)
+using CopyPicked = void(Plane<const u8> src, std::span<const u32> columns, std::span<const u32> rows, Plane<u8> dst);
+extern "C" CopyPicked copyPickedC, copyPickedV;
+
+/// Blends two rows and two columns for each pixel, with weights that add up to 2048.
+using BlendTaps = zelStatus(Plane<const u8> src, std::span<const Tap<s32>> columns, std::span<const Tap<s32>> rows,
+                            Plane<u8> dst);
+extern "C" BlendTaps blendTapsC, blendTapsV;
+
+/// The nearest pixel for each.
+inline zelStatus resizeNearest(Plane<const u8> src, Size from, Plane<u8> dst, Size to, CopyPicked* copy)
 {
-    for (std::size_t y = 0; y < rows.size(); ++y) {
-        const u8* const row = src.row(rows[y]);
-        u8* __restrict out = dst.row(y);
-        for (const u32 column : columns) *out++ = row[column];
-    }
+    Scratch<u32> picks(to.width + to.height);
+    if (!picks) return ZELVI_ERROR_NO_MEMORY;
+    const std::span columns(picks.data(), to.width), rows(picks.data() + to.width, to.height);
+    pickNearest(from.width, columns);
+    pickNearest(from.height, rows);
+    copy(src, columns, rows, dst);
+    return ZELVI_SUCCESS;
+}
+
+// ---- Areas -----------------------------------------------------------------------------------
+
+/// Sums of pixels in the first column that a pixel of the result covers, in the last one, and in those between.
+template <class Number> struct AreaSums {
+    Number left, middle, right;
+};
+
+/// The weights of whole columns and rows.
+struct WholeWeights {
+    f32 column, row;
+};
+
+/// The mean of an area, from sums of its first row, of its last one, and of those between. Numbers may be vectors.
+template <class Number>
+Number meanOfArea(const AreaSums<Number>& above, const AreaSums<Number>& inner, const AreaSums<Number>& below,
+                  Number leftWeight, Number rightWeight, const Tap<f32>& row, WholeWeights whole)
+{
+    Number sum = row.firstWeight * leftWeight * above.left;
+    sum += whole.column * (row.firstWeight * above.middle);
+    sum += row.firstWeight * rightWeight * above.right;
+    const Number sides = leftWeight * inner.left + rightWeight * inner.right;
+    sum += whole.column * whole.row * inner.middle + whole.row * sides;
+    sum += row.lastWeight * leftWeight * below.left;
+    sum += whole.column * (row.lastWeight * below.middle);
+    sum += row.lastWeight * rightWeight * below.right;
+    return sum;
+}
+
+/// Makes an image whose pixels cover the given columns and rows of another, the first and the last ones in part.
+using CoverAreas = zelStatus(Plane<const u8> src, std::span<const Tap<f32>> columns, std::span<const Tap<f32>> rows,
+                             WholeWeights whole, Plane<u8> dst);
+extern "C" CoverAreas coverAreasC, coverAreasV;
+
+/// The columns and rows that each pixel covers.
+void findAreaTaps(Size from, std::span<Tap<f32>> columns, std::span<Tap<f32>> rows);
+
+/// Whole ratios: the mean of each block of the source fills a block of the result.
+zelStatus resizeBlocks(Plane<const u8> src, Size from, Plane<u8> dst, Size to, CopyPicked* copy);
+
+/// Each pixel is the mean of the area that it covers.
+template <class Fold>
+zelStatus resizeArea(Plane<const u8> src, Size from, Plane<u8> dst, Size to, CopyPicked* copy, CoverAreas* cover)
+{
+    const auto whole = [](std::size_t a, std::size_t b) { return a % b == 0 || b % a == 0; };
+    if (whole(from.width, to.width) && whole(from.height, to.height)) return resizeBlocks(src, from, dst, to, copy);
+
+    Scratch<Tap<f32>> taps(to.width + to.height);
+    if (!taps) return ZELVI_ERROR_NO_MEMORY;
+    const std::span columns(taps.data(), to.width), rows(taps.data() + to.width, to.height);
+    findAreaTaps(from, columns, rows);
+    if (from.width <= to.width && from.height <= to.height)
+        return blend<f32, Fold>([=](s32 y) { return src.row(y); }, columns, rows, dst,
+                                [](f32 sum) { return u8(s32(sum + 0.5f)); });
+    const auto weight = [](std::size_t size, std::size_t newSize) { return std::min(f32(newSize) / f32(size), 1.0f); };
+    return cover(src, columns, rows, {weight(from.width, to.width), weight(from.height, to.height)}, dst);
 }
 
 } // namespace zel

@@ -2,6 +2,7 @@
 // first finds the source pixels, the second fetches them, the third blends them. Only the second one is not vector code.
 #pragma once
 #include "vision/core/loops.h"
+#include <concepts>
 #include <utility>
 
 namespace zel {
@@ -68,10 +69,29 @@ template <std::size_t channels> struct Corners {
     u8 top[strip][std::bit_ceil(pair)], bottom[strip][std::bit_ceil(pair)];
 };
 
+/// Whether all four pixels at each place lie in the image.
+inline bool areInside(const Source& src, const auto& places, std::size_t count)
+{
+    const u32 endX = u32(src.width) - 1, endY = u32(src.height) - 1;
+    u32 outside = 0;
+    for (std::size_t i = 0; i < count; ++i) outside |= u32(u32(places.x[i]) >= endX) | u32(u32(places.y[i]) >= endY);
+    return outside == 0;
+}
+
 template <std::size_t channels> void fetch(const Source& src, const auto& places, std::size_t count, Corners<channels>& corners)
 {
     const u8* const data = src.data;
     const std::size_t width = src.width, height = src.height, stride = src.stride;
+    const auto copyPairs = [=, &places, &corners](std::size_t i) {
+        const u8* const p = data + std::size_t(places.y[i]) * stride + std::size_t(places.x[i]) * channels;
+        std::memcpy(corners.top[i], p, 2 * channels);
+        std::memcpy(corners.bottom[i], p + stride, 2 * channels);
+    };
+    if (areInside(src, places, count)) {
+#pragma GCC unroll 4
+        for (std::size_t i = 0; i < count; ++i) copyPairs(i);
+        return;
+    }
     const auto copy = [=, &src](s64 x, s64 y, u8* to) {
         const s64 column = std::clamp<s64>(x, 0, s64(width) - 1), row = std::clamp<s64>(y, 0, s64(height) - 1);
         if ((column == x && row == y) || src.replicates)
@@ -80,11 +100,8 @@ template <std::size_t channels> void fetch(const Source& src, const auto& places
     };
     for (std::size_t i = 0; i < count; ++i) {
         const s64 x = places.x[i], y = places.y[i];
-        if ((std::size_t(x) < width - 1) & (std::size_t(y) < height - 1)) {
-            const u8* const p = data + std::size_t(y) * stride + std::size_t(x) * channels;
-            std::memcpy(corners.top[i], p, 2 * channels);
-            std::memcpy(corners.bottom[i], p + stride, 2 * channels);
-        } else {
+        if ((std::size_t(x) < width - 1) & (std::size_t(y) < height - 1)) copyPairs(i);
+        else {
             copy(x, y, corners.top[i]);
             copy(x + 1, y, corners.top[i] + channels);
             copy(x, y + 1, corners.bottom[i]);
@@ -124,6 +141,10 @@ void sampleCorners(const Source& src, const auto& places, std::size_t count, u8*
     });
 }
 
+/// Three channels, `truncated`. What is not inside becomes 0.
+using SampleThreeChannels = void(const Source& src, const Places<f32>& places, std::size_t count, u8* dst);
+extern "C" SampleThreeChannels sampleThreeChannelsC, sampleThreeChannelsV;
+
 template <std::size_t channels> void sampleNearest(const Source& src, const auto& places, std::size_t count, u8* __restrict dst)
 {
     u8 fill[channels];
@@ -134,39 +155,54 @@ template <std::size_t channels> void sampleNearest(const Source& src, const auto
     }
 }
 
-/// Makes an image of `channels` bytes a pixel. positionsOf(x, y, count) gives two arrays, the source positions of the strip
-/// from there on. It is called in order.
-template <std::size_t channels> void eachStrip(const Source& src, auto&& positionsOf, Plane<u8> dst, Size size, auto make)
+/// Makes images of `channels` bytes a pixel: make(u, v, count, out...) gets the source positions of a strip and its place in
+/// each image. positionsOf(x, y, count) gives two arrays, the positions from there on. It is called in order.
+template <std::size_t channels>
+void eachStrip(const Source& src, auto&& positionsOf, Size size, auto make, std::same_as<Plane<u8>> auto... dst)
 {
     for (std::size_t y = 0; y < size.height; ++y)
         for (std::size_t x = 0; x < size.width; x += strip) {
             const std::size_t count = std::min(strip, size.width - x);
-            u8* const out = dst.row(y) + x * channels;
             if (src.width == 0 || src.height == 0) {
-                std::fill_n(out, count * channels, src.fill);
+                (std::fill_n(dst.row(y) + x * channels, count * channels, src.fill), ...);
                 continue;
             }
             const auto [u, v] = positionsOf(x, y, count);
-            make(u, v, count, out);
+            make(u, v, count, dst.row(y) + x * channels...);
         }
 }
 
 template <std::size_t channels, auto blend> void resample(const Source& src, auto&& positionsOf, Plane<u8> dst, Size size)
 {
     Places<f32> places;
-    eachStrip<channels>(src, positionsOf, dst, size, [&](const f32* u, const f32* v, std::size_t count, u8* out) {
+    const auto make = [&](const f32* u, const f32* v, std::size_t count, u8* out) {
         findCorners(u, v, count, src, places);
         sampleCorners<channels, blend>(src, places, count, out);
-    });
+    };
+    eachStrip<channels>(src, positionsOf, size, make, dst);
+}
+
+/// Two images from two of the same size, at the same positions.
+template <auto blend>
+void resampleTwo(const Source& src1, const Source& src2, auto&& positionsOf, Plane<u8> dst1, Plane<u8> dst2, Size size)
+{
+    Places<f32> places;
+    const auto make = [&](const f32* u, const f32* v, std::size_t count, u8* out1, u8* out2) {
+        findCorners(u, v, count, src1, places);
+        sampleCorners<1, blend>(src1, places, count, out1);
+        sampleCorners<1, blend>(src2, places, count, out2);
+    };
+    eachStrip<1>(src1, positionsOf, size, make, dst1, dst2);
 }
 
 template <std::size_t channels> void resampleNearest(const Source& src, f32 first, auto&& positionsOf, Plane<u8> dst, Size size)
 {
     Places<f32> places;
-    eachStrip<channels>(src, positionsOf, dst, size, [&](const f32* u, const f32* v, std::size_t count, u8* out) {
+    const auto make = [&](const f32* u, const f32* v, std::size_t count, u8* out) {
         findNearest(u, v, count, src, first, places);
         sampleNearest<channels>(src, places, count, out);
-    });
+    };
+    eachStrip<channels>(src, positionsOf, size, make, dst);
 }
 
 // ---- Positions -------------------------------------------------------------------------------

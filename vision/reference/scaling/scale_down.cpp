@@ -107,8 +107,8 @@ static bool pickEvenly(Length from, Length to, bool split, u32* picks)
     return true;
 }
 
-extern "C" s32 zelScaleDownNNu8C(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth,
-                                 u32 dstHeight, u32 dstStride)
+static s32 resizeByPicks(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth, u32 dstHeight,
+                         u32 dstStride, CopyPicked* copy)
 {
     if (!srcWidth || !srcHeight || !dstWidth || !dstHeight) return ZELVI_SUCCESS;
     const Plane from{src, srcStride ? srcStride : srcWidth};
@@ -126,10 +126,20 @@ extern "C" s32 zelScaleDownNNu8C(const u8* src, u32 srcWidth, u32 srcHeight, u32
     const Length width(srcWidth), height(srcHeight), newWidth(dstWidth), newHeight(dstHeight);
     const bool split = newWidth.bits + width.bits - width.zeros > 16 || newHeight.bits + height.bits - height.zeros > 16;
     if (!pickEvenly(width, newWidth, split, columns) || !pickEvenly(height, newHeight, split, rows)) return ZELVI_ERROR_FAILURE;
-    copyPicked(from, {columns, dstWidth}, {rows, dstHeight}, to);
+    copy(from, {columns, dstWidth}, {rows, dstHeight}, to);
     return ZELVI_SUCCESS;
 }
-ZEL_SAME(zelScaleDownNNu8C, zelScaleDownNNu8V)
+
+extern "C" s32 zelScaleDownNNu8C(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth,
+                                 u32 dstHeight, u32 dstStride)
+{
+    return resizeByPicks(src, srcWidth, srcHeight, srcStride, dst, dstWidth, dstHeight, dstStride, copyPickedC);
+}
+extern "C" s32 zelScaleDownNNu8V(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth,
+                                 u32 dstHeight, u32 dstStride)
+{
+    return resizeByPicks(src, srcWidth, srcHeight, srcStride, dst, dstWidth, dstHeight, dstStride, copyPickedV);
+}
 
 // ---- Blends ----------------------------------------------------------------------------------
 
@@ -142,7 +152,16 @@ static Tap<s32> tapAt(f32 position, s32 last)
     return {first, std::min(first + 1, last), weight(1 - right), weight(right)};
 }
 
-static zelStatus resizeEvenly(Plane<const u8> src, Size from, Plane<u8> dst, Size to)
+namespace zel {
+zelStatus blendTapsC(Plane<const u8> src, std::span<const Tap<s32>> columns, std::span<const Tap<s32>> rows, Plane<u8> dst)
+{
+    return blend<s32>([=](s32 y) { return src.row(y); }, columns, rows, dst,
+                      [](s32 sum) { return u8((sum + (1 << 21)) >> 22); });
+}
+ZEL_NEON(blendTapsC, blendTapsV)
+} // namespace zel
+
+static zelStatus resizeEvenly(Plane<const u8> src, Size from, Plane<u8> dst, Size to, BlendTaps* blendTaps)
 {
     if (!from.width || !from.height || !to.width || !to.height) return ZELVI_SUCCESS;
     Scratch<Tap<s32>> taps(to.width + to.height);
@@ -151,14 +170,22 @@ static zelStatus resizeEvenly(Plane<const u8> src, Size from, Plane<u8> dst, Siz
     const f32 across = 1 / (f32(to.width) / f32(from.width)), down = 1 / (f32(to.height) / f32(from.height));
     for (std::size_t x = 0; x < to.width; ++x) columns[x] = tapAt(across * (f32(x) + 0.5f) - 0.5f, s32(from.width - 1));
     for (std::size_t y = 0; y < to.height; ++y) rows[y] = tapAt(f32((f64(y) + 0.5) * down - 0.5), s32(from.height - 1));
-    return blend<s32>([=](s32 y) { return src.row(y); }, columns, rows, dst,
-                      [](s32 sum) { return u8((sum + (1 << 21)) >> 22); });
+    return blendTaps(src, columns, rows, dst);
 }
 
+static void resizeOrLog(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth, u32 dstHeight,
+                        u32 dstStride, BlendTaps* blendTaps)
+{
+    if (resizeEvenly(Plane{src, srcStride}, {srcWidth, srcHeight}, Plane{dst, dstStride}, {dstWidth, dstHeight}, blendTaps))
+        ZEL_LOG(ERROR, "%s@%d: %s Assertion failed\n", "zelviScaleV", __LINE__, "buffer");
+}
 extern "C" void zelScaleDownBLu8C(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth,
                                   u32 dstHeight, u32 dstStride)
 {
-    if (resizeEvenly(Plane{src, srcStride}, {srcWidth, srcHeight}, Plane{dst, dstStride}, {dstWidth, dstHeight}))
-        ZEL_LOG(ERROR, "%s@%d: %s Assertion failed\n", "zelviScaleV", __LINE__, "buffer");
+    resizeOrLog(src, srcWidth, srcHeight, srcStride, dst, dstWidth, dstHeight, dstStride, blendTapsC);
 }
-ZEL_SAME(zelScaleDownBLu8C, zelScaleDownBLu8V)
+extern "C" void zelScaleDownBLu8V(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth,
+                                  u32 dstHeight, u32 dstStride)
+{
+    resizeOrLog(src, srcWidth, srcHeight, srcStride, dst, dstWidth, dstHeight, dstStride, blendTapsV);
+}

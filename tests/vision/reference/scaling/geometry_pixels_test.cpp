@@ -480,6 +480,9 @@ TEST_F(GeometryPixelsBySimd, HaveAnySizeAsBefore)
 {
     for (const u32 from : {13, 16, 100, 333}) {
         SAME(zelScaleu8_v2, a(from, 3), from, 3, stride(a), d, w, h, stride(d), ZELVI_INTERP_BILINEAR, pick(0, 1, 2), 99);
+        SAME(zelScaleu8, a(from, 7), from, 7, stride(a), d, w, h, stride(d), pick(ZELVI_INTERP_AREA, ZELVI_INTERP_NEAREST));
+        SAME(zelScaleDownNNu8, a(from, 3), from, 3, stride(a), d, w, h, stride(d));
+        SAME(zelScaleDownBLu8, a(from, 3), from, 3, stride(a), d, w, h, stride(d));
         SAME(zelScaleUpPolyu8, a(from, 3), from, 3, stride(a), d, w, h, stride(d));
         SAME(zelScaleUpPolyInterleaveu8, a(2 * from, 3), from, 3, stride(a), d(2 * w, h), w, h, stride(d));
     }
@@ -495,6 +498,8 @@ TEST_F(GeometryPixelsBySimd, WarpAsBefore)
     for (const f32* const matrix : matrices)
         SAME(zelTransformAffineClippedu8_v3, a(90, 40), 90, 40, stride(a), matrix, d, w, h, stride(d), nullptr, pick(0, 1),
              ZELVI_BORDER_CONSTANT, 99);
+    SAME(zel3ChannelTransformAffineClippedBCu8, a(3 * 90, 40), 90, 40, stride(a),
+         pick(matrices[0], matrices[1], matrices[2], matrices[3], matrices[4]), d(3 * w, h), w, h, stride(d), nullptr);
 
     static constexpr s32 turn[] = {60001, -23456, 21987, 70003};
     s32 centre[2];
