@@ -39,8 +39,8 @@ ZEL_SAME(findMedianInSortedWindow3x3, findMedianInSortedWindow3x3V)
 
 // ---- Windows of any size ---------------------------------------------------------------------
 
-/// The medians of windows of M x N pixels side by side, found bit by bit: a median is at least some number if no more than half
-/// of the window's pixels are below that.
+/// For a row of windows, bit by bit: a median is at least some number if no more than half of the window's pixels are below
+/// that.
 template <class Count> static void medians(Plane<const s16> windows, std::size_t count, u32 M, u32 N, s16* out)
 {
     constexpr std::size_t strip = 128;
@@ -61,19 +61,23 @@ template <class Count> static void medians(Plane<const s16> windows, std::size_t
     }
 }
 
-/// Pixels whose window isn't in the image stay as they are.
+extern "C" void findMediansOfWordsC(Plane<const s16> src, Size size, u32 M, u32 N, Plane<s16> dst)
+{
+    const auto findInRow = u64{M} * N < 65536 ? medians<u16> : medians<u32>;
+    for (std::size_t y = 0; y < size.height; ++y) findInRow({src.row(y), src.stride}, size.width, M, N, dst.row(y));
+}
+ZEL_NEON(findMediansOfWordsC, findMediansOfWordsV)
+
+/// The only version of this function, so it uses vectors itself. Pixels whose window isn't in the image stay as they are.
 extern "C" zelStatus zelFilterMedianMxNs16C(const s16* src, u32 width, u32 height, u32 srcStride, u32 M, u32 N, s16* dst,
                                             u32 dstStride)
 {
     if (!M || !N) return ZELVI_ERROR_BAD_PARAMETER;
     const Plane from{src, srcStride};
     const Plane to{dst, dstStride};
+    for (std::size_t y = 0; y < height; ++y) std::copy_n(from.row(y), width, to.row(y));
     const std::size_t left = M / 2, top = N / 2;
-    for (std::size_t y = 0; y < height; ++y) {
-        std::copy_n(from.row(y), width, to.row(y));
-        if (width <= 2 * left || y < top || y + top >= height) continue;
-        const Plane windows{from.row(y - top), srcStride};
-        (u64{M} * N < 65536 ? medians<u16> : medians<u32>)(windows, width - 2 * left, M, N, to.row(y) + left);
-    }
+    if (width <= 2 * left || height <= 2 * top) return ZELVI_SUCCESS;
+    findMediansOfWordsV(from, {width - 2 * left, height - 2 * top}, M, N, {to.row(top) + left, dstStride});
     return ZELVI_SUCCESS;
 }
