@@ -49,7 +49,7 @@ extern "C" void zelFilterMedian3x3u8V(const u8* src, u32 width, u32 height, u32 
     zelFilterMedian3x3u8_v3V(src, width, height, srcStride, dst, dstStride, ZELVI_BORDER_UNDEFINED, 0);
 }
 
-extern "C" void findMediansOfWordsV(Plane<const s16> src, Size size, u32 M, u32 N, Plane<s16> dst)
+extern "C" zelStatus findMediansOfWordsV(Plane<const s16> src, Size size, u32 M, u32 N, Plane<s16> dst)
 {
     using Medians = RankedPixels<s16>;
     const u64 count = u64{M} * N;
@@ -59,4 +59,5 @@ extern "C" void findMediansOfWordsV(Plane<const s16> src, Size size, u32 M, u32 
         for (u32 i = 0; i < count; ++i) medians.pixels[i] = Plane{from, src.stride}.row(i / M) + i % M;
         medians.find(windows, to);
     });
+    return ZELVI_SUCCESS;
 }

@@ -14,5 +14,5 @@ ZEL_API MedianOfSorted findMedianInSortedWindow3x3, findMedianInSortedWindow3x3V
 
 /// Makes `size` pixels, each the median of the M x N pixels that begin at its place in src. Of an even number of pixels that is
 /// the smaller one of the middle two.
-using MediansOfWords = void(zel::Plane<const s16> src, zel::Size size, u32 M, u32 N, zel::Plane<s16> dst);
+using MediansOfWords = zelStatus(zel::Plane<const s16> src, zel::Size size, u32 M, u32 N, zel::Plane<s16> dst);
 extern "C" MediansOfWords findMediansOfWordsC, findMediansOfWordsV;

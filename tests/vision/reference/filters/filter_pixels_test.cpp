@@ -91,9 +91,9 @@ TEST_F(FilterPixels, SumsOfWindowsEqualPortable)
 }
 
 template <MediansOfWords* find, u32 M, u32 N>
-static void medians(const s16* src, u32 stride, u32 width, u32 height, s16* dst, u32 dstStride)
+static zelStatus medians(const s16* src, u32 stride, u32 width, u32 height, s16* dst, u32 dstStride)
 {
-    find({src, stride}, {width, height}, M, N, {dst, dstStride});
+    return find({src, stride}, {width, height}, M, N, {dst, dstStride});
 }
 
 /// The second fills a sorting network, the third has spare places, and the last is too large for any.
