@@ -18,25 +18,28 @@ TEST_F(FilterBilateral, KeepGuardBytesAndAgreeInAllVersions)
     SAME(zelBilateralFilterRecursiveu8, a, w, h, stride(a), d, stride(d), sigma(), sigma());
 }
 
-/// The pixels of a filter with weights that suit its type. Beyond the range of InterpolatedWeight they are worked out.
-template <auto* filter, s32 radius, std::size_t channels, class T>
-static zelStatus smooth(const T* src, u32 width, u32 height, u32 srcStride, T* dst, u32 dstStride, zelBorderType border)
+/// Weights that suit the type. Those of words whose differences exceed steps / scale = 62500 are not in the table.
+template <class T> static auto someWeight()
 {
     constexpr s32 steps = 2000;
-    constexpr f32 scale = 0.1f, deviation = sizeof(T) == 1 ? 60 : 9000;
-    std::vector<f32> weights(steps + 2);
-    const auto run = [&](auto differenceWeight) {
-        return filter({src, srcStride}, width, height, {dst, dstStride}, distanceWeights<radius>(gaussian(1.5f, fastExp)),
-                      differenceWeight, {}, border, 9);
-    };
+    constexpr f32 scale = 0.032f, deviation = 9000;
+    static f32 weights[steps + 2];
     if constexpr (sizeof(T) == 1) {
-        for (s32 i = 0; i < steps; ++i) weights[i] = gaussian(deviation, fastExp)(i * i);
-        return run(TabledWeight{weights.data()});
+        for (s32 i = 0; i < steps; ++i) weights[i] = gaussian(60, fastExp)(i * i);
+        return TabledWeight{weights};
     } else {
-        const InterpolatedWeight weight{weights.data(), steps, scale, -0.5f / (deviation * deviation)};
+        const InterpolatedWeight weight{weights, steps, scale, -0.5f / (deviation * deviation)};
         for (s32 i = 0; i < steps + 2; ++i) weights[i] = weight.exact(f32(i) / scale);
-        return run(weight);
+        return weight;
     }
+}
+
+template <auto* filter, s32 radius, class T>
+static zelStatus smooth(const T* src, u32 width, u32 height, u32 srcStride, T* dst, u32 dstStride, zelBorderType border)
+{
+    static const auto weight = someWeight<T>();
+    return filter({src, srcStride}, width, height, {dst, dstStride}, distanceWeights<radius>(gaussian(1.5f, fastExp)), weight,
+                  {}, border, 9);
 }
 
 struct FilterBilateralOfAnyPixels : FilterBilateral {
@@ -44,8 +47,8 @@ struct FilterBilateralOfAnyPixels : FilterBilateral {
     {
         constexpr auto* portable = bilateral<radius, channels, T, Weight, RoundHalvesAway>;
         constexpr auto* vectors = bilateralByVectors<radius, channels, T, Weight, RoundHalvesAway>;
-        SAME_RESULTS((smooth<portable, radius, channels, T>), (smooth<vectors, radius, channels, T>), a(channels * w, h), w, h,
-                     stride(a), d(channels * w, h), stride(d), pick(0, 1, 2, 3));
+        SAME_RESULTS((smooth<portable, radius, T>), (smooth<vectors, radius, T>), a(channels * w, h), w, h, stride(a),
+                     d(channels * w, h), stride(d), pick(0, 1, 2, 3));
     }
 };
 
