@@ -4,7 +4,6 @@
 #include "vision/core/point.h"
 #include "vision/core/window.h"
 #include <cstring>
-#include <utility>
 
 using namespace zel;
 
@@ -117,21 +116,59 @@ template <class T> void copyPixels(const Suppression<T>& s, Area area)
         std::copy(s.pixelsAt(area.left, y), s.pixelsAt(area.right, y), s.resultsAt(area.left, y));
 }
 
-/// The three rows begin with the first window. `above` and `below` stand for all of its rows there.
+/// `columns` begins with those of the first window.
+template <std::size_t radius, class T> void joinColumns(const T* columns, std::size_t count, T* __restrict largest)
+{
+    ZEL_INDEPENDENT_ITERATIONS
+    for (std::size_t x = 0; x < count; ++x) {
+        T found = columns[x];
+        for (std::size_t i = 1; i <= 2 * radius; ++i) found = larger(found, columns[x + i]);
+        largest[x] = found;
+    }
+}
+
+/// The largest pixel in `radius` rows of each window. They lie below one pixel and later above another, so each is kept until
+/// then.
+template <std::size_t radius, class T> class BandMaxima {
+public:
+    /// For the windows around these columns.
+    BandMaxima(const Suppression<T>& s, std::size_t left, std::size_t right) : s_(s), left_(left), right_(right)
+    {
+        std::ranges::fill(tops_, noRow);
+    }
+
+    const T* from(std::size_t top)
+    {
+        const std::size_t place = top % kept;
+        if (tops_[place] != top) {
+            T buffer[strip + 2 * radius];
+            const T* const columns = columnMaxima(s_, {left_ - radius, top, right_ + radius, top + radius}, buffer);
+            joinColumns<radius>(columns, right_ - left_, maxima_[place]);
+            tops_[place] = top;
+        }
+        return maxima_[place];
+    }
+
+private:
+    static constexpr std::size_t kept = radius + 2, noRow = ~std::size_t{0};
+
+    const Suppression<T>& s_;
+    const std::size_t left_, right_;
+    std::size_t tops_[kept];
+    T maxima_[kept][strip];
+};
+
+/// `here` begins with the first window. `above` and `below` are the largest pixels of its rows there.
 template <std::size_t radius, class T>
 void compareWithWindows(const T* above, const T* here, const T* below, std::size_t count, T* __restrict results)
 {
     ZEL_INDEPENDENT_ITERATIONS
     for (std::size_t x = 0; x < count; ++x) {
-        const auto largest = [x]<std::size_t... i>(const T* row, std::index_sequence<i...>) {
-            T found = lowest<T>;
-            ((found = larger(found, row[x + i])), ...);
-            return found;
-        };
-        constexpr std::make_index_sequence<radius> side;
-        constexpr std::make_index_sequence<2 * radius + 1> whole;
-        const T earlier = larger(largest(above, whole), largest(here, side));
-        const T later = larger(largest(below, whole), largest(here + radius + 1, side));
+        T earlier = above[x], later = below[x];
+        for (std::size_t i = 0; i < radius; ++i) {
+            earlier = larger(earlier, here[x + i]);
+            later = larger(later, here[x + radius + 1 + i]);
+        }
         const T pixel = here[x + radius];
         const bool isLargest = (pixel >= earlier) & (pixel > later);
         results[x] = isLargest ? pixel : lowest<T>;
@@ -160,18 +197,17 @@ template <class T> void suppressUnmasked(const Suppression<T>& s, Area row)
 
 template <std::size_t radius, class T> void suppressRows(const Suppression<T>& s, Area area)
 {
-    const std::size_t count = area.right - area.left, left = area.left - radius, right = area.right + radius;
-    T buffers[3][strip + 2 * radius];
+    const std::size_t count = area.right - area.left;
+    BandMaxima<radius, T> bands(s, area.left, area.right);
+    T buffer[strip + 2 * radius];
     for (std::size_t y = area.top; y < area.bottom; ++y) {
         if (s.mask && isMostlyMasked(s.maskAt(area.left, y), count)) {
             suppressUnmasked(s, {area.left, y, area.right, y + 1});
             continue;
         }
-        const T* const above = columnMaxima(s, {left, y - radius, right, y}, buffers[0]);
-        const T* const here = columnMaxima(s, {left, y, right, y + 1}, buffers[1]);
-        const T* const below = columnMaxima(s, {left, y + 1, right, y + radius + 1}, buffers[2]);
+        const T* const here = columnMaxima(s, {area.left - radius, y, area.right + radius, y + 1}, buffer);
         T* const results = s.resultsAt(area.left, y);
-        compareWithWindows<radius>(above, here, below, count, results);
+        compareWithWindows<radius>(bands.from(y - radius), here, bands.from(y + 1), count, results);
         if (s.mask) restoreMasked(s.pixelsAt(area.left, y), s.maskAt(area.left, y), count, results);
     }
 }

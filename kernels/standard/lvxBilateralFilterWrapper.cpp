@@ -2,7 +2,7 @@
 #include "framework/data/tensor.h"
 #include "kernels/kernel_frame.h"
 #include "vision/reference/filters/bilateral.h"
-#include <cmath>
+#include "zel/zel_filter.h"
 
 namespace tvk::openvx {
 
@@ -12,7 +12,6 @@ struct Deviations {
     f32 values, space;
 };
 
-static f32 nearest(f32 mean) { return std::round(mean); }
 static f32 exactExp(f32 x) { return std::exp(x); }
 
 /// A border that isn't replicated counts as constant. Only with three channels an unknown one is passed on as it is.
@@ -30,12 +29,11 @@ static zelStatus smooth(Plane<const u8> src, u32 width, u32 height, Plane<u8> ds
     constexpr auto spacePower = radius == 4 || channels == 3 ? zel::fastExp : exactExp;
     f32 weights[256 * channels];
     for (s32 i = 0; i < s32(std::size(weights)); ++i) weights[i] = zel::gaussian(deviations.values, valuePower)(i * i);
-    return zel::bilateral<radius, channels>(
-        src, width, height, dst, zel::distanceWeights<radius>(zel::gaussian(deviations.space, spacePower)),
-        [&](s32 difference) { return weights[difference]; }, nearest, knownBorder(border, channels), value);
+    return zel::bilateralByVectors<radius, channels, u8, zel::TabledWeight, zel::RoundHalvesAway>(
+        src, width, height, dst, zel::distanceWeights<radius>(zel::gaussian(deviations.space, spacePower)), {weights}, {},
+        knownBorder(border, channels), value);
 }
 
-/// The weights of differences lie in a table with 4096 steps for each channel, between which they are interpolated.
 template <s32 radius, std::size_t channels>
 static zelStatus smooth(Plane<const s16> src, u32 width, u32 height, Plane<s16> dst, Deviations deviations,
                         zelBorderType border, u8 value)
@@ -53,21 +51,13 @@ static zelStatus smooth(Plane<const s16> src, u32 width, u32 height, Plane<s16> 
 
     constexpr s32 steps = 4096 * channels;
     const f32 scale = f32(steps) / (f32(channels) * f32(high - low)), factor = -0.5f / (deviations.values * deviations.values);
-    const auto weightOf = [=](f32 difference) { return f32(std::exp(f64(difference) * f64(difference) * f64(factor))); };
     const Scratch<f32> table(steps + 2);
     if (!table) return ZELVI_ERROR_NO_MEMORY;
-    for (s32 i = 0; i < steps + 2; ++i) table[std::size_t(i)] = weightOf(f32(i) / scale);
-
-    const auto weigh = [&](s32 difference) {
-        const f32 position = f32(difference) * scale;
-        const s32 i = s32(position);
-        if (i > steps) return weightOf(f32(difference)); // only the value of a border can be so far away
-        const f32* const weights = &table[std::size_t(i)];
-        return weights[0] + (position - f32(i)) * (weights[1] - weights[0]);
-    };
-    return zel::bilateral<radius, channels>(src, width, height, dst,
-                                            zel::distanceWeights<radius>(zel::gaussian(deviations.space, zel::fastExp)), weigh,
-                                            nearest, knownBorder(border, channels), s16(value));
+    const zel::InterpolatedWeight weight{table.data(), steps, scale, factor};
+    for (s32 i = 0; i < steps + 2; ++i) table[std::size_t(i)] = weight.exact(f32(i) / scale);
+    return zel::bilateralByVectors<radius, channels, s16, zel::InterpolatedWeight, zel::RoundHalvesAway>(
+        src, width, height, dst, zel::distanceWeights<radius>(zel::gaussian(deviations.space, zel::fastExp)), weight, {},
+        knownBorder(border, channels), value);
 }
 
 template <s32 radius, class T>
@@ -79,7 +69,7 @@ static zelStatus smooth(Plane<const T> src, u32 width, u32 height, Plane<T> dst,
     return ZELVI_SUCCESS;
 }
 
-/// `withZeros` is the filter of the vision library. It serves images with one channel around which lie zeros.
+/// `withZeros` is the vision library's own filter. It serves images with one channel around which lie zeros.
 template <s32 radius>
 static zelStatus smoothBytes(auto* withZeros, const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride,
                              Deviations deviations, u32 channels, zelBorderType border, u8 value)
@@ -92,21 +82,21 @@ static zelStatus smoothBytes(auto* withZeros, const u8* src, u32 width, u32 heig
 ZEL_API zelStatus zelBilateralFilter5x5u8_v3C(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride,
                                               f32 sigmaColor, f32 sigmaSpace, u32 channels, zelBorderType border, u8 value)
 {
-    return smoothBytes<2>(zelBilateralFilter5x5u8_v2C, src, width, height, srcStride, dst, dstStride, {sigmaColor, sigmaSpace},
+    return smoothBytes<2>(zelBilateralFilter5x5u8_v2, src, width, height, srcStride, dst, dstStride, {sigmaColor, sigmaSpace},
                           channels, border, value);
 }
 
 ZEL_API zelStatus zelBilateralFilter7x7u8_v3C(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride,
                                               f32 sigmaColor, f32 sigmaSpace, u32 channels, zelBorderType border, u8 value)
 {
-    return smoothBytes<3>(zelBilateralFilter7x7u8_v2C, src, width, height, srcStride, dst, dstStride, {sigmaColor, sigmaSpace},
+    return smoothBytes<3>(zelBilateralFilter7x7u8_v2, src, width, height, srcStride, dst, dstStride, {sigmaColor, sigmaSpace},
                           channels, border, value);
 }
 
 ZEL_API zelStatus zelBilateralFilter9x9u8_v3C(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride,
                                               f32 sigmaColor, f32 sigmaSpace, u32 channels, zelBorderType border, u8 value)
 {
-    return smoothBytes<4>(zelBilateralFilter9x9u8_v2C, src, width, height, srcStride, dst, dstStride, {sigmaColor, sigmaSpace},
+    return smoothBytes<4>(zelBilateralFilter9x9u8_v2, src, width, height, srcStride, dst, dstStride, {sigmaColor, sigmaSpace},
                           channels, border, value);
 }
 

@@ -1,4 +1,4 @@
-// Smoothing that keeps edges, 16 pixels at a time. Each lane does the operations of the portable version in their order.
+// Smoothing that keeps edges. Each lane does the operations of the portable version in their order.
 #include "vision/reference/filters/bilateral.h"
 #include "vision/simdu/steps.h"
 #include <arm_neon.h>
@@ -6,72 +6,149 @@
 using namespace zel;
 
 static constexpr std::size_t lanes = 16;
+static constexpr std::size_t strip = 128; // columns that go down together
 
-static float32x4x4_t floatsOf(uint8x16_t bytes)
-{
-    const uint16x8_t low = vmovl_u8(vget_low_u8(bytes)), high = vmovl_high_u8(bytes);
-    return {vcvtq_f32_u32(vmovl_u16(vget_low_u16(low))), vcvtq_f32_u32(vmovl_high_u16(low)),
-            vcvtq_f32_u32(vmovl_u16(vget_low_u16(high))), vcvtq_f32_u32(vmovl_high_u16(high))};
-}
+namespace {
 
-/// The entries for four indices, which are the bytes of a word.
-static float32x4_t lookUp(const DifferenceWeights& table, u32 indices)
-{
-    return float32x4_t{table[indices & 255], table[indices >> 8 & 255], table[indices >> 16 & 255], table[indices >> 24]};
-}
-static float32x4x4_t lookUp(const DifferenceWeights& table, uint8x16_t indices)
-{
-    const uint32x4_t words = vreinterpretq_u32_u8(indices);
-    return {lookUp(table, words[0]), lookUp(table, words[1]), lookUp(table, words[2]), lookUp(table, words[3])};
-}
+/// What a pixel counts for another one, that one counts for it. So a difference is looked up only once, for the pixel that
+/// comes first, and kept until all rows that need it are done. Of a disk's places those behind its centre are looked up; the
+/// others lie opposite to them.
+template <s32 radius, std::size_t channels> class Strip {
+    static constexpr std::size_t places = placeCount<radius>, centre = places / 2;
+    static constexpr std::size_t pitch = strip + 2 * radius; // with the columns that the outer disks reach
+    static constexpr std::size_t pixelRows = 2 * radius + 1, weightRows = radius + 1;
 
-/// The lowest bytes of 16 words.
-static uint8x16_t bytesOf(const int32x4x4_t& words)
-{
-    const auto halves = [](int32x4_t a, int32x4_t b) { return vreinterpretq_u16_s16(vmovn_high_s32(vmovn_s32(a), b)); };
-    return vmovn_high_u16(vmovn_u16(halves(words.val[0], words.val[1])), halves(words.val[2], words.val[3]));
-}
+public:
+    /// Every pixel has the same weight for itself.
+    explicit Strip(f32 ownWeight) : memory_(pitch * (channels * pixelRows + (places - centre) * weightRows))
+    {
+        if (memory_) std::fill_n(weights(centre, 0), weightRows * pitch, ownWeight);
+    }
+    explicit operator bool() const { return bool(memory_); }
 
-template <s32 radius>
-static uint8x16_t meansOfDisks(const u8* centres, std::ptrdiff_t pitch, const DistanceWeights<radius>& distances,
-                               const DifferenceWeights& differences)
-{
-    const uint8x16_t own = vld1q_u8(centres);
-    float32x4_t sums[4] = {}, totals[4] = {};
-    for (std::size_t i = 0; i < distances.size(); ++i) {
-        const uint8x16_t others = vld1q_u8(centres + disk<radius>[i].y * pitch + disk<radius>[i].x);
-        const float32x4x4_t likeness = lookUp(differences, vabdq_u8(others, own)), pixels = floatsOf(others);
-        for (int k = 0; k < 4; ++k) {
-            const float32x4_t weights = likeness.val[k] * distances[i];
-            sums[k] += weights * pixels.val[k];
-            totals[k] += weights;
+    /// Takes a row from the left edge of the first disk on.
+    template <class T> void addPixels(std::size_t y, const T* row, std::size_t count)
+    {
+        for (std::size_t c = 0; c < channels; ++c) {
+            f32* const to = pixels(c, y);
+            for (std::size_t x = 0; x < count + 2 * radius; ++x) to[x] = row[x * channels + c];
         }
     }
-    int32x4x4_t means, hasWeight;
-    for (int k = 0; k < 4; ++k) {
-        means.val[k] = vcvtq_s32_f32(sums[k] / totals[k] + 0.5f);
-        hasWeight.val[k] = vreinterpretq_s32_u32(vcgtzq_f32(totals[k]));
-    }
-    return vbslq_u8(bytesOf(hasWeight), bytesOf(means), own);
-}
 
-template <s32 radius>
-zelStatus zel::smoothByVectors(Plane<const u8> src, u32 width, u32 height, Plane<u8> dst,
-                               const DistanceWeights<radius>& distances, const DifferenceWeights& differences)
-{
-    if (width < lanes) return smooth<radius>(src, width, height, dst, distances, differences);
-    const std::size_t pitch = std::size_t(width) + 2 * radius;
-    const Scratch<u8> framed(pitch * (std::size_t(height) + 2 * radius));
-    if (!framed) return ZELVI_ERROR_NO_MEMORY;
-    copyFramed<1>(src, width, height, framed.data(), radius, radius, ZELVI_BORDER_CONSTANT, u8(0));
-    for (std::size_t y = 0; y < height; ++y) {
-        const u8* const centres = &framed[(y + radius) * pitch + radius];
-        inSteps<lanes>(width, [&](std::size_t x) {
-            vst1q_u8(dst.row(y) + x, meansOfDisks<radius>(centres + x, std::ptrdiff_t(pitch), distances, differences));
+    /// Looks up the weights between this row and the pixels behind it.
+    template <class T, class DifferenceWeight>
+    void addWeights(std::size_t y, const T* row, std::size_t rowPitch, std::size_t count, DifferenceWeight differenceWeight)
+    {
+        // Differences of bytes and of words, with up to three channels.
+        using Difference = std::conditional_t<sizeof(T) == 1, std::conditional_t<channels == 1, u8, u16>, s32>;
+        Difference differences[pitch];
+        for (std::size_t i = centre + 1; i < places; ++i) {
+            const Point2<s32> offset = disk<radius>[i];
+            const std::size_t first = std::size_t(radius - std::max(offset.x, 0));
+            const std::size_t length = count + std::size_t(std::abs(offset.x));
+            const T* const own = row + first * channels;
+            const T* const others = own + std::size_t(offset.y) * rowPitch + offset.x * s64(channels);
+            for (std::size_t x = 0; x < length; ++x) {
+                s32 difference = 0;
+                for (std::size_t c = 0; c < channels; ++c)
+                    difference += std::abs(own[x * channels + c] - others[x * channels + c]);
+                differences[x] = Difference(difference);
+            }
+            f32* const found = weights(i, y) + first;
+#pragma GCC unroll 8
+            for (std::size_t x = 0; x < length; ++x) found[x] = differenceWeight(differences[x]);
+        }
+    }
+
+    /// Makes the pixels of a row, when those and the weights of all rows that its disks reach are here.
+    template <class T, class Round>
+    void writeMeans(std::size_t y, std::size_t count, const DistanceWeights<radius>& distances, Round round, T* __restrict dst)
+    {
+        const f32 *values[places], *likeness[places];
+        for (std::size_t i = 0; i < places; ++i) {
+            const Point2<s32> offset = disk<radius>[i];
+            const std::size_t row = y + std::size_t(s64(offset.y));
+            values[i] = pixels(0, row) + radius + offset.x;
+            likeness[i] = i < centre ? weights(places - 1 - i, row) + radius + offset.x : weights(i, y) + radius;
+        }
+        f32 sums[channels][strip], totals[strip];
+        inSteps<lanes>(count, [&](std::size_t x) {
+            float32x4_t sum[channels][4] = {}, total[4] = {};
+            for (std::size_t i = 0; i < places; ++i)
+                for (std::size_t k = 0; k < 4; ++k) {
+                    const float32x4_t weight = vld1q_f32(likeness[i] + x + 4 * k) * distances[i];
+                    for (std::size_t c = 0; c < channels; ++c)
+                        sum[c][k] += weight * vld1q_f32(values[i] + c * pixelRows * pitch + x + 4 * k);
+                    total[k] += weight;
+                }
+            for (std::size_t k = 0; k < 4; ++k) {
+                for (std::size_t c = 0; c < channels; ++c) vst1q_f32(&sums[c][x + 4 * k], sum[c][k]);
+                vst1q_f32(&totals[x + 4 * k], total[k]);
+            }
         });
+        T means[channels][strip];
+        for (std::size_t c = 0; c < channels; ++c)
+            for (std::size_t x = 0; x < count; ++x) {
+                const f32 mean = round(sums[c][x] / totals[x]), own = values[centre][c * pixelRows * pitch + x];
+                means[c][x] = T(s32(totals[x] > 0 ? mean : own));
+            }
+        for (std::size_t x = 0; x < count; ++x)
+            for (std::size_t c = 0; c < channels; ++c) dst[x * channels + c] = means[c][x];
+    }
+
+private:
+    /// These take the places of the rows that are no longer needed.
+    f32* pixels(std::size_t channel, std::size_t y) const { return &memory_[(channel * pixelRows + y % pixelRows) * pitch]; }
+    f32* weights(std::size_t place, std::size_t y) const
+    {
+        return &memory_[(channels * pixelRows + (place - centre) * weightRows + y % weightRows) * pitch];
+    }
+
+    const Scratch<f32> memory_;
+};
+
+} // namespace
+
+template <s32 radius, std::size_t channels, class T, class DifferenceWeight, class Round>
+zelStatus zel::bilateralByVectors(Plane<const T> src, std::size_t width, std::size_t height, Plane<T> dst,
+                                  const DistanceWeights<radius>& distances, DifferenceWeight differenceWeight, Round round,
+                                  zelBorderType border, T value)
+{
+    if (width < lanes || border > ZELVI_BORDER_REPLICATE)
+        return bilateral<radius, channels>(src, width, height, dst, distances, differenceWeight, round, border, value);
+    const std::size_t pitch = (width + 2 * radius) * channels, rows = height + 2 * radius;
+    const Scratch<T> framed(pitch * rows);
+    Strip<radius, channels> columns(differenceWeight(0));
+    if (!framed || !columns) return ZELVI_ERROR_NO_MEMORY;
+    copyFramed<channels>(src, width, height, framed.data(), radius, radius, border, value);
+
+    for (std::size_t x = 0; x < width; x += strip) {
+        const std::size_t left = std::min(x, width - lanes), count = std::min(strip, width - left);
+        const auto row = [&](std::size_t y) { return &framed[y * pitch + left * channels]; };
+        for (std::size_t y = 0; y < rows; ++y) {
+            columns.addPixels(y, row(y), count);
+            if (y < radius) continue;
+            columns.addWeights(y - radius, row(y - radius), pitch, count, differenceWeight);
+            if (y < 2 * radius) continue;
+            columns.writeMeans(y - radius, count, distances, round, dst.row(y - 2 * radius) + left * channels);
+        }
     }
     return ZELVI_SUCCESS;
 }
-template Smoothing<2> zel::smoothByVectors<2>;
-template Smoothing<3> zel::smoothByVectors<3>;
-template Smoothing<4> zel::smoothByVectors<4>;
+
+#define INSTANTIATE(...) template decltype(bilateral<__VA_ARGS__>) zel::bilateralByVectors<__VA_ARGS__>;
+INSTANTIATE(2, 1, u8, TabledWeight, AddHalf)
+INSTANTIATE(3, 1, u8, TabledWeight, AddHalf)
+INSTANTIATE(4, 1, u8, TabledWeight, AddHalf)
+INSTANTIATE(2, 1, u8, TabledWeight, RoundHalvesAway)
+INSTANTIATE(3, 1, u8, TabledWeight, RoundHalvesAway)
+INSTANTIATE(4, 1, u8, TabledWeight, RoundHalvesAway)
+INSTANTIATE(2, 3, u8, TabledWeight, RoundHalvesAway)
+INSTANTIATE(3, 3, u8, TabledWeight, RoundHalvesAway)
+INSTANTIATE(4, 3, u8, TabledWeight, RoundHalvesAway)
+INSTANTIATE(2, 1, s16, InterpolatedWeight, RoundHalvesAway)
+INSTANTIATE(3, 1, s16, InterpolatedWeight, RoundHalvesAway)
+INSTANTIATE(4, 1, s16, InterpolatedWeight, RoundHalvesAway)
+INSTANTIATE(2, 3, s16, InterpolatedWeight, RoundHalvesAway)
+INSTANTIATE(3, 3, s16, InterpolatedWeight, RoundHalvesAway)
+INSTANTIATE(4, 3, s16, InterpolatedWeight, RoundHalvesAway)

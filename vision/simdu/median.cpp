@@ -1,5 +1,7 @@
-// The middle value of the 3 x 3 pixels around each one.
+// The middle value of the pixels around each one.
+#include "vision/reference/filters/median.h"
 #include "vision/reference/filters/filters.h"
+#include "vision/simdu/sorting_network.h"
 #include "vision/simdu/window3x3.h"
 
 using namespace zel;
@@ -45,4 +47,17 @@ extern "C" zelStatus zelFilterMedian3x3u8_v3V(const u8* src, u32 width, u32 heig
 extern "C" void zelFilterMedian3x3u8V(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride)
 {
     zelFilterMedian3x3u8_v3V(src, width, height, srcStride, dst, dstStride, ZELVI_BORDER_UNDEFINED, 0);
+}
+
+extern "C" zelStatus findMediansOfWordsV(Plane<const s16> src, Size size, u32 M, u32 N, Plane<s16> dst)
+{
+    using Medians = RankedPixels<s16>;
+    const u64 count = u64{M} * N;
+    if (count > Medians::mostPixels || size.width < Medians::lanes) return findMediansOfWordsC(src, size, M, N, dst);
+    Medians medians(count, (count - 1) / 2);
+    inStrips<Medians::lanes, Medians::strip>(src, size, dst, [&](const s16* from, std::size_t windows, s16* to) {
+        for (u32 i = 0; i < count; ++i) medians.pixels[i] = Plane{from, src.stride}.row(i / M) + i % M;
+        medians.find(windows, to);
+    });
+    return ZELVI_SUCCESS;
 }

@@ -1,7 +1,6 @@
 // Rows in steps of whole vectors, for filters: they don't write what they read, so a pixel may be made twice.
 #pragma once
-#include <cstddef>
-#include <type_traits>
+#include "vision/core/pixels.h"
 
 namespace zel {
 
@@ -32,6 +31,17 @@ template <std::size_t longest, class Work> void inParts(std::size_t count, Work 
         const std::size_t first = count * i / parts;
         work(first, count * (i + 1) / parts - first);
     }
+}
+
+/// Calls work(src, count, dst) for parts of all rows, of `least` to `most` pixels. Rows have at least `least`.
+template <std::size_t least, std::size_t most, class T, class Work>
+void inStrips(Plane<const T> src, Size size, Plane<T> dst, Work work)
+{
+    for (std::size_t y = 0; y < size.height; ++y)
+        for (std::size_t x = 0; x < size.width; x += most) {
+            const std::size_t left = std::min(x, size.width - least);
+            work(src.row(y) + left, std::min(most, size.width - left), dst.row(y) + left);
+        }
 }
 
 } // namespace zel

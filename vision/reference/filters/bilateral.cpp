@@ -25,6 +25,27 @@ const DifferenceWeights colorWeight = differenceWeights(roundedGaussian(usualSig
 
 // ---- Disks -----------------------------------------------------------------------------------
 
+/// For grey bytes. Beyond the image lie zeros.
+template <s32 radius>
+using Smoothing = zelStatus(Plane<const u8> src, u32 width, u32 height, Plane<u8> dst, const DistanceWeights<radius>& distances,
+                            const DifferenceWeights& differences);
+
+template <s32 radius>
+static zelStatus smooth(Plane<const u8> src, u32 width, u32 height, Plane<u8> dst, const DistanceWeights<radius>& distances,
+                        const DifferenceWeights& differences)
+{
+    return bilateral<radius, 1, u8>(src, width, height, dst, distances, TabledWeight{differences.data()}, AddHalf(),
+                                    ZELVI_BORDER_CONSTANT, 0);
+}
+
+template <s32 radius>
+static zelStatus smoothByVectors(Plane<const u8> src, u32 width, u32 height, Plane<u8> dst,
+                                 const DistanceWeights<radius>& distances, const DifferenceWeights& differences)
+{
+    return bilateralByVectors<radius, 1, u8, TabledWeight, AddHalf>(src, width, height, dst, distances, {differences.data()},
+                                                                    {}, ZELVI_BORDER_CONSTANT, 0);
+}
+
 template <s32 radius>
 static zelStatus smoothWithSigmas(Smoothing<radius>* smoothing, Plane<const u8> src, u32 width, u32 height, Plane<u8> dst,
                                   const DistanceWeights<radius>& distances, f32 sigmaColor, f32 sigmaSpace)

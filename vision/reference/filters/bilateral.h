@@ -5,6 +5,7 @@
 #include "vision/reference/filters/convolution.h"
 #include <array>
 #include <bit>
+#include <cmath>
 #include <cstdlib>
 
 namespace zel {
@@ -43,6 +44,37 @@ template <class Power> auto gaussian(f32 deviation, Power power)
 {
     return [=, factor = -0.5f / (deviation * deviation)](s32 square) { return power(factor * f32(square)); };
 }
+
+/// The weight of a difference of bytes, or of the sum of those of all channels.
+struct TabledWeight {
+    const f32* weights;
+    f32 operator()(s32 difference) const { return weights[difference]; }
+};
+
+/// The same for words. Their weights are tabled at `steps` + 2 differences, 1 / scale apart, and interpolated between them.
+struct InterpolatedWeight {
+    f32 operator()(s32 difference) const
+    {
+        const f32 position = f32(difference) * scale;
+        const s32 i = s32(position);
+        if (i > steps) return exact(f32(difference)); // only the value of a border can be so far away
+        return weights[i] + (position - f32(i)) * (weights[i + 1] - weights[i]);
+    }
+    f32 exact(f32 difference) const { return f32(std::exp(f64(difference) * f64(difference) * f64(factor))); }
+
+    const f32* weights;
+    s32 steps;
+    f32 scale;
+    f32 factor; // of the square in the exponent
+};
+
+// How the two families of filters make a number from a mean. They differ for the float before 0.5.
+struct AddHalf {
+    f32 operator()(f32 mean) const { return mean + 0.5f; }
+};
+struct RoundHalvesAway {
+    f32 operator()(f32 mean) const { return std::round(mean); }
+};
 
 /// Makes each pixel from the disk around it. differenceWeight takes the differences of all channels together, and round() makes
 /// a number from a quotient. Where nothing has a weight, a pixel stays. An unknown border leaves out what lies beyond.
@@ -88,24 +120,15 @@ zelStatus bilateral(Plane<const T> src, std::size_t width, std::size_t height, P
     return ZELVI_SUCCESS;
 }
 
-/// The filter of the vision functions, for grey bytes. Beyond the image lie zeros.
-template <s32 radius>
-zelStatus smooth(Plane<const u8> src, u32 width, u32 height, Plane<u8> dst, const DistanceWeights<radius>& distances,
-                 const DifferenceWeights& differences)
-{
-    return bilateral<radius, 1, u8>(
-        src, width, height, dst, distances, [&](s32 difference) { return differences[difference]; },
-        [](f32 mean) { return mean + 0.5f; }, ZELVI_BORDER_CONSTANT, 0);
-}
-template <s32 radius> using Smoothing = decltype(smooth<radius>);
-
-/// The same pixels, for the radii 2 to 4.
+/// The same pixels in fewer steps.
 #ifdef __aarch64__
-template <s32 radius>
-zelStatus smoothByVectors(Plane<const u8> src, u32 width, u32 height, Plane<u8> dst, const DistanceWeights<radius>& distances,
-                          const DifferenceWeights& differences);
+template <s32 radius, std::size_t channels, class T, class DifferenceWeight, class Round>
+zelStatus bilateralByVectors(Plane<const T> src, std::size_t width, std::size_t height, Plane<T> dst,
+                             const DistanceWeights<radius>& distances, DifferenceWeight differenceWeight, Round round,
+                             zelBorderType border, T value);
 #else
-template <s32 radius> inline constexpr Smoothing<radius>* smoothByVectors = smooth<radius>;
+template <s32 radius, std::size_t channels, class T, class DifferenceWeight, class Round>
+inline constexpr auto* bilateralByVectors = bilateral<radius, channels, T, DifferenceWeight, Round>;
 #endif
 
 } // namespace zel

@@ -78,27 +78,10 @@ DEFINE_SEPARABLE_CORRELATION(17, zelFilterCorrSep17x17s16V, zelFilterCorrSepNxNs
 
 // ---- Two images ------------------------------------------------------------------------------
 
-/// A sum that leaves out what it cannot hold.
-struct CautiousSum {
-    s32 value;
-    CautiousSum operator*(CautiousSum other) const { return {value * other.value}; }
-    void operator+=(CautiousSum other)
-    {
-        const s32 sum = value + other.value; // may wrap
-        const bool fits = ((value ^ sum) & (other.value ^ sum)) >= 0 && sum != std::numeric_limits<s32>::max();
-        value = fits ? sum : value;
-    }
-};
-
 extern "C" void zelConvValids16C(const s16* src1, u32 src1Width, u32 src1Height, u32 src1Stride, const s16* src2, u32 src2Width,
                                  u32 src2Height, u32 src2Stride, s32* dst, u32 dstStride)
 {
-    if (!src2Width || !src2Height || src2Width > src1Width || src2Height > src1Height) return;
-    const u32 width = src1Width - src2Width + 1, height = src1Height - src2Height + 1;
-    const Plane<const s16> kernel{src2, src2Stride ? src2Stride : u32(sizeof(s16)) * src2Width};
-    correlate<CautiousSum>(
-        [=](std::size_t i, std::size_t j) { return kernel.row(src2Height - 1 - i)[src2Width - 1 - j]; }, src2Width, src2Height,
-        Plane<const s16>{src1, src1Stride ? src1Stride : u32(sizeof(s16)) * src1Width}, width, height,
-        Plane<s32>{dst, dstStride ? dstStride : u32(sizeof(s32)) * width}, [](CautiousSum sum) { return sum.value; });
+    convolveInside<CautiousSums>({src1, src1Stride}, src1Width, src1Height, {src2, src2Stride}, src2Width, src2Height,
+                                 {dst, dstStride});
 }
-ZEL_SAME(zelConvValids16C, zelConvValids16V)
+ZEL_NEON(zelConvValids16C, zelConvValids16V)

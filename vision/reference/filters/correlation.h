@@ -85,6 +85,42 @@ zelStatus convolve(const s16* kernel, std::size_t M, std::size_t N, Scaling scal
     return ZELVI_SUCCESS;
 }
 
+/// The convolution of two images, where the second lies inside the first. Strides of 0 stand for rows without gaps.
+template <class Sums>
+void convolveInside(Plane<const s16> src, u32 srcWidth, u32 srcHeight, Plane<const s16> kernel, u32 columns, u32 rows,
+                    Plane<s32> dst)
+{
+    if (!columns || !rows || columns > srcWidth || rows > srcHeight) return;
+    const u32 width = srcWidth - columns + 1, height = srcHeight - rows + 1;
+    if (!src.stride) src.stride = u32(sizeof(s16)) * srcWidth;
+    if (!kernel.stride) kernel.stride = u32(sizeof(s16)) * columns;
+    if (!dst.stride) dst.stride = u32(sizeof(s32)) * width;
+    Sums::write([=](std::size_t i, std::size_t j) { return kernel.row(rows - 1 - i)[columns - 1 - j]; }, columns, rows, src,
+                width, height, dst);
+}
+
+/// The Sums of convolveInside. They leave out each product with which a sum would not fit.
+struct CautiousSums {
+    template <class Weight>
+    static void write(Weight weight, std::size_t across, std::size_t down, Plane<const s16> src, std::size_t width,
+                      std::size_t height, Plane<s32> dst)
+    {
+        correlate<Sum>(weight, across, down, src, width, height, dst, [](Sum sum) { return sum.value; });
+    }
+
+private:
+    struct Sum {
+        s32 value;
+        Sum operator*(Sum other) const { return {value * other.value}; }
+        void operator+=(Sum other)
+        {
+            const s32 sum = value + other.value; // may wrap
+            const bool fits = ((value ^ sum) & (other.value ^ sum)) >= 0 && sum != std::numeric_limits<s32>::max();
+            value = fits ? sum : value;
+        }
+    };
+};
+
 // ---- One kernel for the rows and one for the columns -----------------------------------------
 
 /// Calls f(place, count, first, end) for all places of a line. When the window of a kernel lies there, its taps from `first` on

@@ -96,10 +96,25 @@ inline u8 smaller(u8 a, u8 b) { return a < b ? a : b; }
 inline u8 larger(u8 a, u8 b) { return a < b ? b : a; }
 inline u8 middle(u8 a, u8 b, u8 c) { return larger(smaller(a, b), smaller(larger(a, b), c)); }
 
-template <auto pick> struct Extreme3 {
-    static constexpr std::size_t size = 3;
-    static u8 column(const auto& rows, std::size_t x) { return pick(pick(rows[0][x], rows[1][x]), rows[2][x]); }
-    static u8 pixel(const auto& columns, std::size_t x) { return pick(pick(columns[x], columns[x + 1]), columns[x + 2]); }
+template <auto pick, std::size_t length> struct Extreme {
+    static constexpr std::size_t size = length;
+
+    static u8 column(const auto& rows, std::size_t x)
+    {
+        return extremeOf([&](std::size_t i) { return rows[i][x]; });
+    }
+    static u8 pixel(const auto& columns, std::size_t x)
+    {
+        return extremeOf([&](std::size_t i) { return columns[x + i]; });
+    }
+
+private:
+    static u8 extremeOf(auto pixel)
+    {
+        u8 found = pixel(0);
+        for (std::size_t i = 1; i < size; ++i) found = pick(found, pixel(i));
+        return found;
+    }
 };
 
 /// Sorts each column. The median of the nine is the middle one of the largest small, the middle middle and the smallest large.

@@ -31,14 +31,54 @@ ZEL_NEON(zelNormalizeLocalBoxu8C, zelNormalizeLocalBoxu8V)
 
 namespace {
 
-/// Of some pixels.
-struct Sums {
-    friend Sums operator+(Sums a, Sums b) { return {a.values + b.values, a.squares + b.squares}; }
-    f64 values, squares;
+/// The number of pixels of a window, below 2^32.
+struct WindowSize {
+    explicit WindowSize(f64 pixels) : pixels(pixels), reciprocal(1 / pixels) {}
+
+    /// An exact division takes long. The product with the reciprocal is off by little more than its last digit. What is left
+    /// then of the sum is exact, and corrects it to the same quotient. There is nothing to correct in a 0 or an infinite
+    /// number.
+    friend f64 operator/(f64 sum, WindowSize n)
+    {
+#ifdef FP_FAST_FMA
+        const f64 quotient = sum * n.reciprocal, left = std::fma(-n.pixels, quotient, sum);
+        const f64 corrected = std::fma(left, n.reciprocal, quotient);
+        return std::abs(left) > 0 ? corrected : quotient;
+#else
+        return sum / n.pixels;
+#endif
+    }
+
+    f64 pixels, reciprocal;
 };
 
-/// The sums of each column over the last `length` rows.
-class ColumnSums {
+/// What is added up over a window to take its mean from a pixel.
+struct Values {
+    static Values of(f64 pixel) { return {pixel}; }
+    friend Values operator+(Values a, Values b) { return {a.sum + b.sum}; }
+
+    f32 normalized(f32 pixel, WindowSize n) const { return f32(pixel - sum / n); }
+
+    f64 sum;
+};
+
+/// The same to divide by its standard deviation, too.
+struct ValuesAndSquares {
+    static ValuesAndSquares of(f64 pixel) { return {pixel, pixel * pixel}; }
+    friend ValuesAndSquares operator+(ValuesAndSquares a, ValuesAndSquares b) { return {a.sum + b.sum, a.squares + b.squares}; }
+
+    f32 normalized(f32 pixel, WindowSize n) const
+    {
+        const f64 mean = sum / n, spread = squares - sum * mean;
+        const f32 inDeviations = f32((pixel - mean) * std::sqrt((n.pixels - 1) / spread));
+        return spread <= 0 ? 0 : inDeviations;
+    }
+
+    f64 sum, squares;
+};
+
+/// The Sums of each column over the last `length` rows.
+template <class Sums> class ColumnSums {
 public:
     ColumnSums(std::size_t length, std::size_t width) : length_(length), width_(width), memory_((length + 2) * width)
     {
@@ -52,8 +92,7 @@ public:
         Sums *const kept = place(next_), *const beginning = place(length_ + 1);
         const Sums* const end = place(next_ + 1);
         forEach(width_, [=](std::size_t x) {
-            const f64 pixel = pixels[x];
-            const Sums own{pixel, pixel * pixel}, block = beginning[x] + own;
+            const Sums own = Sums::of(pixels[x]), block = beginning[x] + own;
             kept[x] = own;
             beginning[x] = block;
             window[x] = end[x] + block;
@@ -83,7 +122,7 @@ private:
 
 /// windows[x] is the sum of `length` columns from x on, for x below `count`. Reads up to two blocks more than that, and writes
 /// up to one more.
-static void sumAcross(const Sums* columns, std::size_t length, std::size_t count, Sums* windows)
+template <class Sums> static void sumAcross(const Sums* columns, std::size_t length, std::size_t count, Sums* windows)
 {
     for (std::size_t block = 0; block < count; block += length) {
         Sums end{}, beginning{};
@@ -98,44 +137,41 @@ static void sumAcross(const Sums* columns, std::size_t length, std::size_t count
     }
 }
 
-static f32 normalized(f32 pixel, Sums window, f64 n, bool useStdDev)
+/// Reads each row before it writes it, so the destination may be the source.
+template <class Sums>
+static zelStatus normalizeFloats(Plane<const f32> src, WindowSide columns, WindowSide rows, Plane<f32> dst)
 {
-    const f64 mean = window.values / n, distance = pixel - mean;
-    if (!useStdDev) return f32(distance);
-    const f64 spread = window.squares - window.values * mean;
-    return spread <= 0 ? 0 : f32(distance * std::sqrt((n - 1) / spread));
+    const std::size_t width = columns.size, height = rows.size;
+    const std::size_t length = columns.before + columns.onwards, padded = width + 2 * length;
+    ColumnSums<Sums> down(rows.before + rows.onwards, width);
+    const Scratch<Sums> columnSums(padded), windows(padded);
+    const Scratch<f32> zeros(width);
+    if (!down || !columnSums || !windows || !zeros) return ZELVI_ERROR_NO_MEMORY;
+    std::fill_n(columnSums.data(), padded, Sums{});
+    std::fill_n(zeros.data(), width, 0.f);
+
+    const std::size_t lead = rows.onwards - 1;
+    for (std::size_t bottom = 0; bottom < height + lead; ++bottom) {
+        down.slide(bottom < height ? src.row(bottom) : zeros.data(), &columnSums[columns.before]);
+        if (bottom < lead) continue;
+        sumAcross(columnSums.data(), length, width, windows.data());
+        const std::size_t y = bottom - lead;
+        const f64 windowRows = f64(rows.count(y));
+        const f32* const pixels = src.row(y);
+        f32* const out = dst.row(y);
+        forEachWindow(columns, [=, sums = windows.data()](std::size_t x, std::size_t first, std::size_t end) {
+            out[x] = sums[x].normalized(pixels[x], WindowSize(windowRows * f64(end - first)));
+        });
+    }
+    return ZELVI_SUCCESS;
 }
 
-/// Reads each row before it writes it, so the destination may be the source.
 extern "C" zelStatus zelNormalizeLocalBoxf32C(const f32* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u32 patchWidth,
                                               u32 patchHeight, u32 useStdDev, f32* dst, u32 dstStride)
 {
     if (!patchWidth || !patchHeight) return ZELVI_ERROR_BAD_PARAMETER;
     if (!srcWidth || !srcHeight) return ZELVI_SUCCESS;
-    const WindowSide columns(patchWidth, srcWidth), rows(patchHeight, srcHeight);
-    const std::size_t length = columns.before + columns.onwards, padded = srcWidth + 2 * length;
-    ColumnSums down(rows.before + rows.onwards, srcWidth);
-    const Scratch<Sums> columnSums(padded), windows(padded);
-    const Scratch<f32> zeros(srcWidth);
-    if (!down || !columnSums || !windows || !zeros) return ZELVI_ERROR_NO_MEMORY;
-    std::fill_n(columnSums.data(), padded, Sums{});
-    std::fill_n(zeros.data(), srcWidth, 0.f);
-
-    const Plane<const f32> source{src, srcStride};
-    const Plane<f32> result{dst, dstStride};
-    const std::size_t lead = rows.onwards - 1;
-    for (std::size_t bottom = 0; bottom < srcHeight + lead; ++bottom) {
-        down.slide(bottom < srcHeight ? source.row(bottom) : zeros.data(), &columnSums[columns.before]);
-        if (bottom < lead) continue;
-        sumAcross(columnSums.data(), length, srcWidth, windows.data());
-        const std::size_t y = bottom - lead;
-        const f64 height = f64(rows.count(y));
-        const f32* const pixels = source.row(y);
-        f32* const out = result.row(y);
-        forEachWindow(columns, [=, sums = windows.data()](std::size_t x, std::size_t first, std::size_t end) {
-            out[x] = normalized(pixels[x], sums[x], height * f64(end - first), useStdDev);
-        });
-    }
-    return ZELVI_SUCCESS;
+    const auto normalize = useStdDev ? normalizeFloats<ValuesAndSquares> : normalizeFloats<Values>;
+    return normalize({src, srcStride}, {patchWidth, srcWidth}, {patchHeight, srcHeight}, {dst, dstStride});
 }
 ZEL_SAME(zelNormalizeLocalBoxf32C, zelNormalizeLocalBoxf32V)

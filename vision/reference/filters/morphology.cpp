@@ -21,11 +21,10 @@ template <auto pick> static u8* extremes(u8* from, u8* to, std::size_t entries, 
     return from;
 }
 
-/// A window of even size counts as the next odd one. `neutral` is the pixel that `pick` never prefers.
+/// For windows of any size, and also in place. `neutral` is the pixel that `pick` never prefers.
 template <auto pick, u8 neutral>
-static zelStatus extreme(Plane<const u8> src, std::size_t width, std::size_t height, std::size_t size, Plane<u8> dst)
+static zelStatus extremeOfLarge(Plane<const u8> src, std::size_t width, std::size_t height, std::size_t size, Plane<u8> dst)
 {
-    if (width == 0 || height == 0) return ZELVI_SUCCESS;
     constexpr std::size_t group = 64; // columns that go down together
     const std::size_t across = std::min(size / 2, width - 1), down = std::min(size / 2, height - 1);
     const std::size_t columns = width + 2 * across, rows = height + 2 * down, most = std::max(columns, rows * group);
@@ -47,11 +46,35 @@ static zelStatus extreme(Plane<const u8> src, std::size_t width, std::size_t hei
     return ZELVI_SUCCESS;
 }
 
+/// For windows of so many pixels each way. The nearest pixel of the image lies in the window anyway, so it can stand for what
+/// is beyond.
+template <auto pick, std::size_t size>
+static zelStatus extremeOfSmall(Plane<const u8> src, std::size_t width, std::size_t height, Plane<u8> dst)
+{
+    filter<Extreme<pick, size>>(src, width, height, dst, ZELVI_BORDER_REPLICATE);
+    return ZELVI_SUCCESS;
+}
+
+/// A window of even size counts as the next odd one.
+template <auto pick, u8 neutral>
+static zelStatus extreme(Plane<const u8> src, std::size_t width, std::size_t height, std::size_t size, Plane<u8> dst)
+{
+    if (width == 0 || height == 0) return ZELVI_SUCCESS;
+    const bool isInPlace = src.data == dst.data;
+    switch (isInPlace ? 0 : size / 2) {
+    case 1: return extremeOfSmall<pick, 3>(src, width, height, dst);
+    case 2: return extremeOfSmall<pick, 5>(src, width, height, dst);
+    case 3: return extremeOfSmall<pick, 7>(src, width, height, dst);
+    case 4: return extremeOfSmall<pick, 9>(src, width, height, dst);
+    default: return extremeOfLarge<pick, neutral>(src, width, height, size, dst);
+    }
+}
+
 /// A constant border counts. Any other is like none.
 template <auto pick>
 static zelStatus extreme3x3(Plane<const u8> src, u32 width, u32 height, Plane<u8> dst, zelBorderType border, u8 value)
 {
-    filter<Extreme3<pick>>(src, width, height, dst, border == ZELVI_BORDER_CONSTANT ? border : ZELVI_BORDER_REPLICATE, value);
+    filter<Extreme<pick, 3>>(src, width, height, dst, border == ZELVI_BORDER_CONSTANT ? border : ZELVI_BORDER_REPLICATE, value);
     return ZELVI_SUCCESS;
 }
 

@@ -3,6 +3,7 @@
 #include "tests/support/versions.h"
 #include "vision/reference/filters/bilateral.h"
 
+using namespace zel;
 using FilterBilateral = Versions;
 
 TEST_F(FilterBilateral, KeepGuardBytesAndAgreeInAllVersions)
@@ -17,11 +18,53 @@ TEST_F(FilterBilateral, KeepGuardBytesAndAgreeInAllVersions)
     SAME(zelBilateralFilterRecursiveu8, a, w, h, stride(a), d, stride(d), sigma(), sigma());
 }
 
+/// Weights that suit the type. Those of words whose differences exceed steps / scale = 62500 are not in the table.
+template <class T> static auto someWeight()
+{
+    constexpr s32 steps = 2000;
+    constexpr f32 scale = 0.032f, deviation = 9000;
+    static f32 weights[steps + 2];
+    if constexpr (sizeof(T) == 1) {
+        for (s32 i = 0; i < steps; ++i) weights[i] = gaussian(60, fastExp)(i * i);
+        return TabledWeight{weights};
+    } else {
+        const InterpolatedWeight weight{weights, steps, scale, -0.5f / (deviation * deviation)};
+        for (s32 i = 0; i < steps + 2; ++i) weights[i] = weight.exact(f32(i) / scale);
+        return weight;
+    }
+}
+
+template <auto* filter, s32 radius, class T>
+static zelStatus smooth(const T* src, u32 width, u32 height, u32 srcStride, T* dst, u32 dstStride, zelBorderType border)
+{
+    static const auto weight = someWeight<T>();
+    return filter({src, srcStride}, width, height, {dst, dstStride}, distanceWeights<radius>(gaussian(1.5f, fastExp)), weight,
+                  {}, border, 9);
+}
+
+struct FilterBilateralOfAnyPixels : FilterBilateral {
+    template <s32 radius, std::size_t channels, class T, class Weight> void compareVersions()
+    {
+        constexpr auto* portable = bilateral<radius, channels, T, Weight, RoundHalvesAway>;
+        constexpr auto* vectors = bilateralByVectors<radius, channels, T, Weight, RoundHalvesAway>;
+        SAME_RESULTS((smooth<portable, radius, T>), (smooth<vectors, radius, T>), a(channels * w, h), w, h, stride(a),
+                     d(channels * w, h), stride(d), pick(0, 1, 2, 3));
+    }
+};
+
+TEST_F(FilterBilateralOfAnyPixels, VectorsEqualPortable)
+{
+    compareVersions<2, 1, u8, TabledWeight>();
+    compareVersions<3, 3, u8, TabledWeight>();
+    compareVersions<4, 1, s16, InterpolatedWeight>();
+    compareVersions<2, 3, s16, InterpolatedWeight>();
+}
+
 /// Compares with weighted means. Some weights are in tables.
 template <s32 radius>
-static void expectMeans(decltype(&zelBilateralFilter5x5u8_v2V) filter, const zel::DistanceWeights<radius>& spaceWeights)
+static void expectMeans(decltype(&zelBilateralFilter5x5u8_v2V) filter, const DistanceWeights<radius>& spaceWeights)
 {
-    const auto gaussian = [](f32 sigma, s32 square) { return zel::fastExp(-0.5f / (sigma * sigma) * f32(square)); };
+    const auto gaussian = [](f32 sigma, s32 square) { return fastExp(-0.5f / (sigma * sigma) * f32(square)); };
     constexpr f32 spaceSigma = radius / 2.f;
     for (const auto [width, height] : pictureSizes)
         for (const f32 sigma : {50.f, 20.f}) {
@@ -32,7 +75,7 @@ static void expectMeans(decltype(&zelBilateralFilter5x5u8_v2V) filter, const zel
                 for (s32 x = 0; x < s32(width); ++x) {
                     f32 sum = 0, total = 0;
                     for (std::size_t i = 0; i < spaceWeights.size(); ++i) {
-                        const auto [dx, dy] = zel::disk<radius>[i];
+                        const auto [dx, dy] = disk<radius>[i];
                         const s32 other = image.at(x + dx, y + dy, ZELVI_BORDER_CONSTANT, 0);
                         const s32 difference = std::abs(other - image.at(x, y));
                         const f32 weight =
@@ -55,8 +98,8 @@ TEST_F(FilterBilateral, WeighsByDistanceAndDifference)
     EXPECT_EQ(spaceWeight99[0], 0.135335f);
     EXPECT_EQ(spaceWeight77[13], 0.800737f);
     EXPECT_EQ(colorWeight[200], 0.000335f);
-    EXPECT_EQ(zel::fastExp(-1), 0.375f);
-    EXPECT_FLOAT_EQ(zel::fastExp(0), 0.9713478f);
+    EXPECT_EQ(fastExp(-1), 0.375f);
+    EXPECT_FLOAT_EQ(fastExp(0), 0.9713478f);
 }
 
 TEST_F(FilterBilateral, DarkensTheEdges)

@@ -90,6 +90,24 @@ TEST_F(FilterPixels, SumsOfWindowsEqualPortable)
                  w, d(w, 1));
 }
 
+template <MediansOfWords* find, u32 M, u32 N>
+static zelStatus medians(const s16* src, u32 stride, u32 width, u32 height, s16* dst, u32 dstStride)
+{
+    return find({src, stride}, {width, height}, M, N, {dst, dstStride});
+}
+
+/// The second fills a sorting network, the third has spare places, and the last is too large for any.
+TEST_F(FilterPixels, MediansOfWordsEqualPortable)
+{
+    SAME_RESULTS((medians<findMediansOfWordsC, 1, 1>), (medians<findMediansOfWordsV, 1, 1>), a, stride(a), w, h, d, stride(d));
+    SAME_RESULTS((medians<findMediansOfWordsC, 3, 3>), (medians<findMediansOfWordsV, 3, 3>), a(w + 2, h + 2), stride(a), w, h,
+                 d, stride(d));
+    SAME_RESULTS((medians<findMediansOfWordsC, 7, 4>), (medians<findMediansOfWordsV, 7, 4>), a(w + 6, h + 3), stride(a), w, h,
+                 d, stride(d));
+    SAME_RESULTS((medians<findMediansOfWordsC, 2, 41>), (medians<findMediansOfWordsV, 2, 41>), a(w + 1, h + 40), stride(a), w,
+                 h, d, stride(d));
+}
+
 // ---- Windows ---------------------------------------------------------------------------------
 
 using Window = std::array<s32, 9>;
@@ -244,7 +262,7 @@ TEST_F(FilterPixels, GaussiansWeighWhatLiesInside)
 TEST_F(FilterPixels, SquaresOfAnySize)
 {
     for (const auto& [width, height] : {std::pair(1, 1), {5, 3}, {11, 11}, {150, 6}})
-        for (const s32 N : {0, 1, 2, 3, 4, 9, 31}) {
+        for (const s32 N : {0, 1, 2, 3, 4, 6, 9, 31}) {
             const auto bytes = noise<u8>(width, height).pixels;
             const auto words = noise<s16>(width, height).pixels;
             const std::vector<f32> floats(bytes.begin(), bytes.end());
@@ -253,6 +271,9 @@ TEST_F(FilterPixels, SquaresOfAnySize)
             std::vector<f32> means(width * height);
             EXPECT_EQ(zelFilterErodeNxNu8V(bytes.data(), width, height, width, N, least.data(), width), ZELVI_SUCCESS);
             EXPECT_EQ(zelFilterDilateNxNu8V(bytes.data(), width, height, width, N, most.data(), width), ZELVI_SUCCESS);
+            std::vector<u8> inPlace = bytes;
+            zelFilterDilateNxNu8V(inPlace.data(), width, height, width, N, inPlace.data(), width);
+            EXPECT_EQ(inPlace, most) << N;
             EXPECT_EQ(zelFilterMedianMxNs16C(words.data(), width, height, 2 * width, N, 3, medians.data(), 2 * width),
                       N ? ZELVI_SUCCESS : ZELVI_ERROR_BAD_PARAMETER);
             zelBoxFilterNxNf32V(floats.data(), width, height, 4 * width, N, means.data(), 4 * width);

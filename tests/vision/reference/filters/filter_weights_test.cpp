@@ -197,3 +197,18 @@ TEST_F(FilterWeights, ConvolutionOfTwoImagesLeavesOutWhatDoesNotFit)
     zelConvValids16V(image, 3, 2, 0, image, 2, 3, 0, row, 0);
     EXPECT_EQ(row[0], 14);
 }
+
+/// Where all sums fit, they are added without a look at each. One bright row makes the difference for those around it.
+TEST_F(FilterWeights, ConvolutionOfTwoImagesIsTheSameForAnyPixels)
+{
+    for (const u32 width : {20, 22, 150}) {
+        const u32 height = 200, columns = 7, rows = 5;
+        Picture<s16> image = noise<s16>(width, height), kernel = noise<s16>(columns, rows);
+        for (s16& pixel : image.pixels) pixel >>= 5;
+        for (u32 x = 0; x < width; ++x) image.at(x, 100) = x % 3 ? -32768 : 32767;
+        Picture<s32> expected(width - columns + 1, height - rows + 1), result = expected;
+        zelConvValids16C(image.data(), width, height, 0, kernel.data(), columns, rows, 0, expected.data(), 0);
+        zelConvValids16V(image.data(), width, height, 0, kernel.data(), columns, rows, 0, result.data(), 0);
+        EXPECT_EQ(result, expected) << width;
+    }
+}
