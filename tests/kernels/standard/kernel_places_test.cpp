@@ -2,12 +2,14 @@
 #include "VX/vx_nodes.h"
 #include "VX/vxu.h"
 #include "tests/support/kernels.h"
+#include "tests/support/scarce_memory/scarce_memory.h"
 #include <algorithm>
 #include <cmath>
 #include <functional>
 #include <map>
 #include <pthread.h>
 #include <random>
+#include <span>
 
 using namespace tvk::openvx;
 
@@ -213,6 +215,45 @@ static u64 countEqualCorners(u32 columns, u32 rows, u32 step, f32 minDistance)
                               corners.data(), &count),
               0u);
     return count;
+}
+
+/// The determinant of a round dot is a quarter of the trace squared. So hardly anything is left of its response, and each
+/// rounding on the way to it shows.
+TEST_F(KernelPlaces, HarrisResponsesThatAreNearlyZero)
+{
+    constexpr u32 width = 90, height = 40;
+    const vx_image picture = image<u8>(width, height, VX_DF_IMAGE_U8, 0);
+    std::vector<u8> pixels(width * height);
+    for (u32 i = 0; const auto& [x, y] : {std::pair(15u, 15u), {35, 20}, {55, 15}, {75, 24}})
+        at<u8>(picture, x, y) = pixels[y * width + x] = u8(255 - 13 * i++);
+    for (const s32 size : {3, 5, 7}) { // of gradients and blocks
+        const Harris settings{std::nextafter(0.25f, 0.0f), 0, 5, size, size};
+        vx_keypoint_t corners[99];
+        u64 count = 0;
+        harriscornersu8(modeCpu, pixels.data(), width, height, width, 1, settings.sensitivity, settings.threshold,
+                        settings.minDistance, size, size, std::size(corners), corners, &count);
+        Strengths found;
+        for (const vx_keypoint_t& c : std::span(corners, count)) found[{c.y, c.x}] = c.strength;
+        EXPECT_EQ(count, 4u);
+        EXPECT_EQ(found, cornersOf(*object(picture), settings)) << size;
+    }
+}
+
+/// A C function must not throw.
+TEST_F(KernelPlaces, HarrisCornersNeedNothingButWorkingMemory)
+{
+    const u8 pixels[20 * 20] = {};
+    vx_keypoint_t corner;
+    for (const s32 gradientSize : {3, 5, 7}) {
+        u64 count = 7;
+        u32 status;
+        {
+            const NoNewObjects none;
+            status = harriscornersu8(modeCpu, pixels, 20, 20, 20, 1, 0.04f, 1, 5, gradientSize, 3, 1, &corner, &count);
+        }
+        EXPECT_EQ(status, 0u);
+        EXPECT_EQ(count, 0u);
+    }
 }
 
 TEST_F(KernelPlaces, EqualHarrisCorners)
