@@ -8,18 +8,6 @@ namespace tvk::openvx {
 
 constexpr u32 radius = 3; // of the circle
 
-/// Writes the strength of each corner of a row into its place, and 0 into all others.
-static void findStrengths(Plane<const u8> src, u32 y, u32 width, u32 threshold, const s32* offsets, u8* marks, u8* strengths)
-{
-    std::memset(strengths, 0, width);
-    zel::markPossible(src.row(y - radius) + radius, src.row(y) + radius, src.row(y + radius) + radius, width - 2 * radius,
-                      u8(threshold), marks);
-    zel::forMarked(marks, width - 2 * radius, [&](std::size_t i) {
-        const s32 strength = zel::cornerStrength<9>(src.row(y) + radius + i, offsets);
-        if (strength >= s32(threshold)) strengths[radius + i] = u8(strength);
-    });
-}
-
 /// Of neighbouring corners only the strongest counts, the last one of equals.
 static bool isStrongest(const u8* above, const u8* here, const u8* below, std::size_t x)
 {
@@ -28,27 +16,30 @@ static bool isStrongest(const u8* above, const u8* here, const u8* below, std::s
            s > below[x] && s > below[x + 1];
 }
 
-/// Finds at most `capacity` corners, in raster order. They get the largest threshold at which they still are corners.
+/// Finds at most `capacity` corners, in raster order. Their strength is the largest threshold at which they still are corners;
+/// those with 0 don't count.
 ZEL_API zelStatus hdnFastCornersu8(const u8* src, u32 width, u32 height, u32 srcStride, u32 threshold, u32 nonMaxSuppression,
                                    u32 capacity, u32* numCorners, vx_keypoint_t* corners)
 {
     *numCorners = 0;
     if (width <= 2 * radius || height <= 2 * radius || threshold > 254) return ZELVI_SUCCESS;
-    Scratch<u8> rows(4 * std::size_t(width));
+    Scratch<u8> rows(3 * std::size_t(width));
     if (!rows) return ZELVI_ERROR_NO_MEMORY;
-    std::memset(rows.data(), 0, 4 * std::size_t(width));
-    u8 *above = rows.data(), *here = above + width, *below = here + width, *const marks = below + width;
+    std::memset(rows.data(), 0, 3 * std::size_t(width));
+    u8 *above = rows.data(), *here = above + width, *below = here + width; // contrasts, which are strength + 1
     s32 offsets[16];
     make_offsets(offsets, s32(srcStride));
+    const u8 least = u8(std::max(threshold, 1u));
 
-    for (u32 y = radius; y <= height - radius; ++y) { // the strengths of row y, then the corners of the row before
-        if (y < height - radius) findStrengths({src, srcStride}, y, width, threshold, offsets, marks, below);
+    for (u32 y = radius; y <= height - radius; ++y) { // the contrasts of row y, then the corners of the row before
+        const u8* const pixels = src + std::size_t(y) * srcStride + radius;
+        if (y < height - radius) zel::findContrasts<9>(pixels, width - 2 * radius, offsets, least, below + radius);
         else std::memset(below, 0, width);
         zel::forMarked(here, width, [&](std::size_t x) {
             if (*numCorners == capacity || (nonMaxSuppression && !isStrongest(above, here, below, x))) return;
             corners[(*numCorners)++] = {.x = s32(x),
                                         .y = s32(y - 1),
-                                        .strength = f32(here[x]),
+                                        .strength = f32(here[x] - 1),
                                         .scale = 0,
                                         .orientation = 0,
                                         .tracking_status = 1,

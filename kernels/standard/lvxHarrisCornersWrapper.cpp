@@ -28,70 +28,104 @@ struct Corner {
 using Gradients = std::function<void(std::size_t, s32*, s32*)>;
 
 /// How much each pixel is a corner: det - sensitivity * trace^2 of the gradients' products, added up in the block around it.
+///
+/// respond() is the definition. It adds scaled products, which are rounded. Sums of whole numbers, which run along with the
+/// rows, give nearly the same for far less work, and so mostly the same float. Where that isn't sure, respond() decides.
 class HarrisResponses {
 public:
     HarrisResponses(std::size_t width, std::size_t height, const HarrisSettings& settings, const Gradients& gradients)
         : frame(std::size_t(settings.blockSize) / 2 * 2 + 1), width_(width), height_(height),
           radius_(std::size_t(settings.blockSize) / 2), gradientRadius_(std::size_t(settings.gradientSize) / 2),
           scale_(1 / (f64(1 << (settings.gradientSize - 1)) * settings.blockSize * 255.0)), sensitivity_(settings.sensitivity),
-          gradients_(gradients), next_(radius_ + 1), gradientRows_(2 * width), products_(frame * pitch())
+          gradients_(gradients), next_(radius_ + 1), gradientRows_((frame + 1) * 2 * width), columns_(3 * width),
+          sums_(3 * (width + 1)), marks_(width)
     {
-        if (*this) std::fill_n(gradientRows_.data(), 2 * width, 0);
+        if (!*this) return;
+        std::fill_n(gradientRows_.data(), (frame + 1) * 2 * width, 0);
+        std::fill_n(columns_.data(), 3 * width, 0);
     }
-    explicit operator bool() const { return gradientRows_ && products_; }
+    explicit operator bool() const { return gradientRows_ && columns_ && sums_ && marks_; }
 
     /// Writes the responses of a row. The rows have to be asked for from the top.
     void write(std::size_t y, f32* responses)
     {
-        for (; next_ <= y + radius_; ++next_) multiply(next_);
-        for (std::size_t x = frame; x + frame < width_; x += block) {
-            const auto xx = addUp(x, y), yy = addUp(width_ + x, y), xy = addUp(2 * width_ + x, y);
-            for (std::size_t i = 0; i < std::min(block, width_ - frame - x); ++i) {
-                const f64 trace = xx[i] + yy[i];
-                responses[x + i] = f32((xx[i] * yy[i] - xy[i] * xy[i]) - sensitivity_ * (trace * trace));
-            }
-        }
+        for (; next_ <= y + radius_; ++next_) moveDown(next_);
+        addUpColumns();
+        // Either way the result is this close to the true one: n + 16 roundings of the squared trace, for n products.
+        const f64 products = f64(frame) * f64(frame), area = scale_ * scale_, scale = area * area;
+        const f64 error = (products + 16) * (1 + 2 * std::abs(sensitivity_)) * std::numeric_limits<f64>::epsilon() * scale;
+        const auto estimate = [=, k = sensitivity_, size = frame, sums = sums_.data(), pitch = width_ + 1,
+                               marks = marks_.data(), out = responses + frame](std::size_t i) {
+            const s64* const first = sums + i + size / 2 + 1; // of the block's columns
+            const auto sum = [=](std::size_t plane) { return f64(first[plane * pitch + size] - first[plane * pitch]); };
+            const f64 xx = sum(0), yy = sum(1), xy = sum(2), square = (xx + yy) * (xx + yy);
+            const f64 response = scale * ((xx * yy - xy * xy) - k * square), doubt = error * square;
+            out[i] = f32(response - doubt);
+            marks[i] = out[i] != f32(response + doubt);
+        };
+        zel::forEach(width_ - 2 * frame, estimate);
+        zel::forMarked(marks_.data(), width_ - 2 * frame, [&](std::size_t i) { responses[frame + i] = respond(frame + i, y); });
     }
 
-    const std::size_t frame; // pixels at each edge without a response
+    const std::size_t frame; // the side of a block, and how many pixels at each edge have no response
 
 private:
-    static constexpr std::size_t block = 32; // sums that fit in registers
+    s32* gradientsOf(std::size_t y) const { return &gradientRows_[y % (frame + 1) * 2 * width_]; }
 
-    std::size_t pitch() const { return 3 * width_ + block; }
-    f64* productsOf(std::size_t y) const { return &products_[y % frame * pitch()]; }
-    /// For the pixels from (x, y) on, the sums of the products in the block around each.
-    std::array<f64, block> addUp(std::size_t x, std::size_t y) const
+    f32 respond(std::size_t x, std::size_t y) const
     {
-        std::array<f64, block> sums = {};
+        f64 xx = 0, yy = 0, xy = 0;
         for (std::size_t v = y - radius_; v <= y + radius_; ++v)
             for (std::size_t u = x - radius_; u <= x + radius_; ++u) {
-                const f64* const p = productsOf(v) + u;
-                for (std::size_t i = 0; i < block; ++i) sums[i] += p[i];
+                const f64 dx = gradientsOf(v)[u], dy = gradientsOf(v)[width_ + u];
+                xx += scale_ * (scale_ * dx * dx);
+                yy += scale_ * (scale_ * dy * dy);
+                xy += scale_ * (scale_ * dx * dy);
             }
-        return sums;
+        const f64 trace = xx + yy;
+        return f32((xx * yy - xy * xy) - sensitivity_ * (trace * trace));
     }
-    /// Keeps the products of a row's gradients: all dx * dx, then all dy * dy, then all dx * dy.
-    void multiply(std::size_t y)
+
+    /// Adds the products of row y to the columns, and takes away those of the row that leaves the block.
+    void moveDown(std::size_t y)
     {
-        s32 *const dx = gradientRows_.data(), *const dy = dx + width_;
+        s32 *const dx = gradientsOf(y), *const dy = dx + width_;
         if (y >= gradientRadius_ && y + gradientRadius_ < height_) gradients_(y, dx, dy);
         else std::fill_n(dx, 2 * width_, 0);
-        zel::forEach(width_, [=, s = scale_, xx = productsOf(y), yy = productsOf(y) + width_,
-                              xy = productsOf(y) + 2 * width_](std::size_t i) {
-            const f64 x = dx[i], y = dy[i];
-            xx[i] = s * (s * x * x);
-            yy[i] = s * (s * y * y);
-            xy[i] = s * (s * x * y);
+        zel::forEach(width_, [=, xx = columns_.data(), yy = columns_.data() + width_, xy = columns_.data() + 2 * width_,
+                              oldX = gradientsOf(y + 1), oldY = gradientsOf(y + 1) + width_](std::size_t i) {
+            const s32 x = dx[i], y = dy[i], u = oldX[i], v = oldY[i];
+            xx[i] += s64(x + u) * (x - u); // x * x - u * u
+            yy[i] += s64(y + v) * (y - v);
+            xy[i] += s64(x) * y - s64(u) * v;
         });
+    }
+
+    /// Writes the sums of all columns left of each one. A sum that leaves its range comes back when another is taken away.
+    void addUpColumns()
+    {
+        const std::size_t count = width_;
+        for (std::size_t plane = 0; plane < 3; ++plane) {
+            const s64* const columns = columns_.data() + plane * count;
+            s64* const sums = sums_.data() + plane * (count + 1);
+            s64 sum = 0;
+#pragma GCC unroll 8
+            for (std::size_t x = 0; x < count; ++x) {
+                sums[x] = sum;
+                sum += columns[x];
+            }
+            sums[count] = sum;
+        }
     }
 
     const std::size_t width_, height_, radius_, gradientRadius_;
     const f64 scale_, sensitivity_;
     const Gradients& gradients_;
-    std::size_t next_; // the first row without products
-    const Scratch<s32> gradientRows_;
-    const Scratch<f64> products_; // of the gradients, for the rows of a block
+    std::size_t next_;                // the first row whose products have not been added
+    const Scratch<s32> gradientRows_; // for the rows of a block and the one above: all dx, then all dy
+    const Scratch<s64> columns_;      // sums of dx * dx, then of dy * dy, then of dx * dy, for the rows of a block
+    const Scratch<s64> sums_;
+    const Scratch<u8> marks_;
 };
 
 } // namespace
@@ -227,7 +261,7 @@ static zelStatus findCorners(std::size_t width, std::size_t height, const Harris
 
 static s32 exact(s32 sum) { return sum; }
 
-template <auto smooth, auto slope> static Gradients gradientsOf(Plane<const u8> src, std::size_t width, std::size_t height)
+template <auto smooth, auto slope> static auto gradientsOf(Plane<const u8> src, std::size_t width, std::size_t height)
 {
     return [=](std::size_t y, s32* dx, s32* dy) {
         constexpr std::size_t radius = smooth.size() / 2;
@@ -241,7 +275,7 @@ template <auto smooth, auto slope> static Gradients gradientsOf(Plane<const u8> 
 }
 
 /// Copies of the gradients that the DSP has made, from the first complete window on.
-static Gradients copiesOf(const s32* dx, const s32* dy, std::size_t pitch, std::size_t width, std::size_t radius)
+static auto copiesOf(const s32* dx, const s32* dy, std::size_t pitch, std::size_t width, std::size_t radius)
 {
     return [=](std::size_t y, s32* toX, s32* toY) {
         const std::size_t start = (y - radius) * pitch, count = width - 2 * radius;
@@ -257,8 +291,8 @@ static zelStatus detect(contextMode mode, Plane<const u8> src, u32 pixelStride, 
     if ((size != 3 && size != 5 && size != 7) || block < 1) return ZELVI_ERROR_BAD_PARAMETER;
     *numCorners = 0;
     if (std::min(width, height) <= 2 * std::max(block / 2 * s64(2) + 1, s64(size / 2))) return ZELVI_SUCCESS;
-    const auto find = [&](const Gradients& gradients) {
-        return findCorners(width, height, settings, gradients, capacity, corners, numCorners);
+    const auto find = [&](const auto& gradients) { // by reference, as a copy may need memory that isn't there
+        return findCorners(width, height, settings, std::ref(gradients), capacity, corners, numCorners);
     };
     if (mode == modeDsp) {
         // Room for both gradients with a frame around them: in rows of a multiple of 128 values, a multiple of 4 rows.
@@ -278,9 +312,9 @@ static zelStatus detect(contextMode mode, Plane<const u8> src, u32 pixelStride, 
             for (std::size_t x = 0; x < width; ++x) packed[y * width + x] = src.row(y)[x * pixelStride];
         src = {packed.data(), width};
     }
-    return find(size == 3   ? gradientsOf<zel::smooth3, zel::slope3>(src, width, height)
-                : size == 5 ? gradientsOf<zel::smooth5, zel::slope5>(src, width, height)
-                            : gradientsOf<zel::smooth7, zel::slope7>(src, width, height));
+    if (size == 3) return find(gradientsOf<zel::smooth3, zel::slope3>(src, width, height));
+    if (size == 5) return find(gradientsOf<zel::smooth5, zel::slope5>(src, width, height));
+    return find(gradientsOf<zel::smooth7, zel::slope7>(src, width, height));
 }
 
 ZEL_API zelStatus hdnCornerHarrisScoreu8(const u8* src, u32 width, u32 height, u32 srcStride, u32 pixelStride, f32 sensitivity,

@@ -35,22 +35,35 @@ struct Cells {
     s16* magnitudes;
     s8* histograms;
 
-    /// Adds a row of gradients. `firstCell` is the one at its left, `marks` has room for a row.
-    void add(const s16* dx, const s16* dy, std::size_t count, std::size_t firstCell, u8* marks) const
+    /// What a gradient counts, from the square of its length.
+    s32 shareOf(s32 square) const { return s32(std::sqrt(f32(square)) / f32(s64(width) * height)); }
+
+    /// The smallest square that counts anything. No gradient of bytes reaches `most`.
+    s32 leastSquare() const
     {
-        const auto lengthOf = [=, area = f32(s64(width) * height)](std::size_t x) {
-            const f32 gx = dx[x], gy = dy[x];
-            return s32(std::sqrt(gx * gx + gy * gy) / area);
-        };
-        zel::forEach(count, [=](std::size_t x) { marks[x] = lengthOf(x) != 0; });
+        constexpr s32 most = 1 << 17;
+        s32 none = 0, some = most; // `none` counts nothing, `some` may
+        while (some - none > 1) {
+            const s32 middle = (none + some) / 2;
+            (shareOf(middle) ? some : none) = middle;
+        }
+        return some;
+    }
+
+    /// Adds a row of gradients. `firstCell` is the one at its left, `marks` has room for a row.
+    void add(const s16* dx, const s16* dy, std::size_t count, std::size_t firstCell, s32 least, u8* marks) const
+    {
+        const auto squareAt = [=](std::size_t x) { return dx[x] * dx[x] + dy[x] * dy[x]; };
+        zel::forEach(count, [=](std::size_t x) { marks[x] = squareAt(x) >= least; });
         zel::forMarked(marks, count, [&](std::size_t x) {
-            f32 degrees = std::fmod(std::atan2(f32(dy[x]), f32(dx[x]) + tiny) * degreesPerRadian, 360.0f);
+            f32 degrees = std::atan2(f32(dy[x]), f32(dx[x]) + tiny) * degreesPerRadian;
             if (degrees < 0) degrees += 360.0f;
             const std::size_t cell = firstCell + x / std::size_t(width), bin = std::size_t(f32(bins) / 360.0f * degrees);
+            const s32 share = shareOf(squareAt(x));
             s16& magnitude = magnitudes[cell];
             s8& votes = histograms[cell * std::size_t(bins) + bin];
-            magnitude = s16(magnitude + lengthOf(x));
-            votes = s8(votes + lengthOf(x));
+            magnitude = s16(magnitude + share);
+            votes = s8(votes + share);
         });
     }
 };
@@ -68,6 +81,7 @@ static zelStatus addCells(contextMode mode, Plane<const u8> src, u32 width, u32 
     const Scratch<s16> gradients(2 * plane);
     const Scratch<u8> marks(width);
     if (!gradients || !marks) return ZELVI_ERROR_NO_MEMORY;
+    const s32 least = cells.leastSquare();
     s16 *dx = gradients.data(), *dy = dx + plane;
     if (onDsp)
         if (const u32 status = zelHogCellsImpQ(src.data, width, height, src.stride, dx, dy)) return zelStatus(status);
@@ -78,7 +92,7 @@ static zelStatus addCells(contextMode mode, Plane<const u8> src, u32 width, u32 
             zel::filterArea<DifferenceX>(row, src, width, height, Plane<s16>{dx, 0}, ZELVI_BORDER_REPLICATE, u8(0));
             zel::filterArea<DifferenceY>(row, src, width, height, Plane<s16>{dy, 0}, ZELVI_BORDER_REPLICATE, u8(0));
         }
-        cells.add(dx, dy, width, y / std::size_t(cells.height) * grid.across, marks.data());
+        cells.add(dx, dy, width, y / std::size_t(cells.height) * grid.across, least, marks.data());
         if (onDsp) {
             dx += src.stride;
             dy += src.stride;
@@ -247,6 +261,7 @@ static vx_hog_t settingsOf(const Arguments& args)
 static vx_status hogFeaturesAll(contextMode mode, const Arguments& args)
 {
     const Tensor& magnitudes = args.get<Tensor>(1);
+    // Programs on devices read this line.
     std::printf("magnitude totalsize %u, dims %u, num_of_dims %u item_size %u\n", u32(magnitudes.storage.size()),
                 u32(magnitudes.dimensions[0]), u32(magnitudes.dimensionCount), u32(magnitudes.itemSize));
     return runHogFeatures(mode, args.get<Image>(0), magnitudes, args.get<Tensor>(2), settingsOf(args), args.get<Tensor>(14));

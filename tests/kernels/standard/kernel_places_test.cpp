@@ -2,12 +2,14 @@
 #include "VX/vx_nodes.h"
 #include "VX/vxu.h"
 #include "tests/support/kernels.h"
+#include "tests/support/scarce_memory/scarce_memory.h"
 #include <algorithm>
 #include <cmath>
 #include <functional>
 #include <map>
 #include <pthread.h>
 #include <random>
+#include <span>
 
 using namespace tvk::openvx;
 
@@ -38,6 +40,64 @@ TEST_F(KernelPlaces, FastCornersAreTheStrongest)
     EXPECT_EQ(vxuFastCorners(context, picture, threshold, vx_true_e, array(VX_TYPE_UINT8, 9), size),
               VX_ERROR_INVALID_PARAMETERS);
     EXPECT_EQ(vxuFastCorners(context, picture, size, vx_true_e, corners, size), VX_FAILURE);
+}
+
+/// The largest threshold at which nine neighbours in a row on the circle are all brighter, or all darker. Below 0: there is
+/// none.
+static s32 strengthOf(const u8* centre, s32 stride)
+{
+    constexpr s32 x[16] = {0, 1, 2, 3, 3, 3, 2, 1, 0, -1, -2, -3, -3, -3, -2, -1};
+    s32 strongest = -1;
+    for (u32 first = 0; first < 16; ++first) {
+        s32 brighter = 255, darker = 255;
+        for (u32 i = first; i < first + 9; ++i) {
+            const s32 difference = centre[x[(i + 4) % 16] * stride + x[i % 16]] - *centre;
+            brighter = std::min(brighter, difference);
+            darker = std::min(darker, -difference);
+        }
+        strongest = std::max({strongest, brighter - 1, darker - 1});
+    }
+    return strongest;
+}
+
+ZEL_API u32 fastcornersu8(contextMode mode, const u8* src, u32 width, u32 height, u32 srcStride, u32 threshold,
+                          u32 nonMaxSuppression, u32 capacity, u32* numCorners, vx_keypoint_t* corners);
+
+TEST_F(KernelPlaces, FastCornersHaveTheStrengthOfTheirCircle)
+{
+    using Found = std::tuple<s32, s32, f32>;
+    constexpr s32 height = 12;
+    std::minstd_rand random;
+    for (const s32 width : {7, 21, 22, 61}) {
+        std::vector<u8> pixels(std::size_t(width * height));
+        for (u8& pixel : pixels) pixel = u8(random() % 4 ? 100 + random() % 8 : random() >> 8);
+        for (const s32 threshold : {0, 1, 30, 254})
+            for (const bool suppress : {false, true}) {
+                const auto at = [&](s32 x, s32 y) {
+                    if (x < 3 || y < 3 || x >= width - 3 || y >= height - 3) return 0;
+                    const s32 strength = strengthOf(&pixels[std::size_t(y * width + x)], width);
+                    return strength < threshold ? 0 : strength;
+                };
+                std::vector<Found> expected, found;
+                for (s32 y = 3; y < height - 3; ++y)
+                    for (s32 x = 3; x < width - 3; ++x) {
+                        const s32 strength = at(x, y);
+                        bool isCorner = strength > 0;
+                        for (s32 i = 0; suppress && i < 9; ++i) { // of equal neighbours the last one stays
+                            const s32 other = at(x + i % 3 - 1, y + i / 3 - 1);
+                            isCorner &= i == 4 || (i < 4 ? other <= strength : other < strength);
+                        }
+                        if (isCorner) expected.emplace_back(x, y, strength);
+                    }
+                std::vector<vx_keypoint_t> corners(pixels.size());
+                u32 count = 0;
+                EXPECT_EQ(fastcornersu8(modeCpu, pixels.data(), u32(width), u32(height), u32(width), u32(threshold), suppress,
+                                        u32(corners.size()), &count, corners.data()),
+                          0u);
+                for (u32 i = 0; i < count; ++i) found.emplace_back(corners[i].x, corners[i].y, corners[i].strength);
+                EXPECT_EQ(found, expected) << width << " columns, threshold " << threshold;
+            }
+    }
 }
 
 // ---- Harris corners --------------------------------------------------------------------------
@@ -155,6 +215,45 @@ static u64 countEqualCorners(u32 columns, u32 rows, u32 step, f32 minDistance)
                               corners.data(), &count),
               0u);
     return count;
+}
+
+/// The determinant of a round dot is a quarter of the trace squared. So hardly anything is left of its response, and each
+/// rounding on the way to it shows.
+TEST_F(KernelPlaces, HarrisResponsesThatAreNearlyZero)
+{
+    constexpr u32 width = 90, height = 40;
+    const vx_image picture = image<u8>(width, height, VX_DF_IMAGE_U8, 0);
+    std::vector<u8> pixels(width * height);
+    for (u32 i = 0; const auto& [x, y] : {std::pair(15u, 15u), {35, 20}, {55, 15}, {75, 24}})
+        at<u8>(picture, x, y) = pixels[y * width + x] = u8(255 - 13 * i++);
+    for (const s32 size : {3, 5, 7}) { // of gradients and blocks
+        const Harris settings{std::nextafter(0.25f, 0.0f), 0, 5, size, size};
+        vx_keypoint_t corners[99];
+        u64 count = 0;
+        harriscornersu8(modeCpu, pixels.data(), width, height, width, 1, settings.sensitivity, settings.threshold,
+                        settings.minDistance, size, size, std::size(corners), corners, &count);
+        Strengths found;
+        for (const vx_keypoint_t& c : std::span(corners, count)) found[{c.y, c.x}] = c.strength;
+        EXPECT_EQ(count, 4u);
+        EXPECT_EQ(found, cornersOf(*object(picture), settings)) << size;
+    }
+}
+
+/// A C function must not throw.
+TEST_F(KernelPlaces, HarrisCornersNeedNothingButWorkingMemory)
+{
+    const u8 pixels[20 * 20] = {};
+    vx_keypoint_t corner;
+    for (const s32 gradientSize : {3, 5, 7}) {
+        u64 count = 7;
+        u32 status;
+        {
+            const NoNewObjects none;
+            status = harriscornersu8(modeCpu, pixels, 20, 20, 20, 1, 0.04f, 1, 5, gradientSize, 3, 1, &corner, &count);
+        }
+        EXPECT_EQ(status, 0u);
+        EXPECT_EQ(count, 0u);
+    }
 }
 
 TEST_F(KernelPlaces, EqualHarrisCorners)

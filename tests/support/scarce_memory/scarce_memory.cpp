@@ -1,6 +1,7 @@
 #include "tests/support/scarce_memory/scarce_memory.h"
 #include "vision/core/scratch.h"
 #include <atomic>
+#include <new>
 
 static std::atomic<long> grantsLeft = -1; // negative: without a limit
 
@@ -27,3 +28,18 @@ ScarceMemory::~ScarceMemory()
 }
 
 bool ScarceMemory::hasRefused() const { return grantsLeft < 0; }
+
+// ---- Objects ---------------------------------------------------------------------------------
+
+static thread_local bool refusesObjects = false;
+
+// This is operator new.
+extern "C" void* __real__Znwm(std::size_t bytes);
+extern "C" void* __wrap__Znwm(std::size_t bytes)
+{
+    if (refusesObjects) throw std::bad_alloc();
+    return __real__Znwm(bytes);
+}
+
+NoNewObjects::NoNewObjects() { refusesObjects = true; }
+NoNewObjects::~NoNewObjects() { refusesObjects = false; }

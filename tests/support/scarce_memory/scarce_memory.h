@@ -16,3 +16,11 @@ public:
 private:
     void* (*pool_)(std::size_t, std::size_t);
 };
+
+/// As long as it exists, `new` throws on this thread.
+struct NoNewObjects {
+    NoNewObjects();
+    ~NoNewObjects();
+    NoNewObjects(const NoNewObjects&) = delete;
+    NoNewObjects& operator=(const NoNewObjects&) = delete;
+};

@@ -1,5 +1,6 @@
 #include "vision/reference/features/kd_tree.h"
 #include "vision/core/log.h"
+#include "vision/core/scratch.h"
 #include "vision/rdsp/objects.h"
 #include "vision/reference/mathematics/math.h"
 #include <algorithm>
@@ -73,7 +74,8 @@ void KDTrees36s8f32_divideTree(KDTrees36s8f32* tree, s32* root, s32 first, s32 l
     struct Range {
         s32 first, last, *node;
     };
-    const auto pending = std::make_unique<Range[]>(std::size_t(tree->count)); // they don't overlap
+    const Scratch<Range> pending(std::size_t(tree->count)); // they don't overlap
+    if (!pending) return;
     std::size_t count = 0;
     pending[count++] = {first, last, root};
     while (count > 0) {
@@ -136,7 +138,9 @@ try {
     tree->order = std::make_unique<u32[]>(std::size_t(count));
     tree->means = std::make_unique<f32[]>(Descriptor::size);
     tree->spreads = std::make_unique<f32[]>(Descriptor::size);
+    const MemoryWatch memory;
     KDTrees36s8f32_divideTree(tree, &tree->root, 0, count - 1);
+    if (memory.sawRefusal()) throw std::bad_alloc();
     tree->means.reset();
     tree->spreads.reset();
     return 0;

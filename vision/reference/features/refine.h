@@ -13,34 +13,30 @@ namespace zel {
 
 using Position = Point2<f32>;
 
-/// Fills a patch with the image from a position on, also between its pixels. Beyond the image lies the nearest pixel.
-inline void sampleFrom(Position corner, Plane<const u8> src, s64 width, s64 height, std::size_t patchWidth,
-                       std::size_t patchHeight, f32* patch)
+/// Four numbers beside each other.
+using Quad [[gnu::vector_size(16)]] = f32;
+
+/// One number (T = f32), or four.
+template <class T> T valuesAt(const f32* from)
 {
-    constexpr f32 far = 0x1p40f; // beyond every image, yet a patch further still fits into 64 bits
-    corner = {std::clamp(corner.x, -far, far), std::clamp(corner.y, -far, far)};
-    const s64 left = toInt<s64>(std::floor(corner.x)), top = toInt<s64>(std::floor(corner.y));
-    const f32 right = std::max(corner.x - f32(left), 0.0001f), down = corner.y - f32(top);
-    const auto rowAt = [&](s64 row) { return src.row(std::size_t(std::clamp<s64>(row, 0, height - 1))); };
-    const auto columnAt = [&](std::size_t j) { return std::clamp<s64>(left + s64(j), 0, width - 1); };
-    const bool inside = left >= 0 && left + s64(patchWidth) < width;
-    for (std::size_t i = 0; i < patchHeight; ++i, patch += patchWidth) {
-        const u8 *const above = rowAt(top + s64(i)), *const below = rowAt(top + s64(i) + 1);
-        const auto mixed = [=](s64 a, s64 b) {
-            const f32 first = (1 - down) * above[a] + down * below[a], second = (1 - down) * above[b] + down * below[b];
-            return (1 - right) * first + right * second;
-        };
-        if (inside) forEach(patchWidth, [=](std::size_t j) { patch[j] = mixed(left + s64(j), left + s64(j) + 1); });
-        else
-            for (std::size_t j = 0; j < patchWidth; ++j) patch[j] = mixed(columnAt(j), columnAt(j + 1));
-    }
+    T values;
+    std::memcpy(&values, from, sizeof values);
+    return values;
 }
+
+struct Patch {
+    f32* pixels;
+    std::size_t width, height, pitch; // from row to row, in floats
+};
+
+/// Fills a patch with the image from a position on, also between its pixels. Beyond the image lies the nearest pixel.
+void sampleFrom(Position corner, Plane<const u8> src, s64 width, s64 height, const Patch& patch);
+
 /// The same, with the position in the middle.
-inline void sampleAround(Plane<const u8> src, s64 width, s64 height, Position centre, std::size_t patchWidth,
-                         std::size_t patchHeight, f32* patch)
+inline void sampleAround(Plane<const u8> src, s64 width, s64 height, Position centre, const Patch& patch)
 {
-    const Position corner{centre.x - f32(patchWidth - 1) * 0.5f, centre.y - f32(patchHeight - 1) * 0.5f};
-    sampleFrom(corner, src, width, height, patchWidth, patchHeight, patch);
+    const Position corner{centre.x - f32(patch.width - 1) * 0.5f, centre.y - f32(patch.height - 1) * 0.5f};
+    sampleFrom(corner, src, width, height, patch);
 }
 
 } // namespace zel

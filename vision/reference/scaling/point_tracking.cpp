@@ -15,18 +15,44 @@ struct Level {
 static Position operator+(Position a, Position b) { return {a.x + b.x, a.y + b.y}; }
 static Position operator*(Position a, f32 factor) { return {a.x * factor, a.y * factor}; }
 
-/// The slopes inside a patch; they have a pixel less on each side.
-extern "C" void calcIxIy_32fC(const f32* src, f32* Ix, f32* Iy, f32*, s32 width, s32 height)
+/// Calls work(x, T()) for a row: for each pixel (T = f32), or for four at a time, the last of which overlap those before.
+template <class Work> [[gnu::always_inline]] inline void alongRow(std::size_t count, Work work)
+{
+    constexpr std::size_t step = sizeof(Quad) / sizeof(f32);
+    if (count < step) {
+        for (std::size_t x = 0; x < count; ++x) work(x, f32());
+        return;
+    }
+    std::size_t x = 0;
+    for (; x + 2 * step <= count; x += 2 * step) {
+        work(x, Quad());
+        work(x + step, Quad());
+    }
+    if (x + step <= count) work(x, Quad());
+    if (count % step) work(count - step, Quad());
+}
+
+/// The slopes inside a patch; they have a pixel less on each side. `work` has room for two rows.
+extern "C" void calcIxIy_32fC(const f32* __restrict src, f32* __restrict Ix, f32* __restrict Iy, f32* __restrict work,
+                              s32 width, s32 height)
 {
     constexpr f32 outer = 0.09375f, inner = 0.3125f;
-    for (s32 y = 0; y + 2 < height; ++y, src += width) {
-        const f32 *const above = src, *const here = src + width, *const below = here + width;
-        const auto smooth = [=](s32 x) { return (below[x] + above[x]) * outer + here[x] * inner; };
-        const auto slope = [=](s32 x) { return below[x] - above[x]; };
-        for (s32 x = 0; x + 2 < width; ++x) {
-            *Ix++ = smooth(x + 2) - smooth(x);
-            *Iy++ = (slope(x) + slope(x + 2)) * outer + slope(x + 1) * inner;
-        }
+    if (width < 3) return;
+    const auto store = [](f32* to, auto values) { std::memcpy(to, &values, sizeof values); };
+    const std::size_t columns = std::size_t(width), inside = columns - 2;
+    f32 *const smooth = work, *const slope = work + columns;
+    for (s32 y = 0; y + 2 < height; ++y, src += columns, Ix += inside, Iy += inside) {
+        alongRow(columns, [=]<class T>(std::size_t x, T) {
+            const T above = valuesAt<T>(src + x), here = valuesAt<T>(src + columns + x),
+                    below = valuesAt<T>(src + 2 * columns + x);
+            store(smooth + x, (below + above) * outer + here * inner);
+            store(slope + x, below - above);
+        });
+        alongRow(inside, [=]<class T>(std::size_t x, T) {
+            const T left = valuesAt<T>(slope + x), here = valuesAt<T>(slope + x + 1), right = valuesAt<T>(slope + x + 2);
+            store(Ix + x, valuesAt<T>(smooth + x + 2) - valuesAt<T>(smooth + x));
+            store(Iy + x, (left + right) * outer + here * inner);
+        });
     }
 }
 ZEL_SAME(calcIxIy_32fC, calcIxIy_32fV)
@@ -65,6 +91,46 @@ template <class PyramidLevel> struct Images {
     const PyramidLevel *firstLevels, *secondLevels;
     s32 count;
 };
+
+// The sums below grow pixel by pixel. In another order they would be rounded differently.
+using Pair [[gnu::vector_size(8)]] = f32;
+
+/// Adds the differences of two patches, times their slopes.
+static Pair addDifferences(const f32* first, const f32* second, const f32* across, const f32* down, std::size_t count,
+                           Pair sums)
+{
+    std::size_t i = 0;
+#pragma GCC unroll 2
+    for (; i + 4 <= count; i += 4) {
+        const Quad difference = valuesAt<Quad>(first + i) - valuesAt<Quad>(second + i);
+        const Quad x = difference * valuesAt<Quad>(across + i), y = difference * valuesAt<Quad>(down + i);
+        const Quad two = __builtin_shufflevector(x, y, 0, 4, 1, 5), more = __builtin_shufflevector(x, y, 2, 6, 3, 7);
+        sums += __builtin_shufflevector(two, two, 0, 1);
+        sums += __builtin_shufflevector(two, two, 2, 3);
+        sums += __builtin_shufflevector(more, more, 0, 1);
+        sums += __builtin_shufflevector(more, more, 2, 3);
+    }
+    for (; i < count; ++i) sums += (first[i] - second[i]) * Pair{across[i], down[i]};
+    return sums;
+}
+
+/// Adds the products of slopes: across * across, down * down, across * down.
+static Quad addProducts(const f32* across, const f32* down, std::size_t count, Quad sums)
+{
+    std::size_t i = 0;
+#pragma GCC unroll 2
+    for (; i + 4 <= count; i += 4) {
+        const Quad x = valuesAt<Quad>(across + i), y = valuesAt<Quad>(down + i), xx = x * x, yy = y * y, xy = x * y;
+        const Quad squares = __builtin_shufflevector(xx, yy, 0, 4, 1, 5), more = __builtin_shufflevector(xx, yy, 2, 6, 3, 7);
+        const Quad mixed = __builtin_shufflevector(xy, xy, 0, 0, 1, 1), others = __builtin_shufflevector(xy, xy, 2, 2, 3, 3);
+        sums += __builtin_shufflevector(squares, mixed, 0, 1, 4, 5);
+        sums += __builtin_shufflevector(squares, mixed, 2, 3, 6, 7);
+        sums += __builtin_shufflevector(more, others, 0, 1, 4, 5);
+        sums += __builtin_shufflevector(more, others, 2, 3, 6, 7);
+    }
+    for (; i < count; ++i) sums += Quad{across[i], down[i], across[i]} * Quad{across[i], down[i], down[i]};
+    return sums;
+}
 
 struct Tracker {
     s32 halfWidth, halfHeight, iterations;
@@ -114,6 +180,7 @@ private:
         f32 *const across = other + areaWithRim(0), *const down = across + areaWithRim(0);
         sample(first, middle(from, known), width, height, patch);
         core::word(calcIxIy_32f_)(patch, across, down, other, width, height);
+        removeRim(patch, std::size_t(known.width()), std::size_t(known.height()));
 
         Window summed;
         Position before{};
@@ -125,28 +192,26 @@ private:
             if (seen.width() < 1 || seen.height() < 1) return end(lost);
             sample(second, middle(to, seen), seen.width(), seen.height(), other);
 
-            const bool changed = seen != summed;
-            if (changed) xx = xy = yy = 0;
-            f32 x = 0, y = 0;
-            const f32* pixel = other;
-            for (s32 i = seen.top - known.top; i < seen.bottom - known.top; ++i)
-                for (s32 j = seen.left - known.left; j < seen.right - known.left; ++j) {
-                    const f32 difference = patch[(i + 1) * width + j + 1] - *pixel++;
-                    const f32 dx = across[i * (width - 2) + j], dy = down[i * (width - 2) + j];
-                    x += difference * dx;
-                    y += difference * dy;
-                    if (changed) {
-                        xx += dx * dx;
-                        xy += dx * dy;
-                        yy += dy * dy;
-                    }
-                }
-            if (changed) {
+            const bool whole = seen.width() == known.width(); // then all rows are like one
+            const s32 rows = whole ? 1 : seen.height();
+            const std::size_t count = std::size_t(seen.width() * (whole ? seen.height() : 1));
+            const s32 start = (seen.top - known.top) * known.width() + seen.left - known.left;
+            if (seen != summed) {
+                Quad products{};
+                for (s32 y = 0, i = start; y < rows; ++y, i += known.width())
+                    products = addProducts(across + i, down + i, count, products);
+                xx = products[0];
+                yy = products[1];
+                xy = products[2];
                 const f32 determinant = xx * yy - xy * xy;
                 if (double(determinant) < 1e-7) return end(flat);
                 inverse = 1 / determinant;
                 summed = seen;
             }
+            Pair sums{};
+            for (s32 y = 0, i = start; y < rows; ++y, i += known.width())
+                sums = addDifferences(patch + i, other + y * seen.width(), across + i, down + i, count, sums);
+            const f32 x = sums[0], y = sums[1];
             const Position move{(yy * x - xy * y) * inverse, (xx * y - xy * x) * inverse};
             to = to + move;
             if (move.x * move.x + move.y * move.y < precision) break;
@@ -160,9 +225,16 @@ private:
         return end(tracked);
     }
 
+    /// Moves the pixels inside together.
+    static void removeRim(f32* patch, std::size_t width, std::size_t height)
+    {
+        for (std::size_t y = 0; y < height; ++y)
+            std::memmove(patch + y * width, patch + (y + 1) * (width + 2) + 1, width * sizeof(f32));
+    }
     static void sample(const Level& image, Position centre, s32 width, s32 height, f32* patch)
     {
-        sampleAround(image.pixels, image.width, image.height, centre, std::size_t(width), std::size_t(height), patch);
+        const std::size_t columns = std::size_t(width), rows = std::size_t(height);
+        sampleAround(image.pixels, image.width, image.height, centre, {patch, columns, rows, columns});
     }
     Window inside(const Level& image, Position p) const
     {

@@ -1,5 +1,6 @@
 // Descriptors of 36 numbers, the searches for similar ones, and their clusters.
 #include "tests/support/on_dsp.h"
+#include "tests/support/scarce_memory/scarce_memory.h"
 #include "vision/core/rows.h"
 #include "vision/reference/features/kd_tree.h"
 #include <algorithm>
@@ -182,6 +183,10 @@ TEST(FeatureDescriptors, TreesShowTheirSamples)
     set.items[1] = {high.data(), 1};
     KDTrees36s8f32 tree{};
     ASSERT_EQ(KDTrees36s8f32_Init(&tree, 2), 0);
+    {
+        const ScarceMemory none(0);
+        EXPECT_EQ(KDTrees36s8f32_buildIndex(&tree, &set), -1);
+    }
     ASSERT_EQ(KDTrees36s8f32_buildIndex(&tree, &set), 0);
     f32 means[36], spreads[36], samples[2][36] = {};
     KDTrees36s8f32_compMeanVar(&tree, 0, 1, means, spreads, samples[0]);

@@ -7,6 +7,7 @@
 #include <gtest/gtest.h>
 #include <random>
 
+using namespace zel;
 using Pixels = std::vector<u8>;
 
 static std::minstd_rand randomBits;
@@ -50,6 +51,32 @@ TEST(FeaturePlaces, PatchesLieBetweenPixels)
     EXPECT_EQ(getRectSubPix(corners, 2, 2, 2, patch, 5, 4, -1e30f, 1e30f), 0);
     EXPECT_NEAR(patch[0], 30, 0.01);
     EXPECT_EQ(getRectSubPix(nullptr, 9, 9, 9, nullptr, 0, 4, 0, 0), -1);
+}
+
+/// Bit for bit, whatever their size and wherever they lie.
+TEST(FeaturePlaces, PatchesMixFourPixels)
+{
+    constexpr s64 width = 70, height = 9;
+    constexpr f32 right = 0.3125f, down = 0.75f;
+    const Pixels image = noise(width * height);
+    const auto at = [&](s64 x, s64 y) {
+        return image[std::size_t(std::clamp<s64>(y, 0, height - 1) * width + std::clamp<s64>(x, 0, width - 1))];
+    };
+    const auto column = [&](s64 x, s64 y) { return (1 - down) * at(x, y) + down * at(x, y + 1); };
+    for (const std::size_t columns : {1, 4, 9, 15, 16, 37})
+        for (const s64 left : {-3, 0, 20, 66})
+            for (const s64 top : {-2, 1, 5}) {
+                constexpr std::size_t rows = 4;
+                const std::size_t pitch = columns + 2;
+                std::vector<f32> patch(pitch * rows, 77);
+                sampleFrom({f32(left) + right, f32(top) + down}, {image.data(), width}, width, height,
+                           {patch.data(), columns, rows, pitch});
+                for (std::size_t i = 0; i < patch.size(); ++i) {
+                    const s64 x = left + s64(i % pitch), y = top + s64(i / pitch);
+                    const f32 mixed = (1 - right) * column(x, y) + right * column(x + 1, y);
+                    ASSERT_EQ(patch[i], i % pitch < columns ? mixed : 77) << columns << " columns from " << left << ", " << top;
+                }
+            }
 }
 
 /// One step towards the place to which all gradients are at right angles.

@@ -1,10 +1,13 @@
 // Points followed through the pyramids of two images.
 #include "tests/support/on_dsp.h"
+#include "vision/core/helpers.h"
+#include "vision/reference/features/refine.h"
 #include "vision/reference/scaling/point_tracking.h"
 #include <array>
 #include <cmath>
 #include <cstring>
 #include <gtest/gtest.h>
+#include <random>
 
 /// A pyramid of soft waves, moved by any distance. Its rows have gaps of 3 bytes.
 struct Waves {
@@ -73,6 +76,73 @@ TEST(PointTracking, FollowsPoints)
     const Track inPlace(first, second, 80, 60, {.levels = 0});
     EXPECT_EQ(inPlace.status, 1);
     EXPECT_EQ(inPlace.x, 80);
+}
+
+/// The slopes inside a patch, pixel by pixel.
+static void findSlopes(const std::vector<f32>& patch, s32 width, s32 height, std::vector<f32>& across, std::vector<f32>& down)
+{
+    constexpr f32 outer = 0.09375f, inner = 0.3125f;
+    for (s32 y = 1; y < height - 1; ++y)
+        for (s32 x = 1; x < width - 1; ++x) {
+            const auto at = [&](s32 dx, s32 dy) { return patch[std::size_t((y + dy) * width + x + dx)]; };
+            const auto smooth = [&](s32 dx) { return (at(dx, 1) + at(dx, -1)) * outer + at(dx, 0) * inner; };
+            const auto slope = [&](s32 dx) { return at(dx, 1) - at(dx, -1); };
+            across.push_back(smooth(1) - smooth(-1));
+            down.push_back((slope(-1) + slope(1)) * outer + slope(0) * inner);
+        }
+}
+
+TEST(PointTracking, SlopesAreThoseOfTheirDefinition)
+{
+    std::minstd_rand random;
+    for (const s32 width : {3, 5, 7, 11, 23}) {
+        constexpr s32 height = 6;
+        std::vector<f32> patch(std::size_t(width * height)), work(std::size_t(2 * width)), expected[2], found[2];
+        for (f32& pixel : patch) pixel = f32(random() % 65536) / 257;
+        findSlopes(patch, width, height, expected[0], expected[1]);
+        for (std::vector<f32>& slopes : found) slopes.resize(expected[0].size());
+        calcIxIy_32fV(patch.data(), found[0].data(), found[1].data(), work.data(), width, height);
+        EXPECT_EQ(found[0], expected[0]) << width;
+        EXPECT_EQ(found[1], expected[1]) << width;
+    }
+}
+
+/// Where one step leads from a point whose window lies inside both images. The sums grow pixel by pixel.
+static std::array<f32, 2> stepFrom(const Waves& first, const Waves& second, f32 x, f32 y, s32 window)
+{
+    const auto patchOf = [&](const Waves& waves, s32 size) {
+        std::vector<f32> patch(std::size_t(size * size));
+        getRectSubPix(waves.image(), Waves::width, Waves::height, Waves::width + 3, patch.data(), u32(size), u32(size),
+                      x - 0.5f, y - 0.5f);
+        return patch;
+    };
+    const std::vector<f32> known = patchOf(first, window + 2), seen = patchOf(second, window);
+    std::vector<f32> across, down;
+    findSlopes(known, window + 2, window + 2, across, down);
+    f32 xx = 0, xy = 0, yy = 0, toX = 0, toY = 0;
+    for (s32 i = 0; i < window * window; ++i) {
+        const f32 difference = known[std::size_t((i / window + 1) * (window + 2) + i % window + 1)] - seen[std::size_t(i)];
+        const f32 dx = across[std::size_t(i)], dy = down[std::size_t(i)];
+        xx += dx * dx;
+        xy += dx * dy;
+        yy += dy * dy;
+        toX += difference * dx;
+        toY += difference * dy;
+    }
+    const f32 inverse = 1 / (xx * yy - xy * xy);
+    return {x + (yy * toX - xy * toY) * inverse, y + (xx * toY - xy * toX) * inverse};
+}
+
+/// Bit for bit: other sums would lead to places a little beside these.
+TEST(PointTracking, TakesTheStepsOfItsDefinition)
+{
+    const Waves first, second(0.4f, -0.3f);
+    for (const s32 window : {5, 7, 9, 11, 15, 21})
+        for (f32 y = 15; y < 100; y += 9.3f)
+            for (f32 x = 15; x < 140; x += 11.7f) {
+                const Track track(first, second, x, y, {.window = window, .levels = 1, .iterations = 1});
+                EXPECT_EQ((std::array{track.x, track.y}), stepFrom(first, second, x, y, window)) << "window " << window;
+            }
 }
 
 TEST(PointTracking, LosesPoints)
