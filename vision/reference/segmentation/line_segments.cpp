@@ -149,15 +149,17 @@ static Line fitLine(const Point* points, u32 count)
 }
 
 /// Points with a smaller residual count as lying on a line. A soft edge may run between two rows or columns of points, so that
-/// most are further away than a half. Then the half is measured from the middle one of the distances, which a few points of a
-/// corner don't change. `distances` has room for one of each point.
-static f64 reachOf(const Line& line, const Point* points, u32 count, f64* distances)
+/// most are further away than a half. Then the half is measured from a distance that is typical of the points, and that a few
+/// of them at a corner don't change: the middle one of all distances. Where points were moved to the larger image, up to a
+/// third may lie two rows beside the others; there it is the one that three of four points keep to. `distances` has room for
+/// one of each point.
+static f64 reachOf(const Line& line, const Point* points, u32 count, bool wereMoved, f64* distances)
 {
     constexpr f64 half = 0.5;
     for (u32 i = 0; i < count; ++i) distances[i] = std::abs(residual(line, points[i]));
-    f64* const middle = distances + count / 2;
-    std::nth_element(distances, middle, distances + count);
-    return *middle < half ? half : *middle + half;
+    f64* const typical = distances + (wereMoved ? u64{3} * count / 4 : count / 2);
+    std::nth_element(distances, typical, distances + count);
+    return *typical < half ? half : *typical + half;
 }
 
 using Spot = Point2<f32>;
@@ -174,10 +176,11 @@ static std::optional<Spot> projected(const Line& line, f64 reach, Point p, u32 w
 
 /// Sets the ends of a segment to the outermost points on its line, in the order in which they were found. The search may have
 /// begun anywhere between them. False when the segment is too short. `distances` has room for one of each point.
-static bool setEnds(zelLineSegment& segment, const Point* points, f64* distances, u32 width, u32 height, u64 leastSquare)
+static bool setEnds(zelLineSegment& segment, const Point* points, bool wereMoved, f64* distances, u32 width, u32 height,
+                    u64 leastSquare)
 {
     const Line line = fitLine(points, segment.count);
-    const f64 reach = reachOf(line, points, segment.count, distances);
+    const f64 reach = reachOf(line, points, segment.count, wereMoved, distances);
     const auto along = [&](const Spot& spot) { return line.isSteep() ? spot.y : spot.x; };
     u32 onLine = 0;
     Spot first{}, last{}, lowest{}, highest{};
@@ -306,7 +309,7 @@ extern "C" zelStatus zelImageDetectLineSegmentsu8C(const zelPyramidLevel_v2* src
             if (!isLong && squaredExtent(points.data(), segment.count) <= leastSquare) return;
             candidates += isLong;
             if (refines && !moveToFineEdges(segment.count)) return;
-            if (!setEnds(segment, points.data(), distances.data(), whole.width, whole.height, leastSquare)) return;
+            if (!setEnds(segment, points.data(), refines, distances.data(), whole.width, whole.height, leastSquare)) return;
             candidates += !isLong;
             segment.index = indexBuffer ? s32(indices) : -1;
             for (u32 i = 0; i < segment.count && indexBuffer; ++i)
