@@ -116,9 +116,12 @@ struct Line {
     bool isSteep() const { return a * a >= b * b; }
 };
 } // namespace
+
+/// The distance from the line, if (a, b) has length 1. The lines of fitLine() have shorter ones, and so smaller residuals.
 static f64 residual(const Line& line, Point p) { return line.a * p.x + line.b * p.y + line.c; }
 
-/// Of two lines through the mean of some points, at right angles to each other, the closer one.
+/// Of two lines through the mean of some points, at right angles to each other, the closer one. The squared distances from one
+/// of the two are the least possible, those from the other the greatest.
 static Line fitLine(const Point* points, u32 count)
 {
     f64 x = 0, y = 0, xx = 0, xy = 0, yy = 0;
@@ -130,16 +133,22 @@ static Line fitLine(const Point* points, u32 count)
         xy += u * v;
         yy += v * v;
     }
-    const f64 meanX = x / count, meanY = y / count, mixed = (xy - meanY * x) / 64;
-    const f64 ratio = ((xx - meanX * x) - (yy - meanY * y)) / 64 / mixed;
-    f64 p = 0, q = 1, u = 1;
-    if (std::abs(mixed) >= 0.001 && std::abs(ratio) <= 10000) {
-        const f64 t = (-ratio - std::sqrt(ratio * ratio + 4)) / 2;
-        p = 1 / (t * t + 1);
-        q = t * p;
-        u = -q;
+    const f64 meanX = x / count, meanY = y / count;
+    const f64 covariance = xy - meanY * x; // this and the next are sums over all points, in squared pixels
+    const f64 ratio = ((xx - meanX * x) - (yy - meanY * y)) / covariance;
+
+    // Lines that are as good as parallel to the axes become so: points without covariance tell no direction, and a larger ratio
+    // means less than a pixel in 10000.
+    constexpr f64 leastCovariance = 0.064, largestRatio = 10000;
+    Point2<f64> normal{0, 1}, otherNormal{1, 0};
+    if (std::abs(covariance) >= leastCovariance && std::abs(ratio) <= largestRatio) {
+        // The normals (1, slope) of both lines solve slope^2 + ratio * slope = 1.
+        const f64 slope = (-ratio - std::sqrt(ratio * ratio + 4)) / 2, scale = 1 / (slope * slope + 1);
+        normal = {scale, slope * scale};
+        otherNormal = {-normal.y, normal.x};
     }
-    const Line first{p, q, -p * meanX - q * meanY}, second{u, p, -u * meanX - p * meanY};
+    const auto throughMean = [=](Point2<f64> n) { return Line{n.x, n.y, -n.x * meanX - n.y * meanY}; };
+    const Line first = throughMean(normal), second = throughMean(otherNormal);
     f64 firstSum = 0, secondSum = 0;
     for (u32 i = 0; i < count; ++i) {
         firstSum += std::abs(residual(first, points[i]));
