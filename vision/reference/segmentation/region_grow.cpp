@@ -5,6 +5,7 @@
 #include "vision/reference/segmentation/regions.h"
 #include <cstdlib>
 #include <cstring>
+#include <numeric>
 #include <span>
 
 using namespace zel;
@@ -83,14 +84,27 @@ template <std::size_t channels> struct GrownRegion {
     u8 mean[channels];
     bool small, close; // reasons to merge it with `nearest`
 };
+
+/// What the pixels of a region add up to.
 template <std::size_t channels> struct Contents {
     u64 sums[channels];
     u32 members;
 
+    void add(const u8* pixel)
+    {
+        for (std::size_t i = 0; i < channels; ++i) sums[i] += pixel[i];
+        ++members;
+    }
     void add(const Contents& other)
     {
         for (std::size_t i = 0; i < channels; ++i) sums[i] += other.sums[i];
         members += other.members;
+    }
+    GrownRegion<channels> region(u32 leastSize) const
+    {
+        GrownRegion<channels> region{noRegion, {}, members < leastSize, false};
+        for (std::size_t i = 0; i < channels; ++i) region.mean[i] = u8(sums[i] / members);
+        return region;
     }
 };
 } // namespace
@@ -129,8 +143,8 @@ static std::size_t findBorders(const u32* labels, u32 width, u32 height, u32* pl
     return count;
 }
 
-/// Looks along the borders of each region for a neighbour of a similar colour. Borders within a region are dropped from the
-/// list. Returns how many are left.
+/// Looks along the borders of each region for a neighbour of a similar colour. `owners` leads from labels to regions. Borders
+/// within a region are dropped from the list. Returns how many are left.
 template <std::size_t channels>
 static std::size_t findNearest(const u32* labels, const u32* owners, u32 width, s32 threshold, u32* borders, std::size_t count,
                                GrownRegion<channels>* regions)
@@ -162,6 +176,22 @@ static std::size_t findNearest(const u32* labels, const u32* owners, u32 width, 
     return left;
 }
 
+/// Merges regions with their nearest one, where they have a reason to. Returns how many of `count` regions are left.
+template <std::size_t channels>
+static u32 mergeNearest(const GrownRegion<channels>* regions, u32 first, Unions unions, Contents<channels>* contents, u32 count)
+{
+    for (u32 i = 0; i < first; ++i) {
+        const GrownRegion<channels>& region = regions[i];
+        if (region.nearest == noRegion || !(region.small || region.close)) continue;
+        const u32 a = unions.firstOf(i), b = unions.firstOf(region.nearest);
+        if (!unions.unite(a, b)) continue;
+        contents[std::min(a, b)].add(contents[std::max(a, b)]);
+        --count;
+    }
+    for (u32 i = 0; i < first; ++i) unions.owners[i] = unions.owners[unions.owners[i]]; // now each knows its first one
+    return count;
+}
+
 /// Numbers the regions of similar neighbours. Then merges the small ones, and those with a similar one beside them, until a
 /// round leaves more than 95 % of them. Neither the pixels nor the labels have a gap between rows.
 template <std::size_t channels>
@@ -174,37 +204,22 @@ static zelStatus segment(const u8* pixels, u32 width, u32 height, s32 threshold,
     Scratch<Contents<channels>> contents(first);
     if (!borders || !owners || !regions || !contents) return ZELVI_ERROR_NO_MEMORY;
     const Unions unions{owners.data()};
-    for (u32 i = 0; i < first; ++i) owners[i] = i;
+    std::iota(owners.data(), owners.data() + first, 0);
     std::fill_n(contents.data(), first, Contents<channels>{});
-    for (std::size_t i = 0; i < size; ++i) {
-        Contents<channels>& region = contents[labels[i]];
-        for (std::size_t k = 0; k < channels; ++k) region.sums[k] += pixels[i * channels + k];
-        ++region.members;
-    }
+    for (std::size_t i = 0; i < size; ++i) contents[labels[i]].add(pixels + i * channels);
 
     std::size_t borderCount = findBorders(labels, width, height, borders.data());
     u32 before, after = first;
     do {
         before = after;
         for (u32 i = 0; i < first; ++i) {
-            regions[i].nearest = noRegion;
-            if (owners[i] != i) continue; // merged before
-            const u32 members = contents[i].members;
-            regions[i].small = members < leastSize;
-            regions[i].close = false;
-            for (std::size_t k = 0; k < channels; ++k) regions[i].mean[k] = u8(contents[i].sums[k] / members);
+            const bool wasMerged = owners[i] != i;
+            if (wasMerged) regions[i].nearest = noRegion;
+            else regions[i] = contents[i].region(leastSize);
         }
         borderCount =
             findNearest<channels>(labels, owners.data(), width, threshold, borders.data(), borderCount, regions.data());
-        for (u32 i = 0; i < first; ++i) {
-            const GrownRegion<channels>& region = regions[i];
-            if (region.nearest == noRegion || !(region.small || region.close)) continue;
-            const u32 a = unions.firstOf(i), b = unions.firstOf(region.nearest);
-            if (!unions.unite(a, b)) continue;
-            contents[std::min(a, b)].add(contents[std::max(a, b)]);
-            --after;
-        }
-        for (u32 i = 0; i < first; ++i) owners[i] = owners[owners[i]];
+        after = mergeNearest<channels>(regions.data(), first, unions, contents.data(), before);
     } while (!(f32(before) * 0.05 > f32(before - after)));
     unions.number(first);
     for (std::size_t i = 0; i < size; ++i) labels[i] = owners[labels[i]] + 1;
