@@ -69,6 +69,7 @@ template <auto updateRow>
 zelStatus fuseBlocks(const zelDepthFusionBlockConfig* blocks, s16* voxels, u32 numBlocks, u32 blockStride,
                      const DepthImage& depths, const f32* intrinsics, s16 maxWeight)
 {
+    if (depths.width == 0 || depths.height == 0) return ZELVI_SUCCESS; // places down to -1 count as the first pixel
     const Camera camera{intrinsics[0], intrinsics[1], intrinsics[2], intrinsics[3]};
     for (std::size_t i = 0; i < numBlocks; ++i) {
         s16* const first = voxels + std::size_t{blocks[i].dataIndex} * (blockStride / 2);

@@ -1,5 +1,6 @@
 // Depth images: from the raw output of a sensor to metres, to another camera, and to points in space.
 #include "vision/core/loops.h"
+#include "vision/core/point.h"
 #include "vision/core/scratch.h"
 #include "vision/reference/geometry/vector.h"
 #include "vision/reference/mathematics/math.h"
@@ -45,29 +46,38 @@ extern "C" zelStatus zelRegisterDepthImagef32C(const f32* src, u32 srcWidth, u32
 {
     const std::size_t size = std::size_t{srcWidth} * srcHeight;
     Scratch<f32> nearest(size);
-    if (!nearest) return ZELVI_ERROR_NO_MEMORY;
+    Scratch<Point2<u32>> seenAt(srcWidth); // where in the other image the pixels of a row are
+    if (!nearest || !seenAt) return ZELVI_ERROR_NO_MEMORY;
     std::fill_n(nearest.data(), size, std::numeric_limits<f32>::infinity());
 
-    f32 turn[9];
+    f32 turn[9], camera[9]; // copies, so that the compiler knows that they stay the same
+    std::copy_n(Kc, 9, camera);
     for (int i = 0; i < 9; ++i) {
         const f32 *const row = Rd2c + i / 3 * 3, *const column = Kdinv + i % 3;
         turn[i] = row[0] * column[0] + row[1] * column[3] + row[2] * column[6];
     }
-    const auto depthAt = [&](u32 x, u32 y, f32 depth) {
-        if (!(depth > 0)) return nothing;
-        const Vector<f32> point = rayOf(turn, f32(x), f32(y)) * depth + Vector<f32>{Td2c[0], Td2c[1], Td2c[2]};
-        if (!(point.z > 0)) return nothing;
-        const auto along = [&](const f32* row) { return row[0] * point.x + row[1] * point.y + row[2] * point.z; };
-        const f32 w = along(Kc + 6);
-        const s32 u = toInt(along(Kc) / w), v = toInt(along(Kc + 3) / w);
-        if (u < 0 || v < 0 || u32(u) >= srcWidth || u32(v) >= srcHeight) return nothing;
-        f32& before = nearest[std::size_t(v) * srcWidth + std::size_t(u)];
-        if (!(point.z < before)) return nothing;
-        before = point.z;
-        return point.z;
-    };
-    for (u32 y = 0; y < srcHeight; ++y)
-        for (u32 x = 0; x < srcWidth; ++x) Plane{dst, dstStride}.row(y)[x] = depthAt(x, y, Plane{src, srcStride}.row(y)[x]);
+    const Vector<f32> shift{Td2c[0], Td2c[1], Td2c[2]};
+    const f32 width = f32(srcWidth), height = f32(srcHeight);
+    for (u32 y = 0; y < srcHeight; ++y) {
+        const f32* const depths = Plane{src, srcStride}.row(y);
+        f32* const results = Plane{dst, dstStride}.row(y);
+        forEach(srcWidth, [=, places = seenAt.data()](std::size_t x) {
+            const Vector<f32> point = rayOf(turn, f32(s32(x)), f32(y)) * depths[x] + shift;
+            const auto along = [&](const f32* row) { return row[0] * point.x + row[1] * point.y + row[2] * point.z; };
+            const auto numberOr0 = [](f32 value) { return value == value ? value : 0; };
+            const f32 w = along(camera + 6), u = numberOr0(along(camera) / w), v = numberOr0(along(camera + 3) / w);
+            const bool isInside = (u > -1) & (v > -1) & (u < width) & (v < height); // between -1 and 0 lies the first pixel
+            const bool isSeen = isInside & (depths[x] > 0) & (point.z > 0);
+            places[x] = {isSeen ? u32(s32(u)) : 0, isSeen ? u32(s32(v)) : 0};
+            results[x] = isSeen ? point.z : nothing;
+        });
+        for (std::size_t x = 0; x < srcWidth; ++x) {
+            if (results[x] == nothing) continue;
+            f32& before = nearest[std::size_t{seenAt[x].y} * srcWidth + seenAt[x].x];
+            if (results[x] < before) before = results[x];
+            else results[x] = nothing;
+        }
+    }
     return ZELVI_SUCCESS;
 }
 ZEL_SAME(zelRegisterDepthImagef32C, zelRegisterDepthImagef32V)

@@ -216,7 +216,7 @@ void zelSVDs32C(const s32* srcMant, const s16* srcQ, u32 m, u32 n, s32* wMant, s
     const bool wide = height < width;
     const Input matrix{srcMant, srcQ};
     for (std::size_t i = 0; i < count; ++i) {
-        for (std::size_t k = 0; k < size; ++k) rows[i].set(k, matrix[wide ? i * width + k : k * width + i]);
+        for (std::size_t k = 0; k < size; ++k) rows[i].set(k, normalised(matrix[wide ? i * width + k : k * width + i]));
         for (std::size_t k = 0; k < count; ++k) turns[i].set(k, i == k ? fixedOne : fixedZero);
     }
     straighten(rows, values, turns, work.data());
@@ -237,7 +237,8 @@ void zelSVDs32C(const s32* srcMant, const s16* srcQ, u32 m, u32 n, s32* wMant, s
 /// to += from * factor
 static void add(Input from, Fix factor, Output to, std::size_t size)
 {
-    for (std::size_t i = 0; i < size; ++i) to.set(i, to[i] + normalised(from[i] * factor));
+    factor = normalised(factor); // a product keeps only its upper half
+    for (std::size_t i = 0; i < size; ++i) to.set(i, to[i] + normalised(normalised(from[i]) * factor));
 }
 
 /// X = V * diagonal(1 / w) * transposed(U) * B. Singular values that are small beside their sum count as 0.
@@ -264,7 +265,7 @@ void zelSVBkSb_32s(s32 m, s32 n, const s32* wMant, const s16* wQ, s32 wStep, con
     for (std::size_t i = 0; i < count; ++i) {
         if (!(magnitude(values[i]) > least)) continue;
         const Input u = vectorOf({uMant, uQ}, i, uStride, uTransposed), v = vectorOf({vMant, vQ}, i, vStride, vTransposed);
-        for (std::size_t k = 0; k < columns; ++k) buffer.set(k, bMant ? fixedZero : u[k]);
+        for (std::size_t k = 0; k < columns; ++k) buffer.set(k, bMant ? fixedZero : normalised(u[k]));
         for (std::size_t t = 0; bMant && t < height; ++t) add(rowOf(Input{bMant, bQ}, t, bStride), u[t], buffer, columns);
         const Fix inverse = reciprocal(values[i]);
         for (std::size_t k = 0; k < columns; ++k) buffer.set(k, normalised(buffer[k] * inverse));

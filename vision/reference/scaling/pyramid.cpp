@@ -176,6 +176,7 @@ static zelStatus createLevels(const char* function, const u8* src, u32 width, u3
         zelPyramidLevel_v2& to = levels[i];
         to.width = sizeOf(levels, i, scale, &zelPyramidLevel_v2::width);
         to.height = sizeOf(levels, i, scale, &zelPyramidLevel_v2::height);
+        if (to.stride == 0) to.stride = to.width;
         if (!from.ptr || !to.ptr) {
             failed(function, "Null pointer exception");
             return ZELVI_ERROR_NO_MEMORY;

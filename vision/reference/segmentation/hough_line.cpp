@@ -5,6 +5,7 @@
 #include "vision/core/point.h"
 #include "vision/core/rows.h"
 #include "vision/core/scratch.h"
+#include <array>
 #include <cmath>
 #include <cstdlib>
 #include <span>
@@ -105,6 +106,7 @@ static Chord mirroredChordOf(f32 width, f32 height, f32 angle, f32 distance)
     return c;
 }
 
+/// As pairs of y and x.
 static void store(const Chord& chord, f32* first, f32* second)
 {
     first[0] = chord.first.y;
@@ -145,12 +147,15 @@ extern "C" const f32* classifyEdgeType(const f32* point, u32* type, const u16* s
     return point;
 }
 
+/// A point as the exported functions take it: y and x.
+static std::array<f32, 2> withRowFirst(f32 x, f32 y) { return {y, x}; }
+
 /// The edge at which an end of a line leaves a tile.
 static u16 edgeOf(const zelHoughTileParams& params, const zelHoughTileInfo& tile, const f32 (&end)[2])
 {
-    const f32 local[] = {end[1] - f32(params.tileHeight * tile.row), end[0] - f32(params.tileWidth * tile.column)};
+    const f32 x = end[0] - f32(params.tileWidth * tile.column), y = end[1] - f32(params.tileHeight * tile.row);
     u32 edge = topLeft;
-    classifyEdgeType(local, &edge, &tile.width);
+    classifyEdgeType(withRowFirst(x, y).data(), &edge, &tile.width);
     return u16(edge);
 }
 
@@ -280,7 +285,7 @@ extern "C" void convertDistFromUpRightToUpLeftCorner(f32* out, const u16* size, 
     *out = std::abs(std::cos(angle) * size[0] + distance);
 }
 
-/// Whether a segment of a tile lies on a line, which is known by its distance in the same tile or by a point at its end.
+/// Whether a segment of a tile lies on a line, which is known by its distance in the same tile or by a point at its end (y, x).
 static bool isSimilar(const zelHoughTileParams& params, const zelHoughTileInfo& tile, const zelHoughLineState& line,
                       const zelHoughTileSegment& segment, const f32* point)
 {
@@ -355,14 +360,16 @@ static void addPiece(zelHoughLineState& line, const zelHoughLineState& piece)
 
 extern "C" f32 calcDistOfPointFromLine(const f32* point, const f32* segment)
 {
+    const f32 x = point[1], y = point[0];
     const f32 x1 = segment[0], y1 = segment[1], x2 = segment[2], y2 = segment[3];
     const f32 length = std::sqrt((y2 - y1) * (y2 - y1) + (x2 - x1) * (x2 - x1));
     if (length == 0) return -1;
-    return std::abs((y2 * x1 - y1 * x2) + (y1 - y2) * point[1] + (x2 - x1) * point[0]) / length;
+    return std::abs((y2 * x1 - y1 * x2) + (y1 - y2) * x + (x2 - x1) * y) / length;
 }
 extern "C" f32 calcDistBtwPoints(const f32* point, f32 x, f32 y)
 {
-    return (x - point[1]) * (x - point[1]) + (y - point[0]) * (y - point[0]);
+    const f32 across = x - point[1], down = y - point[0];
+    return across * across + down * down;
 }
 
 /// Goes on at one end of a line, into the first tile that continues it.
@@ -370,7 +377,8 @@ extern "C" u32 tryExtendWithPattern(const zelHoughTileParams* params, zelHoughTi
                                     zelHoughLineState* result, u32 end, zelHoughTileSegment* segments, const u16* counts,
                                     const u32* directions)
 {
-    const f32 point[] = {line->ends[end][1], line->ends[end][0]};
+    const auto place = withRowFirst(line->ends[end][0], line->ends[end][1]);
+    const f32* const point = place.data();
     for (const u32 direction : std::span(directions, 3)) {
         if (direction % 2 == 0 && (direction % 4 == 0) != isSecondHalf(line->angle)) continue; // the other diagonal
         const s32 column = line->columns[end] + behind[direction].x, row = line->rows[end] + behind[direction].y;
@@ -380,13 +388,13 @@ extern "C" u32 tryExtendWithPattern(const zelHoughTileParams* params, zelHoughTi
         if (!searchSimilarLinesInTile(params, tile, line, result, found, segments, counts, point, 1)) continue;
         if (!(calcDistOfPointFromLine(point, result->ends[0]) < nearby)) continue;
 
-        const bool further = calcDistBtwPoints(point, result->ends[0][0], result->ends[0][1]) <
-                             calcDistBtwPoints(point, result->ends[1][0], result->ends[1][1]);
-        line->ends[end][0] = result->ends[further][0];
-        line->ends[end][1] = result->ends[further][1];
+        const bool isSecondFurther = calcDistBtwPoints(point, result->ends[0][0], result->ends[0][1]) <
+                                     calcDistBtwPoints(point, result->ends[1][0], result->ends[1][1]);
+        line->ends[end][0] = result->ends[isSecondFurther][0];
+        line->ends[end][1] = result->ends[isSecondFurther][1];
         line->columns[end] = tile->column;
         line->rows[end] = tile->row;
-        line->edges[end] = result->edges[further];
+        line->edges[end] = result->edges[isSecondFurther];
         line->votes += result->votes;
         line->angle = normalOf(line->ends);
         addPiece(*line, *result);

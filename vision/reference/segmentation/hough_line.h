@@ -1,6 +1,9 @@
 // Steps of the search for lines, for other programs. A line is known by its normal: the angle, from 0 to half a turn, and the
 // distance. In a tile distances are measured from the upper left corner for angles below a right angle, and from the upper
-// right one for the others. Points are pairs of y and x.
+// right one for the others.
+//
+// Points that these functions take or give are pairs of y and x, as other programs expect them. The ends of a line have x
+// first: those in zelHoughLineState, and the segment of calcDistOfPointFromLine().
 #pragma once
 #include "vision/core/helpers.h"
 
@@ -54,4 +57,5 @@ ZEL_API void convertDistFromUpLeftToUpRightCorner(f32* out, const u16* size, f32
 ZEL_API void convertDistFromUpRightToUpLeftCorner(f32* out, const u16* size, f32 angle, f32 distance);
 ZEL_API const f32* classifyEdgeType(const f32* point, u32* type, const u16* size);
 ZEL_API f32 calcDistOfPointFromLine(const f32* point, const f32* segment);
+/// The square of the distance.
 ZEL_API f32 calcDistBtwPoints(const f32* point, f32 x, f32 y);

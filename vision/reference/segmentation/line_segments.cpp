@@ -113,11 +113,15 @@ using Point = Point2<u16>;
 /// a * x + b * y + c = 0
 struct Line {
     f64 a, b, c;
+    bool isSteep() const { return a * a >= b * b; }
 };
 } // namespace
+
+/// The distance from the line, if (a, b) has length 1. The lines of fitLine() have shorter ones, and so smaller residuals.
 static f64 residual(const Line& line, Point p) { return line.a * p.x + line.b * p.y + line.c; }
 
-/// Of two lines through the mean of some points, at right angles to each other, the closer one.
+/// Of two lines through the mean of some points, at right angles to each other, the closer one. The squared distances from one
+/// of the two are the least possible, those from the other the greatest.
 static Line fitLine(const Point* points, u32 count)
 {
     f64 x = 0, y = 0, xx = 0, xy = 0, yy = 0;
@@ -129,16 +133,22 @@ static Line fitLine(const Point* points, u32 count)
         xy += u * v;
         yy += v * v;
     }
-    const f64 meanX = x / count, meanY = y / count, mixed = (xy - meanY * x) / 64;
-    const f64 ratio = ((xx - meanX * x) - (yy - meanY * y)) / 64 / mixed;
-    f64 p = 0, q = 1, u = 1;
-    if (std::abs(mixed) >= 0.001 && std::abs(ratio) <= 10000) {
-        const f64 t = (-ratio - std::sqrt(ratio * ratio + 4)) / 2;
-        p = 1 / (t * t + 1);
-        q = t * p;
-        u = -q;
+    const f64 meanX = x / count, meanY = y / count;
+    const f64 covariance = xy - meanY * x; // this and the next are sums over all points, in squared pixels
+    const f64 ratio = ((xx - meanX * x) - (yy - meanY * y)) / covariance;
+
+    // Lines that are as good as parallel to the axes become so: points without covariance tell no direction, and a larger ratio
+    // means less than a pixel in 10000.
+    constexpr f64 leastCovariance = 0.064, largestRatio = 10000;
+    Point2<f64> normal{0, 1}, otherNormal{1, 0};
+    if (std::abs(covariance) >= leastCovariance && std::abs(ratio) <= largestRatio) {
+        // The normals (1, slope) of both lines solve slope^2 + ratio * slope = 1.
+        const f64 slope = (-ratio - std::sqrt(ratio * ratio + 4)) / 2, scale = 1 / (slope * slope + 1);
+        normal = {scale, slope * scale};
+        otherNormal = {-normal.y, normal.x};
     }
-    const Line first{p, q, -p * meanX - q * meanY}, second{u, p, -u * meanX - p * meanY};
+    const auto throughMean = [=](Point2<f64> n) { return Line{n.x, n.y, -n.x * meanX - n.y * meanY}; };
+    const Line first = throughMean(normal), second = throughMean(otherNormal);
     f64 firstSum = 0, secondSum = 0;
     for (u32 i = 0; i < count; ++i) {
         firstSum += std::abs(residual(first, points[i]));
@@ -148,16 +158,17 @@ static Line fitLine(const Point* points, u32 count)
 }
 
 /// Points with a smaller residual count as lying on a line. A soft edge may run between two rows or columns of points, so that
-/// none is closer than a half. Then the half is measured from the closest one.
-static f64 reachOf(const Line& line, const Point* points, u32 count)
+/// most are further away than a half. Then the half is measured from a distance that is typical of the points, and that a few
+/// of them at a corner don't change: the middle one of all distances. Where points were moved to the larger image, up to a
+/// third may lie two rows beside the others; there it is the one that three of four points keep to. `distances` has room for
+/// one of each point.
+static f64 reachOf(const Line& line, const Point* points, u32 count, bool wereMoved, f64* distances)
 {
     constexpr f64 half = 0.5;
-    f64 closest = std::numeric_limits<f64>::max();
-    for (u32 i = 0; i < count; ++i) {
-        closest = std::min(closest, std::abs(residual(line, points[i])));
-        if (closest < half) return half;
-    }
-    return closest + half;
+    for (u32 i = 0; i < count; ++i) distances[i] = std::abs(residual(line, points[i]));
+    f64* const typical = distances + (wereMoved ? u64{3} * count / 4 : count / 2);
+    std::nth_element(distances, typical, distances + count);
+    return *typical < half ? half : *typical + half;
 }
 
 using Spot = Point2<f32>;
@@ -166,29 +177,38 @@ using Spot = Point2<f32>;
 static std::optional<Spot> projected(const Line& line, f64 reach, Point p, u32 width, u32 height)
 {
     if (!(std::abs(residual(line, p)) < reach)) return {};
-    const bool steep = line.a * line.a >= line.b * line.b;
-    const f64 x = steep ? (-line.b * p.y - line.c) / line.a : p.x, y = steep ? p.y : (-line.a * p.x - line.c) / line.b;
+    const f64 x = line.isSteep() ? (-line.b * p.y - line.c) / line.a : p.x;
+    const f64 y = line.isSteep() ? p.y : (-line.a * p.x - line.c) / line.b;
     if (!(x >= 1 && y >= 1 && x <= f64(width) - 1 && y <= f64(height) - 1)) return {};
     return Spot{f32(x), f32(y)};
 }
 
-/// Sets the ends of a segment. False when it is too short.
-static bool setEnds(zelLineSegment& segment, const Point* points, u32 width, u32 height, u64 leastSquare)
+/// Sets the ends of a segment to the outermost points on its line, in the order in which they were found. The search may have
+/// begun anywhere between them. False when the segment is too short. `distances` has room for one of each point.
+static bool setEnds(zelLineSegment& segment, const Point* points, bool wereMoved, f64* distances, u32 width, u32 height,
+                    u64 leastSquare)
 {
     const Line line = fitLine(points, segment.count);
-    const f64 reach = reachOf(line, points, segment.count);
-    std::optional<Spot> start, end;
-    u32 first = 0, last = segment.count - 1;
-    for (; first < segment.count && !(start = projected(line, reach, points[first], width, height)); ++first) {
+    const f64 reach = reachOf(line, points, segment.count, wereMoved, distances);
+    const auto along = [&](const Spot& spot) { return line.isSteep() ? spot.y : spot.x; };
+    u32 onLine = 0;
+    Spot first{}, last{}, lowest{}, highest{};
+    for (u32 i = 0; i < segment.count; ++i) {
+        const std::optional<Spot> spot = projected(line, reach, points[i], width, height);
+        if (!spot) continue;
+        if (onLine == 0) first = lowest = highest = *spot;
+        if (along(*spot) < along(lowest)) lowest = *spot;
+        if (along(*spot) > along(highest)) highest = *spot;
+        last = *spot;
+        ++onLine;
     }
-    for (; last > 0 && !(end = projected(line, reach, points[last], width, height)); --last) {
-    }
-    if (!start || !end || first == last) return false;
-    segment.startX = start->x;
-    segment.startY = start->y;
-    segment.endX = end->x;
-    segment.endY = end->y;
-    const f64 dx = end->x - start->x, dy = end->y - start->y;
+    if (onLine < 2) return false;
+    const auto [start, end] = along(first) <= along(last) ? std::pair(lowest, highest) : std::pair(highest, lowest);
+    segment.startX = start.x;
+    segment.startY = start.y;
+    segment.endX = end.x;
+    segment.endY = end.y;
+    const f64 dx = end.x - start.x, dy = end.y - start.y;
     return dx * dx + dy * dy >= f64(leastSquare);
 }
 
@@ -215,6 +235,33 @@ static void findEdges(Plane<const u8> image, u32 width, u32 height, u64 least, u
     }
 }
 
+static Plane<const u8> pixelsOf(const zelPyramidLevel_v2& level)
+{
+    return {static_cast<const u8*>(level.ptr), level.stride ? level.stride : level.width};
+}
+
+/// The mean angle of an edge's pixels, in radians. That of its first pixel may belong to a corner.
+static f32 meanAngle(const Point* points, u32 count, const s16* angles, u32 width)
+{
+    const auto angleAt = [=](Point p) { return s32{angles[std::size_t{p.y} * width + p.x]}; };
+    const s32 first = angleAt(points[0]);
+    s64 sum = 0;
+    for (u32 i = 0; i < count; ++i) {
+        const s32 away = angleAt(points[i]) - first;
+        sum += away > halfTurn ? away - 2 * halfTurn : away < -halfTurn ? away + 2 * halfTurn : away;
+    }
+    return (f32(first) + f32(sum) / f32(count)) / unitsPerRadian;
+}
+
+/// The square of the largest distance that two points of an edge may have.
+static u64 squaredExtent(const Point* points, u32 count)
+{
+    const auto [left, right] = std::minmax_element(points, points + count, [](Point a, Point b) { return a.x < b.x; });
+    const auto [top, bottom] = std::minmax_element(points, points + count, [](Point a, Point b) { return a.y < b.y; });
+    const u64 width = u64(right->x - left->x), height = u64(bottom->y - top->y);
+    return width * width + height * height;
+}
+
 /// From two levels on, the smaller image is searched, and the larger one says exactly where the edges are.
 extern "C" zelStatus zelImageDetectLineSegmentsu8C(const zelPyramidLevel_v2* srcPyr, u32 numLevels, u32 doBlur,
                                                    u32 minLineLength, u32 minMagnitude, u32 maxLines, u32* indexBuffer,
@@ -232,10 +279,11 @@ extern "C" zelStatus zelImageDetectLineSegmentsu8C(const zelPyramidLevel_v2* src
     Scratch<s16> angles(size);
     Scratch<u32> magnitudes(size);
     Scratch<Point> points(std::max<u64>(mostPoints, u64{width} + height));
-    if (!flags || !smooth || !angles || !magnitudes || !points) return ZELVI_ERROR_FAILURE;
-    Plane<const u8> image{static_cast<const u8*>(level.ptr), level.stride};
+    Scratch<f64> distances(std::max<u64>(mostPoints, u64{width} + height));
+    if (!flags || !smooth || !angles || !magnitudes || !points || !distances) return ZELVI_ERROR_FAILURE;
+    Plane<const u8> image = pixelsOf(level);
     if (doBlur == 1) {
-        zelFilterGaussian3x3u8_v3C(image.data, width, height, level.stride, smooth.data(), width, ZELVI_BORDER_UNDEFINED, 0);
+        zelFilterGaussian3x3u8_v3C(image.data, width, height, image.stride, smooth.data(), width, ZELVI_BORDER_UNDEFINED, 0);
         image = {smooth.data(), width};
     }
     std::memset(flags.data(), 0, size);
@@ -243,17 +291,18 @@ extern "C" zelStatus zelImageDetectLineSegmentsu8C(const zelPyramidLevel_v2* src
 
     const u64 leastSquare = u64{minLineLength} * minLineLength;
     const s32 tolerance = toInt(std::acos(maxAngleCos) * unitsPerRadian + 0.5f);
-    const Plane<const u8> fine{static_cast<const u8*>(whole.ptr), whole.stride};
+    const Plane<const u8> fine = pixelsOf(whole);
     u32 candidates = 0, found = 0;
     u64 indices = 0;
-    const auto moveToFineEdges = [&](const zelLineSegment& segment) {
+    const auto moveToFineEdges = [&](u32 count) {
+        const f32 angle = meanAngle(points.data(), count, angles.data(), width), cos = std::cos(angle), sin = std::sin(angle);
         u32 moved = 0;
-        for (u32 i = 0; i < segment.count; ++i) {
+        for (u32 i = 0; i < count; ++i) {
             s32 x = 2 * points[i].x + 1, y = 2 * points[i].y + 1;
-            moved += moveToEdge(fine, s32(whole.width), s32(whole.height), 1, segment.cos, segment.sin, x, y) == movedToEdge;
+            moved += moveToEdge(fine, s32(whole.width), s32(whole.height), 1, cos, sin, x, y) == movedToEdge;
             points[i] = {u16(x), u16(y)};
         }
-        return u64{5} * moved >= segment.count;
+        return u64{5} * moved >= count;
     };
     for (u32 y = 4; y + 4 < height; ++y)
         forMarked<freeEdge>(&flags[std::size_t{y} * width + 4], width - 8, [&](std::size_t column) {
@@ -263,10 +312,14 @@ extern "C" zelStatus zelImageDetectLineSegmentsu8C(const zelPyramidLevel_v2* src
             u32 length;
             followEdge(width, height, seed, s16(x), s16(y), &segment, magnitudes.data(), &length, &points[0].x, angles.data(),
                        flags.data(), tolerance);
-            if (length <= leastSquare) return;
-            ++candidates;
-            if (refines && !moveToFineEdges(segment)) return;
-            if (!setEnds(segment, points.data(), whole.width, whole.height, leastSquare)) return;
+            // `length` goes from the first point to the last: too short where the search began within the edge. An edge that is
+            // long even so takes one of the places, whatever becomes of it; the others only take one when they are kept.
+            const bool isLong = length > leastSquare;
+            if (!isLong && squaredExtent(points.data(), segment.count) <= leastSquare) return;
+            candidates += isLong;
+            if (refines && !moveToFineEdges(segment.count)) return;
+            if (!setEnds(segment, points.data(), refines, distances.data(), whole.width, whole.height, leastSquare)) return;
+            candidates += !isLong;
             segment.index = indexBuffer ? s32(indices) : -1;
             for (u32 i = 0; i < segment.count && indexBuffer; ++i)
                 indexBuffer[indices++] = points[i].y * whole.width + points[i].x;

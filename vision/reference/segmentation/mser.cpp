@@ -391,7 +391,18 @@ static Outcome detect(void* mserHandle, Neighbours neighbours, const Image& imag
 // ---- Exported functions ----------------------------------------------------------------------
 // Three for each form of the results: one that is told whether to use threads, one on a single thread (ST), one on two (MT).
 
-constexpr u32 withoutThreads = 0, withThreads = 1;
+/// Defines the last two from the first, which takes the same arguments and `threads` behind them.
+#define WITHOUT_AND_WITH_THREADS(Result, single, several, told, parameters, ...) \
+    extern "C" Result single parameters                                          \
+    {                                                                            \
+        constexpr u32 threads = 0;                                               \
+        return Result(told(__VA_ARGS__, threads));                               \
+    }                                                                            \
+    extern "C" Result several parameters                                         \
+    {                                                                            \
+        constexpr u32 threads = 1;                                               \
+        return Result(told(__VA_ARGS__, threads));                               \
+    }
 
 /// Points of 32 bits.
 extern "C" s32 privateMseru8FxpC(void* mserHandle, const u8* srcPtr, u32 srcWidth, u32 srcHeight, u32 srcStride,
@@ -402,18 +413,11 @@ extern "C" s32 privateMseru8FxpC(void* mserHandle, const u8* srcPtr, u32 srcWidt
     return detect(mserHandle, Neighbours::four, {srcPtr, srcWidth, srcHeight, srcStride}, maxContours, pointsArraySize, threads,
                   out);
 }
-extern "C" void zelMseru8FxpSTC(void* mserHandle, const u8* srcPtr, u32 srcWidth, u32 srcHeight, u32 srcStride, u32 maxContours,
-                                u32* numContours, u32* numPointsInContour, u32 pointsArraySize, u32* pointsArray)
-{
-    privateMseru8FxpC(mserHandle, srcPtr, srcWidth, srcHeight, srcStride, maxContours, numContours, numPointsInContour,
-                      pointsArraySize, pointsArray, withoutThreads);
-}
-extern "C" void zelMseru8FxpMTC(void* mserHandle, const u8* srcPtr, u32 srcWidth, u32 srcHeight, u32 srcStride, u32 maxContours,
-                                u32* numContours, u32* numPointsInContour, u32 pointsArraySize, u32* pointsArray)
-{
-    privateMseru8FxpC(mserHandle, srcPtr, srcWidth, srcHeight, srcStride, maxContours, numContours, numPointsInContour,
-                      pointsArraySize, pointsArray, withThreads);
-}
+WITHOUT_AND_WITH_THREADS(void, zelMseru8FxpSTC, zelMseru8FxpMTC, privateMseru8FxpC,
+                         (void* mserHandle, const u8* srcPtr, u32 srcWidth, u32 srcHeight, u32 srcStride, u32 maxContours,
+                          u32* numContours, u32* numPointsInContour, u32 pointsArraySize, u32* pointsArray),
+                         mserHandle, srcPtr, srcWidth, srcHeight, srcStride, maxContours, numContours, numPointsInContour,
+                         pointsArraySize, pointsArray)
 
 /// Points of 32 bits, and the place of each region in the tree.
 extern "C" s32 privateMserExtu8FxpC(void* mserHandle, const u8* srcPtr, u32 srcWidth, u32 srcHeight, u32 srcStride,
@@ -431,24 +435,12 @@ extern "C" s32 privateMserExtu8FxpC(void* mserHandle, const u8* srcPtr, u32 srcW
     return detect(mserHandle, Neighbours::four, {srcPtr, srcWidth, srcHeight, srcStride}, maxContours, pointsArraySize, threads,
                   out);
 }
-extern "C" void zelMserExtu8FxpSTC(void* mserHandle, const u8* srcPtr, u32 srcWidth, u32 srcHeight, u32 srcStride,
-                                   u32 maxContours, u32* numContours, u32* numPointsInContour, u32* pointsArray,
-                                   u32 pointsArraySize, u32* contourVariation, s32* contourPolarity, u32* contourNodeId,
-                                   u32* contourNodeCounter)
-{
-    privateMserExtu8FxpC(mserHandle, srcPtr, srcWidth, srcHeight, srcStride, maxContours, numContours, numPointsInContour,
-                         pointsArray, pointsArraySize, contourVariation, contourPolarity, contourNodeId, contourNodeCounter,
-                         withoutThreads);
-}
-extern "C" void zelMserExtu8FxpMTC(void* mserHandle, const u8* srcPtr, u32 srcWidth, u32 srcHeight, u32 srcStride,
-                                   u32 maxContours, u32* numContours, u32* numPointsInContour, u32* pointsArray,
-                                   u32 pointsArraySize, u32* contourVariation, s32* contourPolarity, u32* contourNodeId,
-                                   u32* contourNodeCounter)
-{
-    privateMserExtu8FxpC(mserHandle, srcPtr, srcWidth, srcHeight, srcStride, maxContours, numContours, numPointsInContour,
-                         pointsArray, pointsArraySize, contourVariation, contourPolarity, contourNodeId, contourNodeCounter,
-                         withThreads);
-}
+WITHOUT_AND_WITH_THREADS(void, zelMserExtu8FxpSTC, zelMserExtu8FxpMTC, privateMserExtu8FxpC,
+                         (void* mserHandle, const u8* srcPtr, u32 srcWidth, u32 srcHeight, u32 srcStride, u32 maxContours,
+                          u32* numContours, u32* numPointsInContour, u32* pointsArray, u32 pointsArraySize,
+                          u32* contourVariation, s32* contourPolarity, u32* contourNodeId, u32* contourNodeCounter),
+                         mserHandle, srcPtr, srcWidth, srcHeight, srcStride, maxContours, numContours, numPointsInContour,
+                         pointsArray, pointsArraySize, contourVariation, contourPolarity, contourNodeId, contourNodeCounter)
 
 /// Points of 16 bits, and boxes.
 extern "C" s32 privateMseru8_v2C(void* mserHandle, const u8* srcPtr, u32 srcWidth, u32 srcHeight, u32 srcStride,
@@ -459,18 +451,11 @@ extern "C" s32 privateMseru8_v2C(void* mserHandle, const u8* srcPtr, u32 srcWidt
     return detect(mserHandle, Neighbours::four, {srcPtr, srcWidth, srcHeight, srcStride}, maxContours, pointsArraySize, threads,
                   out) == allRegions;
 }
-extern "C" s32 zelMseru8_v2STC(void* mserHandle, const u8* srcPtr, u32 srcWidth, u32 srcHeight, u32 srcStride, u32 maxContours,
-                               u32* numContours, u16* recArray, u32* numPointsInContour, u32 pointsArraySize, u16* pointsArray)
-{
-    return privateMseru8_v2C(mserHandle, srcPtr, srcWidth, srcHeight, srcStride, maxContours, numContours, recArray,
-                             numPointsInContour, pointsArraySize, pointsArray, withoutThreads);
-}
-extern "C" s32 zelMseru8_v2MTC(void* mserHandle, const u8* srcPtr, u32 srcWidth, u32 srcHeight, u32 srcStride, u32 maxContours,
-                               u32* numContours, u16* recArray, u32* numPointsInContour, u32 pointsArraySize, u16* pointsArray)
-{
-    return privateMseru8_v2C(mserHandle, srcPtr, srcWidth, srcHeight, srcStride, maxContours, numContours, recArray,
-                             numPointsInContour, pointsArraySize, pointsArray, withThreads);
-}
+WITHOUT_AND_WITH_THREADS(s32, zelMseru8_v2STC, zelMseru8_v2MTC, privateMseru8_v2C,
+                         (void* mserHandle, const u8* srcPtr, u32 srcWidth, u32 srcHeight, u32 srcStride, u32 maxContours,
+                          u32* numContours, u16* recArray, u32* numPointsInContour, u32 pointsArraySize, u16* pointsArray),
+                         mserHandle, srcPtr, srcWidth, srcHeight, srcStride, maxContours, numContours, recArray,
+                         numPointsInContour, pointsArraySize, pointsArray)
 
 /// The same with eight neighbours.
 extern "C" s32 privateMserNN8u8C(void* mserHandle, const u8* srcPtr, u32 srcWidth, u32 srcHeight, u32 srcStride,
@@ -481,18 +466,11 @@ extern "C" s32 privateMserNN8u8C(void* mserHandle, const u8* srcPtr, u32 srcWidt
     return detect(mserHandle, Neighbours::eight, {srcPtr, srcWidth, srcHeight, srcStride}, maxContours, pointsArraySize,
                   threads, out) == allRegions;
 }
-extern "C" s32 zelMserNN8u8STC(void* mserHandle, const u8* srcPtr, u32 srcWidth, u32 srcHeight, u32 srcStride, u32 maxContours,
-                               u32* numContours, u16* recArray, u32* numPointsInContour, u32 pointsArraySize, u16* pointsArray)
-{
-    return privateMserNN8u8C(mserHandle, srcPtr, srcWidth, srcHeight, srcStride, maxContours, numContours, recArray,
-                             numPointsInContour, pointsArraySize, pointsArray, withoutThreads);
-}
-extern "C" s32 zelMserNN8u8MTC(void* mserHandle, const u8* srcPtr, u32 srcWidth, u32 srcHeight, u32 srcStride, u32 maxContours,
-                               u32* numContours, u16* recArray, u32* numPointsInContour, u32 pointsArraySize, u16* pointsArray)
-{
-    return privateMserNN8u8C(mserHandle, srcPtr, srcWidth, srcHeight, srcStride, maxContours, numContours, recArray,
-                             numPointsInContour, pointsArraySize, pointsArray, withThreads);
-}
+WITHOUT_AND_WITH_THREADS(s32, zelMserNN8u8STC, zelMserNN8u8MTC, privateMserNN8u8C,
+                         (void* mserHandle, const u8* srcPtr, u32 srcWidth, u32 srcHeight, u32 srcStride, u32 maxContours,
+                          u32* numContours, u16* recArray, u32* numPointsInContour, u32 pointsArraySize, u16* pointsArray),
+                         mserHandle, srcPtr, srcWidth, srcHeight, srcStride, maxContours, numContours, recArray,
+                         numPointsInContour, pointsArraySize, pointsArray)
 
 /// Points of 16 bits, boxes, and the place of each region in the tree.
 extern "C" s32 privateMserExtu8_v2C(void* mserHandle, const u8* srcPtr, u32 srcWidth, u32 srcHeight, u32 srcStride,
@@ -511,24 +489,13 @@ extern "C" s32 privateMserExtu8_v2C(void* mserHandle, const u8* srcPtr, u32 srcW
     return detect(mserHandle, Neighbours::four, {srcPtr, srcWidth, srcHeight, srcStride}, maxContours, pointsArraySize, threads,
                   out) == allRegions;
 }
-extern "C" s32 zelMserExtu8_v2STC(void* mserHandle, const u8* srcPtr, u32 srcWidth, u32 srcHeight, u32 srcStride,
-                                  u32 maxContours, u32* numContours, u16* recArray, u32* numPointsInContour,
-                                  u32 pointsArraySize, u16* pointsArray, u32* contourVariation, s8* contourPolarity,
-                                  u32* contourNodeId, u32* contourNodeCounter)
-{
-    return privateMserExtu8_v2C(mserHandle, srcPtr, srcWidth, srcHeight, srcStride, maxContours, numContours, recArray,
-                                numPointsInContour, pointsArraySize, pointsArray, contourVariation, contourPolarity,
-                                contourNodeId, contourNodeCounter, withoutThreads);
-}
-extern "C" s32 zelMserExtu8_v2MTC(void* mserHandle, const u8* srcPtr, u32 srcWidth, u32 srcHeight, u32 srcStride,
-                                  u32 maxContours, u32* numContours, u16* recArray, u32* numPointsInContour,
-                                  u32 pointsArraySize, u16* pointsArray, u32* contourVariation, s8* contourPolarity,
-                                  u32* contourNodeId, u32* contourNodeCounter)
-{
-    return privateMserExtu8_v2C(mserHandle, srcPtr, srcWidth, srcHeight, srcStride, maxContours, numContours, recArray,
-                                numPointsInContour, pointsArraySize, pointsArray, contourVariation, contourPolarity,
-                                contourNodeId, contourNodeCounter, withThreads);
-}
+WITHOUT_AND_WITH_THREADS(s32, zelMserExtu8_v2STC, zelMserExtu8_v2MTC, privateMserExtu8_v2C,
+                         (void* mserHandle, const u8* srcPtr, u32 srcWidth, u32 srcHeight, u32 srcStride, u32 maxContours,
+                          u32* numContours, u16* recArray, u32* numPointsInContour, u32 pointsArraySize, u16* pointsArray,
+                          u32* contourVariation, s8* contourPolarity, u32* contourNodeId, u32* contourNodeCounter),
+                         mserHandle, srcPtr, srcWidth, srcHeight, srcStride, maxContours, numContours, recArray,
+                         numPointsInContour, pointsArraySize, pointsArray, contourVariation, contourPolarity, contourNodeId,
+                         contourNodeCounter)
 
 /// The same with eight neighbours.
 extern "C" s32 privateMserExtNN8u8C(void* mserHandle, const u8* srcPtr, u32 srcWidth, u32 srcHeight, u32 srcStride,
@@ -547,24 +514,13 @@ extern "C" s32 privateMserExtNN8u8C(void* mserHandle, const u8* srcPtr, u32 srcW
     return detect(mserHandle, Neighbours::eight, {srcPtr, srcWidth, srcHeight, srcStride}, maxContours, pointsArraySize,
                   threads, out) == allRegions;
 }
-extern "C" s32 zelMserExtNN8u8STC(void* mserHandle, const u8* srcPtr, u32 srcWidth, u32 srcHeight, u32 srcStride,
-                                  u32 maxContours, u32* numContours, u16* recArray, u32* numPointsInContour,
-                                  u32 pointsArraySize, u16* pointsArray, u32* contourVariation, s8* contourPolarity,
-                                  u32* contourNodeId, u32* contourNodeCounter)
-{
-    return privateMserExtNN8u8C(mserHandle, srcPtr, srcWidth, srcHeight, srcStride, maxContours, numContours, recArray,
-                                numPointsInContour, pointsArraySize, pointsArray, contourVariation, contourPolarity,
-                                contourNodeId, contourNodeCounter, withoutThreads);
-}
-extern "C" s32 zelMserExtNN8u8MTC(void* mserHandle, const u8* srcPtr, u32 srcWidth, u32 srcHeight, u32 srcStride,
-                                  u32 maxContours, u32* numContours, u16* recArray, u32* numPointsInContour,
-                                  u32 pointsArraySize, u16* pointsArray, u32* contourVariation, s8* contourPolarity,
-                                  u32* contourNodeId, u32* contourNodeCounter)
-{
-    return privateMserExtNN8u8C(mserHandle, srcPtr, srcWidth, srcHeight, srcStride, maxContours, numContours, recArray,
-                                numPointsInContour, pointsArraySize, pointsArray, contourVariation, contourPolarity,
-                                contourNodeId, contourNodeCounter, withThreads);
-}
+WITHOUT_AND_WITH_THREADS(s32, zelMserExtNN8u8STC, zelMserExtNN8u8MTC, privateMserExtNN8u8C,
+                         (void* mserHandle, const u8* srcPtr, u32 srcWidth, u32 srcHeight, u32 srcStride, u32 maxContours,
+                          u32* numContours, u16* recArray, u32* numPointsInContour, u32 pointsArraySize, u16* pointsArray,
+                          u32* contourVariation, s8* contourPolarity, u32* contourNodeId, u32* contourNodeCounter),
+                         mserHandle, srcPtr, srcWidth, srcHeight, srcStride, maxContours, numContours, recArray,
+                         numPointsInContour, pointsArraySize, pointsArray, contourVariation, contourPolarity, contourNodeId,
+                         contourNodeCounter)
 
 /// A path in place of the points.
 extern "C" s32 privateMserExtu8_v3C(void* mserHandle, const u8* srcPtr, u32 srcWidth, u32 srcHeight, u32 srcStride,
@@ -584,24 +540,14 @@ extern "C" s32 privateMserExtu8_v3C(void* mserHandle, const u8* srcPtr, u32 srcW
     return detect(mserHandle, Neighbours::four, {srcPtr, srcWidth, srcHeight, srcStride}, maxContours, pathArraySize, threads,
                   out) == allRegions;
 }
-extern "C" s32 zelMserExtu8_v3STC(void* mserHandle, const u8* srcPtr, u32 srcWidth, u32 srcHeight, u32 srcStride,
-                                  u32 maxContours, u32* numContours, u16* recArray, u32* staPointsInPath,
-                                  u32* numPointsInContour, u32 pathArraySize, u16* pathArray, u32* contourVariation,
-                                  s8* contourPolarity, u32* contourNodeId, u32* contourNodeCounter)
-{
-    return privateMserExtu8_v3C(mserHandle, srcPtr, srcWidth, srcHeight, srcStride, maxContours, numContours, recArray,
-                                staPointsInPath, numPointsInContour, pathArraySize, pathArray, contourVariation,
-                                contourPolarity, contourNodeId, contourNodeCounter, withoutThreads);
-}
-extern "C" s32 zelMserExtu8_v3MTC(void* mserHandle, const u8* srcPtr, u32 srcWidth, u32 srcHeight, u32 srcStride,
-                                  u32 maxContours, u32* numContours, u16* recArray, u32* staPointsInPath,
-                                  u32* numPointsInContour, u32 pathArraySize, u16* pathArray, u32* contourVariation,
-                                  s8* contourPolarity, u32* contourNodeId, u32* contourNodeCounter)
-{
-    return privateMserExtu8_v3C(mserHandle, srcPtr, srcWidth, srcHeight, srcStride, maxContours, numContours, recArray,
-                                staPointsInPath, numPointsInContour, pathArraySize, pathArray, contourVariation,
-                                contourPolarity, contourNodeId, contourNodeCounter, withThreads);
-}
+WITHOUT_AND_WITH_THREADS(s32, zelMserExtu8_v3STC, zelMserExtu8_v3MTC, privateMserExtu8_v3C,
+                         (void* mserHandle, const u8* srcPtr, u32 srcWidth, u32 srcHeight, u32 srcStride, u32 maxContours,
+                          u32* numContours, u16* recArray, u32* staPointsInPath, u32* numPointsInContour, u32 pathArraySize,
+                          u16* pathArray, u32* contourVariation, s8* contourPolarity, u32* contourNodeId,
+                          u32* contourNodeCounter),
+                         mserHandle, srcPtr, srcWidth, srcHeight, srcStride, maxContours, numContours, recArray,
+                         staPointsInPath, numPointsInContour, pathArraySize, pathArray, contourVariation, contourPolarity,
+                         contourNodeId, contourNodeCounter)
 
 /// Bright ("minus") and dark ("plus") regions in arrays of their own.
 extern "C" s32 privateMserExtu8_splitC(void* mserHandle, const u8* srcPtr, u32 srcWidth, u32 srcHeight, u32 srcStride,
@@ -629,29 +575,13 @@ extern "C" s32 privateMserExtu8_splitC(void* mserHandle, const u8* srcPtr, u32 s
     return detect(mserHandle, Neighbours::four, {srcPtr, srcWidth, srcHeight, srcStride}, maxContours, pointsArraySize, threads,
                   bright, &dark);
 }
-extern "C" s32 zelMserSplitExtu8STC(void* mserHandle, const u8* srcPtr, u32 srcWidth, u32 srcHeight, u32 srcStride,
-                                    u32 pointsArraySize, u16* pointsArrayMinus, u16* pointsArrayPlus, u32 maxContours,
-                                    u32* numContoursMinus, u32* numPointsInContourMinus, u16* recArrayMinus,
-                                    u32* contourVariationMinus, u32* contourNodeIdMinus, u32* contourNodeCounterMinus,
-                                    u32* numContoursPlus, u32* numPointsInContourPlus, u16* recArrayPlus,
-                                    u32* contourVariationPlus, u32* contourNodeIdPlus, u32* contourNodeCounterPlus)
-{
-    return privateMserExtu8_splitC(mserHandle, srcPtr, srcWidth, srcHeight, srcStride, pointsArraySize, pointsArrayMinus,
-                                   pointsArrayPlus, maxContours, numContoursMinus, numPointsInContourMinus, recArrayMinus,
-                                   contourVariationMinus, contourNodeIdMinus, contourNodeCounterMinus, numContoursPlus,
-                                   numPointsInContourPlus, recArrayPlus, contourVariationPlus, contourNodeIdPlus,
-                                   contourNodeCounterPlus, withoutThreads);
-}
-extern "C" s32 zelMserSplitExtu8MTC(void* mserHandle, const u8* srcPtr, u32 srcWidth, u32 srcHeight, u32 srcStride,
-                                    u32 pointsArraySize, u16* pointsArrayMinus, u16* pointsArrayPlus, u32 maxContours,
-                                    u32* numContoursMinus, u32* numPointsInContourMinus, u16* recArrayMinus,
-                                    u32* contourVariationMinus, u32* contourNodeIdMinus, u32* contourNodeCounterMinus,
-                                    u32* numContoursPlus, u32* numPointsInContourPlus, u16* recArrayPlus,
-                                    u32* contourVariationPlus, u32* contourNodeIdPlus, u32* contourNodeCounterPlus)
-{
-    return privateMserExtu8_splitC(mserHandle, srcPtr, srcWidth, srcHeight, srcStride, pointsArraySize, pointsArrayMinus,
-                                   pointsArrayPlus, maxContours, numContoursMinus, numPointsInContourMinus, recArrayMinus,
-                                   contourVariationMinus, contourNodeIdMinus, contourNodeCounterMinus, numContoursPlus,
-                                   numPointsInContourPlus, recArrayPlus, contourVariationPlus, contourNodeIdPlus,
-                                   contourNodeCounterPlus, withThreads);
-}
+WITHOUT_AND_WITH_THREADS(s32, zelMserSplitExtu8STC, zelMserSplitExtu8MTC, privateMserExtu8_splitC,
+                         (void* mserHandle, const u8* srcPtr, u32 srcWidth, u32 srcHeight, u32 srcStride, u32 pointsArraySize,
+                          u16* pointsArrayMinus, u16* pointsArrayPlus, u32 maxContours, u32* numContoursMinus,
+                          u32* numPointsInContourMinus, u16* recArrayMinus, u32* contourVariationMinus, u32* contourNodeIdMinus,
+                          u32* contourNodeCounterMinus, u32* numContoursPlus, u32* numPointsInContourPlus, u16* recArrayPlus,
+                          u32* contourVariationPlus, u32* contourNodeIdPlus, u32* contourNodeCounterPlus),
+                         mserHandle, srcPtr, srcWidth, srcHeight, srcStride, pointsArraySize, pointsArrayMinus, pointsArrayPlus,
+                         maxContours, numContoursMinus, numPointsInContourMinus, recArrayMinus, contourVariationMinus,
+                         contourNodeIdMinus, contourNodeCounterMinus, numContoursPlus, numPointsInContourPlus, recArrayPlus,
+                         contourVariationPlus, contourNodeIdPlus, contourNodeCounterPlus)

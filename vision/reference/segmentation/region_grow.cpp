@@ -5,6 +5,7 @@
 #include "vision/reference/segmentation/regions.h"
 #include <cstdlib>
 #include <cstring>
+#include <numeric>
 #include <span>
 
 using namespace zel;
@@ -49,33 +50,146 @@ template <class T> static void copyRows(Plane<const T> from, std::size_t width, 
 // ---- The whole image -------------------------------------------------------------------------
 
 namespace {
+/// Things that are united step by step. Each has an owner: itself, or an earlier thing that it belongs with.
+struct Unions {
+    u32* owners;
+
+    u32 firstOf(u32 thing) const
+    {
+        while (owners[thing] != thing) thing = owners[thing] = owners[owners[thing]];
+        return thing;
+    }
+    /// Returns false if the two belonged together already.
+    bool unite(u32 a, u32 b) const
+    {
+        a = firstOf(a);
+        b = firstOf(b);
+        owners[std::max(a, b)] = std::min(a, b);
+        return a != b;
+    }
+    /// Replaces each owner by the number of its union, from 0 on in the order of their first things. Returns how many there
+    /// are.
+    u32 number(std::size_t size) const
+    {
+        u32 count = 0;
+        for (std::size_t i = 0; i < size; ++i) owners[i] = owners[i] == i ? count++ : owners[owners[i]];
+        return count;
+    }
+};
+
+constexpr u32 noRegion = ~0u;
+
 template <std::size_t channels> struct GrownRegion {
+    u32 nearest; // a region beside it, or noRegion
     u8 mean[channels];
     bool small, close; // reasons to merge it with `nearest`
-    u32 nearest;       // the label of a region beside it
+};
+
+/// What the pixels of a region add up to.
+template <std::size_t channels> struct Contents {
+    u64 sums[channels];
+    u32 members;
+
+    void add(const u8* pixel)
+    {
+        for (std::size_t i = 0; i < channels; ++i) sums[i] += pixel[i];
+        ++members;
+    }
+    void add(const Contents& other)
+    {
+        for (std::size_t i = 0; i < channels; ++i) sums[i] += other.sums[i];
+        members += other.members;
+    }
+    GrownRegion<channels> region(u32 leastSize) const
+    {
+        GrownRegion<channels> region{noRegion, {}, members < leastSize, false};
+        for (std::size_t i = 0; i < channels; ++i) region.mean[i] = u8(sums[i] / members);
+        return region;
+    }
 };
 } // namespace
 
-/// Looks along the borders of each region for a neighbour of a similar colour.
-template <std::size_t channels>
-static void findNearest(const u32* labels, u32 width, u32 height, s32 threshold, GrownRegion<channels>* regions)
+/// Numbers the regions of similar neighbours, from 0 on. Returns how many there are.
+template <std::size_t channels> static u32 labelSimilar(const u8* pixels, u32 width, u32 height, s32 threshold, u32* labels)
 {
-    constexpr s32 tooDifferent = 2000;
+    const auto areSimilar = [=](std::size_t a, std::size_t b) {
+        return difference<s32, channels>(pixels + a * channels, pixels + b * channels) < threshold;
+    };
+    const Unions unions{labels};
+    u32 here = 0;
+    for (u32 y = 0; y < height; ++y)
+        for (u32 x = 0; x < width; ++x) {
+            const bool joinsLeft = x > 0 && areSimilar(here, here - 1), joinsAbove = y > 0 && areSimilar(here, here - width);
+            labels[here] = joinsAbove ? labels[here - width] : joinsLeft ? labels[here - 1] : here;
+            if (joinsAbove && joinsLeft && labels[here - 1] != labels[here]) unions.unite(labels[here - 1], labels[here]);
+            ++here;
+        }
+    return unions.number(here);
+}
+
+/// Lists the pixels that have another region beside them, except those at the edge of the image. Returns how many there are.
+static std::size_t findBorders(const u32* labels, u32 width, u32 height, u32* places)
+{
+    std::size_t count = 0;
     for (std::size_t y = 1; y + 1 < height; ++y)
         for (std::size_t x = 1; x + 1 < width; ++x) {
-            const u32* const label = labels + y * width + x;
-            GrownRegion<channels>& own = regions[*label];
-            s32 least = tooDifferent;
-            for (const u32* other : {label - width, label + width, label - 1, label + 1}) {
-                if (*other == *label || *other == own.nearest) continue;
-                const s32 d = difference<s32, channels>(own.mean, regions[*other].mean);
-                if (d < least) {
-                    own.nearest = *other;
-                    least = d;
-                }
-            }
-            if (least < threshold) own.close = true;
+            const std::size_t place = y * width + x;
+            const u32* const label = labels + place;
+            const bool isInside =
+                *label == label[-1] && *label == label[1] && *label == *(label - width) && *label == label[width];
+            places[count] = u32(place);
+            count += !isInside;
         }
+    return count;
+}
+
+/// Looks along the borders of each region for a neighbour of a similar colour. `owners` leads from labels to regions. Borders
+/// within a region are dropped from the list. Returns how many are left.
+template <std::size_t channels>
+static std::size_t findNearest(const u32* labels, const u32* owners, u32 width, s32 threshold, u32* borders, std::size_t count,
+                               GrownRegion<channels>* regions)
+{
+    constexpr s32 tooDifferent = 2000;
+    std::size_t left = 0;
+    for (std::size_t i = 0; i < count; ++i) {
+        const u32 place = borders[i];
+        const u32* const label = labels + place;
+        const u32 region = owners[*label];
+        GrownRegion<channels>& own = regions[region];
+        s32 least = tooDifferent;
+        bool isBorder = false;
+        for (const u32* beside : {label - width, label + width, label - 1, label + 1}) {
+            const u32 other = owners[*beside];
+            if (other == region) continue;
+            isBorder = true;
+            if (other == own.nearest) continue;
+            const s32 d = difference<s32, channels>(own.mean, regions[other].mean);
+            if (d < least) {
+                own.nearest = other;
+                least = d;
+            }
+        }
+        if (least < threshold) own.close = true;
+        borders[left] = place;
+        left += isBorder;
+    }
+    return left;
+}
+
+/// Merges regions with their nearest one, where they have a reason to. Returns how many of `count` regions are left.
+template <std::size_t channels>
+static u32 mergeNearest(const GrownRegion<channels>* regions, u32 first, Unions unions, Contents<channels>* contents, u32 count)
+{
+    for (u32 i = 0; i < first; ++i) {
+        const GrownRegion<channels>& region = regions[i];
+        if (region.nearest == noRegion || !(region.small || region.close)) continue;
+        const u32 a = unions.firstOf(i), b = unions.firstOf(region.nearest);
+        if (!unions.unite(a, b)) continue;
+        contents[std::min(a, b)].add(contents[std::max(a, b)]);
+        --count;
+    }
+    for (u32 i = 0; i < first; ++i) unions.owners[i] = unions.owners[unions.owners[i]]; // now each knows its first one
+    return count;
 }
 
 /// Numbers the regions of similar neighbours. Then merges the small ones, and those with a similar one beside them, until a
@@ -83,56 +197,33 @@ static void findNearest(const u32* labels, u32 width, u32 height, s32 threshold,
 template <std::size_t channels>
 static zelStatus segment(const u8* pixels, u32 width, u32 height, s32 threshold, u32 leastSize, u32* labels)
 {
-    using Region = GrownRegion<channels>;
     const std::size_t size = std::size_t(width) * height;
-    Scratch<u32> numbers(size);
-    Scratch<Place> places(size);
-    Scratch<Region> known(size + 1); // the first number is 1
-    if (!numbers || !places || !known) return ZELVI_ERROR_NO_MEMORY;
-    const auto pixel = [=](std::size_t place) { return pixels + place * channels; };
-    u32* const fresh = numbers.data();
-    Place* const list = places.data();
-    Region* const regions = known.data();
+    const u32 first = labelSimilar<channels>(pixels, width, height, threshold, labels);
+    Scratch<u32> borders(size), owners(first);
+    Scratch<GrownRegion<channels>> regions(first);
+    Scratch<Contents<channels>> contents(first);
+    if (!borders || !owners || !regions || !contents) return ZELVI_ERROR_NO_MEMORY;
+    const Unions unions{owners.data()};
+    std::iota(owners.data(), owners.data() + first, 0);
+    std::fill_n(contents.data(), first, Contents<channels>{});
+    for (std::size_t i = 0; i < size; ++i) contents[labels[i]].add(pixels + i * channels);
 
-    /// Numbers anew what join(place, place) connects. A region never gets a higher number than it had.
-    const auto number = [&](auto join) {
-        std::fill_n(fresh, size, 0);
-        u32 count = 0;
-        for (u32 y = 0; y < height; ++y)
-            for (u32 x = 0; x < width; ++x) {
-                u32& first = fresh[std::size_t(y) * width + x];
-                if (first) continue;
-                first = ++count;
-                const u32 members = grow({x, y}, width, height, list, [&](std::size_t from, std::size_t to) {
-                    if (fresh[to] || !join(from, to)) return false;
-                    fresh[to] = count;
-                    return true;
-                });
-                Region region{{}, members < leastSize, false, 0};
-                for (std::size_t i = 0; i < channels; ++i) {
-                    u64 sum = 0;
-                    for (u32 k = 0; k < members; ++k) sum += pixel(std::size_t(list[k].y) * width + list[k].x)[i];
-                    region.mean[i] = u8(sum / members);
-                }
-                regions[count] = region;
-            }
-        std::copy_n(fresh, size, labels);
-        return count;
-    };
-    u32 before =
-        number([&](std::size_t a, std::size_t b) { return difference<s32, channels>(pixel(a), pixel(b)) < threshold; });
-    for (;;) {
-        findNearest(labels, width, height, threshold, regions);
-        const auto into = [&](u32 label, u32 other) {
-            const Region& region = regions[label];
-            return region.nearest == other && (region.small || region.close);
-        };
-        const u32 after = number([&](std::size_t a, std::size_t b) {
-            return labels[a] == labels[b] || into(labels[b], labels[a]) || into(labels[a], labels[b]);
-        });
-        if (f32(before) * 0.05 > f32(before - after)) return ZELVI_SUCCESS;
+    std::size_t borderCount = findBorders(labels, width, height, borders.data());
+    u32 before, after = first;
+    do {
         before = after;
-    }
+        for (u32 i = 0; i < first; ++i) {
+            const bool wasMerged = owners[i] != i;
+            if (wasMerged) regions[i].nearest = noRegion;
+            else regions[i] = contents[i].region(leastSize);
+        }
+        borderCount =
+            findNearest<channels>(labels, owners.data(), width, threshold, borders.data(), borderCount, regions.data());
+        after = mergeNearest<channels>(regions.data(), first, unions, contents.data(), before);
+    } while (!(f32(before) * 0.05 > f32(before - after)));
+    unions.number(first);
+    for (std::size_t i = 0; i < size; ++i) labels[i] = owners[labels[i]] + 1;
+    return ZELVI_SUCCESS;
 }
 
 /// Leaves the labels in the work buffer, too, there without gaps between rows.

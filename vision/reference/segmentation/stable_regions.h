@@ -152,6 +152,10 @@ template <s32 order, int neighbours> bool StableRegions::find(const Levels& imag
     }
 }
 
+/// To be asked each time before a component goes on to its next level: whether it was stable at the last one. Its variation is
+/// how much it has grown over `delta` levels, relative to its size, and a region is stable where that has a minimum: it had
+/// stopped rising, and now rises again. Only pixels of several successive levels can show this, such as the noise of a camera
+/// makes. A plain dark square has a single level, so it is never found.
 template <s32 order> bool StableRegions::isStable(Component& c, const Stability& limits) const
 {
     const Record& last = records_[c.record];

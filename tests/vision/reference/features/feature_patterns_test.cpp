@@ -251,3 +251,15 @@ TEST_HERE_AND_ON_DSP(FeaturePatterns, VoxelsKeepTheirMeanDistance)
     EXPECT_EQ(fused({1000, 9}, 1, 9, std::nanf("")), (Voxel{1000, 9}));
     for (const f32 step : {std::nanf(""), 1e30f, -1e9f, -0.4f, 100.f}) fuse(voxels, 2, 9, 0.1f, step); // most lies outside
 }
+
+TEST(FeaturePatterns, VoxelsStayWithoutDepths)
+{
+    const zelDepthFusionBlockConfig block{1, 0.5f, {0, 0, 1}, {0, 0, 0}, {0, 0, 0}, {0, 0, 0}, 0};
+    const f32 camera[] = {1, 1, -0.5f, -0.5f}; // between -1 and 0, which counts as the first pixel
+    for (const auto& [width, height] : {std::pair(0u, 4u), {4u, 0u}}) {
+        Voxels voxels{};
+        for (const auto version : {zelDepthFusion8x8x8xNs16C, zelDepthFusion8x8x8xNs16V})
+            EXPECT_EQ(version(&block, &voxels[0].distance, 1, 2916, nullptr, width, height, 16, camera, 9), ZELVI_SUCCESS);
+        EXPECT_EQ(voxels, Voxels{});
+    }
+}

@@ -284,10 +284,11 @@ TEST(Matrices, CalculateInFixedPoint)
 /// Fixed-point numbers, with one more behind the end that stays as it is.
 struct FixNumbers {
     explicit FixNumbers(std::size_t count) : m(count + 1, 77), q(count + 1, 77) {}
-    explicit FixNumbers(const Matrix& matrix) : FixNumbers(matrix.elements.size())
+    explicit FixNumbers(const Matrix& matrix, bool isNormalised = true, s16 fraction = 24) : FixNumbers(matrix.elements.size())
     {
         for (std::size_t i = 0; i < matrix.elements.size(); ++i) {
-            const Fix element = normalised({s32(std::ldexp(matrix.elements[i], 24)), 24});
+            const Fix given{s32(std::ldexp(matrix.elements[i], fraction)), fraction};
+            const Fix element = isNormalised ? normalised(given) : given;
             m[i] = element.m;
             q[i] = element.q;
         }
@@ -349,9 +350,8 @@ TEST(Matrices, HaveFactorsAtRightAnglesWhenSingularInFixedPoint)
     }
 }
 
-TEST(Matrices, SolveInFixedPoint)
+static void solveInFixedPoint(const FixNumbers& source, const FixNumbers& b)
 {
-    const FixNumbers source(Matrix{3, 2, {1, 2, 3, 4, 5, 6}}), b(Matrix{3, 2, {-1, 3, -1, 7, -1, 11}});
     FixNumbers w(2), u(6), vt(4), x(6), work(3);
     zelSVDs32C(source.m.data(), source.q.data(), 3, 2, w.m.data(), w.q.data(), u.m.data(), u.q.data(), vt.m.data(),
                vt.q.data());
@@ -366,6 +366,14 @@ TEST(Matrices, SolveInFixedPoint)
     result = solve(true, 2);
     EXPECT_LT(distance({2, 2, {result[0][0], result[0][1], result[1][0], result[1][1]}}, {2, 2, {1, 1, -1, 1}}), 1e-6f);
     EXPECT_LT(distance(solve(false, 0), {2, 3, {-4 / 3.f, -1 / 3.f, 2 / 3.f, 13 / 12.f, 1 / 3.f, -5 / 12.f}}), 1e-6f);
+}
+
+/// However many of their bits the numbers use.
+TEST(Matrices, SolveInFixedPoint)
+{
+    const Matrix source{3, 2, {1, 2, 3, 4, 5, 6}}, b{3, 2, {-1, 3, -1, 7, -1, 11}};
+    solveInFixedPoint(FixNumbers(source), FixNumbers(b));
+    for (const s16 fraction : {0, 8}) solveInFixedPoint(FixNumbers(source, false, fraction), FixNumbers(b, false, fraction));
 }
 
 // ---- Support vector machines -----------------------------------------------------------------

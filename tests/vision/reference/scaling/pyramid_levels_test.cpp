@@ -116,10 +116,12 @@ TEST(PyramidLevels, KeepTheirStrides)
         EXPECT_EQ(create(image.data(), 7, 9, 20, 3, ZELVI_PYRAMID_SCALE_HALF, levels), ZELVI_ERROR_NO_MEMORY);
         EXPECT_EQ(create(image.data(), 7, 8, 20, 2, ZELVI_PYRAMID_SCALE_HALF, levels), ZELVI_ERROR_FAILURE);
         EXPECT_EQ(create(image.data(), 7, 9, 20, 0, ZELVI_PYRAMID_SCALE_HALF, levels), ZELVI_ERROR_FAILURE);
-        zelPyramidLevel_v2 thin[2] = {{}, {narrow.data(), 0, 0, 1}};
-        EXPECT_EQ(create(image.data(), 2, 9, 20, 2, ZELVI_PYRAMID_SCALE_HALF, thin), ZELVI_SUCCESS);
-        EXPECT_EQ(narrow, std::vector<u8>(5, 50));
-        narrow.assign(5, 0);
+        for (const u32 stride : {1, 0}) { // 0 stands for rows without gaps
+            zelPyramidLevel_v2 thin[2] = {{}, {narrow.data(), 0, 0, stride}};
+            EXPECT_EQ(create(image.data(), 2, 9, 20, 2, ZELVI_PYRAMID_SCALE_HALF, thin), ZELVI_SUCCESS);
+            EXPECT_EQ(narrow, std::vector<u8>(5, 50));
+            narrow.assign(5, 0);
+        }
     }
 }
 

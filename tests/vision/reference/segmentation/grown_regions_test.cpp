@@ -2,7 +2,9 @@
 #include "tests/support/scarce_memory/scarce_memory.h"
 #include "tests/support/versions.h"
 #include <algorithm>
+#include <array>
 #include <functional>
+#include <random>
 
 using Bytes = std::vector<u8>;
 using Labels = std::vector<u32>;
@@ -112,6 +114,90 @@ TEST_HERE_AND_ON_DSP(GrownRegions, CoverTheImage)
               ZELVI_ERROR_BAD_PARAMETER);
     EXPECT_EQ(tested(zelImageSegmentationRegionGrowC)(image.data(), 0, 10, 12, 1, 9, 9, nullptr, 24, nullptr),
               ZELVI_ERROR_BAD_PARAMETER);
+}
+
+/// What the function does, pixel by pixel: every round fills the whole image anew.
+static Labels segmentedPlainly(const Bytes& image, s32 width, s32 height, s32 channels, s32 threshold, u32 leastSize)
+{
+    struct Region {
+        std::array<s32, 3> mean;
+        bool small, close;
+        u32 nearest;
+    };
+    const auto difference = [=](const auto& a, const auto& b) {
+        s32 sum = 0;
+        for (std::size_t i = 0; i < std::size_t(channels); ++i) sum += (a[i] - b[i]) * (a[i] - b[i]);
+        return channels == 1 ? std::abs(a[0] - b[0]) : sum;
+    };
+    const auto pixel = [&](s32 place) { return &image[std::size_t(place * channels)]; };
+    std::vector<Region> regions;
+    const auto fill = [&](auto joins) {
+        Labels labels(std::size_t(width * height));
+        regions.assign(1, {});
+        for (s32 first = 0; first < width * height; ++first) {
+            if (labels[std::size_t(first)]) continue;
+            const u32 label = labels[std::size_t(first)] = u32(regions.size());
+            std::vector<s32> members{first};
+            for (std::size_t i = 0; i < members.size(); ++i) {
+                const s32 here = members[i], x = here % width;
+                for (const s32 other : {x > 0 ? here - 1 : -1, x + 1 < width ? here + 1 : -1, here - width, here + width}) {
+                    if (other < 0 || other >= width * height || labels[std::size_t(other)] || !joins(here, other)) continue;
+                    labels[std::size_t(other)] = label;
+                    members.push_back(other);
+                }
+            }
+            Region region{{}, members.size() < leastSize, false, 0};
+            for (std::size_t i = 0; i < std::size_t(channels); ++i) {
+                for (const s32 member : members) region.mean[i] += pixel(member)[i];
+                region.mean[i] /= s32(members.size());
+            }
+            regions.push_back(region);
+        }
+        return labels;
+    };
+
+    Labels labels = fill([&](s32 a, s32 b) { return difference(pixel(a), pixel(b)) < threshold; });
+    for (;;) {
+        for (s32 y = 1; y + 1 < height; ++y)
+            for (s32 x = 1; x + 1 < width; ++x) {
+                const std::size_t here = std::size_t(y * width + x);
+                Region& own = regions[labels[here]];
+                s32 least = 2000;
+                for (const std::size_t beside : {here - std::size_t(width), here + std::size_t(width), here - 1, here + 1}) {
+                    const u32 other = labels[beside];
+                    if (other == labels[here] || other == own.nearest) continue;
+                    if (difference(own.mean, regions[other].mean) >= least) continue;
+                    least = difference(own.mean, regions[other].mean);
+                    own.nearest = other;
+                }
+                own.close |= least < threshold;
+            }
+        const std::vector<Region> old = regions;
+        const Labels before = labels;
+        const auto merges = [&](u32 a, u32 b) { return old[a].nearest == b && (old[a].small || old[a].close); };
+        labels = fill([&](s32 a, s32 b) {
+            const u32 from = before[std::size_t(a)], to = before[std::size_t(b)];
+            return from == to || merges(from, to) || merges(to, from);
+        });
+        if (f32(old.size() - 1) * 0.05 > f32(old.size() - regions.size())) return labels;
+    }
+}
+
+TEST(GrownRegions, AreMergedAsIfFilledAnew)
+{
+    std::minstd_rand random(5);
+    const auto upTo = [&](u32 most) { return u32(random() >> 4) % (most + 1); };
+    for (int round = 0; round < 400; ++round) {
+        const u32 width = 1 + upTo(40), height = 1 + upTo(30), channels = round % 2 ? 3 : 1,
+                  contrast = 1 + upTo(round % 3 ? 40 : 254);
+        Bytes image(width * height * channels);
+        for (u8& value : image) value = u8(upTo(contrast));
+        const s32 threshold = s32(upTo(round % 7 ? contrast * channels : 4000));
+        const u32 leastSize = upTo(20);
+        ASSERT_EQ(segmented(image, width, height, channels, threshold, leastSize),
+                  segmentedPlainly(image, s32(width), s32(height), s32(channels), threshold, leastSize))
+            << width << " x " << height << " x " << channels << ", " << threshold << ", " << leastSize;
+    }
 }
 
 TEST_HERE_AND_ON_DSP(GrownRegions, BeginAtSeeds)

@@ -97,6 +97,53 @@ TEST_HERE_AND_ON_DSP(LineSegments, AreExactOnTheLargerImage)
     }
 }
 
+/// At the corner where the search begins, the brightness rises in another direction than along the sides.
+TEST_HERE_AND_ON_DSP(LineSegments, FollowAllSidesOfARectangle)
+{
+    const struct {
+        f32 degrees, centreX, centreY, halfWidth, halfHeight;
+    } cases[] = {{0, 115.125f, 100, 45.125f, 30}, {0, 115.25f, 100.25f, 44.75f, 29.75f},
+                 {-0.7f, 120, 100, 45, 35},       {0.4f, 120, 100, 45, 35},
+                 {33, 120, 100, 40, 25},          {89.5f, 120, 100, 35, 45}};
+    for (const auto& [degrees, centreX, centreY, halfWidth, halfHeight] : cases) {
+        const f32 cos = std::cos(degrees * 0.01745329f), sin = std::sin(degrees * 0.01745329f);
+        const auto box = [=](f32 scale) {
+            return [=](f32 x, f32 y) {
+                const f32 u = (x + 0.5f) * scale - centreX, v = (y + 0.5f) * scale - centreY;
+                const auto covered = [=](f32 inside) { return std::clamp(0.5f + inside / scale, 0.0f, 1.0f); };
+                return 50 + 100 * covered(halfWidth - std::abs(u * cos + v * sin)) *
+                                covered(halfHeight - std::abs(v * cos - u * sin));
+            };
+        };
+        EdgePicture fine(240, 200, box(1)), coarse(120, 100, box(2));
+        const zelPyramidLevel_v2 levels[] = {fine.level(), coarse.level()};
+        for (const u32 count : {1, 2})
+            for (const u32 doBlur : {0, 1}) {
+                const auto found = EdgePicture::segmentsIn(levels, count, 10, 100, nullptr, doBlur);
+                f32 length = 0;
+                for (const zelLineSegment& segment : found) length += lengthOf(segment);
+                EXPECT_EQ(found.size(), 4u) << degrees << ", " << centreX << ": " << count << doBlur;
+                EXPECT_NEAR(length, 4 * (halfWidth + halfHeight), 0.1f * length)
+                    << degrees << ", " << centreX << ": " << count << doBlur;
+            }
+    }
+}
+
+TEST_HERE_AND_ON_DSP(LineSegments, AreFoundInRowsWithoutGaps)
+{
+    EdgePicture picture(64, 64, [](f32, f32 y) { return y < 32 ? 50 : 150; }),
+        half(32, 32, [](f32, f32 y) { return y < 16 ? 50 : 150; });
+    const zelPyramidLevel_v2 levels[] = {picture.level(), half.level()};
+    zelPyramidLevel_v2 packed[] = {levels[0], levels[1]};
+    packed[0].stride = packed[1].stride = 0;
+    for (const u32 count : {1, 2})
+        for (const u32 doBlur : {0, 1}) {
+            const auto found = EdgePicture::segmentsIn(packed, count, 10, 100, nullptr, doBlur);
+            EXPECT_FALSE(found.empty());
+            EXPECT_EQ(found.size(), EdgePicture::segmentsIn(levels, count, 10, 100, nullptr, doBlur).size());
+        }
+}
+
 TEST_HERE_AND_ON_DSP(LineSegments, AreWithinLimits)
 {
     EdgePicture step(220, 220, [](f32 x, f32) { return x < 110 ? 50 : 150; });
