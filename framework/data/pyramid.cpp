@@ -1,7 +1,7 @@
 #include "framework/data/pyramid.h"
 #include "framework/base/exception.h"
+#include "framework/base/report.h"
 #include <cmath>
-#include <cstdio>
 
 namespace tvk::openvx {
 
@@ -70,7 +70,7 @@ void Pyramid::letLevelsGo()
 {
     for (Image* level : ownLevels_) {
         if (level->count > 1)
-            std::fputs("Warning: Pyramid::destroy : user still holds level image, to be force deleted\n", stderr);
+            report(ANDROID_LOG_WARN, "Warning: Pyramid::destroy : user still holds level image, to be force deleted");
         letGo(*level);
     }
     ownLevels_.clear();

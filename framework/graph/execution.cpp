@@ -1,12 +1,12 @@
 // How a graph is verified, run and ended. Every step between the phases that graph.h draws is made here.
 #include "framework/base/exception.h"
+#include "framework/base/report.h"
 #include "framework/context/context.h"
 #include "framework/graph/delay.h"
 #include "framework/graph/dependencies.h"
 #include "framework/graph/graph.h"
 #include "framework/runtime/graph.h"
 #include <algorithm>
-#include <cstdio>
 #include <optional>
 #include <utility>
 
@@ -140,10 +140,10 @@ template <class Step> static vx_status reported(const char* name, Step step)
         try {
             return step();
         } catch (const std::exception& failure) {
-            std::fprintf(stderr, "_Error_: graph::%s() %s\n", name, failure.what());
+            report(ANDROID_LOG_ERROR, "_Error_: graph::%s() %s", name, failure.what());
             throw;
         } catch (...) {
-            std::fprintf(stderr, "_Error_: graph::%s() : unknown exception\n", name);
+            report(ANDROID_LOG_ERROR, "_Error_: graph::%s() : unknown exception", name);
             throw;
         }
     });
@@ -332,12 +332,12 @@ static vx_status resultOf(graph::Graph& tasks)
     try {
         std::rethrow_exception(tasks.failure());
     } catch (const Exception& failure) {
-        std::fprintf(stderr, "_Error_: graph: node/kernel throws openvx::Exception: %s\n", failure.what());
+        report(ANDROID_LOG_ERROR, "_Error_: graph: node/kernel throws openvx::Exception: %s", failure.what());
         return failure.status == VX_SUCCESS ? VX_FAILURE : failure.status;
     } catch (const std::exception& failure) {
-        std::fprintf(stderr, "_Error_: graph: node/kernel throws exception : %s\n", failure.what());
+        report(ANDROID_LOG_ERROR, "_Error_: graph: node/kernel throws exception : %s", failure.what());
     } catch (...) {
-        std::fputs("_Error_: graph: node/kernel throws unknown exception\n", stderr);
+        report(ANDROID_LOG_ERROR, "_Error_: graph: node/kernel throws unknown exception");
     }
     return VX_FAILURE;
 }

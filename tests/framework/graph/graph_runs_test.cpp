@@ -1,5 +1,6 @@
 // Verification and runs of graphs.
 #include "framework/data/array.h"
+#include "platform/log.h"
 #include "tests/support/graphs.h"
 #include <latch>
 
@@ -155,6 +156,23 @@ TEST_P(GraphRuns, ReportTheFirstFailureAndRunAgain)
     EXPECT_EQ(graph.process(), VX_SUCCESS);
     EXPECT_TRUE(graph.isVerified());
     EXPECT_EQ(graph.performance().num, 5u);
+}
+
+TEST_P(GraphRuns, TellTheDevicesLogWhatTheyPrint)
+{
+    static std::string log;
+    log.clear();
+    node(graph, kernel("i", [](Objects) { return VX_ERROR_INVALID_VALUE; }), {&image()});
+    receiveLog([](int priority, const char*, const char* text) {
+        EXPECT_GE(priority, ANDROID_LOG_WARN);
+        log += std::string(text) + "\n";
+    });
+    testing::internal::CaptureStderr();
+    EXPECT_EQ(graph.process(), VX_ERROR_INVALID_VALUE);
+    release(*context->getErrorObject(VX_FAILURE));
+    receiveLog(nullptr);
+    EXPECT_EQ(testing::internal::GetCapturedStderr(), log);
+    EXPECT_EQ(std::count(log.begin(), log.end(), '\n'), 3);
 }
 
 TEST_P(GraphRuns, RefuseChangesWhileTheyLast)
