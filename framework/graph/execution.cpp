@@ -52,7 +52,7 @@ bool Graph::note(Change change) noexcept
 
 // ---- Calls, turns and runs -------------------------------------------------------------------
 
-static Exception refusal() { return Exception(VX_FAILURE, "Graph::checkCanRun() : last frame not finished."); }
+static Exception refusal() { return Exception(VX_FAILURE, "another call has the graph"); }
 
 /// Keeps the graph and its context alive. When it is the graph's last user, the graph ends with it. So there is none for the
 /// graph's own run, on whose threads the graph can't end, nor for a graph whose end has begun.
