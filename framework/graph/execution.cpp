@@ -71,13 +71,21 @@ private:
     Graph& graph_;
 };
 
+/// The number of the calling thread. Unlike the system's, it never comes back after the thread has ended.
+static u64 callersNumber()
+{
+    static std::atomic<u64> last{0};
+    thread_local const u64 number = ++last;
+    return number;
+}
+
 /// Who waits for a run holds this record, as the graph may be in its next run when the thread wakes up. Guarded by the mutex
 /// of the graph.
 struct Graph::Run {
-    const std::thread::id starter = std::this_thread::get_id();
+    const u64 starter = callersNumber();
     std::optional<vx_status> result; // from when it is settled
 
-    static bool isOfCaller(const std::shared_ptr<Run>& run) { return run->starter == std::this_thread::get_id(); }
+    static bool isOfCaller(const std::shared_ptr<Run>& run) { return run->starter == callersNumber(); }
 };
 
 /// A call that has the graph to itself, from its rest until it rests again or runs. Throws when the graph isn't at rest.
@@ -105,7 +113,7 @@ public:
     {
         const auto run = std::make_shared<Run>();
         std::lock_guard lock(graph_.mutex_);
-        if (phase == Phase::scheduled) graph_.unclaimed_.reserve(graph_.unclaimed_.size() + 1);
+        if (phase == Phase::scheduled) graph_.makeRoomForClaim();
         graph_.performance_.start();
         graph_.tasks_->start(); // the last that can fail
         if (phase == Phase::scheduled) graph_.unclaimed_.push_back(run);
@@ -219,7 +227,7 @@ std::vector<Node*> Graph::connect()
     Lock lock(mutex_);
     const std::vector<Node*> all = nodes;
     lock.unlock();
-    for (Node* node : all) node->takeObjects();
+    Node::takeObjects(all);
     const std::vector<Node*> order = findDependencies(all);
     auto tasks = std::make_shared<graph::Graph>(context->runners, std::vector<graph::NodeTask*>(order.begin(), order.end()));
     lock.lock();
@@ -302,12 +310,21 @@ vx_status Graph::wait()
     });
 }
 
-/// The run whose result a waiting thread gets, or null.
+/// Threads may end without waiting for their runs, so the oldest claim goes when there are very many.
+void Graph::makeRoomForClaim()
+{
+    constexpr std::size_t mostClaims = 256;
+    if (unclaimed_.size() == mostClaims) unclaimed_.erase(unclaimed_.begin());
+    unclaimed_.reserve(unclaimed_.size() + 1);
+}
+
+/// The run whose result a waiting thread gets, or null. One that another thread has scheduled stays for that thread, too.
 std::shared_ptr<const Graph::Run> Graph::claimRun()
 {
     const auto own = std::find_if(unclaimed_.begin(), unclaimed_.end(), Run::isOfCaller);
-    const std::shared_ptr<Run> run = own != unclaimed_.end() ? *own : run_;
-    std::erase(unclaimed_, run);
+    if (own == unclaimed_.end()) return run_;
+    const std::shared_ptr<const Run> run = *own;
+    unclaimed_.erase(own);
     return run;
 }
 

@@ -64,7 +64,7 @@ struct Graph : Reference {
     bool note(Change change) noexcept;
 
     vx_status addParameter(Parameter* parameter);
-    Parameter* getParameter(u32 index) const; // null also for one whose node is gone
+    Held<Parameter> getParameter(u32 index) const; // null also for one whose node is gone
 
     /// Ages the delay after each run.
     vx_status ageAutomatically(Delay& delay);
@@ -125,6 +125,7 @@ private:
     void comeToRest(Phase phase);
     std::shared_ptr<const Run> claimRun();
     void awaitRun(Lock& lock);
+    void makeRoomForClaim();
     void settle(Lock& lock);
 
     void end() noexcept;
@@ -137,7 +138,7 @@ private:
     Change change_ = Change::structure;
     std::shared_ptr<graph::Graph> tasks_;         // the nodes as they were connected; null before, and when verification fails
     std::shared_ptr<Run> run_;                    // the last one since the verification, or null
-    std::vector<std::shared_ptr<Run>> unclaimed_; // scheduled runs for which nobody has waited; one at most for each thread
+    std::vector<std::shared_ptr<Run>> unclaimed_; // scheduled runs, until their thread waits; one at most for each thread
     Performance performance_;
 };
 

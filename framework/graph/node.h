@@ -31,7 +31,10 @@ struct Node : Reference, graph::NodeTask {
     void deinitialize() noexcept; // if it is initialized
     void leaveGraph() noexcept;   // before the graph lets it go
     void takeSettings() noexcept; // target and replication, until the next verification
-    bool takeObjects() noexcept;  // those bound now; true when they are others than before
+    bool takeObjects() noexcept;
+    /// Lets nodes take the objects that are bound at this moment, all of them at once: no delay ages in between. True when they
+    /// are others than before.
+    static bool takeObjects(std::span<Node* const> nodes) noexcept;
     graph::Action run(graph::RunnerType runner) override;
 
     u32 parameterCount() const { return u32(parameters.size()); }
@@ -52,7 +55,7 @@ struct Node : Reference, graph::NodeTask {
 
     Kernel* kernel;
     std::vector<Parameter*> parameters;
-    Graph* child = nullptr;
+    Graph* child = nullptr; // changes under the lock of the bindings
 
     vx_border_t border{VX_BORDER_UNDEFINED, {}};
     vx_size localDataSize;
