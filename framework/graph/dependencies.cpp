@@ -113,7 +113,8 @@ void forEachMeeting(const std::vector<Use>& uses, const UsersByObject& users, u3
     }
 }
 
-/// The numbers of all nodes, each before those in its list in `next`. Where there is a choice, the smallest comes first.
+/// The numbers of all nodes, each before those in its list in `next`. Where there is a choice, the smallest comes first. Nodes
+/// that wait for each other are missing, and so are those after them.
 std::vector<u32> sorted(const std::vector<std::vector<u32>>& next)
 {
     std::vector<u32> missing(next.size()), order;
@@ -128,8 +129,24 @@ std::vector<u32> sorted(const std::vector<std::vector<u32>>& next)
         for (const u32 node : next[order.back()])
             if (!--missing[node]) ready.push(node);
     }
-    if (order.size() != next.size()) throw Exception(VX_ERROR_INVALID_GRAPH, "Graph::sortTopological(): loop(s) found");
     return order;
+}
+
+/// Whether a node waits for itself, maybe through others.
+bool isInLoop(u32 node, const std::vector<std::vector<u32>>& next)
+{
+    std::vector<bool> isReached(next.size());
+    std::vector<u32> reached{node};
+    while (!reached.empty()) {
+        const u32 last = reached.back();
+        reached.pop_back();
+        for (const u32 after : next[last]) {
+            if (isReached[after]) continue;
+            isReached[after] = true;
+            reached.push_back(after);
+        }
+    }
+    return isReached[node];
 }
 
 } // namespace
@@ -140,11 +157,18 @@ std::vector<Node*> findDependencies(const std::vector<Node*>& nodes)
     const UsersByObject users = findUsers(uses);
     std::vector<std::vector<u32>> next(nodes.size()); // for each node those that wait for it
     forEachMeeting(uses, users, VX_OUTPUT, [&](const Use& writer, const Use& other) {
-        if (other.direction == VX_OUTPUT)
+        if (other.direction == VX_OUTPUT) {
+            for (const u32 node : {writer.node, other.node}) nodes[node]->blame(VX_ERROR_MULTIPLE_WRITERS);
             throw Exception(VX_ERROR_INVALID_GRAPH, "connection cannot have multiple source pins.");
+        }
         next[writer.node].push_back(other.node);
     });
     const std::vector<u32> order = sorted(next);
+    if (order.size() != nodes.size()) {
+        for (u32 i = 0; i < nodes.size(); ++i)
+            if (isInLoop(i, next)) nodes[i]->blame(VX_ERROR_INVALID_GRAPH);
+        throw Exception(VX_ERROR_INVALID_GRAPH, "Graph::sortTopological(): loop(s) found");
+    }
 
     // A node that updates an object never runs beside another one that reads or updates it: they keep this order.
     std::vector<u32> place(nodes.size());

@@ -167,7 +167,7 @@ vx_status Graph::verify()
     });
 }
 
-/// Every failure is the same one to a program.
+/// Every failure is the same one to a program. The status of a node tells more.
 vx_status Graph::validate()
 {
     // Validators and initializers may change the graph, which then has to be checked again. Some would never stop.
@@ -189,16 +189,52 @@ vx_status Graph::validate()
 
 vx_status Graph::validateNodes()
 {
-    forEach(nodes, [](Node& node) { node.deinitialize(); });
+    forEach(nodes, [](Node& node) {
+        node.deinitialize();
+        node.status = VX_SUCCESS;
+    });
     takeChange();
     forEach(nodes, [](Node& node) { node.takeSettings(); });
     forEach(virtuals, [](Reference& object) { static_cast<DataObject&>(object).restore(); });
+    return validateInOrder(connect());
+}
+
+/// Whether it is a virtual object that still lacks what its writer has to say of it.
+static bool isOpen(const Reference* object)
+{
+    const auto* data = dynamic_cast<const DataObject*>(object);
+    return data && data->isVirtual && !data->storage.data();
+}
+
+/// Validates all nodes, also after a refusal, and blames those that are refused for themselves. Others only lack what a refused
+/// one before them was to describe.
+vx_status Graph::validateInOrder(const std::vector<Node*>& order)
+{
     vx_status first = VX_SUCCESS;
-    for (Node* node : connect()) {
-        const vx_status status = node->validate();
+    std::vector<const Reference*> undescribed; // what refused nodes write
+    const auto isDescribed = [&](const Reference* object) {
+        return !std::count(undescribed.begin(), undescribed.end(), object);
+    };
+    for (Node* node : order) {
+        const bool wasChangedBefore = hasNewStructure();
+        const vx_status status = statusOf([&] { return node->validate(); });
+        if (status == VX_SUCCESS) { // one that always changes the graph is found only in the end
+            if (!wasChangedBefore && hasNewStructure()) node->blame(VX_ERROR_INVALID_GRAPH);
+            continue;
+        }
         if (first == VX_SUCCESS) first = status;
+        if (std::all_of(node->objects.begin(), node->objects.end(), isDescribed)) node->blame(status);
+        for (const KernelParameterSpec& spec : node->kernel->specs)
+            if (spec.direction != VX_INPUT && isOpen(node->objects[spec.index]))
+                undescribed.push_back(node->objects[spec.index]);
     }
     return first;
+}
+
+bool Graph::hasNewStructure() const
+{
+    std::lock_guard lock(mutex_);
+    return change_ == Change::structure;
 }
 
 /// Call it before the nodes take their objects: what is bound in between then counts as the next change, too.
@@ -228,6 +264,8 @@ std::vector<Node*> Graph::connect()
     const std::vector<Node*> all = nodes;
     lock.unlock();
     Node::takeObjects(all);
+    for (Node* node : all)
+        if (!(node->allowed & context->runners.types())) node->blame(VX_ERROR_NOT_SUPPORTED); // the new tasks won't have it
     const std::vector<Node*> order = findDependencies(all);
     auto tasks = std::make_shared<graph::Graph>(context->runners, std::vector<graph::NodeTask*>(order.begin(), order.end()));
     lock.lock();

@@ -114,6 +114,8 @@ private:
     template <class Item, class Work> void forEach(const std::vector<Item*>& list, Work work) const;
     vx_status validate();
     vx_status validateNodes();
+    vx_status validateInOrder(const std::vector<Node*>& order);
+    bool hasNewStructure() const;
     Change takeChange();
     bool catchUp();
     std::vector<Node*> connect();
@@ -123,9 +125,9 @@ private:
     bool isAtRest() const;
     bool isRunning() const;
     void comeToRest(Phase phase);
+    void makeRoomForClaim();
     std::shared_ptr<const Run> claimRun();
     void awaitRun(Lock& lock);
-    void makeRoomForClaim();
     void settle(Lock& lock);
 
     void end() noexcept;

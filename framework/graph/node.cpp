@@ -133,6 +133,12 @@ bool Node::takeObjects() noexcept
     return takeObjects({&only, 1});
 }
 
+void Node::blame(vx_status reason) noexcept
+{
+    vx_status none = VX_SUCCESS;
+    status.compare_exchange_strong(none, reason);
+}
+
 bool Node::lacksObjects() const
 {
     for (const KernelParameterSpec& spec : kernel->specs)

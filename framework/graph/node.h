@@ -39,6 +39,8 @@ struct Node : Reference, graph::NodeTask {
 
     u32 parameterCount() const { return u32(parameters.size()); }
     vx_status lastStatus() const { return status; }
+    /// Notes why a verification refuses the graph because of this node. The first reason stays.
+    void blame(vx_status reason) noexcept;
     /// Whether a parameter stands for all objects in the container of its own.
     bool isReplicated(u32 index) const { return replication_ && index < replication_->size() && (*replication_)[index]; }
 
@@ -62,7 +64,7 @@ struct Node : Reference, graph::NodeTask {
     void* localData;
     std::atomic<vx_nodecomplete_f> completed{nullptr}; // called after each run
     std::atomic<u64> target{TargetMask::all};          // where the program lets it run
-    std::atomic<vx_status> status{VX_SUCCESS};         // of the last run
+    std::atomic<vx_status> status{VX_SUCCESS};         // of the last run, or of a verification since
     Performance performance;
 
 private:

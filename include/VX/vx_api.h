@@ -346,7 +346,12 @@ VX_API vx_status vxReleaseGraph(vx_graph* graph);
 VX_API vx_status vxQueryGraph(vx_graph graph, vx_enum attribute, void* ptr, vx_size size);
 VX_API vx_status vxSetGraphAttribute(vx_graph graph, vx_enum attribute, const void* ptr, vx_size size);
 /* Checks all nodes and prepares the graph. Running a graph does this too when it has changed. While a graph runs or is being
-   verified, another call that would verify it, run it or remove a node gets VX_FAILURE. */
+   verified, another call that would verify it, run it or remove a node gets VX_FAILURE.
+
+   A graph that is refused gives VX_ERROR_INVALID_GRAPH. VX_NODE_STATUS of its nodes tells which are to blame, and why: it is
+   what the node's kernel has against its objects, VX_ERROR_INVALID_PARAMETERS also for one that is missing,
+   VX_ERROR_MULTIPLE_WRITERS for nodes that write the same object, VX_ERROR_INVALID_GRAPH for those that wait for each other,
+   and VX_ERROR_NOT_SUPPORTED for a target that can't run the kernel. All others have VX_SUCCESS. */
 VX_API vx_status vxVerifyGraph(vx_graph graph);
 VX_API vx_bool vxIsGraphVerified(vx_graph graph);
 /* Runs the graph to its end. */
