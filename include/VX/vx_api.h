@@ -13,7 +13,17 @@
 
    Queries take the size that vx_types.h states for the attribute.
 
-   Copies read the object with VX_READ_ONLY and write it with VX_WRITE_ONLY. Memory types and map flags are not looked at. */
+   Copies read the object with VX_READ_ONLY and write it with VX_WRITE_ONLY. Memory types and map flags are not looked at.
+
+   Threads. Several threads may call any functions at once, also on the same context, graph or delay. A graph runs only once at
+   a time, though: see vxVerifyGraph. The program has to see to this:
+   - Each thread that uses an object has a reference of its own, or knows that another one stays. vxRemoveKernel and
+     vxReleaseContext end the references of all threads. Handles without a reference are good as long as what they come from.
+   - Nobody writes the contents or an attribute of an object while another thread uses it. A running graph reads the inputs of
+     its nodes and writes their outputs; functions of vxu.h do so until they return.
+   - One thread adds the parameters of a kernel and finalizes it, before others use it.
+   Kernels, validators and callbacks of the program are called by any thread, the library's own among them, and those of
+   different nodes at the same time. They may call the functions here, too. */
 #ifndef VX_API_H
 #define VX_API_H
 
