@@ -91,12 +91,14 @@ struct Graph::Run {
 /// A call that has the graph to itself, from its rest until it rests again or runs. Throws when the graph isn't at rest.
 class Graph::Turn {
 public:
-    Turn(Graph& graph, Phase phase) : call_(graph), graph_(graph)
+    /// The phase that a verified graph has meanwhile. An unverified one is `changing` whatever the call is for, because it has
+    /// to be verified first.
+    Turn(Graph& graph, Phase whenVerified) : call_(graph), graph_(graph)
     {
         Lock lock(graph.mutex_);
         if (graph.phase_ == Phase::scheduled && !graph.tasks_->isRunning()) graph.settle(lock); // nobody has waited for it
         if (!graph.isAtRest()) throw refusal();
-        graph.phase_ = graph.phase_ == Phase::unverified ? Phase::changing : phase;
+        graph.phase_ = graph.phase_ == Phase::unverified ? Phase::changing : whenVerified;
         std::erase_if(graph.unclaimed_, Run::isOfCaller); // the thread has gone on without the result
     }
 

@@ -291,7 +291,8 @@ void Node::deinitialize() noexcept
     ownData_ = {};
 }
 
-/// Without an initializer to undo, a deinitializer cleans up what the program has given the node, verified or not.
+/// A kernel without an initializer may have a deinitializer, for what the program itself has given the node. That has to run
+/// once even if the node was never verified, so such a node counts as initialized from the beginning.
 void Node::deinitializeForGood() noexcept
 {
     if (stage_ == Stage::fresh && !kernel->stem.initialize) stage_ = Stage::initialized;

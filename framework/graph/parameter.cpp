@@ -103,8 +103,12 @@ Parameter::Binding Parameter::replace(Reference* object, Reference* container) n
 
     const bool staysValid = node->isInitializing || areAlike(old.object, object);
     const bool isAtWork = node->graph->note(staysValid ? Graph::Change::objects : Graph::Change::structure);
-    const bool isNeeded = isAtWork && old.object == node->objects[spec.index] && !replaced_.object;
-    return isNeeded ? std::exchange(replaced_, old) : old;
+    // A node at work needs the object that it has taken. Others, which were bound and replaced since then, it has never seen.
+    const bool isTaken = old.object == node->objects[spec.index];
+    const bool isKeptAlready = replaced_.object; // and was bound again in the meantime
+    if (!isAtWork || !isTaken || isKeptAlready) return old;
+    replaced_ = old;
+    return {};
 }
 
 struct Unuse {

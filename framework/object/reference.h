@@ -28,12 +28,17 @@ struct Reference {
     virtual vx_status getAttribute(vx_enum attribute, void* to, vx_size size) const;
     virtual vx_status setAttribute(vx_enum attribute, const void* from, vx_size size);
 
-    /// Asked before the last count is given back. Waits for what still needs the handle, and throws when the
-    /// release is a mistake. False: the count stays.
+    // An object ends in one of two ways:
+    //  - on its own:        mayEnd, for the last count; then the destructor, with the last user
+    //  - with its context:  finish, for all objects; then unlink, for all; then all destructors
+    // A graph's last run ends, and its nodes are deinitialized, in `finish` or in the destructor, whichever comes first.
+
+    /// Waits for what still needs the handle, and throws when the release is a mistake. False: the count stays.
     virtual bool mayEnd() const;
-    /// When the whole context ends, and nothing runs any more: calls the program's functions a last time.
+    /// Nothing runs any more: calls the program's functions a last time. They may still use all objects.
     virtual void finish() {}
-    /// After that: forgets all other objects without giving anything back. An owner makes its children independent before.
+    /// Forgets all other objects without giving anything back, so that the destructors may run in any order. An owner makes its
+    /// children independent before.
     virtual void unlink() {}
 
     u32 magic = liveMagic;  // of a handle that may be used
