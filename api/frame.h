@@ -91,6 +91,14 @@ template <class Handle> Handle retained(Reference* found) noexcept
     return handleOf<Handle>(found);
 }
 
+/// Hands out what a lookup has found. Its count is the caller's from now on.
+template <class Handle, class T> Handle handOut(Held<T> found) noexcept
+{
+    T* const object = found.release();
+    if (object) unuse(*object);
+    return handleOf<Handle>(object);
+}
+
 /// Binds the object behind a handle, or none.
 vx_status bind(Parameter& parameter, vx_reference value);
 

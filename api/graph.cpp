@@ -58,7 +58,7 @@ VX_API vx_status vxAddParameterToGraph(vx_graph handle, vx_parameter parameterHa
 VX_API vx_status vxSetGraphParameterByIndex(vx_graph handle, vx_uint32 index, vx_reference value)
 {
     return with(handle, [&](Graph& graph) -> vx_status {
-        Parameter* const parameter = graph.getParameter(index);
+        const Held<Parameter> parameter = graph.getParameter(index);
         return parameter ? bind(*parameter, value) : VX_ERROR_INVALID_PARAMETERS;
     });
 }
@@ -66,7 +66,7 @@ VX_API vx_status vxSetGraphParameterByIndex(vx_graph handle, vx_uint32 index, vx
 VX_API vx_parameter vxGetGraphParameterByIndex(vx_graph handle, vx_uint32 index)
 {
     const Graph* const graph = object(handle);
-    return graph ? retained<vx_parameter>(graph->getParameter(index)) : nullptr;
+    return graph ? handOut<vx_parameter>(graph->getParameter(index)) : nullptr;
 }
 
 // ---- Descriptions of outputs -----------------------------------------------------------------

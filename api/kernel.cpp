@@ -8,13 +8,13 @@ VX_API vx_kernel vxGetKernelByName(vx_context handle, const vx_char* name)
 {
     const Context* const context = object(handle);
     const std::string_view asked = std::string_view(name ? name : "").substr(0, VX_MAX_KERNEL_NAME - 1);
-    return context ? retained<vx_kernel>(context->kernels.find(asked)) : nullptr;
+    return context ? handOut<vx_kernel>(context->kernels.find(asked)) : nullptr;
 }
 
 VX_API vx_kernel vxGetKernelByEnum(vx_context handle, vx_enum kernel)
 {
     const Context* const context = object(handle);
-    return context ? retained<vx_kernel>(context->kernels.find(kernel)) : nullptr;
+    return context ? handOut<vx_kernel>(context->kernels.find(kernel)) : nullptr;
 }
 
 VX_API vx_status vxReleaseKernel(vx_kernel* kernel) { return release(kernel); }
@@ -38,10 +38,12 @@ static vx_kernel addKernel(vx_context handle, const vx_char* name, KernelStem st
     with(handle, [&](Context& context) {
         if (!name) return VX_ERROR_INVALID_PARAMETERS;
         stem.name = name;
-        added = &context.kernels.add(std::make_unique<Kernel>(&context, stem, parameters, function));
+        auto kernel = std::make_unique<Kernel>(&context, stem, parameters, function);
+        retain(*kernel); // the caller's, before another thread can find and remove it
+        added = &context.kernels.add(std::move(kernel));
         return VX_SUCCESS;
     });
-    return retained<vx_kernel>(added);
+    return handleOf<vx_kernel>(added);
 }
 
 VX_API vx_kernel vxAddUserKernel(vx_context context, const vx_char name[], vx_enum enumeration, vx_kernel_f func_ptr,
@@ -92,27 +94,31 @@ static constexpr vx_enum testKernelNumber = VX_KERNEL_BASE(VX_ID_MAX, 0) + 0xFF;
 
 static vx_status doNothing(vx_node, const vx_reference*, vx_uint32) { return VX_SUCCESS; }
 
-VX_API vx_status vxLoadKernels(vx_context context, const vx_char* module)
+VX_API vx_status vxLoadKernels(vx_context handle, const vx_char* module)
 {
     if (!module) return VX_FAILURE;
     const std::string_view name = module;
     if (name == "openvx-extras" || name == "openvx-debug") return VX_SUCCESS; // they hold nothing
     if (name != testModule) return VX_ERROR_NOT_IMPLEMENTED;
-    if (!object(context)) return VX_ERROR_INVALID_REFERENCE;
-
-    vx_kernel kernel = vxAddUserKernel(context, testKernel, testKernelNumber, doNothing, 2, nullptr, nullptr, nullptr);
-    if (!kernel) kernel = vxGetKernelByName(context, testKernel); // loaded before
-    if (!kernel) return VX_FAILURE;
-    vxAddParameterToKernel(kernel, 0, VX_INPUT, VX_TYPE_ARRAY, VX_PARAMETER_STATE_REQUIRED);
-    vxAddParameterToKernel(kernel, 1, VX_OUTPUT, VX_TYPE_ARRAY, VX_PARAMETER_STATE_REQUIRED);
-    const vx_status status = vxFinalizeKernel(kernel);
-    release(&kernel);
-    return status;
+    return with(handle, [](Context& context) {
+        const vx_status status = statusOf([&] {
+            // Complete before other threads can find it, or remove it again.
+            auto kernel = std::make_unique<Kernel>(&context, KernelStem{.name = testKernel, .enumeration = testKernelNumber},
+                                                   2u, doNothing);
+            kernel->addParameter({0, VX_INPUT, VX_TYPE_ARRAY});
+            kernel->addParameter({1, VX_OUTPUT, VX_TYPE_ARRAY});
+            kernel->finalize();
+            context.kernels.add(std::move(kernel));
+            return VX_SUCCESS;
+        });
+        return status == VX_SUCCESS || context.kernels.find(testKernel) ? VX_SUCCESS : VX_FAILURE; // it may be loaded already
+    });
 }
 
-VX_API vx_status vxUnloadKernels(vx_context context, const vx_char* module)
+VX_API vx_status vxUnloadKernels(vx_context handle, const vx_char* module)
 {
     if (!module || module != testModule) return VX_FAILURE;
-    const vx_kernel kernel = vxGetKernelByName(context, testKernel);
-    return kernel ? vxRemoveKernel(kernel) : VX_FAILURE;
+    Context* const context = object(handle);
+    const Held<Kernel> kernel = context ? context->kernels.find(testKernel) : nullptr;
+    return kernel && context->kernels.remove(*kernel) ? VX_SUCCESS : VX_FAILURE;
 }

@@ -26,5 +26,5 @@ VX_API vx_status vxQueryPyramid(vx_pyramid pyr, vx_enum attribute, void* ptr, vx
 VX_API vx_image vxGetPyramidLevel(vx_pyramid pyr, vx_uint32 index)
 {
     const Pyramid* const pyramid = object(pyr);
-    return pyramid && index < pyramid->levelImages.size() ? retained<vx_image>(pyramid->levelImages[index]) : nullptr;
+    return pyramid ? retained<vx_image>(pyramid->level(index)) : nullptr; // it lives as long as the pyramid
 }

@@ -26,20 +26,20 @@ bool KernelRegistry::remove(Kernel& kernel)
     return true;
 }
 
-/// The first kernel with a property, or null.
-template <class Property> static Kernel* first(const std::vector<Kernel*>& kernels, Property property)
+/// The first kernel with a property, or null. Call it under the lock.
+template <class Property> static Held<Kernel> first(const std::vector<Kernel*>& kernels, Property property)
 {
     const auto found = std::find_if(kernels.begin(), kernels.end(), property);
-    return found == kernels.end() ? nullptr : *found;
+    return held(found == kernels.end() ? nullptr : *found);
 }
 
-Kernel* KernelRegistry::find(vx_enum enumeration) const
+Held<Kernel> KernelRegistry::find(vx_enum enumeration) const
 {
     std::lock_guard lock(mutex_);
     return first(kernels_, [&](const Kernel* kernel) { return kernel->stem.enumeration == enumeration; });
 }
 
-Kernel* KernelRegistry::find(std::string_view name) const
+Held<Kernel> KernelRegistry::find(std::string_view name) const
 {
     std::lock_guard lock(mutex_);
     return first(kernels_, [&](const Kernel* kernel) { return kernel->stem.name == name; });

@@ -14,8 +14,8 @@ public:
     /// Ends the program's handles to one of its own kernels. False for others. Nodes keep theirs.
     bool remove(Kernel& kernel);
 
-    Kernel* find(vx_enum enumeration) const; // null: none
-    Kernel* find(std::string_view name) const;
+    Held<Kernel> find(vx_enum enumeration) const; // null: none
+    Held<Kernel> find(std::string_view name) const;
     std::vector<vx_kernel_info_t> list() const;
     u32 size() const;
 

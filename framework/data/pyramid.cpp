@@ -1,7 +1,7 @@
 #include "framework/data/pyramid.h"
 #include "framework/base/exception.h"
+#include "framework/base/report.h"
 #include <cmath>
-#include <cstdio>
 
 namespace tvk::openvx {
 
@@ -70,11 +70,11 @@ void Pyramid::letLevelsGo()
 {
     for (Image* level : ownLevels_) {
         if (level->count > 1)
-            std::fputs("Warning: Pyramid::destroy : user still holds level image, to be force deleted\n", stderr);
+            report(ANDROID_LOG_WARN, "Warning: Pyramid::destroy : user still holds level image, to be force deleted");
         letGo(*level);
     }
     ownLevels_.clear();
-    levelImages.clear();
+    setLevels({});
 }
 
 void Pyramid::unlink()
@@ -102,10 +102,22 @@ vx_status Pyramid::accepts(const MetaFormat& wanted) const
     return width == wanted.pyramidWidth && height == wanted.pyramidHeight ? VX_SUCCESS : VX_ERROR_INVALID_DIMENSION;
 }
 
+Image* Pyramid::level(u32 index) const
+{
+    std::lock_guard lock(mutex_);
+    return index < levelImages.size() ? levelImages[index] : nullptr;
+}
+
+void Pyramid::setLevels(std::vector<Image*> images) noexcept
+{
+    std::lock_guard lock(mutex_);
+    levelImages.swap(images);
+}
+
 void Pyramid::park()
 {
     for (Image* level : ownLevels_) level->park();
-    levelImages.clear();
+    setLevels({});
 }
 
 void Pyramid::allocate()
@@ -117,7 +129,7 @@ void Pyramid::allocate()
         if (i < ownLevels_.size()) ownLevels_[i]->reshape(levelWidth, levelHeight, format);
         else addLevel(levelWidth, levelHeight);
     }
-    levelImages = ownLevels_;
+    setLevels(ownLevels_);
 }
 
 void Pyramid::addLevel(u32 levelWidth, u32 levelHeight)

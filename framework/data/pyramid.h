@@ -16,6 +16,9 @@ struct Pyramid : DataObject {
     void park() override;
     void unlink() override;
 
+    /// For a program, which may ask while another thread verifies the graph of a virtual pyramid. Null: none.
+    Image* level(u32 index) const;
+
     vx_size levels;                  // their number, also while there are none yet
     f32 scale;                       // of each level against the one before
     u32 width, height, format;       // of the first level
@@ -27,7 +30,10 @@ protected:
 
 private:
     void addLevel(u32 levelWidth, u32 levelHeight);
+    void setLevels(std::vector<Image*> images) noexcept;
     void letLevelsGo();
+
+    mutable std::mutex mutex_; // held while `levelImages` changes, and by `level`
 
     /// All levels that were made. They stay the same objects through all verifications, whatever size these give them, because
     /// nodes and the program may hold them.

@@ -5,7 +5,7 @@ namespace tvk::openvx {
 
 Node* createNode(Graph& graph, vx_enum enumeration, std::span<Reference* const> objects)
 {
-    Kernel* const kernel = graph.context->kernels.find(enumeration);
+    const Held<Kernel> kernel = graph.context->kernels.find(enumeration);
     return kernel ? graph.createNode(*kernel, objects) : nullptr;
 }
 

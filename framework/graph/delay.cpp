@@ -1,9 +1,9 @@
 #include "framework/graph/delay.h"
 #include "framework/base/exception.h"
+#include "framework/base/report.h"
 #include "framework/data/pyramid.h"
 #include "framework/graph/parameter.h"
 #include <algorithm>
-#include <cstdio>
 #include <utility>
 
 namespace tvk::openvx {
@@ -35,7 +35,8 @@ Delay::~Delay()
 {
     for (DataObject* tap : slots_) {
         if (tap->count != 1)
-            std::fprintf(stderr, "Warning: Delay::destroy : user still holds tap (type=%u), to be force deleted\n", tap->type);
+            report(ANDROID_LOG_WARN, "Warning: Delay::destroy : user still holds tap (type=%u), to be force deleted",
+                   tap->type);
         letGo(*tap);
     }
 }

@@ -1,6 +1,7 @@
 #include "framework/graph/dependencies.h"
 #include "framework/data/image.h"
 #include <algorithm>
+#include <array>
 #include <functional>
 #include <queue>
 #include <unordered_map>
@@ -9,11 +10,15 @@ namespace tvk::openvx {
 
 namespace {
 
+/// From the inside out; null after the last one. A level of a pyramid in a delay has two.
+using Containers = std::array<const Reference*, 2>;
+
 /// What a parameter gives its node access to.
 struct Use {
     u32 node, direction;
-    const Reference* object; // an image without a parent, or any other object
-    u32 planes = ~0u;        // of an image
+    const Reference* object;    // an image without a parent, or any other object
+    Containers containers = {}; // of the object
+    u32 planes = ~0u;           // of an image
     rectangle<u32> region = {0, 0, UINT32_MAX, UINT32_MAX};
 };
 
@@ -51,9 +56,22 @@ bool overlap(const rectangle<u32>& a, const rectangle<u32>& b)
     return meet(a.x, a.width, b.x, b.width) && meet(a.y, a.height, b.y, b.height);
 }
 
+Containers containersOf(const Reference& object)
+{
+    Containers containers = {};
+    const Reference* inner = &object;
+    for (const Reference*& container : containers) {
+        container = containerOf(*inner);
+        if (!container) break;
+        inner = container;
+    }
+    return containers;
+}
+
 std::vector<Use> findUses(const std::vector<Node*>& nodes)
 {
     std::vector<Use> uses;
+    const auto lock = lockBindings(); // nothing keeps the container alive of an image whose part is bound
     for (u32 i = 0; i < nodes.size(); ++i)
         for (const KernelParameterSpec& spec : nodes[i]->kernel->specs) {
             const Reference* const object = nodes[i]->objects[spec.index];
@@ -62,6 +80,7 @@ std::vector<Use> findUses(const std::vector<Node*>& nodes)
             if (const Image* image = as<Image>(object)) findPart(*image, use);
             const Reference* const container = containerOf(*use.object);
             if (container && nodes[i]->isReplicated(spec.index)) use = {i, use.direction, container};
+            use.containers = containersOf(*use.object);
             uses.push_back(use);
         }
     return uses;
@@ -72,8 +91,8 @@ UsersByObject findUsers(const std::vector<Use>& uses)
     UsersByObject users;
     for (const Use& use : uses) {
         users[use.object].own.push_back(&use);
-        for (const Reference* container = containerOf(*use.object); container; container = containerOf(*container))
-            users[container].inside.push_back(&use);
+        for (const Reference* container : use.containers)
+            if (container) users[container].inside.push_back(&use);
     }
     return users;
 }
@@ -88,12 +107,14 @@ void forEachMeeting(const std::vector<Use>& uses, const UsersByObject& users, u3
         for (const Use* other : own)
             if (other != &use && use.planes & other->planes && overlap(use.region, other->region)) function(use, *other);
         for (const Use* other : inside) function(use, *other);
-        for (const Reference* container = containerOf(*use.object); container; container = containerOf(*container))
-            for (const Use* other : users.at(container).own) function(use, *other);
+        for (const Reference* container : use.containers)
+            if (container)
+                for (const Use* other : users.at(container).own) function(use, *other);
     }
 }
 
-/// The numbers of all nodes, each before those in its list in `next`. Where there is a choice, the smallest comes first.
+/// The numbers of all nodes, each before those in its list in `next`. Where there is a choice, the smallest comes first. Nodes
+/// that wait for each other are missing, and so are those after them.
 std::vector<u32> sorted(const std::vector<std::vector<u32>>& next)
 {
     std::vector<u32> missing(next.size()), order;
@@ -108,8 +129,24 @@ std::vector<u32> sorted(const std::vector<std::vector<u32>>& next)
         for (const u32 node : next[order.back()])
             if (!--missing[node]) ready.push(node);
     }
-    if (order.size() != next.size()) throw Exception(VX_ERROR_INVALID_GRAPH, "Graph::sortTopological(): loop(s) found");
     return order;
+}
+
+/// Whether a node waits for itself, maybe through others.
+bool isInLoop(u32 node, const std::vector<std::vector<u32>>& next)
+{
+    std::vector<bool> isReached(next.size());
+    std::vector<u32> reached{node};
+    while (!reached.empty()) {
+        const u32 last = reached.back();
+        reached.pop_back();
+        for (const u32 after : next[last]) {
+            if (isReached[after]) continue;
+            isReached[after] = true;
+            reached.push_back(after);
+        }
+    }
+    return isReached[node];
 }
 
 } // namespace
@@ -120,11 +157,18 @@ std::vector<Node*> findDependencies(const std::vector<Node*>& nodes)
     const UsersByObject users = findUsers(uses);
     std::vector<std::vector<u32>> next(nodes.size()); // for each node those that wait for it
     forEachMeeting(uses, users, VX_OUTPUT, [&](const Use& writer, const Use& other) {
-        if (other.direction == VX_OUTPUT)
+        if (other.direction == VX_OUTPUT) {
+            for (const u32 node : {writer.node, other.node}) nodes[node]->blame(VX_ERROR_MULTIPLE_WRITERS);
             throw Exception(VX_ERROR_INVALID_GRAPH, "connection cannot have multiple source pins.");
+        }
         next[writer.node].push_back(other.node);
     });
     const std::vector<u32> order = sorted(next);
+    if (order.size() != nodes.size()) {
+        for (u32 i = 0; i < nodes.size(); ++i)
+            if (isInLoop(i, next)) nodes[i]->blame(VX_ERROR_INVALID_GRAPH);
+        throw Exception(VX_ERROR_INVALID_GRAPH, "Graph::sortTopological(): loop(s) found");
+    }
 
     // A node that updates an object never runs beside another one that reads or updates it: they keep this order.
     std::vector<u32> place(nodes.size());

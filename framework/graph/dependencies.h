@@ -6,7 +6,7 @@ namespace tvk::openvx {
 
 /// Lets each node wait for those whose results it needs, by the objects that they have taken, and returns all in an order in
 /// which none comes before one that it waits for. Throws when two nodes write to the same memory, or when nodes wait
-/// for each other.
+/// for each other; those are blamed.
 std::vector<Node*> findDependencies(const std::vector<Node*>& nodes);
 
 } // namespace tvk::openvx

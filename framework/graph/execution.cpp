@@ -1,12 +1,12 @@
 // How a graph is verified, run and ended. Every step between the phases that graph.h draws is made here.
 #include "framework/base/exception.h"
+#include "framework/base/report.h"
 #include "framework/context/context.h"
 #include "framework/graph/delay.h"
 #include "framework/graph/dependencies.h"
 #include "framework/graph/graph.h"
 #include "framework/runtime/graph.h"
 #include <algorithm>
-#include <cstdio>
 #include <optional>
 #include <utility>
 
@@ -52,7 +52,7 @@ bool Graph::note(Change change) noexcept
 
 // ---- Calls, turns and runs -------------------------------------------------------------------
 
-static Exception refusal() { return Exception(VX_FAILURE, "Graph::checkCanRun() : last frame not finished."); }
+static Exception refusal() { return Exception(VX_FAILURE, "another call has the graph"); }
 
 /// Keeps the graph and its context alive. When it is the graph's last user, the graph ends with it. So there is none for the
 /// graph's own run, on whose threads the graph can't end, nor for a graph whose end has begun.
@@ -71,24 +71,34 @@ private:
     Graph& graph_;
 };
 
+/// The number of the calling thread. Unlike the system's, it never comes back after the thread has ended.
+static u64 callersNumber()
+{
+    static std::atomic<u64> last{0};
+    thread_local const u64 number = ++last;
+    return number;
+}
+
 /// Who waits for a run holds this record, as the graph may be in its next run when the thread wakes up. Guarded by the mutex
 /// of the graph.
 struct Graph::Run {
-    const std::thread::id starter = std::this_thread::get_id();
+    const u64 starter = callersNumber();
     std::optional<vx_status> result; // from when it is settled
 
-    static bool isOfCaller(const std::shared_ptr<Run>& run) { return run->starter == std::this_thread::get_id(); }
+    static bool isOfCaller(const std::shared_ptr<Run>& run) { return run->starter == callersNumber(); }
 };
 
 /// A call that has the graph to itself, from its rest until it rests again or runs. Throws when the graph isn't at rest.
 class Graph::Turn {
 public:
-    Turn(Graph& graph, Phase phase) : call_(graph), graph_(graph)
+    /// The phase that a verified graph has meanwhile. An unverified one is `changing` whatever the call is for, because it has
+    /// to be verified first.
+    Turn(Graph& graph, Phase whenVerified) : call_(graph), graph_(graph)
     {
         Lock lock(graph.mutex_);
         if (graph.phase_ == Phase::scheduled && !graph.tasks_->isRunning()) graph.settle(lock); // nobody has waited for it
         if (!graph.isAtRest()) throw refusal();
-        graph.phase_ = graph.phase_ == Phase::unverified ? Phase::changing : phase;
+        graph.phase_ = graph.phase_ == Phase::unverified ? Phase::changing : whenVerified;
         std::erase_if(graph.unclaimed_, Run::isOfCaller); // the thread has gone on without the result
     }
 
@@ -105,7 +115,7 @@ public:
     {
         const auto run = std::make_shared<Run>();
         std::lock_guard lock(graph_.mutex_);
-        if (phase == Phase::scheduled) graph_.unclaimed_.reserve(graph_.unclaimed_.size() + 1);
+        if (phase == Phase::scheduled) graph_.makeRoomForClaim();
         graph_.performance_.start();
         graph_.tasks_->start(); // the last that can fail
         if (phase == Phase::scheduled) graph_.unclaimed_.push_back(run);
@@ -140,10 +150,10 @@ template <class Step> static vx_status reported(const char* name, Step step)
         try {
             return step();
         } catch (const std::exception& failure) {
-            std::fprintf(stderr, "_Error_: graph::%s() %s\n", name, failure.what());
+            report(ANDROID_LOG_ERROR, "_Error_: graph::%s() %s", name, failure.what());
             throw;
         } catch (...) {
-            std::fprintf(stderr, "_Error_: graph::%s() : unknown exception\n", name);
+            report(ANDROID_LOG_ERROR, "_Error_: graph::%s() : unknown exception", name);
             throw;
         }
     });
@@ -159,7 +169,7 @@ vx_status Graph::verify()
     });
 }
 
-/// Every failure is the same one to a program.
+/// Every failure is the same one to a program. The status of a node tells more.
 vx_status Graph::validate()
 {
     // Validators and initializers may change the graph, which then has to be checked again. Some would never stop.
@@ -181,16 +191,52 @@ vx_status Graph::validate()
 
 vx_status Graph::validateNodes()
 {
-    forEach(nodes, [](Node& node) { node.deinitialize(); });
+    forEach(nodes, [](Node& node) {
+        node.deinitialize();
+        node.status = VX_SUCCESS;
+    });
     takeChange();
     forEach(nodes, [](Node& node) { node.takeSettings(); });
     forEach(virtuals, [](Reference& object) { static_cast<DataObject&>(object).restore(); });
+    return validateInOrder(connect());
+}
+
+/// Whether it is a virtual object that still lacks what its writer has to say of it.
+static bool isOpen(const Reference* object)
+{
+    const auto* data = dynamic_cast<const DataObject*>(object);
+    return data && data->isVirtual && !data->storage.data();
+}
+
+/// Validates all nodes, also after a refusal, and blames those that are refused for themselves. Others only lack what a refused
+/// one before them was to describe.
+vx_status Graph::validateInOrder(const std::vector<Node*>& order)
+{
     vx_status first = VX_SUCCESS;
-    for (Node* node : connect()) {
-        const vx_status status = node->validate();
+    std::vector<const Reference*> undescribed; // what refused nodes write
+    const auto isDescribed = [&](const Reference* object) {
+        return !std::count(undescribed.begin(), undescribed.end(), object);
+    };
+    for (Node* node : order) {
+        const bool wasChangedBefore = hasNewStructure();
+        const vx_status status = statusOf([&] { return node->validate(); });
+        if (status == VX_SUCCESS) { // one that always changes the graph is found only in the end
+            if (!wasChangedBefore && hasNewStructure()) node->blame(VX_ERROR_INVALID_GRAPH);
+            continue;
+        }
         if (first == VX_SUCCESS) first = status;
+        if (std::all_of(node->objects.begin(), node->objects.end(), isDescribed)) node->blame(status);
+        for (const KernelParameterSpec& spec : node->kernel->specs)
+            if (spec.direction != VX_INPUT && isOpen(node->objects[spec.index]))
+                undescribed.push_back(node->objects[spec.index]);
     }
     return first;
+}
+
+bool Graph::hasNewStructure() const
+{
+    std::lock_guard lock(mutex_);
+    return change_ == Change::structure;
 }
 
 /// Call it before the nodes take their objects: what is bound in between then counts as the next change, too.
@@ -219,7 +265,9 @@ std::vector<Node*> Graph::connect()
     Lock lock(mutex_);
     const std::vector<Node*> all = nodes;
     lock.unlock();
-    for (Node* node : all) node->takeObjects();
+    Node::takeObjects(all);
+    for (Node* node : all)
+        if (!(node->allowed & context->runners.types())) node->blame(VX_ERROR_NOT_SUPPORTED); // the new tasks won't have it
     const std::vector<Node*> order = findDependencies(all);
     auto tasks = std::make_shared<graph::Graph>(context->runners, std::vector<graph::NodeTask*>(order.begin(), order.end()));
     lock.lock();
@@ -302,12 +350,21 @@ vx_status Graph::wait()
     });
 }
 
-/// The run whose result a waiting thread gets, or null.
+/// Threads may end without waiting for their runs, so the oldest claim goes when there are very many.
+void Graph::makeRoomForClaim()
+{
+    constexpr std::size_t mostClaims = 256;
+    if (unclaimed_.size() == mostClaims) unclaimed_.erase(unclaimed_.begin());
+    unclaimed_.reserve(unclaimed_.size() + 1);
+}
+
+/// The run whose result a waiting thread gets, or null. One that another thread has scheduled stays for that thread, too.
 std::shared_ptr<const Graph::Run> Graph::claimRun()
 {
     const auto own = std::find_if(unclaimed_.begin(), unclaimed_.end(), Run::isOfCaller);
-    const std::shared_ptr<Run> run = own != unclaimed_.end() ? *own : run_;
-    std::erase(unclaimed_, run);
+    if (own == unclaimed_.end()) return run_;
+    const std::shared_ptr<const Run> run = *own;
+    unclaimed_.erase(own);
     return run;
 }
 
@@ -332,12 +389,12 @@ static vx_status resultOf(graph::Graph& tasks)
     try {
         std::rethrow_exception(tasks.failure());
     } catch (const Exception& failure) {
-        std::fprintf(stderr, "_Error_: graph: node/kernel throws openvx::Exception: %s\n", failure.what());
+        report(ANDROID_LOG_ERROR, "_Error_: graph: node/kernel throws openvx::Exception: %s", failure.what());
         return failure.status == VX_SUCCESS ? VX_FAILURE : failure.status;
     } catch (const std::exception& failure) {
-        std::fprintf(stderr, "_Error_: graph: node/kernel throws exception : %s\n", failure.what());
+        report(ANDROID_LOG_ERROR, "_Error_: graph: node/kernel throws exception : %s", failure.what());
     } catch (...) {
-        std::fputs("_Error_: graph: node/kernel throws unknown exception\n", stderr);
+        report(ANDROID_LOG_ERROR, "_Error_: graph: node/kernel throws unknown exception");
     }
     return VX_FAILURE;
 }

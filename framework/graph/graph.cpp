@@ -93,16 +93,16 @@ vx_status Graph::addParameter(Parameter* parameter)
 {
     const auto bindings = lockBindings();
     std::lock_guard lock(mutex_);
-    const bool isOurs = parameter && parameter->node && parameter->node->graph == this;
+    const bool isOurs = parameter && std::count(nodes.begin(), nodes.end(), parameter->node); // and not about to be removed
     if (!isOurs || std::count(parameters.begin(), parameters.end(), parameter)) return VX_ERROR_INVALID_PARAMETERS;
     parameters.push_back(parameter);
     return VX_SUCCESS;
 }
 
-Parameter* Graph::getParameter(u32 index) const
+Held<Parameter> Graph::getParameter(u32 index) const
 {
     std::lock_guard lock(mutex_);
-    return index < parameters.size() ? parameters[index] : nullptr;
+    return held(index < parameters.size() ? parameters[index] : nullptr);
 }
 
 vx_status Graph::ageAutomatically(Delay& delay)

@@ -64,7 +64,7 @@ struct Graph : Reference {
     bool note(Change change) noexcept;
 
     vx_status addParameter(Parameter* parameter);
-    Parameter* getParameter(u32 index) const; // null also for one whose node is gone
+    Held<Parameter> getParameter(u32 index) const; // null also for one whose node is gone
 
     /// Ages the delay after each run.
     vx_status ageAutomatically(Delay& delay);
@@ -114,6 +114,8 @@ private:
     template <class Item, class Work> void forEach(const std::vector<Item*>& list, Work work) const;
     vx_status validate();
     vx_status validateNodes();
+    vx_status validateInOrder(const std::vector<Node*>& order);
+    bool hasNewStructure() const;
     Change takeChange();
     bool catchUp();
     std::vector<Node*> connect();
@@ -123,6 +125,7 @@ private:
     bool isAtRest() const;
     bool isRunning() const;
     void comeToRest(Phase phase);
+    void makeRoomForClaim();
     std::shared_ptr<const Run> claimRun();
     void awaitRun(Lock& lock);
     void settle(Lock& lock);
@@ -137,7 +140,7 @@ private:
     Change change_ = Change::structure;
     std::shared_ptr<graph::Graph> tasks_;         // the nodes as they were connected; null before, and when verification fails
     std::shared_ptr<Run> run_;                    // the last one since the verification, or null
-    std::vector<std::shared_ptr<Run>> unclaimed_; // scheduled runs for which nobody has waited; one at most for each thread
+    std::vector<std::shared_ptr<Run>> unclaimed_; // scheduled runs, until their thread waits; one at most for each thread
     Performance performance_;
 };
 

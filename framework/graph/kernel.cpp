@@ -1,6 +1,6 @@
 #include "framework/graph/kernel.h"
+#include "framework/base/report.h"
 #include "framework/graph/node.h"
-#include <cstdio>
 
 namespace tvk::openvx {
 
@@ -49,7 +49,7 @@ Kernel::~Kernel()
     for (Parameter* parameter : parameters) {
         if (!parameter) continue;
         if (parameter->value) {
-            std::fputs("Warning: Kernel::dtor : user set value ref of a parameter in kernel\n", stderr);
+            report(ANDROID_LOG_WARN, "Warning: Kernel::dtor : user set value ref of a parameter in kernel");
             parameter->bind(nullptr);
         }
         letGo(*parameter);
@@ -85,8 +85,8 @@ vx_status Kernel::setAttribute(vx_enum attribute, const void* from, vx_size size
 bool Kernel::mayEnd() const
 {
     if (!owner) return true;
-    std::fprintf(stderr, "Warning: Context::releaseObject() : user wants to delete stock kernel %s, prevented.\n",
-                 stem.name.c_str());
+    report(ANDROID_LOG_WARN, "Warning: Context::releaseObject() : user wants to delete stock kernel %s, prevented.",
+           stem.name.c_str());
     return false;
 }
 

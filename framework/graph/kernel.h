@@ -48,7 +48,7 @@ struct Kernel : Reference {
     const StockKernelNative* const record; // of a built-in one
     const vx_kernel_f function;            // of all others
     const bool isUserKernel;
-    bool isFinalized;
+    std::atomic<bool> isFinalized;          // from then on other threads may use what is below
     std::vector<KernelParameterSpec> specs; // with the index `notAdded` until the program adds them
     std::vector<Parameter*> parameters;     // its own; null until the program adds them
     vx_size localDataSize = 0;              // these two are passed on to new nodes

@@ -80,7 +80,7 @@ vx_status Node::setAttribute(vx_enum attribute, const void* from, vx_size size)
     return openvx::setAttribute(table, *this, attribute, from, size);
 }
 
-/// Whether a node is in the graph, or in a child graph at any depth below it.
+/// Whether a node is in the graph, or in a child graph at any depth below it. Call it under the lock of the bindings.
 static bool isInside(const Node& node, const Graph* graph)
 {
     for (const Node* inner = &node; inner && inner->graph; inner = as<Node>(inner->graph->owner))
@@ -90,6 +90,7 @@ static bool isInside(const Node& node, const Graph* graph)
 
 vx_status Node::setChildGraph(Graph* newChild)
 {
+    std::unique_lock lock = lockBindings();
     if (newChild == child) return VX_SUCCESS;
     if (newChild && (newChild->owner || newChild->context != context)) return VX_ERROR_INVALID_PARAMETERS; // another one's
     if (isInside(*this, newChild)) return VX_ERROR_INVALID_PARAMETERS;
@@ -98,7 +99,9 @@ vx_status Node::setChildGraph(Graph* newChild)
         newChild->owner = this;
         context->store.dismiss(*newChild);
     }
-    if (Graph* old = std::exchange(child, newChild)) letGo(*old);
+    Graph* const old = std::exchange(child, newChild);
+    lock.unlock();
+    if (old) letGo(*old);
     return VX_SUCCESS;
 }
 
@@ -111,11 +114,29 @@ void Node::takeSettings() noexcept
     replication_ = wantedReplication;
 }
 
-bool Node::takeObjects() noexcept
+bool Node::takeObjects(std::span<Node* const> nodes) noexcept
 {
     bool areOthers = false;
-    for (std::size_t i = 0; i < parameters.size(); ++i) areOthers |= parameters[i]->take(objects[i]);
+    {
+        const auto lock = lockBindings();
+        for (Node* node : nodes)
+            for (std::size_t i = 0; i < node->parameters.size(); ++i) areOthers |= node->parameters[i]->take(node->objects[i]);
+    }
+    for (Node* node : nodes)
+        for (Parameter* parameter : node->parameters) parameter->giveBackOutdated();
     return areOthers;
+}
+
+bool Node::takeObjects() noexcept
+{
+    Node* const only = this;
+    return takeObjects({&only, 1});
+}
+
+void Node::blame(vx_status reason) noexcept
+{
+    vx_status none = VX_SUCCESS;
+    status.compare_exchange_strong(none, reason);
 }
 
 bool Node::lacksObjects() const
@@ -270,7 +291,8 @@ void Node::deinitialize() noexcept
     ownData_ = {};
 }
 
-/// Without an initializer to undo, a deinitializer cleans up what the program has given the node, verified or not.
+/// A kernel without an initializer may have a deinitializer, for what the program itself has given the node. That has to run
+/// once even if the node was never verified, so such a node counts as initialized from the beginning.
 void Node::deinitializeForGood() noexcept
 {
     if (stage_ == Stage::fresh && !kernel->stem.initialize) stage_ = Stage::initialized;

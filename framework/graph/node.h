@@ -31,11 +31,16 @@ struct Node : Reference, graph::NodeTask {
     void deinitialize() noexcept; // if it is initialized
     void leaveGraph() noexcept;   // before the graph lets it go
     void takeSettings() noexcept; // target and replication, until the next verification
-    bool takeObjects() noexcept;  // those bound now; true when they are others than before
+    bool takeObjects() noexcept;
+    /// Lets nodes take the objects that are bound at this moment, all of them at once: no delay ages in between. True when they
+    /// are others than before.
+    static bool takeObjects(std::span<Node* const> nodes) noexcept;
     graph::Action run(graph::RunnerType runner) override;
 
     u32 parameterCount() const { return u32(parameters.size()); }
     vx_status lastStatus() const { return status; }
+    /// Notes why a verification refuses the graph because of this node. The first reason stays.
+    void blame(vx_status reason) noexcept;
     /// Whether a parameter stands for all objects in the container of its own.
     bool isReplicated(u32 index) const { return replication_ && index < replication_->size() && (*replication_)[index]; }
 
@@ -52,14 +57,14 @@ struct Node : Reference, graph::NodeTask {
 
     Kernel* kernel;
     std::vector<Parameter*> parameters;
-    Graph* child = nullptr;
+    Graph* child = nullptr; // changes under the lock of the bindings
 
     vx_border_t border{VX_BORDER_UNDEFINED, {}};
     vx_size localDataSize;
     void* localData;
     std::atomic<vx_nodecomplete_f> completed{nullptr}; // called after each run
     std::atomic<u64> target{TargetMask::all};          // where the program lets it run
-    std::atomic<vx_status> status{VX_SUCCESS};         // of the last run
+    std::atomic<vx_status> status{VX_SUCCESS};         // of the last run, or of a verification since
     Performance performance;
 
 private:

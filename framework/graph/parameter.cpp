@@ -38,6 +38,7 @@ Parameter::~Parameter()
 {
     bind(nullptr);
     replaced_.giveBack();
+    outdated_.giveBack();
 }
 
 std::vector<Parameter*> makeParameters(Reference& owner, std::span<const KernelParameterSpec> specs)
@@ -61,7 +62,7 @@ void Parameter::unlink()
     followed = nullptr;
     node = nullptr;
     value = container_ = nullptr;
-    replaced_ = {};
+    replaced_ = outdated_ = {};
 }
 
 vx_reference Parameter::handOut() const
@@ -102,21 +103,40 @@ Parameter::Binding Parameter::replace(Reference* object, Reference* container) n
 
     const bool staysValid = node->isInitializing || areAlike(old.object, object);
     const bool isAtWork = node->graph->note(staysValid ? Graph::Change::objects : Graph::Change::structure);
-    const bool isNeeded = isAtWork && old.object == node->objects[spec.index] && !replaced_.object;
-    return isNeeded ? std::exchange(replaced_, old) : old;
+    // A node at work needs the object that it has taken. Others, which were bound and replaced since then, it has never seen.
+    const bool isTaken = old.object == node->objects[spec.index];
+    const bool isKeptAlready = replaced_.object; // and was bound again in the meantime
+    if (!isAtWork || !isTaken || isKeptAlready) return old;
+    replaced_ = old;
+    return {};
+}
+
+struct Unuse {
+    void operator()(Reference* object) const noexcept { unuse(*object); }
+};
+using Used = std::unique_ptr<Reference, Unuse>;
+
+/// Under the lock: uses the outermost container of an object. Another thread may be ending one. That doesn't count any more,
+/// and its memory stays until it gets the lock to let the object go.
+static Used useContainer(const Reference& object) noexcept
+{
+    Reference* const container = containerOf(object);
+    if (!container) return nullptr;
+    if (Used outer = useContainer(*container)) return outer;
+    return Used(tryUse(*container) ? container : nullptr);
 }
 
 vx_status Parameter::bind(Reference* object)
 {
     if (object && spec.dataType != VX_TYPE_REFERENCE && object->type != spec.dataType) return VX_ERROR_INVALID_TYPE;
-    Reference* const container = object ? outermostContainer(*object) : nullptr;
-    Delay* const delay = as<Delay>(container);
-
+    Used container; // given back after the lock
     auto lock = lockBindings();
+    if (object) container = useContainer(*object);
+    Delay* const delay = as<Delay>(container.get());
     if (delay) delay->follow(*this, *object); // may fail, so it comes first
     if (followed) followed->unfollow(*this);
     followed = delay;
-    const Binding old = replace(object, container);
+    const Binding old = replace(object, container.get());
     lock.unlock();
     old.giveBack();
     return VX_SUCCESS;
@@ -129,12 +149,10 @@ void Parameter::moveOn(Reference& object) noexcept
 
 bool Parameter::take(Reference*& taken) noexcept
 {
-    auto lock = lockBindings();
-    const bool differs = std::exchange(taken, value) != value;
-    const Binding old = std::exchange(replaced_, {});
-    lock.unlock();
-    old.giveBack();
-    return differs;
+    outdated_ = std::exchange(replaced_, {});
+    return std::exchange(taken, value) != value;
 }
+
+void Parameter::giveBackOutdated() noexcept { std::exchange(outdated_, {}).giveBack(); }
 
 } // namespace tvk::openvx

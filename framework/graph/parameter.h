@@ -9,8 +9,9 @@ namespace tvk::openvx {
 struct Delay;
 struct Node;
 
-/// The lock of the bindings: of what parameters hold, and of the ways from a delay to parameters, nodes and graphs. Aging
-/// reaches into any graph of any context, so there is one for the process. No object ends under it.
+/// The lock of the bindings: of what parameters hold, of the ways from a delay to parameters, nodes and graphs, and of the way
+/// from an object to its owner. Aging reaches into any graph of any context, so there is one for the process. No object ends
+/// under it.
 std::unique_lock<std::mutex> lockBindings() noexcept;
 
 /// Holds the object on which its node works. One that a program has taken lives on without its node.
@@ -29,8 +30,11 @@ struct Parameter : Reference {
     void moveOn(Reference& object) noexcept;
     /// The bound object for a program, which has to release it.
     vx_reference handOut() const;
-    /// For the node: makes the bound object the one that it works with, in place of the one before. True when they differ.
+    /// For the node, under the lock: makes the bound object the one that it works with, in place of the one before. True when
+    /// they differ.
     bool take(Reference*& taken) noexcept;
+    /// After that, without the lock: gives back what the node worked with until then.
+    void giveBackOutdated() noexcept;
 
     const KernelParameterSpec spec;
 
@@ -49,6 +53,7 @@ private:
 
     Reference* container_ = nullptr; // of the value; stays alive with it
     Binding replaced_;               // what the node still works with, though the value is another one
+    Binding outdated_;               // what it no longer works with, until it is given back; for the call that has the turn
 };
 
 /// One for each slot, or none at all when that fails.

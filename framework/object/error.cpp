@@ -1,5 +1,5 @@
 #include "framework/object/error.h"
-#include <cstdio>
+#include "framework/base/report.h"
 
 namespace tvk::openvx {
 
@@ -7,7 +7,7 @@ Error::Error(Context* context, vx_status status) : Reference(context, vxType), s
 
 bool Error::mayEnd() const
 {
-    std::fputs("Warning: object store does not contain the reference to release\n", stderr);
+    report(ANDROID_LOG_WARN, "Warning: object store does not contain the reference to release");
     return false;
 }
 

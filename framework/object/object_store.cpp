@@ -43,6 +43,7 @@ void ObjectStore::finishAll() noexcept
     }
 }
 
+/// In the order that reference.h gives.
 void ObjectStore::clear() noexcept
 {
     finishAll();

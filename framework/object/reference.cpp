@@ -1,6 +1,7 @@
 #include "framework/object/reference.h"
 #include "framework/base/exception.h"
 #include "framework/context/context.h"
+#include "framework/graph/parameter.h"
 #include <cstring>
 #include <optional>
 
@@ -42,13 +43,6 @@ Reference* containerOf(const Reference& object)
     const bool contains =
         owner && (owner->type == VX_TYPE_DELAY || owner->type == VX_TYPE_PYRAMID || owner->type == VX_TYPE_OBJECT_ARRAY);
     return contains ? owner : nullptr;
-}
-
-Reference* outermostContainer(const Reference& object)
-{
-    Reference* outermost = containerOf(object);
-    while (Reference* next = outermost ? containerOf(*outermost) : nullptr) outermost = next;
-    return outermost;
 }
 
 void releaseObject(Reference& object)
@@ -98,6 +92,7 @@ void unuse(Reference& object) noexcept
 void orphan(Reference& child) noexcept
 {
     child.context->store.enrol(child);
+    const auto lock = lockBindings(); // another thread may be on the way from the child to its owner
     child.owner = nullptr;
 }
 

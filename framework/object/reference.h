@@ -3,6 +3,7 @@
 #include "VX/vx_types.h"
 #include "platform/types.h"
 #include <atomic>
+#include <memory>
 #include <string>
 #include <type_traits>
 
@@ -27,12 +28,17 @@ struct Reference {
     virtual vx_status getAttribute(vx_enum attribute, void* to, vx_size size) const;
     virtual vx_status setAttribute(vx_enum attribute, const void* from, vx_size size);
 
-    /// Asked before the last count is given back. Waits for what still needs the handle, and throws when the
-    /// release is a mistake. False: the count stays.
+    // An object ends in one of two ways:
+    //  - on its own:        mayEnd, for the last count; then the destructor, with the last user
+    //  - with its context:  finish, for all objects; then unlink, for all; then all destructors
+    // A graph's last run ends, and its nodes are deinitialized, in `finish` or in the destructor, whichever comes first.
+
+    /// Waits for what still needs the handle, and throws when the release is a mistake. False: the count stays.
     virtual bool mayEnd() const;
-    /// When the whole context ends, and nothing runs any more: calls the program's functions a last time.
+    /// Nothing runs any more: calls the program's functions a last time. They may still use all objects.
     virtual void finish() {}
-    /// After that: forgets all other objects without giving anything back. An owner makes its children independent before.
+    /// Forgets all other objects without giving anything back, so that the destructors may run in any order. An owner makes its
+    /// children independent before.
     virtual void unlink() {}
 
     u32 magic = liveMagic;  // of a handle that may be used
@@ -64,10 +70,9 @@ template <class Handle = vx_reference> Handle handleOf(const Reference* object)
 
 inline const vx_reference* handlesOf(Reference* const* objects) { return reinterpret_cast<const vx_reference*>(objects); }
 
-/// The delay, pyramid or array that an object is in, or null.
+/// The delay, pyramid or array that an object is in, or null. Call it under the lock of the bindings, unless something keeps
+/// the container alive.
 Reference* containerOf(const Reference& object);
-/// Of nested ones the last.
-Reference* outermostContainer(const Reference& object);
 
 // ---- The two counters ------------------------------------------------------------------------
 //
@@ -77,6 +82,7 @@ Reference* outermostContainer(const Reference& object);
 //   a program                                retain         +1            releaseObject, or tryRelease
 //   the owner of a child                     retain         +1            letGo
 //   an object, so that the program sees it   hold           +1     +1     giveBack
+//   a call that has found it in a list       held           +1     +1     by itself, or handOut
 //   an object or a call, unseen              use, tryUse           +1     unuse
 //
 // A new object has one count, which is its creator's. With the last count its handles end, and the user that the counts are.
@@ -102,6 +108,19 @@ inline void hold(Reference& object) noexcept
     retain(object);
 }
 void giveBack(Reference& object) noexcept;
+
+/// What a lookup has found: held until the caller is done with it, whatever other threads remove or release meanwhile.
+struct GiveBack {
+    void operator()(Reference* object) const noexcept { giveBack(*object); }
+};
+template <class T> using Held = std::unique_ptr<T, GiveBack>;
+
+/// Call it under the lock of the list that the object is in, or that another thread could take it from. Null stays null.
+template <class T> Held<T> held(T* object) noexcept
+{
+    if (object) hold(*object);
+    return Held<T>(object);
+}
 
 /// Makes a child an object of its own, which its context lists.
 void orphan(Reference& child) noexcept;

@@ -44,7 +44,7 @@ void Graph::rank()
 void Graph::start()
 {
     std::lock_guard lock(runners_.mutex_);
-    if (running_) throw std::runtime_error("Graph::checkCanRun() : last frame not finished.");
+    if (running_) throw std::runtime_error("Graph::checkCanRun() : last frame not finished."); // known by this text
     runners_.makeRoom(order_.size()); // nothing can fail once the run has started
     running_ = !order_.empty();
     stop_ = stopCompleted;

@@ -1,16 +1,16 @@
 #include "framework/runtime/jumbo_runner.h"
 #include "framework/base/clock.h"
+#include "framework/base/report.h"
 #include "framework/runtime/graph.h"
 #include "framework/runtime/thread_priority.h"
 #include <algorithm>
-#include <cstdio>
 #include <sched.h>
 #include <stdexcept>
 #include <unistd.h>
 
 namespace tvk::graph {
 
-using openvx::now;
+using openvx::now, openvx::report;
 
 /// A first run also loads code and memory, so its time doesn't count. Later ones count as much as all before them.
 void KernelCost::learn(u64 duration)
@@ -63,7 +63,7 @@ void JumboRunner::add(RunnerType type, int prioritySteps)
     try {
         for (int step = 0; step < prioritySteps; ++step) thread_priority_manager::increase_priority(runner.thread);
     } catch (const std::runtime_error& refusal) {
-        if (runners_.size() == 1) std::fprintf(stderr, "Warning: runners keep their normal priority: %s\n", refusal.what());
+        if (runners_.size() == 1) report(ANDROID_LOG_WARN, "Warning: runners keep their normal priority: %s", refusal.what());
     }
 }
 
@@ -112,11 +112,11 @@ static void reportFailure()
     try {
         throw;
     } catch (const std::runtime_error& failure) {
-        std::fprintf(stderr, "_Error_: runner task throws runtime_error  exception: %s\n", failure.what());
+        report(ANDROID_LOG_ERROR, "_Error_: runner task throws runtime_error  exception: %s", failure.what());
     } catch (const std::exception& failure) {
-        std::fprintf(stderr, "_Error_: runner task throws exception: %s\n", failure.what());
+        report(ANDROID_LOG_ERROR, "_Error_: runner task throws exception: %s", failure.what());
     } catch (...) {
-        std::fputs("_Error_: runner task throws unknown exception\n", stderr);
+        report(ANDROID_LOG_ERROR, "_Error_: runner task throws unknown exception");
     }
 }
 

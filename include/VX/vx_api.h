@@ -13,7 +13,17 @@
 
    Queries take the size that vx_types.h states for the attribute.
 
-   Copies read the object with VX_READ_ONLY and write it with VX_WRITE_ONLY. Memory types and map flags are not looked at. */
+   Copies read the object with VX_READ_ONLY and write it with VX_WRITE_ONLY. Memory types and map flags are not looked at.
+
+   Threads. Several threads may call any functions at once, also on the same context, graph or delay. A graph runs only once at
+   a time, though: see vxVerifyGraph. The program has to see to this:
+   - Each thread that uses an object has a reference of its own, or knows that another one stays. vxRemoveKernel and
+     vxReleaseContext end the references of all threads. Handles without a reference are good as long as what they come from.
+   - Nobody writes the contents or an attribute of an object while another thread uses it. A running graph reads the inputs of
+     its nodes and writes their outputs; functions of vxu.h do so until they return.
+   - One thread adds the parameters of a kernel and finalizes it, before others use it.
+   Kernels, validators and callbacks of the program are called by any thread, the library's own among them, and those of
+   different nodes at the same time. They may call the functions here, too. */
 #ifndef VX_API_H
 #define VX_API_H
 
@@ -346,7 +356,12 @@ VX_API vx_status vxReleaseGraph(vx_graph* graph);
 VX_API vx_status vxQueryGraph(vx_graph graph, vx_enum attribute, void* ptr, vx_size size);
 VX_API vx_status vxSetGraphAttribute(vx_graph graph, vx_enum attribute, const void* ptr, vx_size size);
 /* Checks all nodes and prepares the graph. Running a graph does this too when it has changed. While a graph runs or is being
-   verified, another call that would verify it, run it or remove a node gets VX_FAILURE. */
+   verified, another call that would verify it, run it or remove a node gets VX_FAILURE.
+
+   A graph that is refused gives VX_ERROR_INVALID_GRAPH. VX_NODE_STATUS of its nodes tells which are to blame, and why: it is
+   what the node's kernel has against its objects, VX_ERROR_INVALID_PARAMETERS also for one that is missing,
+   VX_ERROR_MULTIPLE_WRITERS for nodes that write the same object, VX_ERROR_INVALID_GRAPH for those that wait for each other,
+   and VX_ERROR_NOT_SUPPORTED for a target that can't run the kernel. All others have VX_SUCCESS. */
 VX_API vx_status vxVerifyGraph(vx_graph graph);
 VX_API vx_bool vxIsGraphVerified(vx_graph graph);
 /* Runs the graph to its end. */

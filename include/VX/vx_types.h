@@ -459,7 +459,7 @@ enum vx_graph_attribute_e {
 };
 
 enum vx_node_attribute_e {
-    VX_NODE_STATUS = 0x80300, /* vx_status */
+    VX_NODE_STATUS = 0x80300, /* vx_status: of the last run, or why the graph was refused since */
     VX_NODE_PERFORMANCE,      /* vx_perf_t */
     VX_NODE_BORDER,           /* vx_border_t, * */
     VX_NODE_LOCAL_DATA_SIZE,  /* vx_size, * */

@@ -18,8 +18,8 @@ ZEL_API s32 zelSegmentRegionGrow(contextMode mode, const void* src, u32 width, u
                            channels, seedThreshold, seeds, seedCount, compareWithSeed, labels, labelStride);
     }
     if (variant != VX_EXT_ORV_REGION_GROW_WHOLE) return ZELVI_ERROR_BAD_PARAMETER;
-    if (channels != 1 && channels != 3) return ZELVI_ERROR_NO_MEMORY;
-    const std::size_t workPerPixel = channels == 3 ? 14 : 12; // bytes; one more than the function asks for
+    if (channels != 1 && channels != 3) return ZELVI_ERROR_NO_MEMORY; // callers know this status; the kernel never gets here
+    const std::size_t workPerPixel = channels == 3 ? 14 : 12;         // bytes; one more than the function asks for
     const Scratch<u8> work(std::size_t(labelStride) * height + std::size_t(width) * height * workPerPixel);
     if (!work) return ZELVI_ERROR_NO_MEMORY;
     return callVersion(mode, ZEL_PORTABLE(zelImageSegmentationRegionGrow), Untyped{src}, width, height, srcStride, channels,

@@ -4,6 +4,9 @@
 
 namespace tvk::openvx {
 
+/// A factorisation has found that the matrix is singular. The number is that of an unsupported mode, and callers know it.
+static constexpr s32 noSolution = ZELVI_ERROR_UNSUPPORTED_MODE;
+
 /// The factorisations need a side array: N floats, or N bytes for pivots. They overwrite their input, so they get copies.
 ZEL_API s32 zelSolver(contextMode mode, vx_enum method, const f32* A, u32 N, u32 rows, void* side, const f32* b, f32* x)
 {
@@ -19,11 +22,11 @@ ZEL_API s32 zelSolver(contextMode mode, vx_enum method, const f32* A, u32 N, u32
     std::copy_n(b, N, right.data());
     const auto solveSymmetric = [&](auto* function) {
         const s32 isSolved = function(matrix.data(), right.data(), Untyped{side}, N, x);
-        return isSolved ? ZELVI_SUCCESS : ZELVI_ERROR_UNSUPPORTED_MODE;
+        return isSolved ? s32{ZELVI_SUCCESS} : noSolution;
     };
     const auto solveWithPivots = [&](auto* function) {
         const s32 isFailure = function(matrix.data(), right.data(), N, Untyped{side}, x);
-        return isFailure ? ZELVI_ERROR_UNSUPPORTED_MODE : ZELVI_SUCCESS;
+        return isFailure ? noSolution : s32{ZELVI_SUCCESS};
     };
     switch (method) {
     case VX_EXT_ORV_SOLVE_CHOLESKY: return withVersion(mode, ZEL_VERSIONS(zelSolveCholeskyf32), solveSymmetric);
@@ -56,6 +59,7 @@ static vx_status runSolver(contextMode mode, vx_enum method, const Matrix& a, co
     if (side) side->itemCount = 0;
     const vx_status status = withFallback(
         mode, [&](contextMode m) { return zelSolver(m, method, A, u32(n), u32(a.rows), sideItems, right, solution); });
+    if (status == noSolution) refuse(status, "the matrix is singular");
     if (status != VX_SUCCESS) return status;
     x.itemCount = n;
     if (side) side->itemCount = n;

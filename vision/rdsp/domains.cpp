@@ -224,6 +224,7 @@ void domain_channel_close()
 
 s32 zelDsxSessionInit_internal(u64 handle, const DsxSessionAttribute* attributes, s32 count, const char* cpuVersion)
 {
+    // This line and the one before the version is compared are no errors, but are looked for with that priority.
     ZEL_LOG(ERROR, "Begin of zelDsxSessionInit_internal dsp_handle=%lu %d %s", handle, __LINE__, __FILE__);
     if (zelvidsp_initDsx_with_attributes(handle, attributes, count)) {
         ZEL_LOG(ERROR, "zelvidsp_zelDsxSessionInit failed");

@@ -73,8 +73,8 @@ TEST_F(ContextTest, FindsAndListsItsKernels)
 {
     const u32 builtIn = context->kernels.size();
     Kernel& kernel = add("org.example.one", 0x7FFFFFF0);
-    EXPECT_EQ(context->kernels.find("org.example.one"), &kernel);
-    EXPECT_EQ(context->kernels.find(0x7FFFFFF0), &kernel);
+    EXPECT_EQ(context->kernels.find("org.example.one").get(), &kernel);
+    EXPECT_EQ(context->kernels.find(0x7FFFFFF0).get(), &kernel);
     EXPECT_EQ(context->kernels.find("org.example"), nullptr);
     EXPECT_THROW(add("org.example.one", 0x7FFFFFF1), std::runtime_error);
     EXPECT_THROW(add("org.example.two", 0x7FFFFFF0), std::runtime_error);

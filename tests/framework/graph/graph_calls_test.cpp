@@ -2,12 +2,14 @@
 #include "VX/vx_nodes.h"
 #include "VX/vxu.h"
 #include "framework/data/image.h"
+#include "framework/graph/create_node.h"
 #include "framework/graph/node.h"
 #include "tests/support/api.h"
 #include <functional>
 #include <future>
 #include <latch>
 #include <map>
+#include <set>
 
 using tvk::openvx::object;
 
@@ -42,6 +44,26 @@ Function does(std::function<void()> work)
 void linger() { std::this_thread::sleep_for(std::chrono::milliseconds(20)); }
 
 template <class Work> auto onOtherThread(Work work) { return std::async(std::launch::async, work); }
+
+/// Repeats some work on another thread for as long as it lives.
+class Meanwhile {
+public:
+    explicit Meanwhile(std::function<void()> work)
+        : thread_([this, work] {
+              while (!isDone_) work();
+          })
+    {
+    }
+    ~Meanwhile()
+    {
+        isDone_ = true;
+        thread_.join();
+    }
+
+private:
+    std::atomic<bool> isDone_ = false;
+    std::thread thread_;
+};
 
 struct GraphCalls : ApiTest {
     GraphCalls() { kernels.clear(); }
@@ -296,9 +318,99 @@ TEST_F(GraphCalls, KeepAResultUntilItsThreadWaitsOrGoesOn)
     EXPECT_EQ(process(), VX_SUCCESS);
     EXPECT_EQ(vxWaitGraph(graph), VX_SUCCESS);
 
-    EXPECT_EQ(vxScheduleGraph(graph), VX_SUCCESS); // any thread may wait
-    EXPECT_EQ(onOtherThread([&] { return vxWaitGraph(graph); }).get(), VX_ERROR_INVALID_VALUE);
+    const auto wait = [&] { return vxWaitGraph(graph); };
+    EXPECT_EQ(vxScheduleGraph(graph), VX_SUCCESS); // any thread may wait, and takes nothing from this one
+    EXPECT_EQ(onOtherThread(wait).get(), VX_ERROR_INVALID_VALUE);
+    EXPECT_EQ(onOtherThread([&] { return vxVerifyGraph(graph); }).get(), VX_SUCCESS);
+    EXPECT_EQ(wait(), VX_ERROR_INVALID_VALUE);
+    EXPECT_EQ(wait(), VX_SUCCESS);
+
+    runs = 0; // a new thread inherits nothing from one that has ended
+    EXPECT_EQ(onOtherThread([&] { return vxScheduleGraph(graph); }).get(), VX_SUCCESS);
+    EXPECT_EQ(wait(), VX_ERROR_INVALID_VALUE);
+    EXPECT_EQ(vxScheduleGraph(graph), VX_SUCCESS);
+    EXPECT_EQ(onOtherThread(wait).get(), VX_SUCCESS);
     testing::internal::GetCapturedStderr();
+}
+
+// ---- What a call has found stays until it returns --------------------------------------------
+
+TEST_F(GraphCalls, BindToANodeThatAnotherThreadRemoves)
+{
+    const vx_image bound = image();
+    {
+        const Meanwhile binds([&] {
+            const vx_uint32 newest = attributeOf<vx_uint32>(graph, VX_GRAPH_NUMPARAMETERS) - 1;
+            vxSetGraphParameterByIndex(graph, newest, reference(bound));
+            vx_parameter parameter = vxGetGraphParameterByIndex(graph, newest);
+            if (parameter) {
+                EXPECT_EQ(vxReleaseParameter(&parameter), VX_SUCCESS);
+            }
+        });
+        for (int i = 0; i < 500; ++i) {
+            vx_node node = add(graph, {}, {image()});
+            vx_parameter parameter = vxGetParameterByIndex(node, 0);
+            EXPECT_EQ(vxAddParameterToGraph(graph, parameter), VX_SUCCESS);
+            EXPECT_EQ(vxReleaseParameter(&parameter), VX_SUCCESS);
+            EXPECT_EQ(vxRemoveNode(&node), VX_SUCCESS);
+        }
+    }
+    EXPECT_EQ(countOf(bound), 1u);
+}
+
+TEST_F(GraphCalls, FindAKernelThatAnotherThreadRemoves)
+{
+    constexpr vx_enum number = VX_KERNEL_BASE(VX_ID_USER, 0);
+    const auto loadAndUnload = [&] { // whose status depends on the other thread
+        vxLoadKernels(context, "test-testmodule");
+        vxUnloadKernels(context, "test-testmodule");
+    };
+    const Meanwhile finds([&] {
+        vxGetKernelByName(context, "found"); // the handle may have ended already
+        vxGetKernelByEnum(context, number);
+        tvk::openvx::createNode(*object(graph), number, {});
+        loadAndUnload();
+    });
+    const auto run = [](vx_node, Objects, vx_uint32) -> vx_status { return VX_SUCCESS; };
+    for (int i = 0; i < 500; ++i) {
+        const vx_kernel kernel = vxAddUserKernel(context, "found", number, run, 0, nullptr, nullptr, nullptr);
+        EXPECT_EQ(vxFinalizeKernel(kernel), VX_SUCCESS);
+        loadAndUnload();
+        EXPECT_EQ(vxRemoveKernel(kernel), VX_SUCCESS);
+    }
+}
+
+TEST_F(GraphCalls, BindPartsOfAPyramidThatAnotherThreadReleases)
+{
+    const vx_node reader = add(graph, {}, {image()}), partReader = add(graph, {}, {image()});
+    testing::internal::CaptureStderr();
+    for (int i = 0; i < 300; ++i) {
+        vx_pyramid pyramid = vxCreatePyramid(context, 2, VX_SCALE_PYRAMID_HALF, 8, 8, VX_DF_IMAGE_U8);
+        vx_image level = vxGetPyramidLevel(pyramid, 0);
+        const vx_rectangle_t corner = {0, 0, 4, 4};
+        vx_image part = vxCreateImageFromROI(level, &corner);
+        auto release = onOtherThread([&] { return vxReleasePyramid(&pyramid); });
+        bind(partReader, 0, part);
+        bind(reader, 0, level);
+        EXPECT_EQ(vxVerifyGraph(graph), VX_SUCCESS);
+        EXPECT_EQ(release.get(), VX_SUCCESS);
+        EXPECT_EQ(vxReleaseImage(&part), VX_SUCCESS);
+        EXPECT_EQ(vxReleaseImage(&level), VX_SUCCESS);
+    }
+    testing::internal::GetCapturedStderr();
+}
+
+TEST_F(GraphCalls, AskForALevelDuringVerifications)
+{
+    const vx_pyramid pyramid = vxCreateVirtualPyramid(graph, 3, VX_SCALE_PYRAMID_HALF, 0, 0, VX_DF_IMAGE_VIRT);
+    ASSERT_NE(vxGaussianPyramidNode(graph, image(0, 16), pyramid), nullptr);
+    const Meanwhile asks([&] {
+        vx_image level = vxGetPyramidLevel(pyramid, 2);
+        if (level) {
+            EXPECT_EQ(vxReleaseImage(&level), VX_SUCCESS);
+        }
+    });
+    for (int i = 0; i < 500; ++i) EXPECT_EQ(vxVerifyGraph(graph), VX_SUCCESS);
 }
 
 // ---- A run starts only from what is bound now ------------------------------------------------
@@ -429,6 +541,27 @@ TEST_F(GraphCalls, BindTheObjectsOfADelaySideBySide)
     for (int frame = 0; frame < 300; ++frame) ASSERT_EQ(vxProcessGraph(graph), VX_SUCCESS);
     EXPECT_EQ(countOf(vxGetReferenceFromDelay(delay, -1)), 1 + 2 * siblings);
     EXPECT_EQ(countOf(vxGetReferenceFromDelay(delay, 0)), 1u);
+}
+
+TEST_F(GraphCalls, StartFromADelayAsItIsAtOneMoment)
+{
+    constexpr std::size_t slots = 8;
+    const vx_delay delay = vxCreateDelay(context, reference(image()), slots);
+    std::vector<vx_reference> seen(slots);
+    for (std::size_t i = 0; i < slots; ++i) {
+        const auto look = [&seen, i](vx_node, Objects objects) {
+            seen[i] = objects[0];
+            return VX_SUCCESS;
+        };
+        add(graph, {.run = look}, {vx_image(vxGetReferenceFromDelay(delay, -vx_int32(i)))});
+    }
+    int halfAged = 0;
+    const Meanwhile ages([&] { vxAgeDelay(delay); });
+    for (int run = 0; run < 1000; ++run) {
+        EXPECT_EQ(vxProcessGraph(graph), VX_SUCCESS);
+        halfAged += std::set(seen.begin(), seen.end()).size() < slots;
+    }
+    EXPECT_EQ(halfAged, 0);
 }
 
 TEST_F(GraphCalls, AgeADelayUnderGraphsThatComeAndGo)

@@ -1,5 +1,6 @@
 // Verification and runs of graphs.
 #include "framework/data/array.h"
+#include "platform/log.h"
 #include "tests/support/graphs.h"
 #include <latch>
 
@@ -155,6 +156,89 @@ TEST_P(GraphRuns, ReportTheFirstFailureAndRunAgain)
     EXPECT_EQ(graph.process(), VX_SUCCESS);
     EXPECT_TRUE(graph.isVerified());
     EXPECT_EQ(graph.performance().num, 5u);
+}
+
+TEST_P(GraphRuns, TellTheDevicesLogWhatTheyPrint)
+{
+    static std::string log;
+    log.clear();
+    node(graph, kernel("i", [](Objects) { return VX_ERROR_INVALID_VALUE; }), {&image()});
+    receiveLog([](int priority, const char*, const char* text) {
+        EXPECT_GE(priority, ANDROID_LOG_WARN);
+        log += std::string(text) + "\n";
+    });
+    testing::internal::CaptureStderr();
+    EXPECT_EQ(graph.process(), VX_ERROR_INVALID_VALUE);
+    release(*context->getErrorObject(VX_FAILURE));
+    receiveLog(nullptr);
+    EXPECT_EQ(testing::internal::GetCapturedStderr(), log);
+    EXPECT_EQ(std::count(log.begin(), log.end(), '\n'), 3);
+}
+
+/// Each case makes a graph that can't run. The numbers are the statuses of its nodes.
+TEST_P(GraphRuns, BlameTheNodesForWhichTheyAreRefused)
+{
+    Image &from = image(), &to = image(), &other = image(), &third = image(), &larger = image(16, 4);
+    Kernel& doubles = make<Kernel>(context.get(), doubling);
+    const auto failing = [&](KernelStem stem) -> Kernel& {
+        stem.name = "org.example.failing";
+        const KernelParameterSpec input{0, VX_INPUT, VX_TYPE_IMAGE};
+        return make<Kernel>(context.get(), stem, std::span(&input, 1),
+                            [](vx_node, const vx_reference*, vx_uint32) -> vx_status { return VX_SUCCESS; });
+    };
+    Kernel& invalid = failing({.validate = [](vx_node, const vx_reference*, vx_uint32, vx_meta_format*) -> vx_status {
+        return VX_ERROR_INVALID_FORMAT;
+    }});
+    Kernel& uninitialized =
+        failing({.initialize = [](vx_node, const vx_reference*, vx_uint32) -> vx_status { return VX_ERROR_NOT_SUFFICIENT; }});
+    Kernel& restless = failing({.initialize = [](vx_node node, const vx_reference*, vx_uint32) -> vx_status {
+        auto& self = *as<Node>(reinterpret_cast<Reference*>(node));
+        self.graph->createNode(*self.kernel); // lacks its object, too, but never gets that far
+        return VX_SUCCESS;
+    }});
+
+    using Use = std::pair<Kernel*, std::vector<Reference*>>;
+    Graph& refused = graph;
+    Image& open = makeVirtual<Image>(refused, 0u, 0u, u32(VX_DF_IMAGE_VIRT));
+    const struct {
+        std::vector<Use> nodes;
+        std::vector<vx_status> statuses;
+    } cases[] = {
+        {{{&addOne, {&from, &to}}, {&addOne, {&from, &larger}}}, {0, VX_ERROR_INVALID_DIMENSION}},
+        {{{&doubles, {&from, &to}}, {&doubles, {&image(8, 4, VX_DF_IMAGE_S16), &other}}}, {0, VX_ERROR_INVALID_PARAMETERS}},
+        {{{&addOne, {&from, &to}}, {&addOne, {&from}}}, {0, VX_ERROR_INVALID_PARAMETERS}},
+        {{{&addOne, {&from, &other}}, {&addOne, {&from, &to}}, {&addOne, {&from, &to}}},
+         {0, VX_ERROR_MULTIPLE_WRITERS, VX_ERROR_MULTIPLE_WRITERS}},
+        {{{&addOne, {&to, &other}}, {&addOne, {&other, &to}}, {&addOne, {&to, &third}}},
+         {VX_ERROR_INVALID_GRAPH, VX_ERROR_INVALID_GRAPH, 0}},
+        {{{&invalid, {&from}}, {&uninitialized, {&from}}}, {VX_ERROR_INVALID_FORMAT, VX_ERROR_NOT_SUFFICIENT}},
+        {{{&doubles, {&open, &to}}}, {VX_ERROR_INVALID_PARAMETERS}}, // nobody writes it
+        {{{&doubles, {nullptr, &open}}, {&doubles, {&open, &to}}}, {VX_ERROR_INVALID_PARAMETERS, 0}},
+        {{{&addOne, {&from, &to}}, {&restless, {&from}}}, {0, VX_ERROR_INVALID_GRAPH}},
+    };
+    for (const auto& c : cases) {
+        std::vector<Node*> nodes;
+        for (const auto& [kernel, objects] : c.nodes) {
+            nodes.push_back(refused.createNode(*kernel, objects));
+            ASSERT_NE(nodes.back(), nullptr);
+        }
+        EXPECT_EQ(refused.verify(), VX_ERROR_INVALID_GRAPH);
+        std::vector<vx_status> statuses;
+        for (const Node* node : nodes) statuses.push_back(node->status);
+        EXPECT_EQ(statuses, c.statuses);
+        while (!refused.nodes.empty()) ASSERT_EQ(refused.removeNode(*refused.nodes.back()), VX_SUCCESS);
+    }
+
+    Node& node = *refused.createNode(addOne, std::array<Reference*, 2>{&from, &larger});
+    node.target = TargetMask::gpu;
+    EXPECT_EQ(refused.process(), VX_ERROR_INVALID_GRAPH);
+    EXPECT_EQ(node.status, VX_ERROR_NOT_SUPPORTED);
+    node.target = TargetMask::cpu;
+    EXPECT_EQ(refused.process(), VX_ERROR_INVALID_GRAPH);
+    EXPECT_EQ(node.status, VX_ERROR_INVALID_DIMENSION);
+    EXPECT_EQ(node.parameters[1]->bind(&to), VX_SUCCESS);
+    EXPECT_EQ(refused.verify(), VX_SUCCESS);
+    EXPECT_EQ(node.status, VX_SUCCESS);
 }
 
 TEST_P(GraphRuns, RefuseChangesWhileTheyLast)
