@@ -47,5 +47,5 @@ void zelGpuLibLog(const char* format, ...)
     va_end(arguments);
     for (char& c : text)
         if (c == '\n' || c == '\r') c = ' ';
-    __android_log_print(ANDROID_LOG_DEBUG, "", "%s: %s", "zelGpuLibLog", text);
+    ZEL_LOG(DEBUG, "%s: %s", "zelGpuLibLog", text);
 }
