@@ -10,6 +10,14 @@ static vx_image imageOn(vx_context context, void* pixels)
     return vxCreateImageFromHandle(context, VX_DF_IMAGE_U8, &layout, &pixels, VX_MEMORY_TYPE_HOST);
 }
 
+/* Why a node could not be made, or else what the verification of its graph found. */
+static vx_status statusOf(vx_node node)
+{
+    vx_status status = vxGetStatus((vx_reference)node);
+    if (status == VX_SUCCESS) vxQueryNode(node, VX_NODE_STATUS, &status, sizeof status);
+    return status;
+}
+
 int main(void)
 {
     vx_uint8 before[width] = {10, 20, 35, 40, 20, 60}, now[width] = {10, 20, 30, 40, 50, 60}, changed[width];
@@ -21,12 +29,22 @@ int main(void)
 
     vx_graph graph = vxCreateGraph(context);
     vx_image difference = vxCreateVirtualImage(graph, 0, 0, VX_DF_IMAGE_VIRT);
-    vxAbsDiffNode(graph, imageOn(context, before), imageOn(context, now), difference);
-    vxThresholdNode(graph, difference, limit, imageOn(context, changed));
+    const vx_node nodes[2] = {vxAbsDiffNode(graph, imageOn(context, before), imageOn(context, now), difference),
+                              vxThresholdNode(graph, difference, limit, imageOn(context, changed))};
 
-    const vx_status status = vxProcessGraph(graph); /* once for each frame */
-    vxReleaseContext(&context);                     /* and all objects with it */
-    if (status != VX_SUCCESS) return 1;
+    vx_status status = vxVerifyGraph(graph);
+    for (int i = 0; i < 2; ++i) {
+        const vx_status ofNode = statusOf(nodes[i]);
+        if (ofNode == VX_SUCCESS) continue;
+        fprintf(stderr, "Node %d is refused: status %d\n", i, (int)ofNode); /* vx_types.h names it */
+        status = ofNode;
+    }
+    if (status == VX_SUCCESS) status = vxProcessGraph(graph); /* once for each frame */
+    vxReleaseContext(&context);                               /* and all objects with it */
+    if (status != VX_SUCCESS) {
+        fprintf(stderr, "The graph has failed: status %d\n", (int)status);
+        return 1;
+    }
 
     for (int x = 0; x < width; ++x) printf("%d ", changed[x]); /* 0 0 0 0 255 0 */
     puts("");

@@ -5,7 +5,8 @@
 set -euo pipefail
 build=$1 source=$2 halyard=$3
 folder=$(mktemp -d)
-trap 'rm -rf "$folder"' EXIT
+application=$build-application   # beside the project's build, so that ccache gives it the same objects
+trap 'rm -rf "$folder" "$application"' EXIT
 cmake --install "$build" --prefix "$folder/first" >/dev/null
 mv "$folder/first" "$folder/moved"   # an install can be moved
 
@@ -18,6 +19,10 @@ result='0 0 0 0 255 0 '
 cd "$folder"
 
 library=$(dirname "$(find moved -name libtvk.so)")
+if grep -q "$source/" "$library/libtvk.so"; then
+    echo "The library names the folder that it was built in."
+    exit 1
+fi
 export LD_LIBRARY_PATH=$folder/$library PKG_CONFIG_PATH=$folder/$library/pkgconfig
 cc demo.c $(pkg-config --cflags --libs tvk) -o demo
 [ "$(./demo)" = "$result" ]
@@ -25,7 +30,7 @@ cc demo.c $(pkg-config --cflags --libs tvk) -o demo
 cat >CMakeLists.txt <<'END'
 cmake_minimum_required(VERSION 3.22)
 project(demo C)
-find_package(tvk REQUIRED)
+find_package(tvk 1.7 REQUIRED)
 add_executable(demo demo.c)
 target_link_libraries(demo tvk::tvk)
 END
@@ -48,16 +53,30 @@ if(folders)
     message(FATAL_ERROR "More than the library is built: \${folders}")
 endif()
 END
-cmake -G Ninja -S . -B own-build -DCMAKE_LIBRARY_PATH="$halyard" -DCMAKE_CXX_COMPILER_LAUNCHER="$(command -v ccache)" >/dev/null
-cmake --build own-build
-own-build/demo >output
+# With the flags of the project's own build, all objects come from ccache.
+export CCACHE_BASEDIR=$source CCACHE_NOHASHDIR=1 CCACHE_DEPEND=1
+cmake -G Ninja -S . -B "$application" -DCMAKE_CXX_FLAGS="-O3 -DNDEBUG" -DTVK_WARNINGS_ARE_ERRORS=ON \
+    -DCMAKE_LIBRARY_PATH="$halyard" -DCMAKE_CXX_COMPILER_LAUNCHER="$(command -v ccache)" >/dev/null
+cmake --build "$application"
+"$application/demo" >output
 grep -x "$result" output
 grep '^called' output
-readelf -d own-build/tvk/libtvk.so | grep 'NEEDED.*libhalyard.so'
-if ninja -C own-build -t commands demo | grep -E ' -[OWf].* -c \S*demo\.c$'; then
+readelf -d "$application/tvk/libtvk.so" | grep 'NEEDED.*libhalyard.so'
+if ninja -C "$application" -t commands demo | grep -E ' -[OWf].* -c \S*demo\.c$'; then
     echo "The application's flags have changed."
     exit 1
 fi
+
+# A debug build, as Android Studio makes it, optimizes the library all the same: the last -O of a command holds.
+cmake -G Ninja -S . -B debug -DCMAKE_BUILD_TYPE=Debug -DCMAKE_CXX_FLAGS_DEBUG="-g -O0" >/dev/null
+levels=$(ninja -C debug -t commands tvk/libtvk.so | sed -nE 's/.* (-O\S*) .* -c \S+\.cpp$/\1/p' | sort | uniq -c)
+echo "Optimization in a debug build: $levels"
+[[ $levels =~ ^\ *[0-9]+\ -O3$ ]]
+
+# On 32-bit processors the build ends with the line that belongs into the application's build.gradle.
+echo 'set(CMAKE_SIZEOF_VOID_P 4)' >narrow.cmake
+if cmake -G Ninja -S . -B narrow -DCMAKE_PROJECT_tvk_INCLUDE="$folder/narrow.cmake" >/dev/null 2>refusal; then exit 1; fi
+grep 'abiFilters "arm64-v8a"' refusal
 
 # The project on its own, without its tests.
 cmake -G Ninja -S "$source" -B library-only -DBUILD_TESTING=OFF >/dev/null

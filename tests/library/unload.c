@@ -19,9 +19,11 @@ static void useOnce(const char* path)
     vx_context (*const createContext)(void) = dlsym(library, "vxCreateContext");
     vx_status (*const releaseContext)(vx_context*) = dlsym(library, "vxReleaseContext");
     int (*const isGpuInitialized)(void) = dlsym(library, "_isGpuInitialized");
+    int (*const hasGpu)(void) = dlsym(library, "zelHasGPU"); /* opens OpenCL */
     vx_context context = createContext();
     if (releaseContext(&context) != VX_SUCCESS) fail("no context");
     isGpuInitialized();
+    hasGpu();
     dlclose(library);
     if (dlopen(path, RTLD_NOW | RTLD_NOLOAD)) fail("the library stays loaded");
 }

@@ -12,7 +12,7 @@ static BufferObject allocate(u64 size, u32 state, u32 cached)
 {
     cl_int code;
     Memory memory =
-        create<Memory>(code, clCreateBuffer, _gpuGetClBundle()->context.get(), CL_MEM_ALLOC_HOST_PTR, size, nullptr);
+        create<Memory>(code, opencl().clCreateBuffer, _gpuGetClBundle()->context.get(), CL_MEM_ALLOC_HOST_PTR, size, nullptr);
     return memory ? BufferObject{memory.release(), size, state, cached, nullptr} : BufferObject{};
 }
 
@@ -20,6 +20,8 @@ ZEL_API int _gpuInitBufferObjectCache()
 try {
     ClBundle& bundle = *_gpuGetClBundle();
     if (!bundle.initialised) return -1;
+    // In KiB: room for planes of 1920 x 1080 pixels with 2 bytes each, and of 4096 x 2160 with 4. Harris corners, the only
+    // user, take these seven and one of their own.
     constexpr u64 sizes[] = {4196, 4196, 4196, 4196, 34560, 34560, 34560};
     bundle.bufferCache.reserve(bundle.bufferCache.size() + std::size(sizes));
     for (const u64 kilobytes : sizes)
@@ -53,7 +55,7 @@ ZEL_API int _gpuReleaseSingleBufferObjectFromCache(BufferObject* object)
         if (own == bundle.bufferCache.end()) return -1;
         own->state = available;
     } else if (object->state == lent) {
-        clReleaseMemObject(object->mem);
+        opencl().clReleaseMemObject(object->mem);
     }
     *object = {};
     return 0;
@@ -65,7 +67,7 @@ ZEL_API int _gpuReleaseBufferObjectCache(BufferObject* table)
     std::vector<BufferObject>& cache = _gpuGetClBundle()->bufferCache;
     const std::lock_guard lock(mutex);
     if (!table || table != cache.data()) return 0;
-    for (const BufferObject& object : cache) clReleaseMemObject(object.mem);
+    for (const BufferObject& object : cache) opencl().clReleaseMemObject(object.mem);
     cache.clear();
     return 0;
 }
@@ -84,14 +86,15 @@ ZEL_API ImageObject _gpuGetImageObjectFromCache(u64 width, u64 height, cl_image_
     shape.image_width = width;
     shape.image_height = height;
     cl_int code;
-    Memory image = create<Memory>(code, clCreateImage, gpu.context.get(), CL_MEM_ALLOC_HOST_PTR, &format, &shape, nullptr);
+    Memory image =
+        create<Memory>(code, opencl().clCreateImage, gpu.context.get(), CL_MEM_ALLOC_HOST_PTR, &format, &shape, nullptr);
     return image ? ImageObject{image.release(), width * height * 4, width, height, format, lent, false} : ImageObject{};
 }
 
 ZEL_API int _gpuReleaseSingleImageObjectFromCache(ImageObject* object)
 {
     if (!_isGpuInitialized() || !object->mem || object->cached) return -1;
-    if (object->state == lent) clReleaseMemObject(object->mem);
+    if (object->state == lent) opencl().clReleaseMemObject(object->mem);
     *object = {};
     return 0;
 }
@@ -104,10 +107,10 @@ static int copyMapped(ClBundle* gpu, const BufferObject* buffer, cl_map_flags fl
     if (buffer->size < length) return -1;
     cl_int code;
     void* const content =
-        clEnqueueMapBuffer(gpu->queue.get(), buffer->mem, CL_TRUE, flags, 0, buffer->size, 0, nullptr, nullptr, &code);
+        opencl().clEnqueueMapBuffer(gpu->queue.get(), buffer->mem, CL_TRUE, flags, 0, buffer->size, 0, nullptr, nullptr, &code);
     if (code) return code;
     copy(content);
-    return clEnqueueUnmapMemObject(gpu->queue.get(), buffer->mem, content, 0, nullptr, nullptr);
+    return opencl().clEnqueueUnmapMemObject(gpu->queue.get(), buffer->mem, content, 0, nullptr, nullptr);
 }
 
 /// From the first pixel to the last.

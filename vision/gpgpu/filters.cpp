@@ -62,7 +62,8 @@ ZEL_API s32 zelGpuBilateralFilter5x5u8(const u8* src, u32 w, u32 h, u32 srcStrid
     const auto image = [&](const char* text) {
         const cl_image_format format{CL_RGBA, CL_UNSIGNED_INT8};
         const cl_image_desc size{CL_MEM_OBJECT_IMAGE2D, texels, h, 0, 0, 0, 0, 0, 0, {}};
-        Memory made = create<Memory>(code, clCreateImage, gpu.context.get(), CL_MEM_ALLOC_HOST_PTR, &format, &size, nullptr);
+        Memory made =
+            create<Memory>(code, opencl().clCreateImage, gpu.context.get(), CL_MEM_ALLOC_HOST_PTR, &format, &size, nullptr);
         launch.report(code, text);
         return made;
     };
@@ -74,7 +75,8 @@ ZEL_API s32 zelGpuBilateralFilter5x5u8(const u8* src, u32 w, u32 h, u32 srcStrid
     const std::unique_ptr<u8[]> rows(new (std::nothrow) u8[stride * h]()); // zeros beyond the width
     if (!rows) return noMemory;
     for (std::size_t y = 0; y < h; ++y) std::copy_n(src + y * srcStride, w, &rows[y * stride]);
-    code = clEnqueueWriteImage(gpu.queue.get(), from.get(), CL_TRUE, start, region, stride, 0, rows.get(), 0, nullptr, nullptr);
+    code = opencl().clEnqueueWriteImage(gpu.queue.get(), from.get(), CL_TRUE, start, region, stride, 0, rows.get(), 0, nullptr,
+                                        nullptr);
     if (code) {
         GPU_MESSAGE("failed to write image\n");
         return code;
@@ -83,7 +85,8 @@ ZEL_API s32 zelGpuBilateralFilter5x5u8(const u8* src, u32 w, u32 h, u32 srcStrid
     code = enqueue(launch, done, from.get(), to.get());
     if (!code) code = wait(done);
     if (code) return failed(code);
-    code = clEnqueueReadImage(gpu.queue.get(), to.get(), CL_TRUE, start, region, stride, 0, rows.get(), 0, nullptr, nullptr);
+    code = opencl().clEnqueueReadImage(gpu.queue.get(), to.get(), CL_TRUE, start, region, stride, 0, rows.get(), 0, nullptr,
+                                       nullptr);
     if (code) {
         GPU_MESSAGE("failed to read image\n");
         return code;

@@ -37,7 +37,7 @@ public:
     explicit Loan(std::span<GpuPtrEntry* const> blocks) : blocks_(blocks)
     {
         for (GpuPtrEntry* block : blocks_) {
-            code = clEnqueueUnmapMemObject(queue_, block->clBuffer.get(), block->hostPtr, 0, nullptr, nullptr);
+            code = opencl().clEnqueueUnmapMemObject(queue_, block->clBuffer.get(), block->hostPtr, 0, nullptr, nullptr);
             if (code) break;
             apr_pmem_cache_ops_end(&block->ion);
             ++lent_;
@@ -53,8 +53,8 @@ public:
         while (lent_) {
             GpuPtrEntry& block = *blocks_[--lent_];
             cl_int now;
-            clEnqueueMapBuffer(queue_, block.clBuffer.get(), CL_TRUE, CL_MAP_READ | CL_MAP_WRITE, 0, block.size, 0, nullptr,
-                               nullptr, &now);
+            opencl().clEnqueueMapBuffer(queue_, block.clBuffer.get(), CL_TRUE, CL_MAP_READ | CL_MAP_WRITE, 0, block.size, 0,
+                                        nullptr, nullptr, &now);
             apr_pmem_cache_ops_start(&block.ion);
             if (!firstFailure) firstFailure = now;
         }
@@ -83,21 +83,21 @@ template <class... A> cl_int enqueue(const Launch& launch, Event& done, const A&
     if (code) return launch.report(code, launch.texts.create);
     u32 next = 0;
     const auto set = [&](const auto& argument) {
-        if (!code) code = clSetKernelArg(kernel.get(), next++, sizeof argument, &argument);
+        if (!code) code = opencl().clSetKernelArg(kernel.get(), next++, sizeof argument, &argument);
     };
     (set(arguments), ...);
     if (code) return launch.report(code, launch.texts.arguments, next - 1);
 
     cl_event event = nullptr;
-    code = clEnqueueNDRangeKernel(_gpuGetClBundle()->queue.get(), kernel.get(), 2, nullptr, launch.global.data(),
-                                  launch.group[0] ? launch.group.data() : nullptr, 0, nullptr, &event);
+    code = opencl().clEnqueueNDRangeKernel(_gpuGetClBundle()->queue.get(), kernel.get(), 2, nullptr, launch.global.data(),
+                                           launch.group[0] ? launch.group.data() : nullptr, 0, nullptr, &event);
     done.reset(event);
     return launch.report(code, launch.texts.run);
 }
 inline cl_int wait(const Event& done)
 {
     const cl_event event = done.get();
-    return clWaitForEvents(1, &event);
+    return opencl().clWaitForEvents(1, &event);
 }
 
 /// Runs a kernel. Arguments that are addresses are those of blocks that both processors share.

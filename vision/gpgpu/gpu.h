@@ -1,11 +1,10 @@
 // The GPU back end: one OpenCL context and queue, a built program for each kernel, memory that both processors use.
 #pragma once
-#define CL_TARGET_OPENCL_VERSION 120
 #include "platform/lasting.h"
 #include "vision/core/log.h"
 #include "vision/core/remote.h"
 #include "vision/gpgpu/kernel_table.h"
-#include <CL/cl.h>
+#include "vision/gpgpu/opencl.h"
 #include <algorithm>
 #include <array>
 #include <memory>
@@ -34,16 +33,16 @@ struct Descriptor {
 } // namespace heapExtension
 
 template <auto release> struct Release {
-    void operator()(auto* object) const { release(object); }
+    void operator()(auto* object) const { (opencl().*release)(object); }
 };
 /// An OpenCL object that is released with its owner.
 template <class Handle, auto release> using Owned = std::unique_ptr<std::remove_pointer_t<Handle>, Release<release>>;
-using Context = Owned<cl_context, clReleaseContext>;
-using Queue = Owned<cl_command_queue, clReleaseCommandQueue>;
-using Program = Owned<cl_program, clReleaseProgram>;
-using Kernel = Owned<cl_kernel, clReleaseKernel>;
-using Memory = Owned<cl_mem, clReleaseMemObject>;
-using Event = Owned<cl_event, clReleaseEvent>;
+using Context = Owned<cl_context, &OpenCl::clReleaseContext>;
+using Queue = Owned<cl_command_queue, &OpenCl::clReleaseCommandQueue>;
+using Program = Owned<cl_program, &OpenCl::clReleaseProgram>;
+using Kernel = Owned<cl_kernel, &OpenCl::clReleaseKernel>;
+using Memory = Owned<cl_mem, &OpenCl::clReleaseMemObject>;
+using Event = Owned<cl_event, &OpenCl::clReleaseEvent>;
 
 /// Calls a function that makes an object and reports through its last argument. The code decides: there are OpenCL
 /// implementations that return a handle together with a failure.

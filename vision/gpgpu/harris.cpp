@@ -20,7 +20,7 @@ template <class... A> static cl_int setArguments(cl_kernel kernel, const A&... a
 {
     cl_int codes = 0;
     u32 next = 0;
-    ((codes |= clSetKernelArg(kernel, next++, sizeof arguments, &arguments)), ...);
+    ((codes |= opencl().clSetKernelArg(kernel, next++, sizeof arguments, &arguments)), ...);
     return codes;
 }
 ZEL_API cl_int _gpuHarrisSetupKernelArgs2(cl_kernel kernel, cl_mem xx, cl_mem xy, cl_mem yy, cl_mem sumXx, cl_mem sumXy,
@@ -98,13 +98,13 @@ ZEL_API s32 zelGpuCornerHarrisu8(const u8* src, u32 srcWidth, u32 srcHeight, u32
     if (!code) code = wait(done);
     if (code) return failed(code);
 
-    const auto* const mask = static_cast<const u8*>(
-        clEnqueueMapBuffer(gpu.queue.get(), isCorner.mem(), CL_TRUE, CL_MAP_READ, 0, count, 0, nullptr, nullptr, &code));
+    const auto* const mask = static_cast<const u8*>(opencl().clEnqueueMapBuffer(
+        gpu.queue.get(), isCorner.mem(), CL_TRUE, CL_MAP_READ, 0, count, 0, nullptr, nullptr, &code));
     if (code) return failed(maxima.report(code, maxima.texts.run));
     constexpr u32 leastBorder = 5; // the kernels find no corner nearer to the edge
     const s32 frame = s32(std::clamp<u32>(border, leastBorder, INT16_MAX)), room = s32(std::min<u32>(maxCorners, INT32_MAX));
     *nCorners = u32(_gpuHarrisPostProcessing(mask, corners, s16(srcWidth), s16(srcHeight), s16(srcStride), room, frame));
-    code = clEnqueueUnmapMemObject(gpu.queue.get(), isCorner.mem(), const_cast<u8*>(mask), 0, nullptr, nullptr);
+    code = opencl().clEnqueueUnmapMemObject(gpu.queue.get(), isCorner.mem(), const_cast<u8*>(mask), 0, nullptr, nullptr);
     const cl_int back = loan.giveBack();
     return failed(code ? maxima.report(code, "clEnqueueImage failed \n") : back);
 }

@@ -28,7 +28,8 @@ struct Entry {
 
 inline constexpr u32 kernelCount = 110;
 
-/// Their order gives the kernels their numbers. Only those that a driver uses are in programs.cl.
+/// Their order gives the kernels their numbers, and a set of binaries has a program for each number. The drivers use 27 of
+/// them, and only those are in programs.cl. The others keep their places for the sake of the binaries.
 inline constexpr std::array<Entry, kernelCount> kernelTable{{
     {"FilterErode3x3u8C"},
     {"FilterErode3x3u8C_small"},

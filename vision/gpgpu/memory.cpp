@@ -92,7 +92,7 @@ static GpuPtrEntry* find(const void* address)
 static bool isBuffer(const Memory& memory)
 {
     cl_mem_object_type type;
-    return memory && !clGetMemObjectInfo(memory.get(), CL_MEM_TYPE, sizeof type, &type, nullptr) &&
+    return memory && !opencl().clGetMemObjectInfo(memory.get(), CL_MEM_TYPE, sizeof type, &type, nullptr) &&
            type == CL_MEM_OBJECT_BUFFER;
 }
 
@@ -107,8 +107,8 @@ ZEL_API GpuPtrEntry* _gpuGetCLBuf(const void* address)
 static void withdraw(GpuPtrEntry& block)
 {
     if (!block.clBuffer) return;
-    clEnqueueUnmapMemObject(_gpuGetClBundle()->queue.get(), block.clBuffer.get(), block.hostPtr, 0, nullptr, nullptr);
-    clFinish(_gpuGetClBundle()->queue.get());
+    opencl().clEnqueueUnmapMemObject(_gpuGetClBundle()->queue.get(), block.clBuffer.get(), block.hostPtr, 0, nullptr, nullptr);
+    opencl().clFinish(_gpuGetClBundle()->queue.get());
     block.clBuffer.reset();
 }
 /// The list is always ready. Blocks that are older than the GPU's system stay in it, so that they can be freed.
@@ -177,12 +177,12 @@ ZEL_API void* zelGpuMemAllocPro(u32 size, int align, cl_mem* buffer)
     cl_int code;
     cl_mem made = nullptr;
     const auto make = [&](cl_mem_flags flags, void* host) {
-        return create<Memory>(code, clCreateBuffer, gpu.context.get(), flags, size, host);
+        return create<Memory>(code, opencl().clCreateBuffer, gpu.context.get(), flags, size, host);
     };
     const auto map = [&](cl_mem memory) {
         made = memory;
-        void* const address = clEnqueueMapBuffer(gpu.queue.get(), memory, CL_TRUE, CL_MAP_READ | CL_MAP_WRITE, 0, size, 0,
-                                                 nullptr, nullptr, &code);
+        void* const address = opencl().clEnqueueMapBuffer(gpu.queue.get(), memory, CL_TRUE, CL_MAP_READ | CL_MAP_WRITE, 0, size,
+                                                          0, nullptr, nullptr, &code);
         return code ? nullptr : address;
     };
     void* const address = newBlock(ion, size, CachePolicy::forBuffers, make, map);
@@ -242,14 +242,14 @@ ZEL_API void* zelGpuImageAlloc(int width, int height, int depth, int rowPitch, i
     shape.image_slice_pitch = solid ? std::size_t(slicePitch) : 0;
     cl_int code;
     const auto make = [&](cl_mem_flags flags, void* host) {
-        Memory image = create<Memory>(code, clCreateImage, gpu.context.get(), flags, format, &shape, host);
+        Memory image = create<Memory>(code, opencl().clCreateImage, gpu.context.get(), flags, format, &shape, host);
         if (code && !solid) GPU_MESSAGE("errcode in create image %d \n", code);
         return image;
     };
     const auto map = [&](cl_mem image) {
         std::size_t rowBytes, sliceBytes;
-        void* const address = clEnqueueMapImage(gpu.queue.get(), image, CL_TRUE, CL_MAP_READ | CL_MAP_WRITE, origin, region,
-                                                &rowBytes, &sliceBytes, 0, nullptr, nullptr, &code);
+        void* const address = opencl().clEnqueueMapImage(gpu.queue.get(), image, CL_TRUE, CL_MAP_READ | CL_MAP_WRITE, origin,
+                                                         region, &rowBytes, &sliceBytes, 0, nullptr, nullptr, &code);
         if (code) GPU_MESSAGE("errcode in map image %d \n", code);
         return code ? nullptr : address;
     };

@@ -34,12 +34,13 @@ static Program build(const ClBundle& gpu, const cl_device_id* devices, bool from
     const std::size_t size = entry.data.size();
     Program program;
     if (fromBinary) {
-        program = create<Program>(code, clCreateProgramWithBinary, gpu.context.get(), 1, devices, &size, &binary, nullptr);
+        program =
+            create<Program>(code, opencl().clCreateProgramWithBinary, gpu.context.get(), 1, devices, &size, &binary, nullptr);
     } else {
-        program = create<Program>(code, clCreateProgramWithSource, gpu.context.get(), 1, &text, &size);
+        program = create<Program>(code, opencl().clCreateProgramWithSource, gpu.context.get(), 1, &text, &size);
     }
     if (code) GPU_MESSAGE("Return code %d in creating kernel %s:", code, entry.name);
-    else code = clBuildProgram(program.get(), 1, devices, optionsOf(entry.options).data(), nullptr, nullptr);
+    else code = opencl().clBuildProgram(program.get(), 1, devices, optionsOf(entry.options).data(), nullptr, nullptr);
     return program;
 }
 
@@ -69,7 +70,7 @@ try {
         if (first == programs.size()) {
             programs.push_back(build(*bundle, devices, fromBinary, entry, code));
         } else {
-            clRetainProgram(programs[first].get());
+            opencl().clRetainProgram(programs[first].get());
             programs.emplace_back(programs[first].get());
         }
         if (code) return code;
@@ -83,7 +84,7 @@ try {
 ZEL_API void _gpuReleaseProgram(cl_program* programs, int count)
 {
     for (int i = 0; programs && i < count; ++i)
-        if (programs[i]) clReleaseProgram(programs[i]);
+        if (programs[i]) opencl().clReleaseProgram(programs[i]);
 }
 
 ZEL_API int _gpuGetBuildOptionLen(u32 mask) { return mask ? int(std::strlen(optionsOf(mask).data())) + 1 : 0; }
@@ -112,9 +113,9 @@ try {
 ZEL_API cl_kernel _gpuCreateKernel(u32 index, cl_int* code)
 {
     const ClBundle& bundle = *_gpuGetClBundle();
-    return bundle.initialised ? clCreateKernel(bundle.programs[index].get(), entries[index].name, code) : nullptr;
+    return bundle.initialised ? opencl().clCreateKernel(bundle.programs[index].get(), entries[index].name, code) : nullptr;
 }
 ZEL_API void _gpuDestroyKernel(cl_kernel kernel)
 {
-    if (kernel) clReleaseKernel(kernel);
+    if (kernel) opencl().clReleaseKernel(kernel);
 }

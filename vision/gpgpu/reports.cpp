@@ -31,7 +31,7 @@ void tvkGpuError(cl_int code, const char* format, const char* file, int line, ..
     va_start(arguments, line);
     const Line message(format, arguments);
     va_end(arguments);
-    __android_log_print(ANDROID_LOG_ERROR, "", "Error %d on %s:%d: %s", code, file, line, message.text);
+    ZEL_LOG(ERROR, "Error %d on %s:%d: %s", code, file, line, message.text);
 }
 
 void tvkGpuMessage(const char* format, const char* file, int line, ...)
@@ -40,5 +40,5 @@ void tvkGpuMessage(const char* format, const char* file, int line, ...)
     va_start(arguments, line);
     const Line message(format, arguments);
     va_end(arguments);
-    __android_log_print(ANDROID_LOG_DEBUG, "", "%s:%d: %s", file, line, message.text);
+    ZEL_LOG(DEBUG, "%s:%d: %s", file, line, message.text);
 }

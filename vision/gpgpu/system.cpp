@@ -12,8 +12,11 @@ ZEL_API ClBundle* _gpuGetClBundle()
 
 ZEL_API int _isGpuInitialized() { return _gpuGetClBundle()->initialised; }
 
+struct Free {
+    void operator()(void* memory) const { std::free(memory); }
+};
 /// An array that C's `free` releases.
-template <class T> using Array = std::unique_ptr<T[], Release<std::free>>;
+template <class T> using Array = std::unique_ptr<T[], Free>;
 template <class T> static Array<T> newArray(std::size_t count)
 {
     return Array<T>(static_cast<T*>(std::calloc(count, sizeof(T))));
@@ -23,7 +26,7 @@ ZEL_API cl_platform_id* _gpuGetPlatform(u32* count, cl_int* status)
 {
     *count = 0;
     cl_uint found = 0;
-    *status = clGetPlatformIDs(0, nullptr, &found);
+    *status = opencl().clGetPlatformIDs(0, nullptr, &found);
     if (*status) {
         GPU_ERROR(*status, "Could not detect any platform.");
         return nullptr;
@@ -37,7 +40,7 @@ ZEL_API cl_platform_id* _gpuGetPlatform(u32* count, cl_int* status)
         GPU_MESSAGE("Failed to allocate memory for cl_platform IDs.");
         return nullptr;
     }
-    *status = clGetPlatformIDs(found, platforms.get(), nullptr);
+    *status = opencl().clGetPlatformIDs(found, platforms.get(), nullptr);
     if (*status) {
         GPU_MESSAGE("Failed to get platform IDs");
         return nullptr;
@@ -53,10 +56,10 @@ static cl_context contextOf(cl_platform_id platform)
     cl_int code;
     const auto has = [&](cl_device_type type) {
         cl_uint count;
-        return clGetDeviceIDs(platform, type, 0, nullptr, &count) == CL_SUCCESS;
+        return opencl().clGetDeviceIDs(platform, type, 0, nullptr, &count) == CL_SUCCESS;
     };
     const auto make = [&](cl_device_type type) {
-        return create<Context>(code, clCreateContextFromType, properties, type, nullptr, nullptr).release();
+        return create<Context>(code, opencl().clCreateContextFromType, properties, type, nullptr, nullptr).release();
     };
     if (has(CL_DEVICE_TYPE_GPU)) {
         if (const cl_context context = make(CL_DEVICE_TYPE_GPU)) return context;
@@ -92,7 +95,7 @@ ZEL_API cl_device_id* _gpuGetDevices(cl_context context, u32* count)
 {
     std::size_t size = 0;
     *count = 0;
-    if (const cl_int code = clGetContextInfo(context, CL_CONTEXT_DEVICES, 0, nullptr, &size)) {
+    if (const cl_int code = opencl().clGetContextInfo(context, CL_CONTEXT_DEVICES, 0, nullptr, &size)) {
         GPU_ERROR(code, "Failed call to clGetContextInfo(...,GL_CONTEXT_DEVICES,...)");
         return nullptr;
     }
@@ -105,7 +108,7 @@ ZEL_API cl_device_id* _gpuGetDevices(cl_context context, u32* count)
         GPU_ERROR(-1, "Out of memory.");
         return nullptr;
     }
-    if (const cl_int code = clGetContextInfo(context, CL_CONTEXT_DEVICES, size, devices.get(), nullptr)) {
+    if (const cl_int code = opencl().clGetContextInfo(context, CL_CONTEXT_DEVICES, size, devices.get(), nullptr)) {
         GPU_ERROR(code, "Failed to get device IDs");
         return nullptr;
     }
@@ -152,7 +155,7 @@ static s32 start(ClBundle& bundle, bool fromBinary)
     bundle.device = devices[0];
 
     const auto ask = [&](cl_device_info what, u32& answer) {
-        return clGetDeviceInfo(bundle.device, what, sizeof answer, &answer, nullptr) == CL_SUCCESS;
+        return opencl().clGetDeviceInfo(bundle.device, what, sizeof answer, &answer, nullptr) == CL_SUCCESS;
     };
     u32 units, images, vendor;
     if (!ask(CL_DEVICE_MAX_COMPUTE_UNITS, units) || !ask(CL_DEVICE_IMAGE_SUPPORT, images) || !images ||
@@ -160,7 +163,7 @@ static s32 start(ClBundle& bundle, bool fromBinary)
         return -1;
     bundle.takesDescriptors = ask(heapExtension::paddingQuery, bundle.extMemPadding);
 
-    bundle.queue = create<Queue>(code, clCreateCommandQueue, bundle.context.get(), bundle.device, 0);
+    bundle.queue = create<Queue>(code, opencl().clCreateCommandQueue, bundle.context.get(), bundle.device, 0);
     if (code) {
         GPU_ERROR(-1, "Failed to create commandQueue for device[0].");
         return refused;

@@ -399,13 +399,14 @@ TEST_F(GpuFunctions, TakesBinaries)
     const char* text = "kernel void FilterErode3x3u8C() {}";
     const ClBundle& gpu = *_gpuGetClBundle();
     cl_int code;
-    const Program program = create<Program>(code, clCreateProgramWithSource, gpu.context.get(), 1, &text, nullptr);
-    clBuildProgram(program.get(), 1, &gpu.device, nullptr, nullptr, nullptr);
+    const Program program = create<Program>(code, opencl().clCreateProgramWithSource, gpu.context.get(), 1, &text, nullptr);
+    opencl().clBuildProgram(program.get(), 1, &gpu.device, nullptr, nullptr, nullptr);
+    const OpenClFunction<decltype(clGetProgramInfo)> getProgramInfo{opencl().library, "clGetProgramInfo"};
     std::size_t size;
-    clGetProgramInfo(program.get(), CL_PROGRAM_BINARY_SIZES, sizeof size, &size, nullptr);
+    getProgramInfo(program.get(), CL_PROGRAM_BINARY_SIZES, sizeof size, &size, nullptr);
     std::string binary(size, 0);
     char* place = binary.data();
-    clGetProgramInfo(program.get(), CL_PROGRAM_BINARIES, sizeof place, &place, nullptr);
+    getProgramInfo(program.get(), CL_PROGRAM_BINARIES, sizeof place, &place, nullptr);
 
     binarySets.resize(2);
     binarySets[0].fill("damaged");
