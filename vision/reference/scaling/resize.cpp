@@ -18,6 +18,10 @@ void zel::bilinearTaps(std::size_t from, std::span<Tap<f32>> taps)
 }
 
 /// The source rows between two edges, the first and the last one in part. `inverse` is the weight of a whole row.
+///
+/// Where an area ends exactly between two rows, the one behind has no weight. With `endsEarly` the one before is the last,
+/// which saves a pass over the whole row. Columns don't end early: that would save a single pixel, and sums that add up in
+/// another order round differently.
 template <class Real> static Tap<f32> tapBetween(Real start, Real stop, Real inverse, s32 lastRow, bool endsEarly)
 {
     Tap<f32> tap{s32(start), s32(stop), 0, 0};
