@@ -60,7 +60,7 @@ public:
     }
     explicit operator bool() const { return bool(groups_); }
 
-    void operator()(const u8* row, f32* values) const
+    void operator()(const u8* row, f32* __restrict values) const
     {
 #pragma GCC unroll 4
         for (const Group& group : std::span(groups_.data(), groupCount_)) {

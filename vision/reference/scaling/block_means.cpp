@@ -2,8 +2,8 @@
 #include "vision/reference/scaling/block_means.h"
 #include "vision/core/helpers.h"
 #include "vision/core/log.h"
-#include "vision/reference/filters/filters.h"
 #include "vision/reference/scaling/resize.h"
+#include <array>
 #include <numeric>
 
 using namespace zel;
@@ -40,14 +40,11 @@ private:
 };
 } // namespace
 
-/// The sum of so many bytes fits into 16 bits, and a reciprocal of 24 bits divides it exactly.
-static constexpr std::size_t largestSmallBlock = 256;
-
-/// Small blocks that are all `across` x `down` pixels.
+/// Small blocks that are all `across` x `down` pixels. A reciprocal of 24 bits divides their sums exactly.
 template <std::size_t across> static zelStatus meansOfEqualBlocks(Plane<const u8> src, std::size_t down, Plane<u8> dst, Size to)
 {
     const u32 reciprocal = u32((1 << 24) / (across * down) + 1);
-    return foldBlocks<across, u16>(src, down, dst, to, [=](u16 sum) { return u8(sum * reciprocal >> 24); });
+    return foldSmallBlocks<across>(src, down, dst, to, [=](u16 sum) { return u8(sum * reciprocal >> 24); });
 }
 
 static zelStatus meansOfAnyBlocks(Plane<const u8> src, Size from, Plane<u8> dst, Size to)

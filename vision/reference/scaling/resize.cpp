@@ -18,6 +18,10 @@ void zel::bilinearTaps(std::size_t from, std::span<Tap<f32>> taps)
 }
 
 /// The source rows between two edges, the first and the last one in part. `inverse` is the weight of a whole row.
+///
+/// Where an area ends exactly between two rows, the one behind has no weight. With `endsEarly` the one before is the last,
+/// which saves a pass over the whole row. Columns don't end early: that would save a single pixel, and sums that add up in
+/// another order round differently.
 template <class Real> static Tap<f32> tapBetween(Real start, Real stop, Real inverse, s32 lastRow, bool endsEarly)
 {
     Tap<f32> tap{s32(start), s32(stop), 0, 0};
@@ -99,15 +103,14 @@ zelStatus zel::resizeBlocks(Plane<const u8> src, Size from, Plane<u8> dst, Size 
         return ZELVI_SUCCESS;
     }
     const f32 inverse = 1 / f32(across * down);
-    const auto mean = [=](u64 sum) { return u8(inverse * f32(sum) + 0.5f); };
-    if (copies == 1 && rows == 1 && across * down <= 257) { // their sums fit into 16 bits
-        const auto meanOfSmall = [=](u16 sum) { return u8(s32(inverse * f32(s32(sum)) + 0.5f)); };
-        switch (across) {
-        case 1: return foldBlocks<1, u16>(src, down, dst, to, meanOfSmall);
-        case 2: return foldBlocks<2, u16>(src, down, dst, to, meanOfSmall);
-        case 3: return foldBlocks<3, u16>(src, down, dst, to, meanOfSmall);
-        case 4: return foldBlocks<4, u16>(src, down, dst, to, meanOfSmall);
-        case 8: return foldBlocks<8, u16>(src, down, dst, to, meanOfSmall);
+    const auto mean = [=](auto sum) { return u8(s32(inverse * f32(sum) + 0.5f)); };
+    if (copies == 1 && rows == 1 && across * down <= largestSmallBlock) {
+        switch (across) { // each of these is vector code
+        case 1: return foldSmallBlocks<1>(src, down, dst, to, mean);
+        case 2: return foldSmallBlocks<2>(src, down, dst, to, mean);
+        case 3: return foldSmallBlocks<3>(src, down, dst, to, mean);
+        case 4: return foldSmallBlocks<4>(src, down, dst, to, mean);
+        case 8: return foldSmallBlocks<8>(src, down, dst, to, mean);
         }
     }
     Scratch<u32> sums(from.width);

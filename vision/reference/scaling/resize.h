@@ -91,16 +91,19 @@ void addRows(Plane<const u8> src, std::size_t first, std::size_t end, std::size_
     for (std::size_t y = first; y < end; ++y) forEach(width, [=, row = src.row(y)](std::size_t x) { sums[x] += row[x]; });
 }
 
-/// Makes each pixel by finish(sum) from a block of `across` x `down` pixels, whose sum a Sum has to hold.
-template <std::size_t across, class Sum>
-zelStatus foldBlocks(Plane<const u8> src, std::size_t down, Plane<u8> dst, Size to, auto finish)
+/// The sum of so many bytes fits into 16 bits.
+inline constexpr std::size_t largestSmallBlock = 257;
+
+/// Makes each pixel by finish(sum) from a small block of `across` x `down` pixels.
+template <std::size_t across>
+zelStatus foldSmallBlocks(Plane<const u8> src, std::size_t down, Plane<u8> dst, Size to, auto finish)
 {
-    const Scratch<Sum> sums(across * to.width);
+    const Scratch<u16> sums(across * to.width);
     if (!sums) return ZELVI_ERROR_NO_MEMORY;
     for (std::size_t y = 0; y < to.height; ++y) {
         addRows(src, y * down, (y + 1) * down, across * to.width, sums.data());
         forEach(to.width, [=, columns = sums.data(), out = dst.row(y)](std::size_t x) {
-            Sum sum = 0;
+            u16 sum = 0;
             for (std::size_t i = 0; i < across; ++i) sum += columns[across * x + i];
             out[x] = finish(sum);
         });
@@ -132,7 +135,7 @@ inline void pickNearest(std::size_t size, std::span<u32> picks)
 using CopyPicked = void(Plane<const u8> src, std::span<const u32> columns, std::span<const u32> rows, Plane<u8> dst);
 extern "C" CopyPicked copyPickedC, copyPickedV;
 
-/// Blends two rows and two columns for each pixel, with weights that add up to 2048.
+/// Blends two rows and two columns for each pixel. Weights count 1/2048.
 using BlendTaps = zelStatus(Plane<const u8> src, std::span<const Tap<s32>> columns, std::span<const Tap<s32>> rows,
                             Plane<u8> dst);
 extern "C" BlendTaps blendTapsC, blendTapsV;
