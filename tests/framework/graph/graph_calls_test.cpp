@@ -347,8 +347,9 @@ TEST_F(GraphCalls, BindToANodeThatAnotherThreadRemoves)
                 EXPECT_EQ(vxReleaseParameter(&parameter), VX_SUCCESS);
             }
         });
-        for (int i = 0; i < 500; ++i) {
-            vx_node node = add(graph, {}, {image()});
+        const auto kernel = tvk::openvx::handleOf<vx_kernel>(object(add(newGraph(), {}, {image()}))->kernel);
+        for (int i = 0; i < 3000; ++i) {
+            vx_node node = vxCreateGenericNode(graph, kernel);
             vx_parameter parameter = vxGetParameterByIndex(node, 0);
             EXPECT_EQ(vxAddParameterToGraph(graph, parameter), VX_SUCCESS);
             EXPECT_EQ(vxReleaseParameter(&parameter), VX_SUCCESS);
@@ -361,23 +362,24 @@ TEST_F(GraphCalls, BindToANodeThatAnotherThreadRemoves)
 TEST_F(GraphCalls, FindAKernelThatAnotherThreadRemoves)
 {
     constexpr vx_enum number = VX_KERNEL_BASE(VX_ID_USER, 0);
+    const auto run = [](vx_node, Objects, vx_uint32) -> vx_status { return VX_SUCCESS; };
+    {
+        const Meanwhile finds([&] {
+            vxGetKernelByName(context, "found"); // the handle may have ended already
+            tvk::openvx::createNode(*object(graph), number, {});
+        });
+        for (int i = 0; i < 5000; ++i) {
+            const vx_kernel kernel = vxAddUserKernel(context, "found", number, run, 0, nullptr, nullptr, nullptr);
+            EXPECT_EQ(vxFinalizeKernel(kernel), VX_SUCCESS);
+            EXPECT_EQ(vxRemoveKernel(kernel), VX_SUCCESS);
+        }
+    }
     const auto loadAndUnload = [&] { // whose status depends on the other thread
         vxLoadKernels(context, "test-testmodule");
         vxUnloadKernels(context, "test-testmodule");
     };
-    const Meanwhile finds([&] {
-        vxGetKernelByName(context, "found"); // the handle may have ended already
-        vxGetKernelByEnum(context, number);
-        tvk::openvx::createNode(*object(graph), number, {});
-        loadAndUnload();
-    });
-    const auto run = [](vx_node, Objects, vx_uint32) -> vx_status { return VX_SUCCESS; };
-    for (int i = 0; i < 500; ++i) {
-        const vx_kernel kernel = vxAddUserKernel(context, "found", number, run, 0, nullptr, nullptr, nullptr);
-        EXPECT_EQ(vxFinalizeKernel(kernel), VX_SUCCESS);
-        loadAndUnload();
-        EXPECT_EQ(vxRemoveKernel(kernel), VX_SUCCESS);
-    }
+    const Meanwhile loads(loadAndUnload);
+    for (int i = 0; i < 1000; ++i) loadAndUnload();
 }
 
 TEST_F(GraphCalls, BindPartsOfAPyramidThatAnotherThreadReleases)
