@@ -35,22 +35,36 @@ struct Cells {
     s16* magnitudes;
     s8* histograms;
 
-    /// Adds a row of gradients. `firstCell` is the one at its left, `marks` has room for a row.
-    void add(const s16* dx, const s16* dy, std::size_t count, std::size_t firstCell, u8* marks) const
+    /// What a gradient counts, from the square of its length.
+    s32 shareOf(s32 square) const { return s32(std::sqrt(f32(square)) / f32(s64(width) * height)); }
+
+    /// The smallest square that counts anything. No gradient of bytes reaches `most`.
+    s32 leastSquare() const
     {
-        const auto lengthOf = [=, area = f32(s64(width) * height)](std::size_t x) {
-            const f32 gx = dx[x], gy = dy[x];
-            return s32(std::sqrt(gx * gx + gy * gy) / area);
-        };
-        zel::forEach(count, [=](std::size_t x) { marks[x] = lengthOf(x) != 0; });
+        constexpr s32 most = 1 << 17;
+        s32 none = 0, some = most; // `none` counts nothing, `some` may
+        while (some - none > 1) {
+            const s32 middle = (none + some) / 2;
+            if (shareOf(middle)) some = middle;
+            else none = middle;
+        }
+        return some;
+    }
+
+    /// Adds a row of gradients. `firstCell` is the one at its left, `marks` has room for a row.
+    void add(const s16* dx, const s16* dy, std::size_t count, std::size_t firstCell, s32 least, u8* marks) const
+    {
+        const auto squareAt = [=](std::size_t x) { return dx[x] * dx[x] + dy[x] * dy[x]; };
+        zel::forEach(count, [=](std::size_t x) { marks[x] = squareAt(x) >= least; });
         zel::forMarked(marks, count, [&](std::size_t x) {
-            f32 degrees = std::fmod(std::atan2(f32(dy[x]), f32(dx[x]) + tiny) * degreesPerRadian, 360.0f);
+            f32 degrees = std::atan2(f32(dy[x]), f32(dx[x]) + tiny) * degreesPerRadian;
             if (degrees < 0) degrees += 360.0f;
             const std::size_t cell = firstCell + x / std::size_t(width), bin = std::size_t(f32(bins) / 360.0f * degrees);
+            const s32 share = shareOf(squareAt(x));
             s16& magnitude = magnitudes[cell];
             s8& votes = histograms[cell * std::size_t(bins) + bin];
-            magnitude = s16(magnitude + lengthOf(x));
-            votes = s8(votes + lengthOf(x));
+            magnitude = s16(magnitude + share);
+            votes = s8(votes + share);
         });
     }
 };
@@ -68,6 +82,7 @@ static zelStatus addCells(contextMode mode, Plane<const u8> src, u32 width, u32 
     const Scratch<s16> gradients(2 * plane);
     const Scratch<u8> marks(width);
     if (!gradients || !marks) return ZELVI_ERROR_NO_MEMORY;
+    const s32 least = cells.leastSquare();
     s16 *dx = gradients.data(), *dy = dx + plane;
     if (onDsp)
         if (const u32 status = zelHogCellsImpQ(src.data, width, height, src.stride, dx, dy)) return zelStatus(status);
@@ -78,7 +93,7 @@ static zelStatus addCells(contextMode mode, Plane<const u8> src, u32 width, u32 
             zel::filterArea<DifferenceX>(row, src, width, height, Plane<s16>{dx, 0}, ZELVI_BORDER_REPLICATE, u8(0));
             zel::filterArea<DifferenceY>(row, src, width, height, Plane<s16>{dy, 0}, ZELVI_BORDER_REPLICATE, u8(0));
         }
-        cells.add(dx, dy, width, y / std::size_t(cells.height) * grid.across, marks.data());
+        cells.add(dx, dy, width, y / std::size_t(cells.height) * grid.across, least, marks.data());
         if (onDsp) {
             dx += src.stride;
             dy += src.stride;
