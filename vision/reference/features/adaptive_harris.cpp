@@ -55,70 +55,105 @@ static s32 peakOf(s32 before, s32 here, s32 after)
     return -stepsPerPixel * slope / (curvature ? 2 * curvature : 2);
 }
 
+/// Black pixels around the image, as many as the largest window reaches over its edges.
+static constexpr std::size_t frame = Gaussian25::size / 2;
+
+/// An image in its frame, and the part of it that is the image.
+struct Framed {
+    Plane<const u8> image;
+    std::size_t width, height;
+
+    Area inside() const { return {frame, frame, width - frame, height - frame}; }
+};
+
+/// The means of the gradients' products around each pixel: those that make the response, and from twice as far those that tell
+/// the contrast.
+struct Means {
+    Plane<s16> xx, yy, xy, farXx, farYy;
+};
+
+/// `slopeX`, `slopeY` and `product` are work areas.
+static void findMeans(const Framed& from, Plane<s16> slopeX, Plane<s16> slopeY, Plane<s16> product, const Means& to)
+{
+    const std::size_t width = from.width, height = from.height;
+    filter<SlopeAcross>(from.image, width, height, slopeX, ZELVI_BORDER_CONSTANT);
+    filter<SlopeDown>(from.image, width, height, slopeY, ZELVI_BORDER_CONSTANT);
+
+    const auto multiply = [&](Plane<s16> a, Plane<s16> b) {
+        forEach(width * height,
+                [a = a.data, b = b.data, p = product.data](std::size_t i) { p[i] = s16((a[i] * b[i] + 8192) >> 14); });
+    };
+    const auto smooth = [&]<class Filter>(Filter, Plane<s16> mean) {
+        filterArea<Filter>(from.inside(), Plane<const s16>{product.data, product.stride}, width, height, mean,
+                           ZELVI_BORDER_CONSTANT, s16(0));
+    };
+    multiply(slopeX, slopeY);
+    smooth(Gaussian13(), to.xy);
+    multiply(slopeX, slopeX);
+    smooth(Gaussian13(), to.xx);
+    smooth(Gaussian25(), to.farXx);
+    multiply(slopeY, slopeY);
+    smooth(Gaussian13(), to.yy);
+    smooth(Gaussian25(), to.farYy);
+}
+
+/// Determinant less 4 % of the squared trace, in units of the contrast: the square of the trace's 200th part from further away.
+/// The divisions round to zero. `contrasts` has room for a row.
+static void findResponses(const Means& means, std::size_t width, std::size_t height, s32* responses, s32* contrasts)
+{
+    for (std::size_t y = 0; y < height; ++y, responses += width) {
+        const auto row = [=](Plane<s16> plane) { return plane.row(frame + y) + frame; };
+        const auto measure = [=, xx = row(means.xx), yy = row(means.yy), xy = row(means.xy), farXx = row(means.farXx),
+                              farYy = row(means.farYy)](std::size_t x) {
+            const s32 trace = xx[x] + yy[x], farTrace = farXx[x] + farYy[x];
+            responses[x] = xx[x] * yy[x] - xy[x] * xy[x] - 4 * (trace * trace) / 100;
+            contrasts[x] = farTrace * farTrace / (200 * 200);
+        };
+        forEach(width, measure);
+        for (std::size_t x = 0; x < width; ++x) responses[x] /= std::max(contrasts[x], 1);
+    }
+}
+
+/// Pixels nearer to an edge are no corners: their windows of 5 x 5 reach over it.
+static constexpr std::size_t edge = Largest5::size / 2;
+
+/// Marks the pixels above the threshold that none in their window exceeds: row by row from the first one that can be a corner.
+static void markPeaks(Plane<const s32> responses, std::size_t width, std::size_t height, s32 threshold, Plane<s32> largest,
+                      Plane<u8> marks)
+{
+    filter<Largest5>(responses, width, height, largest, ZELVI_BORDER_UNDEFINED);
+    for (std::size_t y = edge; y < height - edge; ++y)
+        forEach(width - 2 * edge, [=, r = responses.row(y) + edge, most = largest.row(y) + edge, out = marks.row(y - edge)](
+                                      std::size_t x) { out[x] = (r[x] == most[x]) & (f32(r[x]) > f32(threshold)); });
+}
+
 /// Calls found(x, y) column by column, until it returns false.
 template <class Found>
 static zelStatus findAdaptiveCorners(Plane<const u8> src, std::size_t width, std::size_t height, s32 threshold, Found found)
 {
-    if (width < 5 || height < 5) return ZELVI_SUCCESS;
-    constexpr std::size_t frame = 12; // darkness around the image
+    if (width <= 2 * edge || height <= 2 * edge) return ZELVI_SUCCESS;
     const std::size_t wide = width + 2 * frame, high = height + 2 * frame;
     Scratch<u8> framed(wide * high);
-    Scratch<s16> words(8 * wide * high);
-    Scratch<s32> responses(width * height), scales(width * height);
-    if (!framed || !words || !responses || !scales) return ZELVI_ERROR_NO_MEMORY;
-    const auto plane = [&](std::size_t i) { return Plane<s16>{words.data() + i * wide * high, u32(2 * wide)}; };
-    const Plane<s16> slopeX = plane(0), slopeY = plane(1), product = plane(2);
-    const Plane<s16> xx = plane(3), yy = plane(4), xy = plane(5), traceX = plane(6), traceY = plane(7);
-
+    Scratch<s16> planes(8 * wide * high);
+    Scratch<s32> responses(width * height), largest(width * height);
+    if (!framed || !planes || !responses || !largest) return ZELVI_ERROR_NO_MEMORY;
+    const auto plane = [&](std::size_t i) { return Plane<s16>{planes.data() + i * wide * high, u32(2 * wide)}; };
     PadImageu8(src.data, u32(width), u32(height), src.stride, framed.data(), 2 * frame, 2 * frame, ZELVI_BORDER_CONSTANT, 0);
-    const Plane<const u8> image{framed.data(), u32(wide)};
-    filter<SlopeAcross>(image, wide, high, slopeX, ZELVI_BORDER_CONSTANT);
-    filter<SlopeDown>(image, wide, high, slopeY, ZELVI_BORDER_CONSTANT);
+    const Means means{plane(3), plane(4), plane(5), plane(6), plane(7)};
+    findMeans({{framed.data(), u32(wide)}, wide, high}, plane(0), plane(1), plane(2), means);
+    findResponses(means, width, height, responses.data(), largest.data());
 
-    const auto multiply = [&](Plane<s16> a, Plane<s16> b) {
-        forEach(wide * high,
-                [a = a.data, b = b.data, p = product.data](std::size_t i) { p[i] = s16((a[i] * b[i] + 8192) >> 14); });
-    };
-    const auto smooth = [&]<class Filter>(Filter, Plane<s16> mean) {
-        filterArea<Filter>({frame, frame, frame + width, frame + height}, Plane<const s16>{product.data, product.stride}, wide,
-                           high, mean, ZELVI_BORDER_CONSTANT, s16(0));
-    };
-    multiply(slopeX, slopeY);
-    smooth(Gaussian13(), xy);
-    multiply(slopeX, slopeX);
-    smooth(Gaussian13(), xx);
-    smooth(Gaussian25(), traceX);
-    multiply(slopeY, slopeY);
-    smooth(Gaussian13(), yy);
-    smooth(Gaussian25(), traceY);
-
-    for (std::size_t y = 0; y < height; ++y) {
-        const auto row = [=](Plane<s16> plane) { return plane.row(frame + y) + frame; };
-        s32 *const response = responses.data() + y * width, *const scale = scales.data() + y * width;
-        forEach(width, [=, xx = row(xx), yy = row(yy), xy = row(xy), tx = row(traceX), ty = row(traceY)](std::size_t x) {
-            const s32 sum = xx[x] + yy[x], trace = tx[x] + ty[x];
-            response[x] = xx[x] * yy[x] - xy[x] * xy[x] - 4 * (sum * sum) / 100;
-            scale[x] = trace * trace / 40000;
-        });
-        for (std::size_t x = 0; x < width; ++x) response[x] /= std::max(scale[x], 1);
-    }
+    // The marks are transposed to be read column by column. Both reuse memory from above.
+    const std::size_t innerWidth = width - 2 * edge, innerHeight = height - 2 * edge;
     const Plane<const s32> peaks{responses.data(), u32(4 * width)};
-    const Plane<s32> largest{scales.data(), u32(4 * width)};
-    filter<Largest5>(peaks, width, height, largest, ZELVI_BORDER_UNDEFINED);
-
-    // Corners are marked row by row, and the marks transposed to be read column by column. Both reuse memory from above.
-    const std::size_t innerWidth = width - 4, innerHeight = height - 4;
-    const Plane<u8> marks{framed.data(), u32(innerWidth)}, columns{reinterpret_cast<u8*>(words.data()), u32(innerHeight)};
-    for (std::size_t y = 0; y < innerHeight; ++y)
-        forEach(innerWidth, [=, r = peaks.row(y + 2) + 2, most = largest.row(y + 2) + 2, out = marks.row(y)](std::size_t x) {
-            out[x] = (r[x] == most[x]) & (f32(r[x]) > f32(threshold));
-        });
+    const Plane<u8> marks{framed.data(), u32(innerWidth)}, columns{reinterpret_cast<u8*>(planes.data()), u32(innerHeight)};
+    markPeaks(peaks, width, height, threshold, {largest.data(), u32(4 * width)}, marks);
     zelTransposeu8V(marks.data, u32(innerWidth), u32(innerHeight), marks.stride, columns.data, columns.stride);
 
     bool goesOn = true;
-    for (std::size_t x = 2; goesOn && x < width - 2; ++x)
-        forMarked(columns.row(x - 2), innerHeight, [&](std::size_t i) {
-            const std::size_t y = i + 2;
+    for (std::size_t x = edge; goesOn && x < width - edge; ++x)
+        forMarked(columns.row(x - edge), innerHeight, [&](std::size_t i) {
+            const std::size_t y = i + edge;
             const s32* const r = peaks.row(y) + x;
             const auto position = [](std::size_t at, s32 offset) {
                 return f32(stepsPerPixel * s32(at) + offset) / stepsPerPixel;
