@@ -262,6 +262,7 @@ static vx_hog_t settingsOf(const Arguments& args)
 static vx_status hogFeaturesAll(contextMode mode, const Arguments& args)
 {
     const Tensor& magnitudes = args.get<Tensor>(1);
+    // Programs on devices read this line.
     std::printf("magnitude totalsize %u, dims %u, num_of_dims %u item_size %u\n", u32(magnitudes.storage.size()),
                 u32(magnitudes.dimensions[0]), u32(magnitudes.dimensionCount), u32(magnitudes.itemSize));
     return runHogFeatures(mode, args.get<Image>(0), magnitudes, args.get<Tensor>(2), settingsOf(args), args.get<Tensor>(14));

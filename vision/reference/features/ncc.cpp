@@ -253,6 +253,7 @@ extern "C" s32 zelNCCPatchOnSquare8x8u8C(const u8* patch, const u8* image, u16 w
     const s32 half = side / 2;
     const s32 result =
         findIn({x, y, half, half}, patch, image, width, height, leastVariance, bestX, bestY, bestScore, refine, subX, subY);
+    // Programs on devices look for this line in the log. Its path and its number belong to the text; they are no place here.
     if (result == status8x8::failed && half > searchedRadius)
         ZEL_LOG(ERROR, "%s@%d: %s Assertion failed\n", "src/simdu/zelviNCCPatchV", 464, "sumW <= ((2*5+1)+8)");
     return result;
