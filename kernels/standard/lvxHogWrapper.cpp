@@ -45,7 +45,8 @@ struct Cells {
         s32 none = 0, some = most; // `none` counts nothing, `some` may
         while (some - none > 1) {
             const s32 middle = (none + some) / 2;
-            (shareOf(middle) ? some : none) = middle;
+            if (shareOf(middle)) some = middle;
+            else none = middle;
         }
         return some;
     }
