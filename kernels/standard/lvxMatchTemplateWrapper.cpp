@@ -27,9 +27,7 @@ ZEL_API u32 matchtemplate(contextMode mode, const u8* src, u32 srcWidth, u32 src
 
     if (mode != modeDsp) {
         zel::WindowSums* const addUp = mode == modeReference ? addUpWindowsC : addUpWindowsV;
-        for (u32 y = 0; y < height; ++y)
-            compare(addUp, comparison, {temp, tempWidth, tempHeight, norm}, src + std::size_t(y) * srcStride, srcStride, width,
-                    Plane<s16>{dst, dstStride}.row(y));
+        compare(addUp, comparison, {temp, tempWidth, tempHeight, norm}, {src, srcStride}, {width, height}, {dst, dstStride});
         return ZELVI_SUCCESS;
     }
     // The DSP writes all scores, without gaps between the rows.
