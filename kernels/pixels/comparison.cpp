@@ -53,7 +53,8 @@ void zel::compare(WindowSums* addUp, Comparison comparison, const Template& t, P
         if (memory.sawRefusal()) return;
         for (std::size_t y = 0; y < band.height; ++y) {
             const std::size_t first = y * band.width;
-            writeScores(comparison, t.norm, &sums[first], &squares[first], band.width, scores.row(top + y));
+            const u32* const ownSquares = isNormalised(comparison) ? &squares[first] : nullptr;
+            writeScores(comparison, t.norm, &sums[first], ownSquares, band.width, scores.row(top + y));
         }
     }
 }

@@ -13,6 +13,7 @@
 #include <array>
 #include <cmath>
 #include <numeric>
+#include <set>
 #include <span>
 
 using namespace zel;
@@ -116,26 +117,25 @@ TEST_F(FilterPixels, SumsOfLargeWindowsAreExact)
             const u32 stride = u32(width + 5);
             const std::vector<u8> pattern = pixels(temp.width * temp.height);
             const std::vector<u8> image = pixels(stride * (windows.height + temp.height - 2) + width);
-            std::vector<u32> sums(windows.width * windows.height), row(windows.width);
-            const auto check = [&](const char* way, Term term) {
-                for (std::size_t y = 0; y < windows.height;
-                     y += std::max<std::size_t>(windows.height - 1, 1)) { // the first and the last
+            const auto check = [&](Term term, const std::vector<u32>& sums) {
+                std::vector<u32> row(windows.width);
+                for (const std::size_t y : std::set{std::size_t{0}, windows.height - 1}) {
                     addUpWindowsC(term, pattern.data(), temp, {&image[y * stride], stride}, {windows.width, 1}, row.data());
                     EXPECT_TRUE(std::equal(row.begin(), row.end(), &sums[y * windows.width]))
-                        << way << ", template " << temp.width << " x " << temp.height << ", row " << y;
+                        << "term " << int(term) << ", template " << temp.width << " x " << temp.height << ", row " << y;
                 }
-                std::ranges::fill(sums, 7);
             };
+            std::vector<u32> sums(windows.width * windows.height), again = sums;
             ASSERT_TRUE(simd::multiplyInTiles(tile, pattern.data(), temp, {image.data(), stride}, windows, sums.data()));
-            check("tiles", Term::product);
+            check(Term::product, sums);
             if (simd::stepsOfDots(temp, windows) < simd::impossible) {
-                ASSERT_TRUE(simd::multiplyByDots(pattern.data(), temp, {image.data(), stride}, windows, sums.data()));
-                check("dot products", Term::product);
+                ASSERT_TRUE(simd::multiplyByDots(pattern.data(), temp, {image.data(), stride}, windows, again.data()));
+                EXPECT_EQ(again, sums) << temp.width << " x " << temp.height;
             }
-            addUpWindowsV(Term::squaredDistance, pattern.data(), temp, {image.data(), stride}, windows, sums.data());
-            check("squared distances", Term::squaredDistance);
-            addUpWindowsV(Term::square, pattern.data(), temp, {image.data(), stride}, windows, sums.data());
-            check("squares", Term::square);
+            for (const Term term : {Term::squaredDistance, Term::square}) {
+                addUpWindowsV(term, pattern.data(), temp, {image.data(), stride}, windows, sums.data());
+                check(term, sums);
+            }
         }
 }
 #endif
