@@ -19,10 +19,10 @@ struct Template {
     u32 width, height, norm;
 };
 
-/// Writes the scores of `count` windows that begin side by side. With a norm of 0 they are 0; normalised scores of windows
-/// that are all 0 stay as they were.
-void compare(WindowSums* addUp, Comparison comparison, const Template& t, const u8* windows, std::size_t stride,
-             std::size_t count, s16* scores);
+/// Writes the scores of the windows that begin at the first pixels of an image, as many as `windows` says. With a norm of 0
+/// they are 0; normalised scores of windows that are all 0 stay as they were, and so do all without working memory.
+void compare(WindowSums* addUp, Comparison comparison, const Template& t, Plane<const u8> image, Size windows,
+             Plane<s16> scores);
 
 using WindowComparison = void(const u8* window, u32 srcStride, const u8* temp, u32 tempWidth, u32 tempHeight, u32 norm,
                               const u8* weights, s16* score, u8* unused);

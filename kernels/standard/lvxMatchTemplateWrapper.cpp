@@ -27,13 +27,13 @@ ZEL_API u32 matchtemplate(contextMode mode, const u8* src, u32 srcWidth, u32 src
 
     if (mode != modeDsp) {
         zel::WindowSums* const addUp = mode == modeReference ? addUpWindowsC : addUpWindowsV;
-        for (u32 y = 0; y < height; ++y)
-            compare(addUp, comparison, {temp, tempWidth, tempHeight, norm}, src + std::size_t(y) * srcStride, srcStride, width,
-                    Plane<s16>{dst, dstStride}.row(y));
+        compare(addUp, comparison, {temp, tempWidth, tempHeight, norm}, {src, srcStride}, {width, height}, {dst, dstStride});
         return ZELVI_SUCCESS;
     }
     // The DSP writes all scores, without gaps between the rows.
     if (width != dstWidth || height != dstHeight || dstStride != 2 * dstWidth) return ZELVI_ERROR_UNSUPPORTED_MODE;
+    // These functions take the difference of the two sizes for the number of positions, though there is one more in each
+    // direction. So they are told of one more column and row of the source, which they don't read.
     const auto match = [&](zel::dsp::Matching* function) {
         return function(src, dstWidth + tempWidth, dstHeight + tempHeight, srcStride, temp, tempWidth, tempHeight, tempWidth,
                         dst);

@@ -45,9 +45,8 @@ static auto match(zel::Comparison comparison)
 {
     return [=](const u8* src, s32, u32 srcPitch, const u8* temp, s32, u32 tempWidth, u32 tempHeight, u32, u8* dst, s32,
                u32 width, u32 height, u32*) {
-        for (u32 y = 0; y < height; ++y)
-            zel::compare(addUpWindowsC, comparison, {temp, tempWidth, tempHeight, tempWidth * tempHeight}, src + y * srcPitch,
-                         srcPitch, width, reinterpret_cast<s16*>(dst) + y * width);
+        zel::compare(addUpWindowsC, comparison, {temp, tempWidth, tempHeight, tempWidth * tempHeight}, {src, srcPitch},
+                     {width, height}, {reinterpret_cast<s16*>(dst), u32(width * sizeof(s16))});
     };
 }
 enum class Terms { products, differences };

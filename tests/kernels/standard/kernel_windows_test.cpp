@@ -160,6 +160,20 @@ TEST_F(KernelWindows, TemplatesGetAScoreForEachPosition)
         }
 }
 
+/// Those need working memory, in several steps.
+TEST_F(KernelWindows, LargeTemplatesSucceedOrSayThatTheyLackMemory)
+{
+    const vx_image in = image(256, 256, U008), temp = image(64, 64, U008), out = image(193, 193, S016);
+    std::minstd_rand random;
+    for (vx_image noise : {in, temp})
+        for (u8& pixel : object(noise)->storage) pixel = u8(random() >> 8);
+    constexpr vx_enum metric = VX_COMPARE_L2_NORM;
+    const auto node = [&](vx_graph graph) { return vxMatchTemplateNode(graph, in, temp, metric, out); };
+    LackOfMemory::check(c, node, [&] { return vxuMatchTemplate(c, in, temp, metric, out); });
+    ASSERT_EQ(vxuMatchTemplate(c, in, temp, metric, out), VX_SUCCESS);
+    EXPECT_EQ(at<s16>(*object(out), 192, 100), scoreOf(metric, *object(in), *object(temp), 192, 100, 0));
+}
+
 TEST_F(KernelWindows, WindowsAreComparedOneByOne)
 {
     const u8 window[] = {1, 2, 9, 3, 4, 9}, temp[] = {0, 0, 3, 6}, weights[] = {1, 10, 0, 100}; // of 2 x 2 pixels

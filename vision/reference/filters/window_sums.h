@@ -13,9 +13,9 @@ enum class Term {
     square,          // w * w
 };
 
-/// Writes the sums, modulo 2^32, of `count` windows that begin side by side. The template has no gaps between its rows.
-using WindowSums = void(Term term, const u8* temp, Size size, const u8* windows, std::size_t stride, std::size_t count,
-                        u32* sums);
+/// Writes the sums, modulo 2^32, for the windows that begin at the first `windows` pixels of an image: windows.width for each
+/// row. The template has no gaps between its rows.
+using WindowSums = void(Term term, const u8* temp, Size size, Plane<const u8> image, Size windows, u32* sums);
 
 } // namespace zel
 

@@ -7,9 +7,13 @@
 #include "vision/reference/filters/morphology.h"
 #include "vision/reference/filters/rank.h"
 #include "vision/reference/filters/window_sums.h"
+#ifdef __aarch64__
+#include "vision/simdu/window_products.h"
+#endif
 #include <array>
 #include <cmath>
 #include <numeric>
+#include <set>
 #include <span>
 
 using namespace zel;
@@ -79,15 +83,16 @@ TEST_F(FilterPixels, RanksAreThoseOfSortedPixels)
     for (const u32 width : {1, 15, 16, 2049, 2100}) check({box.data(), 3, 2}, width);
 }
 
-template <WindowSums* addUp> static void addUp11x2(Term term, const u8* temp, const u8* src, u32 stride, u32 count, u32* sums)
+template <WindowSums* addUp>
+static void addUp11x2(Term term, const u8* temp, const u8* src, u32 stride, u32 width, u32 height, u32* sums)
 {
-    addUp(term, temp, {11, 2}, src, stride, count, sums);
+    addUp(term, temp, {11, 2}, {src, stride}, {width, height}, sums);
 }
 
 TEST_F(FilterPixels, SumsOfWindowsEqualPortable)
 {
-    SAME_RESULTS(addUp11x2<addUpWindowsC>, addUp11x2<addUpWindowsV>, pick(0, 1, 2, 3, 4), b(11 * 2, 1), a(w + 10, 2), stride(a),
-                 w, d(w, 1));
+    SAME_RESULTS(addUp11x2<addUpWindowsC>, addUp11x2<addUpWindowsV>, pick(0, 1, 2, 3, 4), b(11 * 2, 1), a(w + 10, h + 1),
+                 stride(a), w, h, d(w * h, 1));
 }
 
 template <MediansOfWords* find, u32 M, u32 N>
@@ -107,6 +112,51 @@ TEST_F(FilterPixels, MediansOfWordsEqualPortable)
     SAME_RESULTS((medians<findMediansOfWordsC, 2, 41>), (medians<findMediansOfWordsV, 2, 41>), a(w + 1, h + 40), stride(a), w,
                  h, d, stride(d));
 }
+
+#ifdef __aarch64__
+/// With noise, and with the largest sums that there are. Each way has to be right for all sizes, not only where it is the
+/// cheapest.
+TEST_F(FilterPixels, SumsOfLargeWindowsAreExact)
+{
+    const struct {
+        Size temp, windows, tile;
+    } cases[] = {{{1, 1}, {17, 3}, {16, 1}},         {{43, 37}, {121, 101}, {64, 128}}, {{64, 64}, {65, 131}, {128, 128}},
+                 {{600, 20}, {426, 14}, {1024, 32}}, {{255, 1}, {771, 5}, {512, 1}},    {{1, 255}, {33, 259}, {16, 512}},
+                 {{255, 255}, {16, 1}, {256, 256}},  {{255, 255}, {775, 1}, {512, 512}}};
+    std::minstd_rand random;
+    for (const u32 darkest : {0, 255})
+        for (const auto& [temp, windows, tile] : cases) {
+            const auto pixels = [&](std::size_t count) {
+                std::vector<u8> all(count);
+                for (u8& pixel : all) pixel = u8(std::max(u32(random()) >> 8 & 255, darkest));
+                return all;
+            };
+            const std::size_t width = windows.width + temp.width - 1;
+            const u32 stride = u32(width + 5);
+            const std::vector<u8> pattern = pixels(temp.width * temp.height);
+            const std::vector<u8> image = pixels(stride * (windows.height + temp.height - 2) + width);
+            const auto check = [&](Term term, const std::vector<u32>& sums) {
+                std::vector<u32> row(windows.width);
+                for (const std::size_t y : std::set{std::size_t{0}, windows.height - 1}) {
+                    addUpWindowsC(term, pattern.data(), temp, {&image[y * stride], stride}, {windows.width, 1}, row.data());
+                    EXPECT_TRUE(std::equal(row.begin(), row.end(), &sums[y * windows.width]))
+                        << "term " << int(term) << ", template " << temp.width << " x " << temp.height << ", row " << y;
+                }
+            };
+            std::vector<u32> sums(windows.width * windows.height), again = sums;
+            ASSERT_TRUE(simd::multiplyInTiles(tile, pattern.data(), temp, {image.data(), stride}, windows, sums.data()));
+            check(Term::product, sums);
+            if (simd::stepsOfDots(temp, windows) < simd::impossible) {
+                ASSERT_TRUE(simd::multiplyByDots(pattern.data(), temp, {image.data(), stride}, windows, again.data()));
+                EXPECT_EQ(again, sums) << temp.width << " x " << temp.height;
+            }
+            for (const Term term : {Term::squaredDistance, Term::square}) {
+                addUpWindowsV(term, pattern.data(), temp, {image.data(), stride}, windows, sums.data());
+                check(term, sums);
+            }
+        }
+}
+#endif
 
 // ---- Windows ---------------------------------------------------------------------------------
 
