@@ -91,6 +91,7 @@ template <Term term> static void addUp(const u8* temp, Size size, Plane<const u8
 }
 
 static f64 areaOf(Size size) { return f64(size.width * size.height); }
+/// For a single window this is always the cheapest way. It takes no working memory.
 static f64 stepsOfAddUp(Size size, Size windows)
 {
     constexpr f64 stepsOfPixel = 0.6; // of a window, as counted
