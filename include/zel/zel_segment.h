@@ -88,10 +88,12 @@ ZEL_API zelStatus zelImageSegmentationSeedRegionGrows16(const int16_t* src, uint
                                                         uint32_t seedCount, uint8_t compareWithSeed, uint32_t* labels,
                                                         uint32_t labelStride);
 
-/* Regions that stay the same over many gray values (MSER). The first function makes a handle for regions of neighbors above,
-   below and beside, the second includes diagonals. The handle serves images of up to width x height pixels, which are more than
-   50 x 5. Regions have more than minArea and fewer than maxArea pixels; delta is from 1 to 255. Return 1, or 0 when that
-   fails. */
+/* Regions that stay the same over many gray values (MSER). A region is found where its growth over delta gray values has a
+   minimum. Only pixels of several successive gray values show one, such as the noise of a camera makes, so a plain dark square
+   is never found.
+   The first function makes a handle for regions of neighbors above, below and beside, the second includes diagonals. The handle
+   serves images of up to width x height pixels, which are more than 50 x 5. Regions have more than minArea and fewer than
+   maxArea pixels; delta is from 1 to 255. Return 1, or 0 when that fails. */
 ZEL_API int32_t zelMserInit(uint32_t width, uint32_t height, uint32_t delta, uint32_t minArea, uint32_t maxArea,
                             float maxVariation, float minDiversity, void** mserHandle);
 ZEL_API int32_t zelMserNN8Init(uint32_t width, uint32_t height, uint32_t delta, uint32_t minArea, uint32_t maxArea,
@@ -147,13 +149,14 @@ ZEL_API void zelHoughCircleu8(const uint8_t* src, uint32_t srcWidth, uint32_t sr
 
 /* Straight edges. With two or more levels the search is faster. maxAngleCos is the cosine of the largest angle between the
    gradients of a line. indexBuffer receives the pixels of the lines, as y * width + x; it may be null, or has room for
-   maxLines * (width + height) values. */
+   maxLines * (width + height) values. Returns ZELVI_ERROR_FAILURE when there is no working memory. */
 ZEL_API zelStatus zelImageDetectLineSegmentsu8(const zelPyramidLevel_v2* srcPyr, uint32_t numLevels, uint32_t doBlur,
                                                uint32_t minLineLength, uint32_t minMagnitude, uint32_t maxLines,
                                                uint32_t* indexBuffer, zelLineSegment* lineSegments, uint32_t* numLineSegments,
                                                float maxAngleCos);
 /* The places on a line where the image becomes brighter the fastest. The line has N steps dir to both sides of pos. maxima are
-   counted in steps from pos. Returns ZELVI_ERROR_FAILURE for a line that leaves the image. */
+   counted in steps from pos. Returns ZELVI_ERROR_FAILURE for a line that leaves the image, and when there is no
+   working memory. */
 ZEL_API zelStatus zelFindMultipleMaximau8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
                                           const float* pos, const float* dir, uint32_t N, uint32_t maxNumMaxima,
                                           int32_t threshold, float* maxima, uint32_t* numMaxima, float minCos2);
