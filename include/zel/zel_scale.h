@@ -39,7 +39,7 @@ ZEL_API void zelScaleDownMNu8(const uint8_t* src, uint32_t srcWidth, uint32_t sr
                               uint32_t dstWidth, uint32_t dstHeight, uint32_t dstStride);
 ZEL_API void zelScaleDownMNInterleaveu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
                                         uint8_t* dst, uint32_t dstWidth, uint32_t dstHeight, uint32_t dstStride);
-/* The nearest pixel. Returns 0, or 1 for sizes that are too large. */
+/* The nearest pixel. Returns 0, or 1 for sizes that are too large and when there is no working memory. */
 ZEL_API int32_t zelScaleDownNNu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride, uint8_t* dst,
                                  uint32_t dstWidth, uint32_t dstHeight, uint32_t dstStride);
 /* The four pixels around, weighted. */

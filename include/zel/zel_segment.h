@@ -155,13 +155,14 @@ ZEL_API void zelHoughCircleu8(const uint8_t* src, uint32_t srcWidth, uint32_t sr
 
 /* Straight edges. With two or more levels the search is faster. maxAngleCos is the cosine of the largest angle between the
    gradients of a line. indexBuffer receives the pixels of the lines, as y * width + x; it may be null, or has room for
-   maxLines * (width + height) values. */
+   maxLines * (width + height) values. Returns ZELVI_ERROR_FAILURE when there is no working memory. */
 ZEL_API zelStatus zelImageDetectLineSegmentsu8(const zelPyramidLevel_v2* srcPyr, uint32_t numLevels, uint32_t doBlur,
                                                uint32_t minLineLength, uint32_t minMagnitude, uint32_t maxLines,
                                                uint32_t* indexBuffer, zelLineSegment* lineSegments, uint32_t* numLineSegments,
                                                float maxAngleCos);
 /* The places on a line where the image becomes brighter the fastest. The line has N steps dir to both sides of pos. maxima are
-   counted in steps from pos. Returns ZELVI_ERROR_FAILURE for a line that leaves the image. */
+   counted in steps from pos. Returns ZELVI_ERROR_FAILURE for a line that leaves the image, and when there is no
+   working memory. */
 ZEL_API zelStatus zelFindMultipleMaximau8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
                                           const float* pos, const float* dir, uint32_t N, uint32_t maxNumMaxima,
                                           int32_t threshold, float* maxima, uint32_t* numMaxima, float minCos2);
