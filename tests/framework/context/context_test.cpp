@@ -93,7 +93,8 @@ TEST_F(ContextTest, RemovesOnlyKernelsOfTheProgram)
     const vx_param_description_t parameter = {VX_INPUT, VX_TYPE_IMAGE, VX_PARAMETER_STATE_REQUIRED};
     vx_kernel_description_t description = {0x7FFFFFF1, "org.example.stock", doNothing, &parameter, 1, {}, {}, {}, {}, {}};
     context->addStockKernel(description);
-    Kernel& stock = *context->kernels.find("org.example.stock");
+    const Held<Kernel> found = context->kernels.find("org.example.stock");
+    Kernel& stock = *found;
     EXPECT_EQ(stock.parameterCount(), 1u);
     EXPECT_FALSE(context->kernels.remove(stock));
 

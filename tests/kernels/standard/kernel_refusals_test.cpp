@@ -74,6 +74,14 @@ TEST_F(KernelRefusals, AGraphNamesTheKernel)
 
     const vx_node scale = vxZelScaleDownNode(newGraph(), blank(), VX_EXT_ORV_DOWNSCALE_MN, blank(U008, height + 1));
     EXPECT_THAT(complaintOf(scale, VX_FAILURE), HasSubstr("org.khronos.openvx.ext.orv.zel.downscale: failed with status 3."));
+
+    const vx_matrix zeros = vxCreateMatrix(context, VX_TYPE_FLOAT32, 2, 2);
+    const vx_array right = vxCreateArray(context, VX_TYPE_FLOAT32, 2), solution = vxCreateArray(context, VX_TYPE_FLOAT32, 2);
+    const f32 values[] = {1, 2};
+    ASSERT_EQ(vxAddArrayItems(right, 2, values, sizeof values[0]), VX_SUCCESS);
+    const vx_node solver =
+        vxZelSolverNode(newGraph(), VX_EXT_ORV_SOLVE_LU, zeros, right, vxCreateArray(context, VX_TYPE_UINT8, 2), solution);
+    EXPECT_THAT(complaintOf(solver, VX_FAILURE), HasSubstr("org.khronos.openvx.ext.orv.zel.solver: the matrix is singular."));
 }
 
 TEST_F(KernelRefusals, ANodeWithoutWorkingMemoryFailsUnlessItsNextAttemptGetsSome)
