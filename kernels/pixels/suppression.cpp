@@ -137,6 +137,7 @@ public:
         std::ranges::fill(tops_, noRow);
     }
 
+    /// Those of the rows from `top` on.
     const T* from(std::size_t top)
     {
         const std::size_t place = top % kept;

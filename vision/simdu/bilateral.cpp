@@ -10,9 +10,9 @@ static constexpr std::size_t strip = 128; // columns that go down together
 
 namespace {
 
-/// What a pixel counts for another one, that one counts for it. So a difference is looked up only once, for the pixel that
-/// comes first, and kept until all rows that need it are done. Of a disk's places those behind its centre are looked up; the
-/// others lie opposite to them.
+/// The last rows of some columns, and the weights of their differences. Two pixels have the same weight for each other. So it
+/// is looked up once, for the pixel that comes first, and kept until the other one's row is done. That is half of a disk: the
+/// places behind its centre are looked up, and those before it lie opposite to them.
 template <s32 radius, std::size_t channels> class Strip {
     static constexpr std::size_t places = placeCount<radius>, centre = places / 2;
     static constexpr std::size_t pitch = strip + 2 * radius; // with the columns that the outer disks reach
@@ -60,14 +60,14 @@ public:
         }
     }
 
-    /// Makes the pixels of a row, when those and the weights of all rows that its disks reach are here.
+    /// Makes the pixels of a row. By now this has the pixels of all rows that its disks reach, and the weights up to this row.
     template <class T, class Round>
     void writeMeans(std::size_t y, std::size_t count, const DistanceWeights<radius>& distances, Round round, T* __restrict dst)
     {
         const f32 *values[places], *likeness[places];
         for (std::size_t i = 0; i < places; ++i) {
             const Point2<s32> offset = disk<radius>[i];
-            const std::size_t row = y + std::size_t(s64(offset.y));
+            const std::size_t row = y + std::size_t(offset.y); // which may be negative, and then wraps
             values[i] = pixels(0, row) + radius + offset.x;
             likeness[i] = i < centre ? weights(places - 1 - i, row) + radius + offset.x : weights(i, y) + radius;
         }

@@ -44,6 +44,7 @@ template <Rank rank> static void filterExtremes(const RankMask& mask, Plane<cons
 
 static void filterMiddles(const RankMask& mask, Plane<const u8> src, Size size, Plane<u8> dst)
 {
+    static_assert(RankedPixels<u8>::mostPixels == RankMask::mostEntries);
     const Selection selection(mask, src.stride);
     RankedPixels<u8> middles(selection.count, selection.count / 2);
     inStrips<middles.lanes, middles.strip>(src, size, dst, [&](const u8* from, std::size_t count, u8* to) {
