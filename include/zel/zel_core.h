@@ -14,6 +14,11 @@
    and 0x80000020 uses the GPU for all that it can do. */
 ZEL_API int32_t zelSetOperationMode(zelOperationMode mode);
 
+/* Not 0: each call of a vision function writes its name and the version that it runs to the platform's log, with the tag
+   zelvi_runtime_log, such as zelFilterGaussian3x3u8_v2_SIMDU. Each choice of a mode sets it by the system property
+   vendor.runtime.zelvi.log. */
+ZEL_API uint8_t libLogPrint;
+
 /* Writes the version, such as "1.7.1", with its terminating zero. A buffer that is too small is filled with zeros. */
 ZEL_API void zelGetVersion(char* version, uint32_t size);
 

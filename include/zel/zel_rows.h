@@ -4,7 +4,7 @@
 
 #include "zel/zel_types.h"
 
-/* The vision functions. The revisions of a function share the number of the oldest one. */
+/* The vision functions. A function's revisions (_v2, _v3, _v4) have numbers of their own. */
 ZEL_ENUM(ZEL_API_enum){ZEL_API_3ChannelTransformAffineClippedBCu8 = 0,
                        ZEL_API_3ChannelWarpPerspectiveu8 = 1,
                        ZEL_API_3ChannelWarpPerspectiveu8_v2 = 2,
@@ -521,8 +521,8 @@ struct ZEL_FUNC_MANAGER;
 
 /* These exist for C++ only. */
 
-/* Makes a function and its revisions use an implementation until the next change of the operating mode. Nothing changes when
-   the function has none of that kind, or when no operating mode was set yet. */
+/* Makes a function use an implementation until the next change of the operating mode. Its revisions keep theirs. Nothing
+   changes when the function has none of that kind, or when no operating mode was set yet. */
 ZEL_CPP_API void zelSetFunctionApiToCore(ZEL_API_enum function, ZEL_IMPL_ext kind);
 /* 1 when the function has an implementation of that kind, else 0. */
 ZEL_CPP_API int32_t GetApiToCore(ZEL_API_enum function, ZEL_IMPL_ext kind);

@@ -49,7 +49,7 @@ ZEL_API void zelScaleDownBLu8(const uint8_t* src, uint32_t srcWidth, uint32_t sr
 /* ---- Any size ----------------------------------------------------------------------------- */
 
 /* Returns ZELVI_ERROR_BAD_PARAMETER for an unknown interpolation. A border has an effect only on bilinear interpolation. An
-   undefined one is 0. */
+   undefined one, which zelScaleu8 always has, counts as 0 and darkens the edges. */
 ZEL_API zelStatus zelScaleu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride, uint8_t* dst,
                              uint32_t dstWidth, uint32_t dstHeight, uint32_t dstStride, zelInterpolationType interpolation);
 ZEL_API zelStatus zelScaleu8_v2(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride, uint8_t* dst,

@@ -88,10 +88,18 @@ ZEL_API zelStatus zelImageSegmentationSeedRegionGrows16(const int16_t* src, uint
                                                         uint32_t seedCount, uint8_t compareWithSeed, uint32_t* labels,
                                                         uint32_t labelStride);
 
-/* Regions that stay the same over many gray values (MSER). The first function makes a handle for regions of neighbors above,
-   below and beside, the second includes diagonals. The handle serves images of up to width x height pixels, which are more than
-   50 x 5. Regions have more than minArea and fewer than maxArea pixels; delta is from 1 to 255. Return 1, or 0 when that
-   fails. */
+/* Regions that hardly change over several gray values (MSER).
+
+   Connected pixels up to a gray value are a dark region, those from a gray value on a bright one. It grows from value to value.
+   A region is found where its growth over delta values, divided by its area, is least: it has become less until there, is below
+   maxVariation, and becomes more afterwards. So it needs several neighboring gray values within, and more than one around: a
+   square drawn on a plain ground is none. Regions have more than minArea and fewer than maxArea pixels, and are larger than the
+   last one found inside them by more than minDiversity, as a part of their own area. Pixels at the edge of the image belong to
+   none.
+
+   The first function makes a handle for regions of neighbors above, below and beside, the second includes diagonals. width is
+   at least 51, height at least 6, and delta from 1 to 255. The handle serves images from 3 x 3 up to width x height pixels.
+   Return 1, or 0 when that fails. */
 ZEL_API int32_t zelMserInit(uint32_t width, uint32_t height, uint32_t delta, uint32_t minArea, uint32_t maxArea,
                             float maxVariation, float minDiversity, void** mserHandle);
 ZEL_API int32_t zelMserNN8Init(uint32_t width, uint32_t height, uint32_t delta, uint32_t minArea, uint32_t maxArea,

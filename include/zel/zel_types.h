@@ -42,7 +42,8 @@ ZEL_ENUM(ZEL_IMPL){ZEL_IMPL_CPU,                  /* portable */
 
 ZEL_ENUM(ZELVI_RDSP_DOMAINS){ZELVI_RDSP_ADSP, ZELVI_RDSP_CDSP, ZELVI_RDSP_MDSP};
 
-/* The pixels beyond an image's edge. With an undefined border the outermost pixels of the result are not written. */
+/* The pixels beyond an image's edge. Each function says what an undefined border does: for most it counts as 0, which darkens
+   the result along the edges; others leave the outermost pixels of the result as they were. */
 ZEL_ENUM(zelBorderType){ZELVI_BORDER_UNDEFINED, ZELVI_BORDER_CONSTANT, ZELVI_BORDER_REPLICATE};
 ZEL_ENUM(zelInterpolationType){ZELVI_INTERP_NEAREST, ZELVI_INTERP_BILINEAR, ZELVI_INTERP_AREA};
 /* What happens to results that the destination's type cannot hold. */

@@ -36,7 +36,6 @@ ZEL_API u32 zelIsPresentImpl[zel::core::rowCount];           // the implementati
 ZEL_API const char* const zelImplChar[zel::core::slotCount]; // the names of the slots
 ZEL_API u32 HW_constraint_checks_enable;                     // 0: DSP slots take every call
 ZEL_API u32 Dsx_constraint_checks_enable;                    // the same for the layer below them
-ZEL_API u8 libLogPrint;                                      // not 0: calls are traced
 ZEL_API u32 mode_globalVar;                                  // the operating mode that was set last
 ZEL_API u32 nZelAvailableProc;                               // the number of processors in use
 
