@@ -1,6 +1,7 @@
 // The tables of functions and slots that rows.h declares, filled from rows.def.
 #include "vision/core/rows.h"
 #include "vision/core/word.h"
+#include "zel/zel_core.h"
 #include "zel/zel_rows.h"
 
 #define AS_ANY_FUNCTION(function) reinterpret_cast<zel::core::AnyFunction>(function)
