@@ -222,8 +222,7 @@ std::shared_ptr<void> serveDsp(bool spoiling)
 AnyFunction portableVersion(AnyFunction simd)
 {
     static const std::map<AnyFunction, AnyFunction> versions{
-#define ZEL_ROW(number, portable, simd, mark, ...) \
-    {reinterpret_cast<AnyFunction>(simd), reinterpret_cast<AnyFunction>(portable)},
+#define ZEL_ROW(row, portable, simd, mark, ...) {reinterpret_cast<AnyFunction>(simd), reinterpret_cast<AnyFunction>(portable)},
 #define ZEL_INTERNAL_ROW ZEL_ROW
 #include "vision/core/rows.def"
     };

@@ -178,7 +178,7 @@ const Group<ZEL_API_enum> onDsp[] = {
 };
 
 /// In all these modes.
-constexpr u32 internalOnDsp[] = {probeDsxTimeRow, registerBufRow};
+constexpr u32 internalOnDsp[] = {ZEL_INTERNAL_probeDsxTime, ZEL_INTERNAL_RegisterBuf};
 
 /// In the mode for performance.
 constexpr ZEL_API_enum onGpu[] = {

@@ -1,8 +1,8 @@
 // How a row of functions.def becomes code. Take this one:
 //
-//     OFFLOAD(47, Row<441>, zelBitwiseNotu8, IMAGE(u8, src), TO(u8, dst), returns(zelStatus))
+//     OFFLOAD(47, Row<ZEL_API_BitwiseNotu8>, zelBitwiseNotu8, IMAGE(u8, src), TO(u8, dst), returns(zelStatus))
 //
-// It says that method 47 of the DSP module does the work of row 441 of the function tables (vision/core/rows.def). The words in
+// It says that method 47 of the DSP module does the work of a row of the function tables (vision/core/rows.def). The words in
 // capitals are short for several elements (shapes.h). Written out, there is an element for each argument:
 //
 //     in(u8, src, image<u8>(srcStride, width, height))       the DSP reads so many bytes (counts.h)
@@ -24,7 +24,7 @@
 //    the arrays and calls the client function, again after a restart of the DSP. If that fails, the CPU works (offload.h).
 //
 //        zelvidsp_zelBitwiseNotu8Q(handle, src, countOf(src, ...), width, height, srcStride ? srcStride : width, ...) PASS_
-//        onCpu<Row<441>>()(src, width, height, srcStride ? srcStride : width, dst, dstStride ? dstStride : width)     NAME_
+//        onCpu<Row<ZEL_API_BitwiseNotu8>>()(src, width, height, srcStride ? srcStride : width, dst, ...)              NAME_
 //
 // 3. The client function makes one remote call (remote_call.h).
 //

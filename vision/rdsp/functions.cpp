@@ -4,6 +4,13 @@
 
 namespace zel::dsp {
 
+// Each function has the row of its name.
+#define CHECK_DSP_ROW(row, function, ...) static_assert(core::isNameOfRow(#function, core::row::name));
+#define OFFLOAD(method, row, function, ...) CHECK_DSP_ROW(row, function)
+#define OFFLOAD_BY_HAND CHECK_DSP_ROW
+#define NOT_OFFLOADED CHECK_DSP_ROW
+#include "vision/rdsp/functions.def"
+
 // The client function of a method: one remote call.
 #define DEFINE_DSP_CLIENT(number, function, ...)                                 \
     ZEL_API s32 zelvidsp_##function(u64 handle EACH_ELEMENT(STUB_, __VA_ARGS__)) \

@@ -24,11 +24,11 @@ protected:
         cdsp.open();
         receiveLog([](int, const char*, const char* text) { lastLine = text; });
         device.calls.clear();
-        cpu<Row<216>>([](const u8*, u32, u32, u32 stride, u8* dst, u32) {
+        cpu<Row<ZEL_API_FilterMedian3x3u8>>([](const u8*, u32, u32, u32 stride, u8* dst, u32) {
             ++instance->cpuCalls;
             dst[0] = u8(stride);
         });
-        cpu<Row<187>>([](const s8* a, const s8* b, u32 n) {
+        cpu<Row<ZEL_API_DotProducts8>>([](const s8* a, const s8* b, u32 n) {
             ++instance->cpuCalls;
             return std::inner_product(a, a + n, b, 0);
         });
@@ -263,7 +263,7 @@ TEST_F(DspOffload, ValuesComeBackOnlyAfterSuccess)
         return zelNCCPatchOnSquare8x8u8Q(image, image, 64, 48, 20, 20, 9, 0, &x, &y, &score, 0, nullptr, nullptr);
     };
     EXPECT_EQ(search(), 7);
-    cpu<Row<323>>(
+    cpu<Row<ZEL_API_NCCPatchOnSquare8x8u8>>(
         [](const u8*, const u8*, u16, u16, u16, u16, s16, s32, u16* x, u16*, s32*, s32, f32*, f32*) { return s32(*x); });
     device.results = {-5};
     x = 9;
@@ -294,7 +294,7 @@ TEST_F(DspOffload, SendsRecords)
 TEST_F(DspOffload, AListOfVectorsMayBeTooLong)
 {
     static u32 computed;
-    cpu<Row<373>>([](const u8*, f32, u32, const u8* const*, const f32*, u32 n, f32*) { computed = n; });
+    cpu<Row<ZEL_API_SumOfSquaredDiffsu8>>([](const u8*, f32, u32, const u8* const*, const f32*, u32 n, f32*) { computed = n; });
     std::vector<const u8*> vectors(251, image);
     std::vector<f32> lengths(251), distances(251);
     zelSumOfSquaredDiffsu8Q(image, 1, 9, vectors.data(), lengths.data(), 250, distances.data());
@@ -366,8 +366,8 @@ TEST_F(DspOffload, LeavesWhatIsTooLargeToTheCpu)
     EXPECT_EQ(cpuCalls, 1u);
 
     // Counts that would wrap, in 32 and in 64 bits.
-    cpu<Row<64>>([](const u8*, u32, u32, u32, u8*, u32) {});
-    cpu<Row<289>>([](const u8*, u32, u32, u32, u32, u32, u32, f32*) {});
+    cpu<Row<ZEL_API_ColorRGB888ToBGR888u8>>([](const u8*, u32, u32, u32, u8*, u32) {});
+    cpu<Row<ZEL_API_ImageSpatialHistogramu8>>([](const u8*, u32, u32, u32, u32, u32, u32, f32*) {});
     zelColorRGB888ToBGR888u8Q(image, 0x55555556, 1, 0, other, 0);
     zelImageSpatialHistogramu8Q(image, 8, 8, 8, 1 << 22, 1 << 21, 1 << 21, reinterpret_cast<f32*>(other));
     EXPECT_EQ(device.calls.size(), 0u);
@@ -445,7 +445,7 @@ TEST_F(DspOffload, ChoosesTheDomain)
 
 TEST_F(DspOffload, WithoutAMethodTheCpuWorksAfterALineInTheLog)
 {
-    cpu<InternalRow<2>>([](void* dst, const void* src, size_t n) {
+    cpu<InternalRow<ZEL_INTERNAL_Copy>>([](void* dst, const void* src, size_t n) {
         std::memcpy(dst, src, n);
         return 0;
     });
@@ -457,7 +457,8 @@ TEST_F(DspOffload, WithoutAMethodTheCpuWorksAfterALineInTheLog)
 
 TEST_F(DspOffload, TheCpuGetsPackedRowsAndItsStatusIsTheResult)
 {
-    cpu<Row<409>>([](const u8*, u32, u32, u32, s16*, s16*, u32 pitch, zelBorderType, u8) { return zelStatus(pitch); });
+    cpu<Row<ZEL_API_FilterSobel3x3u8s16>>(
+        [](const u8*, u32, u32, u32, s16*, s16*, u32 pitch, zelBorderType, u8) { return zelStatus(pitch); });
     s16 dx[64];
     device.results = {-5};
     EXPECT_EQ(zelFilterSobel3x3u8s16Q(image, 8, 8, 64, dx, nullptr, 0, ZELVI_BORDER_REPLICATE, 9), 16u);
@@ -468,7 +469,7 @@ TEST_F(DspOffload, TheCpuGetsPackedRowsAndItsStatusIsTheResult)
 
 TEST_F(DspOffload, ErodesInPlaceOnceWhenTheDspFails)
 {
-    using Erode = zel::core::Place<Row<408>>;
+    using Erode = zel::core::Place<Row<ZEL_API_FilterErodeNxNu8>>;
     Erode::functions[ZEL_IMPL_CDSP] = reinterpret_cast<zel::core::AnyFunction>(zelFilterErodeNxNu8Qc);
     Erode::slot = ZEL_IMPL_CDSP;
     HW_constraint_checks_enable = 0;
@@ -567,7 +568,8 @@ TEST_F(DspOffload, AStatusLeavesTheInputAsItWas)
 
 TEST_F(DspOffload, ContoursBeginWhereTheDspSays)
 {
-    cpu<Row<223>>([](u8*, u32, u32, u32, u32, u32* n, u32*, u32**, u32*, u32, s32*, void*) { *n = 77; });
+    cpu<Row<ZEL_API_FindContoursExternalu8>>(
+        [](u8*, u32, u32, u32, u32, u32* n, u32*, u32**, u32*, u32, s32*, void*) { *n = 77; });
     u32 n = 0, lengths[10], points[100], *starts[10]{}, index = 95;
     s32 hierarchy[40], offsets[16]{};
     device.methods[visionMethod::findContoursExternal] = [&](RemoteCall& call) {
@@ -589,8 +591,9 @@ TEST_F(DspOffload, ContoursBeginWhereTheDspSays)
 
 TEST_F(DspOffload, PyramidsTakeTheSizesOfTheDsp)
 {
-    cpu<Row<329>>([](const u8*, u32, u32, u32, zelPyramidLevel*) { return 5; });
-    cpu<Row<496>>([](const u8*, u32, u32, u32, u32, zelPyramidScale, zelPyramidLevel_v2*) { return zelStatus{1}; });
+    cpu<Row<ZEL_API_PyramidCreateu8>>([](const u8*, u32, u32, u32, zelPyramidLevel*) { return 5; });
+    cpu<Row<ZEL_API_PyramidCreateu8_v3>>(
+        [](const u8*, u32, u32, u32, u32, zelPyramidScale, zelPyramidLevel_v2*) { return zelStatus{1}; });
     const auto sizes = [](RemoteCall& call) {
         const u32 words[] = {31, 23, 32, 15, 11, 16};
         *static_cast<u32*>(call.outputs[0].data) = 0;
@@ -640,12 +643,12 @@ TEST_F(DspOffload, ObjectsLiveOnBothSides)
 {
     static int detector;
     static u32 released;
-    cpu<Row<316>>([](u32, u32, u32, u32, u32, f32, f32, void** object) {
+    cpu<Row<ZEL_API_MserInit>>([](u32, u32, u32, u32, u32, f32, f32, void** object) {
         *object = &detector;
         return 1;
     });
-    cpu<Row<319>>([](void*) { ++released; });
-    cpu<Row<320>>([](void*, const u8*, u32, u32, u32, u32, u32* n, u32*, u32, u32*) { *n = 5; });
+    cpu<Row<ZEL_API_MserRelease>>([](void*) { ++released; });
+    cpu<Row<ZEL_API_Mseru8>>([](void*, const u8*, u32, u32, u32, u32, u32* n, u32*, u32, u32*) { *n = 5; });
     device.methods[visionMethod::mserInit] = [](RemoteCall& call) {
         const u32 words[] = {7, 1};
         std::memcpy(call.outputs[0].data, words, 8);
