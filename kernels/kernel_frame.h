@@ -133,6 +133,7 @@ public:
         : own_(plane), used_(plane), rowBytes_(width * sizeof(T)), height_(height)
     {
         if (!plane.data || plane.stride == stride) return;
+        if (!width || !height) refuse(ZELVI_ERROR_BAD_PARAMETER, "an image without pixels");
         require(stride >= rowBytes_);
         copy_ = std::make_unique<Scratch<u8>>(std::size_t(stride) * height);
         const Scratch<u8>& copy = *copy_;
