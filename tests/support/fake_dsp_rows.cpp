@@ -163,6 +163,8 @@ struct Reader {
 #define READ_returns(T)
 #define READ_extra(T, x, e) r.extra = f32(r.value<T>());
 #define READ_kept(T, x) T x = r.kept<T>();
+#define READ_found(T, x, most) T* x = r.back<T>();
+#define READ_holds(...)
 #define READ_object(x) void* x = device.objects[r.value<u32>()];
 #define READ_corrs(x) auto* x = r.corrs();
 #define READ_vectors(T, x, length, n) auto* x = r.vectors<T>();

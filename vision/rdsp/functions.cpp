@@ -1,4 +1,5 @@
 // Makes the functions of functions.def and methods.def. elements.h follows one row through these macros.
+#include "vision/rdsp/answers.h"
 #include "vision/rdsp/offload.h"
 #include "vision/rdsp/shapes.h"
 
@@ -23,7 +24,8 @@ namespace zel::dsp {
     ZEL_API Returned<row> function##Q_abstractionLayer(u64 handle EACH_ELEMENT(TAKE_, __VA_ARGS__)) \
     {                                                                                               \
         const auto attempt = [&]([[maybe_unused]] auto* returned) {                                 \
-            return zelvidsp_##function##Q(handle EACH_ELEMENT(PASS_, __VA_ARGS__));                 \
+            UsedObjects objects;                                                                    \
+            return objects.judge(zelvidsp_##function##Q(handle EACH_ELEMENT(PASS_, __VA_ARGS__)));  \
         };                                                                                          \
         return offload<row>(handle, attempt EACH_ELEMENT(NAME_, __VA_ARGS__));                      \
     }
