@@ -29,6 +29,8 @@ template <class T, std::size_t n> void forMode(zelOperationMode mode, const Grou
 
 // ---- Slots -----------------------------------------------------------------------------------
 
+/// What the companion library wants to know from uHWLowPowerModeTable() and its like: which functions it shall move to the DSP.
+/// In this library nobody reads the list, and modes.cpp has its own way to choose slots.
 const Group<ZEL_API_enum> onDsp[] = {
     {lowPower | performance | offload,
      {ZEL_API_AbsDiffVc3f32,
