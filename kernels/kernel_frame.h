@@ -116,9 +116,12 @@ inline u32 capacityOf(std::initializer_list<const Array*> arrays)
     return u32(capacity);
 }
 
-/// Ends a run that has written items into arrays. After a failure they are empty.
+/// Ends a run that has written items into arrays. After a failure they are empty. More items than an array has room for are a
+/// failure, too, whatever the status says.
 inline vx_status publish(vx_status status, std::size_t count, std::initializer_list<Array*> arrays)
 {
+    const auto isTooSmall = [=](const Array* array) { return array && array->capacity < count; };
+    if (status == VX_SUCCESS && std::any_of(arrays.begin(), arrays.end(), isTooSmall)) status = VX_FAILURE;
     for (Array* array : arrays)
         if (array) array->itemCount = status == VX_SUCCESS ? count : 0;
     return status;
@@ -133,6 +136,7 @@ public:
         : own_(plane), used_(plane), rowBytes_(width * sizeof(T)), height_(height)
     {
         if (!plane.data || plane.stride == stride) return;
+        if (!width || !height) refuse(ZELVI_ERROR_BAD_PARAMETER, "an image without pixels");
         require(stride >= rowBytes_);
         copy_ = std::make_unique<Scratch<u8>>(std::size_t(stride) * height);
         const Scratch<u8>& copy = *copy_;
@@ -207,9 +211,11 @@ template <class T, class Fill> vx_status fillArray(contextMode mode, Array& arra
     T* const first = items<T>(array);
     array.itemCount = 0;
     u32 found = 0;
-    const vx_status status = withFallback(mode, [&](contextMode m) {
+    const u32 capacity = capacityOf({&array});
+    const vx_status status = withFallback(mode, [&](contextMode m) -> u32 {
         found = 0;
-        return fill(m, first, u32(std::min<vx_size>(array.capacity, UINT32_MAX)), &found);
+        const u32 status = fill(m, first, capacity, &found);
+        return found > capacity ? u32(ZELVI_ERROR_REMOTE_FAILED) : status; // an impossible count is a failed attempt
     });
     if (status != VX_SUCCESS) found = 0;
     if (count) count->set(found);
@@ -234,7 +240,9 @@ vx_status withFallbackInside(contextMode mode, Plane<T> plane, u32 width, u32 he
     });
 }
 
-/// Whether there is a DSP domain. Without one the DSP versions of functions write a log line and do nothing.
+/// Whether a DSP domain is chosen at all. Without one the DSP versions of functions write a log line and do nothing, which
+/// looks like success. Whether calls reach the DSP is what zel::dsp::isOpen() tells; if they don't, they fail, and the CPU
+/// takes over.
 inline bool isDspSelected() { return zel::core::word(defaultDSP) <= ZELVI_RDSP_MDSP; }
 
 /// The SIMD, DSP and portable version of a vision function, as withVersion, callVersion and callForValue take them.

@@ -18,6 +18,7 @@
 #include "openvx-dsp/functions.h"
 #include "openvx-dsp/transfer.h"
 
+/// The braces that follow are the body of the wrapper, not of the entry: the macro ends with the wrapper's head.
 #define DEFINE_DSP_KERNEL(entry, wrapper, ...) DEFINE_DSP_KERNEL_WITH_STEM(entry, entry, wrapper, __VA_ARGS__)
 
 /// For entries on the fixed domains whose names begin with `stem`, not with that of the first entry.

@@ -19,7 +19,7 @@ ZEL_API u32 matchtemplate(contextMode mode, const u8* src, u32 srcWidth, u32 src
     if (mode == modeGpu || mode > modeReference) return ZELVI_ERROR_UNSUPPORTED_MODE;
     const Comparison comparison{method};
     if (comparison > Comparison::correlationNorm) return ZELVI_ERROR_BAD_PARAMETER;
-    if (tempWidth > srcWidth || tempHeight > srcHeight) return ZELVI_ERROR_BAD_PARAMETER;
+    if (!tempWidth || !tempHeight || tempWidth > srcWidth || tempHeight > srcHeight) return ZELVI_ERROR_BAD_PARAMETER;
     const u32 width = std::min(dstWidth, srcWidth - tempWidth + 1), height = std::min(dstHeight, srcHeight - tempHeight + 1);
     const u32 norm = comparison < Comparison::l2Norm
                          ? tempWidth * tempHeight

@@ -21,7 +21,8 @@ template <class T> struct Extreme {
     }
 };
 
-static void listPixels(const u8* src, u32 width, u32 height, u32 srcStride, const Extreme<u8>& extreme)
+/// Returns how many pixels it has listed.
+static u32 listPixels(const u8* src, u32 width, u32 height, u32 srcStride, const Extreme<u8>& extreme)
 {
     u32 found = 0;
     for (u32 y = 0; y < height && found < extreme.capacity; ++y) {
@@ -29,6 +30,7 @@ static void listPixels(const u8* src, u32 width, u32 height, u32 srcStride, cons
         for (u32 x = 0; x < width; ++x)
             if (row[x] == *extreme.value) extreme.list(x, y, found++);
     }
+    return std::min(found, extreme.capacity);
 }
 
 VX_EXPORT void zelMinMaxLocu8C(const u8* src, u32 width, u32 height, u32 srcStride, u8* minVal, u8* maxVal, u32* minLocX,
@@ -82,9 +84,10 @@ VX_EXPORT u32 zelMinMaxLocu8_v3Q(const u8* src, u32 width, u32 height, u32 srcSt
     }
     if (minCount) *minCount = low;
     if (maxCount) *maxCount = high;
-    listPixels(src, width, height, srcStride, {minVal, minLocX, minLocY, minCount, minCapacity});
-    listPixels(src, width, height, srcStride, {maxVal, maxLocX, maxLocY, maxCount, maxCapacity});
-    return ZELVI_SUCCESS;
+    const u32 lowListed = listPixels(src, width, height, srcStride, {minVal, minLocX, minLocY, minCount, minCapacity});
+    const u32 highListed = listPixels(src, width, height, srcStride, {maxVal, maxLocX, maxLocY, maxCount, maxCapacity});
+    const bool isPossible = lowListed == std::min(low, minCapacity) && highListed == std::min(high, maxCapacity);
+    return isPossible ? ZELVI_SUCCESS : ZELVI_ERROR_REMOTE_FAILED; // the DSP has counted others than there are
 }
 
 ZEL_API u32 minMaxLocu8(contextMode mode, const u8* src, u32 width, u32 height, u32 srcStride, u8* minVal, u8* maxVal,

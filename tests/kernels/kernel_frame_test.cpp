@@ -1,5 +1,6 @@
 // Which versions of a function a kernel calls.
 #include "kernels/kernel_frame.h"
+#include "tests/support/objects.h"
 #include <gtest/gtest.h>
 
 using namespace tvk::openvx;
@@ -49,4 +50,27 @@ TEST(KernelFrame, CallsTheVersionForTheMode)
     Version* const silent = [](int) { return 0u; };
     EXPECT_EQ(callVersion(modeDsp, simd, silent, portable, 1), ZELVI_ERROR_UNSUPPORTED_MODE);
     defaultDSP = domain;
+}
+
+struct KernelFrameArrays : ObjectsTest {
+    static constexpr u32 capacity = 10;
+    Array& items = make<Array>(&context, u32{VX_TYPE_UINT32}, std::size_t{capacity});
+};
+
+TEST_F(KernelFrameArrays, TryTheCpuAfterAnImpossibleCount)
+{
+    const auto fill = [](contextMode mode, u32*, u32 room, u32* found) {
+        *found = mode == modeDsp ? room + 1 : 3;
+        return u32{ZELVI_SUCCESS};
+    };
+    EXPECT_EQ(fillArray<u32>(modeDsp, items, nullptr, fill), VX_SUCCESS);
+    EXPECT_EQ(items.itemCount, 3u);
+}
+
+TEST_F(KernelFrameArrays, NeverHoldMoreThanTheyHaveRoomFor)
+{
+    EXPECT_EQ(publish(VX_SUCCESS, capacity, {nullptr, &items}), VX_SUCCESS);
+    EXPECT_EQ(items.itemCount, capacity);
+    EXPECT_EQ(publish(VX_SUCCESS, capacity + 1, {nullptr, &items}), VX_FAILURE);
+    EXPECT_EQ(items.itemCount, 0u);
 }

@@ -78,6 +78,10 @@ s32 FakeDsp::invoke(u64 handle, u32 scalars, RemoteBuffer* buffers)
     const auto method = served.find(call.method);
     if (result && writingBeforeFailure) spoil(call.outputs);
     if (result) return result;
+    if (answer) {
+        answer(call);
+        return 0;
+    }
     if (method == served.end()) return call.forKernels && !kernelMethods.empty() ? -1 : 0; // some are served, but not this one
 
     // The DSP has memory of its own: blocks of exactly the announced sizes.

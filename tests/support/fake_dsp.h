@@ -48,6 +48,7 @@ public:
     bool writingBeforeFailure = false;  // a call that fails leaves nonsense in all its outputs
     std::map<u64, std::string> handles; // open ones, with their domains
     std::map<u32, std::function<void(RemoteCall&)>> methods, kernelMethods; // of the two modules
+    std::function<void(RemoteCall&)> answer;                                // of every call, in place of the methods
     std::map<u32, void*> objects;                                           // by their numbers
 
     FakeDsp();

@@ -163,6 +163,8 @@ struct Reader {
 #define READ_returns(T)
 #define READ_extra(T, x, e) r.extra = f32(r.value<T>());
 #define READ_kept(T, x) T x = r.kept<T>();
+#define READ_found(T, x, most) T* x = r.back<T>();
+#define READ_holds(...)
 #define READ_object(x) void* x = device.objects[r.value<u32>()];
 #define READ_corrs(x) auto* x = r.corrs();
 #define READ_vectors(T, x, length, n) auto* x = r.vectors<T>();
@@ -222,8 +224,7 @@ std::shared_ptr<void> serveDsp(bool spoiling)
 AnyFunction portableVersion(AnyFunction simd)
 {
     static const std::map<AnyFunction, AnyFunction> versions{
-#define ZEL_ROW(number, portable, simd, mark, ...) \
-    {reinterpret_cast<AnyFunction>(simd), reinterpret_cast<AnyFunction>(portable)},
+#define ZEL_ROW(row, portable, simd, mark, ...) {reinterpret_cast<AnyFunction>(simd), reinterpret_cast<AnyFunction>(portable)},
 #define ZEL_INTERNAL_ROW ZEL_ROW
 #include "vision/core/rows.def"
     };

@@ -9,7 +9,7 @@
 
 /// Puts a recorder into every slot of a row and chooses one of them. In the end the row is as it was.
 ///
-///     Recorded<zel::core::Row<216>> row(ZEL_IMPL_CDSP);
+///     Recorded<zel::core::Row<ZEL_API_FilterMedian3x3u8>> row(ZEL_IMPL_CDSP);
 ///     zelFilterMedian3x3u8(src, 184, 144, dst);
 ///     EXPECT_EQ(row.arguments, std::tuple(src, 184, 144, 184, dst, 184));
 template <class Row, class = typename Row::Signature> class Recorded;
@@ -60,7 +60,7 @@ struct Address {
 constexpr Address at(u32 offset = 0) { return {4096 + offset}; }
 
 /// The slots that a call reaches from slots 0 to 6 of its row, a digit each, or - for a call that is refused. The slots are
-/// CPU, SIMDU, RDSP, GPU, ADSP, CDSP, MDSP: "0113111" says that the GPU would take the call, but no DSP.
+/// CPU, SIMDU, RDSP, GPU, ADSP, CDSP, MDSP. One that doesn't take the call leaves it to SIMDU.
 template <class Row> std::string reached(auto call)
 {
     std::string slots;
@@ -71,6 +71,10 @@ template <class Row> std::string reached(auto call)
     }
     return slots;
 }
+// What most calls reach: whichever slot is in use, or only some of them.
+inline constexpr char allSlots[] = "0123456", allButDsps[] = "0113111", allButGpu[] = "0121456", cpuOnly[] = "0111111";
+inline constexpr char noSlot[] = "-------"; // the call is refused
+
 template <u32 row> std::string reached(auto call) { return reached<zel::core::Row<row>>(call); }
 
 /// The arguments that a call hands on.

@@ -55,6 +55,14 @@ void zel::core::zelTableHWInitRemote(ZEL_FUNC_MANAGER& manager, zelOperationMode
     if (hardware & ZELVIHW_GPU) fill("uGTable", ZEL_IMPL_GPU, "pTableFn uGTable %p %s");
 }
 
+#define ZEL_REMOTE(row, pointer) static_assert(isNameOfRow(functionBehind(#pointer), row::name));
+static constexpr std::string_view functionBehind(std::string_view pointer)
+{
+    constexpr std::string_view suffix = "R_";
+    return pointer.substr(0, pointer.size() - suffix.size());
+}
+#include "vision/core/remotes.def"
+
 void zel::core::uR(zelOperationMode mode, u32 slot)
 {
     static constexpr struct {

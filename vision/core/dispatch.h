@@ -1,12 +1,13 @@
 // What every exported vision function does: take the slot in use for its row, check that the call suits it, and call. A
 // function names its row, then the conditions of the slots, then the arguments:
 //
-//     return CALL_ROW(216, DSP_IF(multiple<8>(width)), GPU_IF(aligned<16>(src, dst)))(src, width, height, width, dst, width);
+//     return CALL_ROW(ZEL_API_FilterMedian3x3u8, DSP_IF(multiple<8>(width)), GPU_IF(aligned<16>(src, dst)))(
+//         src, width, height, width, dst, width);
 #pragma once
+#include "vision/core/row_names.h"
 #include "vision/core/rows.h"
 #include "vision/core/word.h"
 #include "zel/zel.h"
-#include "zel/zel_rows.h"
 #include <cstdlib>
 
 #define ZEL_INLINE __attribute__((always_inline)) inline
@@ -57,9 +58,6 @@ void trace(const char* entry, u32 slot);
 
 // ---- Calls -----------------------------------------------------------------------------------
 
-// The internal rows that differ from the others, by their numbers in rows.def.
-inline constexpr u32 probeDsxTimeRow = 10, registerBufRow = 11, extractHogRow = 13, hogInitRow = 14;
-
 /// All rows from this one on return a status, and so can tell that the DSP has failed.
 inline constexpr u32 firstRowWithStatus = ZEL_API_AddScalarf32;
 
@@ -75,13 +73,13 @@ template <u32 R> struct Place<Row<R>> {
 template <u32 R> struct Place<InternalRow<R>> {
     static constexpr u32& slot = zelInternalImplTable[R];
     static constexpr AnyFunction* functions = &zelInternalFuncTable[R * slotCount];
-    static constexpr bool traced = R != probeDsxTimeRow && R != registerBufRow;
-    static constexpr bool retries = R == extractHogRow || R == hogInitRow;
+    static constexpr bool traced = R != ZEL_INTERNAL_probeDsxTime && R != ZEL_INTERNAL_RegisterBuf;
+    static constexpr bool retries = R == ZEL_INTERNAL_ExtractHOGu16 || R == ZEL_INTERNAL_HOGInit;
 };
 
 /// A call of a row's function in a slot. Without a trace or a retry it is a jump.
 template <class Row> struct Call {
-    const char* entry;
+    EntryOf<Row> entry;
     u32 slot;
     u32 traceLines = Place<Row>::traced;
 
@@ -108,13 +106,13 @@ private:
     }
     template <class... Arguments> [[gnu::noinline, gnu::cold]] static auto traced(Call call, Arguments... arguments)
     {
-        for (u32 i = 0; i < call.traceLines; ++i) trace(call.entry, call.slot);
+        for (u32 i = 0; i < call.traceLines; ++i) trace(call.entry.name, call.slot);
         return run(call.slot, arguments...);
     }
 };
 
 /// The call for the slot in use, after each gate in turn has had its say.
-template <class Row> ZEL_INLINE Call<Row> choose(const char* entry, const auto&... gates)
+template <class Row> ZEL_INLINE Call<Row> choose(EntryOf<Row> entry, const auto&... gates)
 {
     u32 slot = word(Place<Row>::slot);
     if (slot >= slotCount) [[unlikely]]
@@ -123,13 +121,12 @@ template <class Row> ZEL_INLINE Call<Row> choose(const char* entry, const auto&.
     return {entry, slot};
 }
 
-// Each takes the number of a row and its gates, and gives what is then called with the arguments. They are macros for the sake
-// of __func__, which names the entry point in the log.
-#define CALL_ROW(number, ...) ::zel::core::choose<::zel::core::Row<number>>(__func__ __VA_OPT__(, ) __VA_ARGS__)
-#define CALL_INTERNAL_ROW(number, ...) \
-    ::zel::core::choose<::zel::core::InternalRow<number>>(__func__ __VA_OPT__(, ) __VA_ARGS__)
+// Each takes the name of a row and its gates, and gives what is then called with the arguments. They are macros for the sake of
+// __func__, the name of the entry point: it has to suit the row, and stands in the log.
+#define CALL_ROW(row, ...) ::zel::core::choose<::zel::core::Row<row>>(__func__ __VA_OPT__(, ) __VA_ARGS__)
+#define CALL_INTERNAL_ROW(row, ...) ::zel::core::choose<::zel::core::InternalRow<row>>(__func__ __VA_OPT__(, ) __VA_ARGS__)
 /// Whatever slot is in use.
-#define CALL_SIMD_OF_ROW(number) \
-    ::zel::core::Call<::zel::core::Row<number>> { __func__, ZEL_IMPL_SIMDU }
+#define CALL_SIMD_OF_ROW(row) \
+    ::zel::core::Call<::zel::core::Row<row>> { __func__, ZEL_IMPL_SIMDU }
 
 } // namespace zel::core

@@ -29,6 +29,8 @@ template <class T, std::size_t n> void forMode(zelOperationMode mode, const Grou
 
 // ---- Slots -----------------------------------------------------------------------------------
 
+/// What the companion library wants to know from uHWLowPowerModeTable() and its like: which functions it shall move to the DSP.
+/// In this library nobody reads the list, and modes.cpp has its own way to choose slots.
 const Group<ZEL_API_enum> onDsp[] = {
     {lowPower | performance | offload,
      {ZEL_API_AbsDiffVc3f32,
@@ -178,7 +180,7 @@ const Group<ZEL_API_enum> onDsp[] = {
 };
 
 /// In all these modes.
-constexpr u32 internalOnDsp[] = {probeDsxTimeRow, registerBufRow};
+constexpr u32 internalOnDsp[] = {ZEL_INTERNAL_probeDsxTime, ZEL_INTERNAL_RegisterBuf};
 
 /// In the mode for performance.
 constexpr ZEL_API_enum onGpu[] = {

@@ -1,18 +1,48 @@
 // The functions of rows.def and the tables through which calls reach them.
 #pragma once
 #include "platform/types.h"
-#include "zel/zel_types.h"
+#include "zel/zel_rows.h"
+
+/// The rows of the internal table, in its order. zel_rows.h names those of the function table.
+enum ZEL_INTERNAL_enum : u32 {
+    ZEL_INTERNAL_ColorRGB888ToRGB565Rotate180u8,
+    ZEL_INTERNAL_ColorYUV420toRGB565u8Rotate180,
+    ZEL_INTERNAL_Copy,
+    ZEL_INTERNAL_ImageGradientScharrInterleaveds16,
+    ZEL_INTERNAL_MserSplitExtu8,
+    ZEL_INTERNAL_ScaleDownBy2Gaussian5x5f32,
+    ZEL_INTERNAL_ScaleDownBy2Gaussian5x5f32_v2,
+    ZEL_INTERNAL_SumOfAbsoluteDiff16x16u8,
+    ZEL_INTERNAL_SumOfAbsoluteDiff8x8u8,
+    ZEL_INTERNAL_SumOfAbsoluteDiffs16x16u8,
+    ZEL_INTERNAL_probeDsxTime,
+    ZEL_INTERNAL_RegisterBuf,
+    ZEL_INTERNAL_FilterConvSepMxNs16,
+    ZEL_INTERNAL_ExtractHOGu16,
+    ZEL_INTERNAL_HOGInit,
+    ZEL_INTERNAL_HOGDeInit,
+};
 
 namespace zel::core {
 
-inline constexpr u32 rowCount = 506, internalRowCount = 16, slotCount = ZEL_IMPL_MDSP + 1;
+// How many rows each table has.
+inline constexpr u32 rowCount = 0
+#define ZEL_ROW(...) +1
+#define ZEL_NO_ROW(...) +1
+#include "vision/core/rows.def"
+    ;
+inline constexpr u32 internalRowCount = 0
+#define ZEL_INTERNAL_ROW(...) +1
+#include "vision/core/rows.def"
+    ;
+inline constexpr u32 slotCount = ZEL_IMPL_MDSP + 1;
 
 /// Any implementation. To be cast to its row's signature before a call.
 using AnyFunction = void (*)();
 
-/// A row of the function table, and one of the internal table. Holds the Signature of its functions.
-template <u32 number> struct Row;
-template <u32 number> struct InternalRow;
+/// A row of the function table, and one of the internal table. Holds its name and the Signature of its functions.
+template <u32 row> struct Row;
+template <u32 row> struct InternalRow;
 
 /// Fills a slot of every row with the portable implementations.
 void uCTable(AnyFunction* table, AnyFunction* internalTable, u32 slot);
@@ -54,14 +84,16 @@ struct ZEL_FUNC_MANAGER {
 enum dsxProfileCommand : u32 {};
 
 // Declares all implementations with the signature of their row, so that a definition with another one does not compile.
-#define ZEL_ROW(number, portable, simd, mark, ...) \
-    template <> struct zel::core::Row<number> {    \
-        using Signature = __VA_ARGS__;             \
-    };                                             \
-    ZEL_API zel::core::Row<number>::Signature portable, simd;
-#define ZEL_INTERNAL_ROW(number, portable, simd, mark, ...) \
-    template <> struct zel::core::InternalRow<number> {     \
-        using Signature = __VA_ARGS__;                      \
-    };                                                      \
-    ZEL_API zel::core::InternalRow<number>::Signature portable, simd;
+#define ZEL_ROW(row, portable, simd, mark, ...)   \
+    template <> struct zel::core::Row<row> {      \
+        using Signature = __VA_ARGS__;            \
+        static constexpr const char* name = #row; \
+    };                                            \
+    ZEL_API zel::core::Row<row>::Signature portable, simd;
+#define ZEL_INTERNAL_ROW(row, portable, simd, mark, ...) \
+    template <> struct zel::core::InternalRow<row> {     \
+        using Signature = __VA_ARGS__;                   \
+        static constexpr const char* name = #row;        \
+    };                                                   \
+    ZEL_API zel::core::InternalRow<row>::Signature portable, simd;
 #include "vision/core/rows.def"

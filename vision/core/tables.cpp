@@ -1,22 +1,51 @@
 // The tables of functions and slots that rows.h declares, filled from rows.def.
+#include "vision/core/row_names.h"
 #include "vision/core/rows.h"
 #include "vision/core/word.h"
 #include "zel/zel_core.h"
-#include "zel/zel_rows.h"
 
 #define AS_ANY_FUNCTION(function) reinterpret_cast<zel::core::AnyFunction>(function)
+
+/// A portable implementation's name without its suffix. Some also tell by it that they use fixed-point numbers or one thread.
+static constexpr std::string_view withoutSuffix(std::string_view portable)
+{
+    for (const std::string_view suffix : {"C", "ST", "Fxp"})
+        if (portable.ends_with(suffix)) portable.remove_suffix(suffix.size());
+    return portable;
+}
+#define ZEL_ROW(row, portable, ...) static_assert(zel::core::isNameOfRow(withoutSuffix(#portable), #row));
+#define ZEL_INTERNAL_ROW ZEL_ROW
+#include "vision/core/rows.def"
+
+// The tables below list the rows in the order of rows.def, and are read by the rows' numbers.
+static constexpr u32 places[] = {
+#define ZEL_ROW(row, ...) row,
+#define ZEL_NO_ROW(row) row,
+#include "vision/core/rows.def"
+};
+static constexpr u32 internalPlaces[] = {
+#define ZEL_INTERNAL_ROW(row, ...) row,
+#include "vision/core/rows.def"
+};
+static constexpr bool areInOrder(const auto& places)
+{
+    for (u32 i = 0; i < std::size(places); ++i)
+        if (places[i] != i) return false;
+    return true;
+}
+static_assert(areInOrder(places) && areInOrder(internalPlaces));
 
 // Until a mode is set, every call runs the portable implementation: it stands in the slots CPU, SIMDU, RDSP and GPU. The slots
 // of the three DSPs are empty.
 zel::core::AnyFunction zelFuncTable[] = {
-#define ZEL_ROW(number, portable, simd, mark, ...)                                                                       \
+#define ZEL_ROW(row, portable, simd, mark, ...)                                                                          \
     AS_ANY_FUNCTION(portable), AS_ANY_FUNCTION(portable), AS_ANY_FUNCTION(portable), AS_ANY_FUNCTION(portable), nullptr, \
         nullptr, nullptr,
-#define ZEL_NO_ROW(number) nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr,
+#define ZEL_NO_ROW(row) nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr,
 #include "vision/core/rows.def"
 };
 zel::core::AnyFunction zelInternalFuncTable[] = {
-#define ZEL_INTERNAL_ROW(number, portable, simd, mark, ...)                                                              \
+#define ZEL_INTERNAL_ROW(row, portable, simd, mark, ...)                                                                 \
     AS_ANY_FUNCTION(portable), AS_ANY_FUNCTION(portable), AS_ANY_FUNCTION(portable), AS_ANY_FUNCTION(portable), nullptr, \
         nullptr, nullptr,
 #include "vision/core/rows.def"
@@ -34,28 +63,28 @@ enum class Simd { _, N, n }; // the marks of the rows, which rows.def explains
 
 void uCTable(AnyFunction* table, AnyFunction* internalTable, u32 slot)
 {
-#define ZEL_ROW(number, portable, simd, mark, ...) store(table[number * slotCount + slot], AS_ANY_FUNCTION(portable));
-#define ZEL_INTERNAL_ROW(number, portable, simd, mark, ...) \
-    store(internalTable[number * slotCount + slot], AS_ANY_FUNCTION(portable));
+#define ZEL_ROW(row, portable, simd, mark, ...) store(table[row * slotCount + slot], AS_ANY_FUNCTION(portable));
+#define ZEL_INTERNAL_ROW(row, portable, simd, mark, ...) \
+    store(internalTable[row * slotCount + slot], AS_ANY_FUNCTION(portable));
 #include "vision/core/rows.def"
 }
 
 void uVTable(AnyFunction* table, AnyFunction* internalTable, u32 slot)
 {
-#define ZEL_ROW(number, portable, simd, mark, ...)                                             \
-    if (Simd::mark != Simd::_) store(table[number * slotCount + slot], AS_ANY_FUNCTION(simd)); \
-    if (Simd::mark == Simd::N) store(zelIsPresentImpl[number], zelIsPresentImpl[number] | 1 << ZEL_IMPL_EXT_SIMDU);
-#define ZEL_INTERNAL_ROW(number, portable, simd, mark, ...) \
-    if (Simd::mark != Simd::_) store(internalTable[number * slotCount + slot], AS_ANY_FUNCTION(simd));
+#define ZEL_ROW(row, portable, simd, mark, ...)                                             \
+    if (Simd::mark != Simd::_) store(table[row * slotCount + slot], AS_ANY_FUNCTION(simd)); \
+    if (Simd::mark == Simd::N) store(zelIsPresentImpl[row], zelIsPresentImpl[row] | 1 << ZEL_IMPL_EXT_SIMDU);
+#define ZEL_INTERNAL_ROW(row, portable, simd, mark, ...) \
+    if (Simd::mark != Simd::_) store(internalTable[row * slotCount + slot], AS_ANY_FUNCTION(simd));
 #include "vision/core/rows.def"
 }
 
 void uVIndex(u32* slots, u32* internalSlots)
 {
-#define ZEL_ROW(number, portable, simd, mark, ...) \
-    if (Simd::mark != Simd::_) store(slots[number], ZEL_IMPL_SIMDU);
-#define ZEL_INTERNAL_ROW(number, portable, simd, mark, ...) \
-    if (Simd::mark != Simd::_) store(internalSlots[number], ZEL_IMPL_SIMDU);
+#define ZEL_ROW(row, portable, simd, mark, ...) \
+    if (Simd::mark != Simd::_) store(slots[row], ZEL_IMPL_SIMDU);
+#define ZEL_INTERNAL_ROW(row, portable, simd, mark, ...) \
+    if (Simd::mark != Simd::_) store(internalSlots[row], ZEL_IMPL_SIMDU);
 #include "vision/core/rows.def"
 }
 

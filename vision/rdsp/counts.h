@@ -116,8 +116,8 @@ constexpr u64 chromaPairs(u32 format, OddChroma odd, u32 stride, u32 width, u32 
 /// Places of 16x16 blocks along one side of an image, every `step` pixels from `begin` to `end`.
 constexpr u64 places(u64 begin, u64 end, u64 step, u32 size)
 {
-    if (!step) return 0;
-    const u64 first = begin / step * step, last = std::min<u64>((end + step - 1) / step * step, less(size, 16));
+    if (!step || size < 16) return 0;
+    const u64 first = begin / step * step, last = std::min<u64>((end + step - 1) / step * step, size - 16);
     return last < first ? 0 : (last - first) / step + 1;
 }
 /// The pixels up to the right and lower neighbours of a rectangle that leaves out the image's first two rows and columns. An

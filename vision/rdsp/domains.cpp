@@ -129,8 +129,9 @@ void Channel::close()
     if (!users) return;
     log(ANDROID_LOG_DEBUG, *this, &ChannelTexts::closing);
     if (hasSessions(*this)) {
+        forgetObjects(handle); // they end with the session, and the next one uses their numbers again
         if (handle && zelvidsp_deinitDsx(handle)) log(ANDROID_LOG_ERROR, *this, &ChannelTexts::endFailed);
-        forgetObjects(handle); // they end with the session
+        forgetObjects(handle); // those that were made meanwhile
     }
     if (!--users && handle) {
         if (remote_handle64_close(handle.exchange(0))) return log(ANDROID_LOG_ERROR, *this, &ChannelTexts::closeFailed);
@@ -141,7 +142,9 @@ void Channel::close()
 
 void Channel::replace()
 {
-    remote_handle64_close(handle.exchange(0)); // calls that come now run on the CPU
+    const u64 lost = handle.exchange(0); // calls that come now run on the CPU
+    remote_handle64_close(lost);
+    forgetObjects(lost); // the new handle may have the same value
     u64 opened = 0;
     for (int tries = 0; tries < triesToOpen && !opened; ++tries) {
         ZEL_LOG(DEBUG, "Trying to reload Dsx stub.");
@@ -171,6 +174,7 @@ s32 withRecovery(u64 handle, s32 (*attempt)(void*), void* state)
     constexpr s32 givenUp = 1;
     s32 result = attempt(state);
     if (result == restarted) {
+        forgetObjects(handle); // first of all: the DSP may already serve other threads, and use the objects' numbers again
         zelSetOperationMode_internal(ZELVI_OP_CPU_PERFORMANCE); // nothing else goes to the DSP meanwhile
         for (int tries = 0; tries < triesToCall && result == restarted; ++tries)
             result = adspSSRcleanUpSequence(handle) == 0 ? attempt(state) : givenUp;

@@ -38,7 +38,8 @@ extern std::chrono::milliseconds startPause; // between two attempts to start a 
 /// A module's channel on the default domain. Null, and a line in the log, without one.
 Channel* defaultChannel(Module& module, const char* function);
 
-/// Whether calls on the default domain reach a DSP. Work that only prepares such a call asks first.
+/// Whether calls on the default domain reach a DSP. Nobody has to ask before a call: it fails, and the CPU takes over. Work
+/// that only prepares a call asks, to save itself the trouble.
 inline bool isOpen(const Module& module)
 {
     const u32 domain = core::word(defaultDSP);

@@ -1,8 +1,8 @@
 // How a row of functions.def becomes code. Take this one:
 //
-//     OFFLOAD(47, Row<441>, zelBitwiseNotu8, IMAGE(u8, src), TO(u8, dst), returns(zelStatus))
+//     OFFLOAD(47, Row<ZEL_API_BitwiseNotu8>, zelBitwiseNotu8, IMAGE(u8, src), TO(u8, dst), returns(zelStatus))
 //
-// It says that method 47 of the DSP module does the work of row 441 of the function tables (vision/core/rows.def). The words in
+// It says that method 47 of the DSP module does the work of a row of the function tables (vision/core/rows.def). The words in
 // capitals are short for several elements (shapes.h). Written out, there is an element for each argument:
 //
 //     in(u8, src, image<u8>(srcStride, width, height))       the DSP reads so many bytes (counts.h)
@@ -24,7 +24,7 @@
 //    the arrays and calls the client function, again after a restart of the DSP. If that fails, the CPU works (offload.h).
 //
 //        zelvidsp_zelBitwiseNotu8Q(handle, src, countOf(src, ...), width, height, srcStride ? srcStride : width, ...) PASS_
-//        onCpu<Row<441>>()(src, width, height, srcStride ? srcStride : width, dst, dstStride ? dstStride : width)     NAME_
+//        onCpu<Row<ZEL_API_BitwiseNotu8>>()(src, width, height, srcStride ? srcStride : width, dst, ...)              NAME_
 //
 // 3. The client function makes one remote call (remote_call.h).
 //
@@ -47,10 +47,22 @@
 //   extra(T, x, e)       e, for the DSP only             inAs(T, U, x, n)    a U that the DSP reads as n T
 //   kept(T, x)           for the CPU only                inOutAs(T, U, x, n) ... gets and writes
 //   object(x)            an object that both sides have  masked(T, x, n)     inOut, but changed if there is a `mask`
+//   found(T, x, most)    a result that is at most `most` holds(condition)    what has to be true of the answer (answers.h)
 //
 //   corrs(x)                    a set of point pairs     levels(L, x, n)          n levels, L records, that the DSP reads
 //   vectors(T, x, length, n)    n vectors anywhere       levelsOf(i, s, L, x, n)  ... the image i of stride s is the first
 //   starts(x, points, n, size)  where n contours begin   newLevels(T, L, x, n)    ... that the DSP writes
+//
+// When a call fails, the DSP may have written already, and the next attempt has to start from the caller's input. So the
+// element for memory that a function writes depends on what it reads there:
+//
+//   inOut      nothing: the result is the same whatever was there
+//   changed    what it changes; call() keeps a copy until the DSP has succeeded (remote_call.h)
+//   masked     the pixels that the mask leaves out; so it is the one or the other of these two
+//   work       what it changes on the CPU; the DSP has a copy of its own, and writes nothing back
+//
+// No compiler notices a wrong one. So each family of functions that change memory has a line in a test where calls fail:
+// EveryAttemptStartsFromTheCallersInput, in tests/vision/rdsp/dsp_offload_test.cpp.
 //
 // A row of methods.def gives only a client function, and leaves the counts to its callers: in(T, x), and listIn(T, x) and
 // listOut(T, x) for records. listAgain(T, x) sends the records of an output once more.
@@ -78,6 +90,8 @@
 #define STUB_returns(T) , T* returned
 #define STUB_extra(T, x, e) , T x
 #define STUB_kept(T, x)
+#define STUB_found(T, x, most) STUB_result(T, x)
+#define STUB_holds(...)
 #define STUB_object(x) , u32 x
 #define STUB_listIn(T, x) , const T *x, s32 x##Count
 #define STUB_listAgain STUB_listIn
@@ -110,6 +124,8 @@
 #define SEND_returns(T) SEND_AS(formOfResult<T>, out, returned)
 #define SEND_extra(T, x, e) SEND_AS(value, in, &x)
 #define SEND_kept(T, x)
+#define SEND_found(T, x, most) SEND_result(T, x) SEND_holds(zel::dsp::isAtMost(x, most))
+#define SEND_holds(...) , zel::dsp::require([&] { return __VA_ARGS__; })
 #define SEND_object(x) SEND_AS(object, in, &x)
 #define SEND_listIn(T, x) SEND_AS(records, in, x, x##Count)
 #define SEND_listAgain(T, x) SEND_AS(records, inUnread, x, x##Count)
@@ -141,6 +157,8 @@
 #define TAKE_returns(T)
 #define TAKE_extra(T, x, e)
 #define TAKE_kept(T, x) , T x
+#define TAKE_found(T, x, most) , T* x
+#define TAKE_holds(...)
 #define TAKE_object(x) , void* x
 #define TAKE_corrs(x) , const zelPointCorrespondenceSet* x
 #define TAKE_vectors(T, x, length, n) , const T* const* x
@@ -169,7 +187,9 @@
 #define PASS_returns(T) , returned
 #define PASS_extra(T, x, e) , e
 #define PASS_kept(T, x)
-#define PASS_object(x) , numberOf(x, handle)
+#define PASS_found(T, x, most) , x
+#define PASS_holds(...)
+#define PASS_object(x) , objects.numberOf(x, handle)
 #define PASS_corrs(x) , std::array{describe(*x)}.data(), 1
 #define PASS_vectors(T, x, length, n) , Vectors<T>(x, length, n).records, Vectors<T>::count(n)
 #define PASS_starts(x, points, n, size) , Starts(x, points, n).indexes.data(), Starts::count(x, points, n, size)
@@ -197,6 +217,8 @@
 #define NAME_returns(T)
 #define NAME_extra(T, x, e)
 #define NAME_kept(T, x) , x
+#define NAME_found(T, x, most) , x
+#define NAME_holds(...)
 #define NAME_object(x) , x
 #define NAME_corrs(x) , x
 #define NAME_vectors(T, x, length, n) , x

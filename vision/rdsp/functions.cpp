@@ -1,8 +1,16 @@
 // Makes the functions of functions.def and methods.def. elements.h follows one row through these macros.
+#include "vision/rdsp/answers.h"
 #include "vision/rdsp/offload.h"
 #include "vision/rdsp/shapes.h"
 
 namespace zel::dsp {
+
+// Each function has the row of its name.
+#define CHECK_DSP_ROW(row, function, ...) static_assert(core::isNameOfRow(#function, core::row::name));
+#define OFFLOAD(method, row, function, ...) CHECK_DSP_ROW(row, function)
+#define OFFLOAD_BY_HAND CHECK_DSP_ROW
+#define NOT_OFFLOADED CHECK_DSP_ROW
+#include "vision/rdsp/functions.def"
 
 // The client function of a method: one remote call.
 #define DEFINE_DSP_CLIENT(number, function, ...)                                 \
@@ -16,7 +24,8 @@ namespace zel::dsp {
     ZEL_API Returned<row> function##Q_abstractionLayer(u64 handle EACH_ELEMENT(TAKE_, __VA_ARGS__)) \
     {                                                                                               \
         const auto attempt = [&]([[maybe_unused]] auto* returned) {                                 \
-            return zelvidsp_##function##Q(handle EACH_ELEMENT(PASS_, __VA_ARGS__));                 \
+            UsedObjects objects;                                                                    \
+            return objects.judge(zelvidsp_##function##Q(handle EACH_ELEMENT(PASS_, __VA_ARGS__)));  \
         };                                                                                          \
         return offload<row>(handle, attempt EACH_ELEMENT(NAME_, __VA_ARGS__));                      \
     }

@@ -12,9 +12,6 @@ namespace zel::dsp {
 using core::InternalRow;
 using core::Row;
 
-/// An attempt's result when the DSP has answered with places or sizes outside the caller's memory.
-inline constexpr s32 badAnswer = -1;
-
 /// What the CPU runs for a row.
 template <class Row> auto* onCpu()
 {
@@ -26,7 +23,11 @@ template <class Row, class Attempt, class... A> Returned<Row> offload(u64 handle
 {
     using R = Returned<Row>;
     std::conditional_t<std::is_void_v<R>, std::nullptr_t, R> returned{};
-    if (withRecovery(handle, [&] { return attempt(&returned); }) != 0) return onCpu<Row>()(arguments...);
+    const auto judged = [&] {
+        const Judgement judgement;
+        return attempt(&returned);
+    };
+    if (withRecovery(handle, judged) != 0) return onCpu<Row>()(arguments...);
     if constexpr (!std::is_void_v<R>) return returned;
 }
 

@@ -1,5 +1,6 @@
-// The vocabulary of functions.def: short words for elements (elements.h) that many rows share. Only those who expand that table
-// include this file. An optional last argument, `...`, is the number of channels.
+// The vocabulary of functions.def: short words for elements (elements.h) that many rows share. SIZE, FROM or TO would be bad
+// names for macros anywhere else: only those who expand that table include this file, and no header does. An optional last
+// argument, `...`, is the number of channels.
 #pragma once
 
 // What the other words are made of. The stride of an image x is called xStride.
@@ -52,7 +53,10 @@
 #define TO_PLANES(format, odd) PLANES(inOut, dst, format, odd), PITCHES(dst, format, odd)
 #define TO_PAIRS(format, odd) PAIRS(inOut, dst, format, odd), PAIRS_PITCHES(dst, format)
 
-// Words of single families: distances to vectors, gradients of pyramids, optical flow, mean shift, MSER, drawing contours.
+// Words of single families: corners, distances to vectors, gradients of pyramids, optical flow, mean shift, MSER, drawing
+// contours.
+#define CORNERS(xy) \
+    value(u32, nCornersMax), found(u32, nCorners, nCornersMax), holds(areInside(width, height, countIn(nCorners), xy))
 #define TO_VECTORS(T)                                                                                                        \
     in(T, a, dim), value(f32, invLenA), value(u32, dim), vectors(T, b, dim, numB), in(f32, invLenB, numB), value(u32, numB), \
         inOut(f32, distances, numB)
@@ -66,6 +70,7 @@
 #define WINDOW work(zelTrackWindow, window, 1), back(zelTrackWindow, window_out, window, 1), record(zelTrackCriteria, criteria)
 #define MSER_IMAGE \
     object(mserHandle), in(u8, src, image<u8>(std::max(srcStride, width), width, height)), SIZE, PITCH(u8, src, width)
+#define REGIONS_FIT holds(sumOf(numPointsInContour, countIn(numContours)) <= pointsArraySize)
 #define CONTOURS                                                                                            \
     value(u32, nContours), in(u32, holeFlag, nContours), in(u32, numContourPoints, nContours),              \
         starts(contourStartPoints, pointBuffer, nContours, pointBufferSize), value(u32, pointBufferSize),   \

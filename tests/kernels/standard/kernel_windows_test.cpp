@@ -200,6 +200,11 @@ TEST_F(KernelWindows, TemplatesRefuseWhatDoesNotFit)
     EXPECT_EQ(match(temp, VX_COMPARE_CCORR_NORM + 1, out), VX_ERROR_INVALID_VALUE);
     EXPECT_EQ(match(temp, VX_COMPARE_L1, image(9, 9, U008)), VX_ERROR_INVALID_PARAMETERS);
     EXPECT_EQ(match(image(301, 1, U008), VX_COMPARE_L1, out), ZELVI_ERROR_BAD_PARAMETER);
+    const vx_rectangle_t corner{0, 0, 5, 3};
+    for (const vx_image withoutRows : {image(5, 3, U008), vxCreateImageFromROI(in, &corner)}) {
+        object(withoutRows)->height = 0;
+        EXPECT_EQ(match(withoutRows, VX_COMPARE_L1, out), ZELVI_ERROR_BAD_PARAMETER);
+    }
 
     const u8 pixel = 0;
     s16 score = 0;

@@ -13,7 +13,7 @@ TEST(Dispatch, CallsTheSlotInUse)
 
 TEST(Dispatch, TriesTheCpuWhenTheDspFails)
 {
-    Recorded<zel::core::Row<424>> row(ZEL_IMPL_CDSP);
+    Recorded<zel::core::Row<ZEL_API_MultiplyScalars16>> row(ZEL_IMPL_CDSP);
     row.failing = ZEL_IMPL_CDSP;
     EXPECT_EQ(zelMultiplyScalars16(at(), 100, 9, 0, 3, 1, at(), 0), ZELVI_SUCCESS);
     EXPECT_EQ(row.slots, (std::vector<u32>{ZEL_IMPL_CDSP, ZEL_IMPL_SIMDU}));
@@ -26,12 +26,12 @@ TEST(Dispatch, Logs)
     receiveLog([](int, const char* tag, const char* text) { lines.push_back(std::string(tag) + ": " + text); });
     libLogPrint = 1;
     {
-        Recorded<zel::core::Row<212>> row(ZEL_IMPL_CDSP);
+        Recorded<zel::core::Row<ZEL_API_FilterGaussian3x3u8>> row(ZEL_IMPL_CDSP);
         zelFilterGaussian3x3u8_v2(at(), 6, 9, 0, at(), 0, 0);
         zelFilterGaussian3x3u8_v2(at(), 7, 9, 0, at(), 0, 0);
     }
     {
-        Recorded<zel::core::Row<477>> row(ZEL_IMPL_CDSP);
+        Recorded<zel::core::Row<ZEL_API_FilterThresholdu8_v3>> row(ZEL_IMPL_CDSP);
         row.failing = ZEL_IMPL_CDSP;
         zelFilterThresholdu8_v3(at(), 9, 9, 0, at(8), 0, 1, 1, 0);
         zelFilterThresholdu8_v3(at(), 9, 9, 0, at(), 0, 1, 1, 0);

@@ -9,6 +9,16 @@
 static auto rowsOn(u32 slot) { return std::count(zelImplTable, std::end(zelImplTable), slot); }
 static auto internalRowsOn(u32 slot) { return std::count(zelInternalImplTable, std::end(zelInternalImplTable), slot); }
 
+// The rows that have a SIMD implementation.
+static constexpr s32 simdRows = 0
+#define ZEL_ROW(row, portable, simd, mark, ...) +(#mark[0] != '_')
+#include "vision/core/rows.def"
+    ;
+static constexpr s32 internalSimdRows = 0
+#define ZEL_INTERNAL_ROW(row, portable, simd, mark, ...) +(#mark[0] != '_')
+#include "vision/core/rows.def"
+    ;
+
 TEST(Modes, OneFunctionMayDiffer) // has to be the first test: no mode is set yet
 {
     zelSetFunctionApiToCore(ZEL_API_AbsDiffu8, ZEL_IMPL_EXT_SIMDU);
@@ -17,7 +27,8 @@ TEST(Modes, OneFunctionMayDiffer) // has to be the first test: no mode is set ye
     zelSetOperationMode(zelOperationMode(0x80000002));
     zelSetFunctionApiToCore(ZEL_API_AbsDiffu8, ZEL_IMPL_EXT_SIMDU);
     EXPECT_EQ(zelImplTable[ZEL_API_AbsDiffu8], 1u);
-    for (const auto& [function, kind] : {std::pair{216u, 1u}, {6u, 2u}, {5u, ~0u}, {506u, 0u}}) {
+    for (const auto& [function, kind] :
+         {std::pair{u32{ZEL_API_FilterMedian3x3u8}, 1u}, {6u, 2u}, {5u, ~0u}, {zel::core::rowCount, 0u}}) {
         EXPECT_EQ(GetApiToCore(ZEL_API_enum(function), ZEL_IMPL_ext(kind)), 0) << function;
         zelSetFunctionApiToCore(ZEL_API_enum(function), ZEL_IMPL_ext(kind));
     }
@@ -31,21 +42,21 @@ TEST(Modes, ChooseForAllFunctions)
         s32 result, rows, internalRows;
         u32 checks;
     } cases[] = {
-        {ZELVI_OP_CPU_PERFORMANCE, 0, 344, 12, 1},
+        {ZELVI_OP_CPU_PERFORMANCE, 0, simdRows, internalSimdRows, 1},
         {7, 0, 0, 0, 1},
-        {0x80000010, -1, 344, 12, 1},
+        {0x80000010, -1, simdRows, internalSimdRows, 1},
         {0x80000002, 0, 0, 0, 1},
-        {0x80000008, 0, 344, 12, 0},
-        {ZELVI_OP_PERFORMANCE, 0, 344, 12, 1}, // there is no companion library
+        {0x80000008, 0, simdRows, internalSimdRows, 0},
+        {ZELVI_OP_PERFORMANCE, 0, simdRows, internalSimdRows, 1}, // there is no companion library
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.mode);
         EXPECT_EQ(zelSetOperationMode(zelOperationMode(c.mode)), c.result);
         EXPECT_EQ(mode_globalVar, c.mode);
         EXPECT_EQ(rowsOn(1), c.rows);
-        EXPECT_EQ(rowsOn(0), 506 - c.rows);
+        EXPECT_EQ(rowsOn(0), s32(zel::core::rowCount) - c.rows);
         EXPECT_EQ(internalRowsOn(1), c.internalRows);
-        EXPECT_EQ(internalRowsOn(0), 16 - c.internalRows);
+        EXPECT_EQ(internalRowsOn(0), s32(zel::core::internalRowCount) - c.internalRows);
         EXPECT_EQ(HW_constraint_checks_enable, c.checks);
     }
 }
@@ -82,5 +93,5 @@ TEST(Modes, ChangeWhileFunctionsRun)
     for (std::thread& changer : changers) changer.join();
     running = false;
     for (std::thread& caller : callers) caller.join();
-    EXPECT_EQ(rowsOn(1), mode_globalVar == 7 ? 0 : 344);
+    EXPECT_EQ(rowsOn(1), mode_globalVar == 7 ? 0 : simdRows);
 }

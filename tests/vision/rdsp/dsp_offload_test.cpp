@@ -24,11 +24,11 @@ protected:
         cdsp.open();
         receiveLog([](int, const char*, const char* text) { lastLine = text; });
         device.calls.clear();
-        cpu<Row<216>>([](const u8*, u32, u32, u32 stride, u8* dst, u32) {
+        cpu<Row<ZEL_API_FilterMedian3x3u8>>([](const u8*, u32, u32, u32 stride, u8* dst, u32) {
             ++instance->cpuCalls;
             dst[0] = u8(stride);
         });
-        cpu<Row<187>>([](const s8* a, const s8* b, u32 n) {
+        cpu<Row<ZEL_API_DotProducts8>>([](const s8* a, const s8* b, u32 n) {
             ++instance->cpuCalls;
             return std::inner_product(a, a + n, b, 0);
         });
@@ -59,6 +59,11 @@ protected:
     alignas(8) u8 image[64 * 48]{}, other[64 * 48]{};
 };
 using Sizes = std::vector<u64>;
+
+/// What the client library gets first: the method, and how many buffers travel to the DSP and back. It is made here on its own,
+/// so that a wrong one in the library fails a test.
+constexpr u32 wireWord(u32 method, u32 inputs, u32 outputs) { return method << 24 | inputs << 16 | outputs << 8; }
+constexpr u32 byNumber = 31; // stands for the methods from 31 on, which send their numbers in a word of their own
 
 /// The results of six attempts, and of the probes between them.
 static const std::deque<s32> restartsAlways = {FakeDsp::restarted, 0, FakeDsp::restarted, 0, FakeDsp::restarted, 0,
@@ -98,25 +103,25 @@ TEST_F(DspOffload, EachKindOfArgumentHasItsForm)
         u32 recordsAt = 0;     // the input that has the words of records
         Words records = {};
     } forms[] = {
-        {"no input, 64 bits back", [] { zelDsxGetClkQ(); }, 4, 0x04000100, {}, {}, {8}},
+        {"no input, 64 bits back", [] { zelDsxGetClkQ(); }, 4, wireWord(4, 0, 1), {}, {}, {8}},
         {"16-bit values, arrays",
          [&] { zelDotProduct8x8u8Q(image, image, 20, 15, 3, 4, 2, words); },
          26,
-         0x1A040100,
+         wireWord(26, 4, 1),
          {64, 300, 15 << 16 | 20, 3, 4, 2, 2, 2},
          {64, 300, 8},
          {8}},
         {"16 bits back",
          [&] { zelPointPolygonTestQ(6, words, 1, 2, floats, shorts); },
          140,
-         0x1F030200,
+         wireWord(byNumber, 3, 2),
          {140, 6, 6, 1, 2, 1, 1},
          {24, 4},
          {2, 4}},
         {"8-bit values, a status",
          [&] { zelFilterThresholdRangeu8Q(image, 10, 10, 10, other, 10, 3, 4); },
          152,
-         0x1F030200,
+         wireWord(byNumber, 3, 2),
          {152, 100, 10, 10, 10, 100, 100, 10, 0x0403},
          {100, 100},
          {4, 100}},
@@ -126,28 +131,28 @@ TEST_F(DspOffload, EachKindOfArgumentHasItsForm)
                                     words, 3, &count);
          },
          195,
-         0x1F0C0400,
+         wireWord(byNumber, 12, 4),
          {195, 2, 1, 36, 1, 1, 1, 36, 1, 1, 1, 0, 0, 9, 3, 3, 3, 3, 3, 3, 3, 7},
          {8, 36, 4, 2, 36, 4, 4, 0, 12, 12, 12},
          {4, 12, 12, 12}},
         {"a float, an array that only comes back",
          [&] { zelFindMultipleMaximau8Q(image, 10, 10, 10, floats, floats, 5, 7, 3, floats + 2, words, 0.5f); },
          219,
-         0x1F040200,
+         wireWord(byNumber, 4, 2),
          {219, 100, 10, 10, 10, 2, 2, 5, 7, 3, half, 7},
          {100, 8, 8},
          {8, 28}},
         {"an array sent twice, a missing one",
          [&] { zelSetElementss32Q(integers, 3, 2, 12, -1, nullptr, 0); },
          222,
-         0x1F040100,
+         wireWord(byNumber, 4, 1),
          {222, 6, 6, 6, 3, 2, 12, 0xFFFFFFFF, 0, 0},
          {24, 24, 0},
          {24}},
         {"vectors",
          [&] { zelSumOfSquaredDiffs36xNs8Q(vector, 0.5f, vectors, floats, 2, floats + 2); },
          258,
-         0x1F070100,
+         wireWord(byNumber, 7, 1),
          {258, 36, half, 2, 2, 2, 2, 2},
          {36, 8, 36, 36, 8, 8},
          {8},
@@ -156,7 +161,7 @@ TEST_F(DspOffload, EachKindOfArgumentHasItsForm)
         {"levels",
          [&] { zelPyramidSobelGradientCreatei8Q(&level, &dx, &dy, 1); },
          310,
-         0x1F050500,
+         wireWord(byNumber, 5, 5),
          {310, 1, 1, 1, 1},
          {16, 32, 4, 4},
          {4, 12, 32, 12, 32},
@@ -165,7 +170,7 @@ TEST_F(DspOffload, EachKindOfArgumentHasItsForm)
         {"point pairs",
          [&] { zelGeomAffineFitf32Q(&pairs, floats); },
          370,
-         0x1F060100,
+         wireWord(byNumber, 6, 1),
          {370, 1, 9, 9},
          {28, 32, 16, 6, 36},
          {36},
@@ -174,7 +179,7 @@ TEST_F(DspOffload, EachKindOfArgumentHasItsForm)
         {"a window, criteria",
          [&] { zelMeanShiftu8Q(image, 8, 8, 8, windows, criteria); },
          395,
-         0x1F030200,
+         wireWord(byNumber, 3, 2),
          {395, 64, 8, 8, 8, 1, 1, 5, half},
          {64, 16},
          {4, 16}},
@@ -183,21 +188,21 @@ TEST_F(DspOffload, EachKindOfArgumentHasItsForm)
              zelvidsp_zelConAdaTracku8Q(cdsp.handle, image, 64, 8, 8, 8, windows, 1, windows + 1, 2, &criteria, &box, integers);
          },
          398,
-         0x1F030200,
+         wireWord(byNumber, 3, 2),
          {398, 64, 8, 8, 8, 1, 2, 5, half},
          {64, 16},
          {24, 32}},
         {"a record back",
          [&] { zelImageMomentsu8Q(image, 8, 8, 8, &moments, 1); },
          416,
-         0x1F020100,
+         wireWord(byNumber, 2, 1),
          {416, 64, 8, 8, 8, 1},
          {64},
          {72}},
         {"an array that is changed",
          [&] { zelSolveLDLf32Q(floats, floats + 4, floats + 6, 2, floats + 8); },
          421,
-         0x1F050400,
+         wireWord(byNumber, 5, 4),
          {421, 4, 4, 2, 2, 2, 2, 2, 2},
          {16, 8, 8, 8},
          {4, 16, 8, 8}},
@@ -229,7 +234,7 @@ TEST_F(DspOffload, SendsAnImageOnce)
     ASSERT_EQ(device.calls.size(), 1u);
     const RemoteCall& call = device.calls[0];
     EXPECT_EQ(call.handle, cdsp.handle);
-    EXPECT_EQ(call.scalars, 0x1F030100u);
+    EXPECT_EQ(call.scalars, wireWord(byNumber, 3, 1));
     const u32 want[] = {279, 64 * 47 + 60, 60, 48, 64, 60 * 48, 60 * 48, 60};
     ASSERT_EQ(call.values.size(), sizeof want);
     EXPECT_EQ(std::memcmp(call.values.data(), want, sizeof want), 0);
@@ -240,9 +245,9 @@ TEST_F(DspOffload, MethodsFrom31OnNameThemselvesInAWord)
 {
     u32 counts[4];
     zelBitCount32x1u8Q(image);
-    EXPECT_EQ(device.calls.back().scalars, 0x1E020100u);
+    EXPECT_EQ(device.calls.back().scalars, wireWord(30, 2, 1));
     zelBitCount32x4u8Q(image, image, image, image, counts);
-    EXPECT_EQ(device.calls.back().scalars, 0x1F060100u);
+    EXPECT_EQ(device.calls.back().scalars, wireWord(byNumber, 6, 1));
 }
 
 TEST_F(DspOffload, ValuesComeBackOnlyAfterSuccess)
@@ -263,7 +268,7 @@ TEST_F(DspOffload, ValuesComeBackOnlyAfterSuccess)
         return zelNCCPatchOnSquare8x8u8Q(image, image, 64, 48, 20, 20, 9, 0, &x, &y, &score, 0, nullptr, nullptr);
     };
     EXPECT_EQ(search(), 7);
-    cpu<Row<323>>(
+    cpu<Row<ZEL_API_NCCPatchOnSquare8x8u8>>(
         [](const u8*, const u8*, u16, u16, u16, u16, s16, s32, u16* x, u16*, s32*, s32, f32*, f32*) { return s32(*x); });
     device.results = {-5};
     x = 9;
@@ -279,7 +284,7 @@ TEST_F(DspOffload, SendsRecords)
         *static_cast<f32*>(call.outputs[0].data) = 0.25f;
     };
     EXPECT_EQ(zelGeomPoseRefineGNf32Q(&set, 1, 5, .1f, pose, refined), 0.25f);
-    EXPECT_EQ(device.calls[0].scalars, 0x1F070200u);
+    EXPECT_EQ(device.calls[0].scalars, wireWord(byNumber, 7, 2));
     EXPECT_EQ(device.calls[0].word(8), 5u << 16 | 1);
     EXPECT_EQ(sent(), (Sizes{28, 160, 80, 12, 48, 48}));
 
@@ -288,17 +293,17 @@ TEST_F(DspOffload, SendsRecords)
     device.calls.clear();
     zelPyramidSobelGradientCreatei8Q(source, gradient, gradient, 3);
     EXPECT_EQ(device.count(visionMethod::invalidateOutputBuffer), 6u);
-    EXPECT_EQ(device.calls.back().scalars, 0x1F070900u);
+    EXPECT_EQ(device.calls.back().scalars, wireWord(byNumber, 7, 9));
 }
 
 TEST_F(DspOffload, AListOfVectorsMayBeTooLong)
 {
     static u32 computed;
-    cpu<Row<373>>([](const u8*, f32, u32, const u8* const*, const f32*, u32 n, f32*) { computed = n; });
+    cpu<Row<ZEL_API_SumOfSquaredDiffsu8>>([](const u8*, f32, u32, const u8* const*, const f32*, u32 n, f32*) { computed = n; });
     std::vector<const u8*> vectors(251, image);
     std::vector<f32> lengths(251), distances(251);
     zelSumOfSquaredDiffsu8Q(image, 1, 9, vectors.data(), lengths.data(), 250, distances.data());
-    EXPECT_EQ(device.calls.back().scalars, 0x1FFF0100u);
+    EXPECT_EQ(device.calls.back().scalars, wireWord(byNumber, 255, 1));
     zelSumOfSquaredDiffsu8Q(image, 1, 9, vectors.data(), lengths.data(), 251, distances.data());
     EXPECT_EQ(device.calls.size(), 1u);
     EXPECT_EQ(computed, 251u);
@@ -366,8 +371,8 @@ TEST_F(DspOffload, LeavesWhatIsTooLargeToTheCpu)
     EXPECT_EQ(cpuCalls, 1u);
 
     // Counts that would wrap, in 32 and in 64 bits.
-    cpu<Row<64>>([](const u8*, u32, u32, u32, u8*, u32) {});
-    cpu<Row<289>>([](const u8*, u32, u32, u32, u32, u32, u32, f32*) {});
+    cpu<Row<ZEL_API_ColorRGB888ToBGR888u8>>([](const u8*, u32, u32, u32, u8*, u32) {});
+    cpu<Row<ZEL_API_ImageSpatialHistogramu8>>([](const u8*, u32, u32, u32, u32, u32, u32, f32*) {});
     zelColorRGB888ToBGR888u8Q(image, 0x55555556, 1, 0, other, 0);
     zelImageSpatialHistogramu8Q(image, 8, 8, 8, 1 << 22, 1 << 21, 1 << 21, reinterpret_cast<f32*>(other));
     EXPECT_EQ(device.calls.size(), 0u);
@@ -445,7 +450,7 @@ TEST_F(DspOffload, ChoosesTheDomain)
 
 TEST_F(DspOffload, WithoutAMethodTheCpuWorksAfterALineInTheLog)
 {
-    cpu<InternalRow<2>>([](void* dst, const void* src, size_t n) {
+    cpu<InternalRow<ZEL_INTERNAL_Copy>>([](void* dst, const void* src, size_t n) {
         std::memcpy(dst, src, n);
         return 0;
     });
@@ -457,7 +462,8 @@ TEST_F(DspOffload, WithoutAMethodTheCpuWorksAfterALineInTheLog)
 
 TEST_F(DspOffload, TheCpuGetsPackedRowsAndItsStatusIsTheResult)
 {
-    cpu<Row<409>>([](const u8*, u32, u32, u32, s16*, s16*, u32 pitch, zelBorderType, u8) { return zelStatus(pitch); });
+    cpu<Row<ZEL_API_FilterSobel3x3u8s16>>(
+        [](const u8*, u32, u32, u32, s16*, s16*, u32 pitch, zelBorderType, u8) { return zelStatus(pitch); });
     s16 dx[64];
     device.results = {-5};
     EXPECT_EQ(zelFilterSobel3x3u8s16Q(image, 8, 8, 64, dx, nullptr, 0, ZELVI_BORDER_REPLICATE, 9), 16u);
@@ -468,7 +474,7 @@ TEST_F(DspOffload, TheCpuGetsPackedRowsAndItsStatusIsTheResult)
 
 TEST_F(DspOffload, ErodesInPlaceOnceWhenTheDspFails)
 {
-    using Erode = zel::core::Place<Row<408>>;
+    using Erode = zel::core::Place<Row<ZEL_API_FilterErodeNxNu8>>;
     Erode::functions[ZEL_IMPL_CDSP] = reinterpret_cast<zel::core::AnyFunction>(zelFilterErodeNxNu8Qc);
     Erode::slot = ZEL_IMPL_CDSP;
     HW_constraint_checks_enable = 0;
@@ -513,6 +519,7 @@ TEST_F(DspOffload, EveryAttemptStartsFromTheCallersInput)
         s16 shorts[256];
         s32 history[64];
         u8 canvas[64];
+        s16 voxels[2 * 9 * 9 * 9] = {};
         f32 matrix[4] = {4, 1, 1, 3}, solution[2] = {}, pose[12] = {1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 5};
         zelTrackWindow window{3, 3, 8, 8};
     } before;
@@ -537,6 +544,23 @@ TEST_F(DspOffload, EveryAttemptStartsFromTheCallersInput)
         [&](Memory& m) { zelSolveLDLf32Q(m.matrix, ones, work, 2, m.solution); },
         [&](Memory& m) { zelGeomPoseOptimizeGNf32Q(numbers, numbers, ones, ones, 4, m.pose); },
         [&](Memory& m) { zelMeanShiftu8Q(image, 64, 48, 64, &m.window, {1, 0}); },
+        [&](Memory& m) {
+            u32 corners[] = {1, 1, 5, 1, 3, 4}, *start = corners;
+            const u32 length = 3;
+            const s32 links[] = {-1, -1, -1, -1};
+            zelDrawContouru8Q(m.canvas, 8, 8, 8, 1, nullptr, &length, &start, 6, corners, links, 0, 0, 255, 0);
+        },
+        [&](Memory& m) {
+            const u32 range[] = {0, 2}; // both descriptors
+            u32* const numbers = reinterpret_cast<u32*>(m.history);
+            zelLinearSearchPrepare8x36s8Q(range, 1, reinterpret_cast<s8*>(m.shorts), numbers,
+                                          reinterpret_cast<u16*>(m.shorts + 100), numbers + 8, 2);
+        },
+        [&](Memory& m) {
+            const zelDepthFusionBlockConfig block{};
+            const f32 depth[16] = {};
+            zelDepthFusion8x8x8xNs16Q(&block, m.voxels, 1, 0, depth, 4, 4, 0, ones, 1);
+        },
     };
     // The DSP is back at once; it refuses the call; it fails in every attempt.
     const std::deque<s32> failures[] = {{FakeDsp::restarted, 0, 0}, {-5}, restartsAlways};
@@ -567,9 +591,10 @@ TEST_F(DspOffload, AStatusLeavesTheInputAsItWas)
 
 TEST_F(DspOffload, ContoursBeginWhereTheDspSays)
 {
-    cpu<Row<223>>([](u8*, u32, u32, u32, u32, u32* n, u32*, u32**, u32*, u32, s32*, void*) { *n = 77; });
-    u32 n = 0, lengths[10], points[100], *starts[10]{}, index = 95;
-    s32 hierarchy[40], offsets[16]{};
+    cpu<Row<ZEL_API_FindContoursExternalu8>>(
+        [](u8*, u32, u32, u32, u32, u32* n, u32*, u32**, u32*, u32, s32*, void*) { *n = 77; });
+    u32 n = 0, lengths[10]{}, points[100]{}, *starts[10]{}, index = 95;
+    s32 hierarchy[40]{}, offsets[16]{};
     device.methods[visionMethod::findContoursExternal] = [&](RemoteCall& call) {
         const u32 indexes[] = {0, 40, index}, found = 3;
         std::memcpy(call.outputs[0].data, &found, 4);
@@ -579,7 +604,7 @@ TEST_F(DspOffload, ContoursBeginWhereTheDspSays)
         zelFindContoursExternalu8Q(image, 8, 8, 64, 10, &n, lengths, starts, points, 100, hierarchy, offsets);
     };
     find();
-    EXPECT_EQ(device.calls[0].scalars, 0x1F030500u);
+    EXPECT_EQ(device.calls[0].scalars, wireWord(byNumber, 3, 5));
     EXPECT_EQ(starts[2], points + 95);
     EXPECT_EQ(starts[3], nullptr);
     index = 100; // behind the points
@@ -589,8 +614,9 @@ TEST_F(DspOffload, ContoursBeginWhereTheDspSays)
 
 TEST_F(DspOffload, PyramidsTakeTheSizesOfTheDsp)
 {
-    cpu<Row<329>>([](const u8*, u32, u32, u32, zelPyramidLevel*) { return 5; });
-    cpu<Row<496>>([](const u8*, u32, u32, u32, u32, zelPyramidScale, zelPyramidLevel_v2*) { return zelStatus{1}; });
+    cpu<Row<ZEL_API_PyramidCreateu8>>([](const u8*, u32, u32, u32, zelPyramidLevel*) { return 5; });
+    cpu<Row<ZEL_API_PyramidCreateu8_v3>>(
+        [](const u8*, u32, u32, u32, u32, zelPyramidScale, zelPyramidLevel_v2*) { return zelStatus{1}; });
     const auto sizes = [](RemoteCall& call) {
         const u32 words[] = {31, 23, 32, 15, 11, 16};
         *static_cast<u32*>(call.outputs[0].data) = 0;
@@ -600,7 +626,7 @@ TEST_F(DspOffload, PyramidsTakeTheSizesOfTheDsp)
     zelPyramidLevel levels[3] = {{}, {other, 32, 24}, {other + 768, 16, 12}};
     EXPECT_EQ(zelPyramidCreateu8Q(image, 64, 48, 3, levels), 0);
     EXPECT_EQ(device.count(visionMethod::invalidateOutputBuffer), 2u);
-    EXPECT_EQ(device.calls.back().scalars, 0x1F030400u);
+    EXPECT_EQ(device.calls.back().scalars, wireWord(byNumber, 3, 4));
     EXPECT_EQ(levels[0].ptr, image);
     EXPECT_EQ(levels[2].height, 11u);
     EXPECT_EQ(zelPyramidCreateu8Q(image, 64, 48, 3, levels), 5); // the table doesn't tell how much memory there is
@@ -640,12 +666,12 @@ TEST_F(DspOffload, ObjectsLiveOnBothSides)
 {
     static int detector;
     static u32 released;
-    cpu<Row<316>>([](u32, u32, u32, u32, u32, f32, f32, void** object) {
+    cpu<Row<ZEL_API_MserInit>>([](u32, u32, u32, u32, u32, f32, f32, void** object) {
         *object = &detector;
         return 1;
     });
-    cpu<Row<319>>([](void*) { ++released; });
-    cpu<Row<320>>([](void*, const u8*, u32, u32, u32, u32, u32* n, u32*, u32, u32*) { *n = 5; });
+    cpu<Row<ZEL_API_MserRelease>>([](void*) { ++released; });
+    cpu<Row<ZEL_API_Mseru8>>([](void*, const u8*, u32, u32, u32, u32, u32* n, u32*, u32, u32*) { *n = 5; });
     device.methods[visionMethod::mserInit] = [](RemoteCall& call) {
         const u32 words[] = {7, 1};
         std::memcpy(call.outputs[0].data, words, 8);
@@ -655,7 +681,7 @@ TEST_F(DspOffload, ObjectsLiveOnBothSides)
     };
 
     void* object;
-    u32 n = 0, lengths[4], points[2 * 8];
+    u32 n = 0, lengths[4]{}, points[2 * 8];
     EXPECT_EQ(zelMserInitQ(8, 8, 1, 2, 3, .1f, .2f, &object), 1);
     EXPECT_EQ(object, &detector);
     zelMseru8Q(object, image, 8, 8, 0, 4, &n, lengths, 8, points);

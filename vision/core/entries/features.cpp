@@ -25,7 +25,7 @@ ZEL_API void zelCornerFast9u8(const u8* src, u32 width, u32 height, u32 srcStrid
                               u32 nCornersMax, u32* nCorners)
 {
     packedIfZero<u8>(width, srcStride);
-    return CALL_ROW(157, DSP_IF(suitsDspFast(src, width, height, srcStride)), GPU_IF(aligned<16>(src, xy)))(
+    return CALL_ROW(ZEL_API_CornerFast9u8, DSP_IF(suitsDspFast(src, width, height, srcStride)), GPU_IF(aligned<16>(src, xy)))(
         src, width, height, srcStride, barrier, fastBorder(border), xy, nCornersMax, nCorners);
 }
 
@@ -33,7 +33,7 @@ ZEL_API void zelCornerFast10u8(const u8* src, u32 width, u32 height, u32 srcStri
                                u32 nCornersMax, u32* nCorners)
 {
     packedIfZero<u8>(width, srcStride);
-    return CALL_ROW(151, DSP_IF(suitsDspFast(src, width, height, srcStride)), GPU_IF(aligned<16>(src, xy)))(
+    return CALL_ROW(ZEL_API_CornerFast10u8, DSP_IF(suitsDspFast(src, width, height, srcStride)), GPU_IF(aligned<16>(src, xy)))(
         src, width, height, srcStride, barrier, fastBorder(border), xy, nCornersMax, nCorners);
 }
 
@@ -41,24 +41,27 @@ ZEL_API void zelCornerFast9InMasku8(const u8* src, u32 width, u32 height, u32 sr
                                     u32 nCornersMax, u32* nCorners, const u8* mask, u32 maskWidth, u32 maskHeight)
 {
     packedIfZero<u8>(width, srcStride);
-    return CALL_ROW(154, DSP_IF(suitsDspFast(src, width, height, srcStride)), GPU_IF(aligned<16>(src, xy)))(
-        src, width, height, srcStride, barrier, fastBorder(border), xy, nCornersMax, nCorners, mask, maskWidth, maskHeight);
+    return CALL_ROW(ZEL_API_CornerFast9InMasku8, DSP_IF(suitsDspFast(src, width, height, srcStride)),
+                    GPU_IF(aligned<16>(src, xy)))(src, width, height, srcStride, barrier, fastBorder(border), xy, nCornersMax,
+                                                  nCorners, mask, maskWidth, maskHeight);
 }
 
 ZEL_API void zelCornerFast10InMasku8(const u8* src, u32 width, u32 height, u32 srcStride, s32 barrier, u32 border, u32* xy,
                                      u32 nCornersMax, u32* nCorners, const u8* mask, u32 maskWidth, u32 maskHeight)
 {
     packedIfZero<u8>(width, srcStride);
-    return CALL_ROW(149, DSP_IF(suitsDspFast(src, width, height, srcStride)), GPU_IF(aligned<16>(src, xy)))(
-        src, width, height, srcStride, barrier, fastBorder(border), xy, nCornersMax, nCorners, mask, maskWidth, maskHeight);
+    return CALL_ROW(ZEL_API_CornerFast10InMasku8, DSP_IF(suitsDspFast(src, width, height, srcStride)),
+                    GPU_IF(aligned<16>(src, xy)))(src, width, height, srcStride, barrier, fastBorder(border), xy, nCornersMax,
+                                                  nCorners, mask, maskWidth, maskHeight);
 }
 
 ZEL_API void zelCornerFast9Scoreu8(const u8* src, u32 width, u32 height, u32 srcStride, s32 barrier, u32 border, u32* xy,
                                    u32* scores, u32 nCornersMax, u32* nCorners)
 {
     packedIfZero<u8>(width, srcStride);
-    return CALL_ROW(155, DSP_IF(suitsDspFast(src, width, height, srcStride)), GPU_IF(aligned<16>(src, xy, scores)))(
-        src, width, height, srcStride, barrier, fastBorder(border), xy, scores, nCornersMax, nCorners);
+    return CALL_ROW(ZEL_API_CornerFast9Scoreu8, DSP_IF(suitsDspFast(src, width, height, srcStride)),
+                    GPU_IF(aligned<16>(src, xy, scores)))(src, width, height, srcStride, barrier, fastBorder(border), xy,
+                                                          scores, nCornersMax, nCorners);
 }
 
 ZEL_API void zelCornerFast9InMaskScoreu8(const u8* src, u32 width, u32 height, u32 srcStride, s32 barrier, u32 border, u32* xy,
@@ -66,7 +69,7 @@ ZEL_API void zelCornerFast9InMaskScoreu8(const u8* src, u32 width, u32 height, u
                                          u32 maskHeight)
 {
     packedIfZero<u8>(width, srcStride);
-    return CALL_ROW(152, DSP_IF(suitsDspFast(src, width, height, srcStride)),
+    return CALL_ROW(ZEL_API_CornerFast9InMaskScoreu8, DSP_IF(suitsDspFast(src, width, height, srcStride)),
                     GPU_IF(aligned<16>(src, xy, scores)))(src, width, height, srcStride, barrier, fastBorder(border), xy,
                                                           scores, nCornersMax, nCorners, mask, maskWidth, maskHeight);
 }
@@ -75,7 +78,7 @@ ZEL_API void zelCornerFast9Scoreu8_v2(const u8* src, u32 width, u32 height, u32 
                                       u32* scores, u32 nCornersMax, u32* nCorners, u32 nmsEnabled, u32* tempBuf)
 {
     packedIfZero<u8>(width, srcStride);
-    return CALL_ROW(156, DSP_IF(suitsDspFast(src, width, height, srcStride)),
+    return CALL_ROW(ZEL_API_CornerFast9Scoreu8_v2, DSP_IF(suitsDspFast(src, width, height, srcStride)),
                     GPU_IF(suitsGpuSuppression(src, width, srcStride, xy, scores, nmsEnabled, tempBuf)))(
         src, width, height, srcStride, barrier, fastBorder(border), xy, scores, nCornersMax, nCorners, nmsEnabled, tempBuf);
 }
@@ -84,7 +87,7 @@ ZEL_API void zelCornerFast10Scoreu8(const u8* src, u32 width, u32 height, u32 sr
                                     u32* scores, u32 nCornersMax, u32* nCorners, u32 nmsEnabled, u32* tempBuf)
 {
     packedIfZero<u8>(width, srcStride);
-    return CALL_ROW(150, DSP_IF(suitsDspFast(src, width, height, srcStride)),
+    return CALL_ROW(ZEL_API_CornerFast10Scoreu8, DSP_IF(suitsDspFast(src, width, height, srcStride)),
                     GPU_IF(suitsGpuSuppression(src, width, srcStride, xy, scores, nmsEnabled, tempBuf)))(
         src, width, height, srcStride, barrier, fastBorder(border), xy, scores, nCornersMax, nCorners, nmsEnabled, tempBuf);
 }
@@ -94,7 +97,7 @@ ZEL_API void zelCornerFast9InMaskScoreu8_v2(const u8* src, u32 width, u32 height
                                             u32 maskHeight, u32 nmsEnabled, u32* tempBuf)
 {
     packedIfZero<u8>(width, srcStride);
-    return CALL_ROW(153, DSP_IF(suitsDspFast(src, width, height, srcStride)),
+    return CALL_ROW(ZEL_API_CornerFast9InMaskScoreu8_v2, DSP_IF(suitsDspFast(src, width, height, srcStride)),
                     GPU_IF(suitsGpuSuppression(src, width, srcStride, xy, scores, nmsEnabled, tempBuf) && mask &&
                            aligned<16>(mask)))(src, width, height, srcStride, barrier, fastBorder(border), xy, scores,
                                                nCornersMax, nCorners, mask, maskWidth, maskHeight, nmsEnabled, tempBuf);
@@ -105,7 +108,7 @@ ZEL_API void zelCornerFast10InMaskScoreu8(const u8* src, u32 width, u32 height, 
                                           u32 maskHeight, u32 nmsEnabled, u32* tempBuf)
 {
     packedIfZero<u8>(width, srcStride);
-    return CALL_ROW(148, DSP_IF(suitsDspFast(src, width, height, srcStride)),
+    return CALL_ROW(ZEL_API_CornerFast10InMaskScoreu8, DSP_IF(suitsDspFast(src, width, height, srcStride)),
                     GPU_IF(suitsGpuSuppression(src, width, srcStride, xy, scores, nmsEnabled, tempBuf) && mask &&
                            aligned<16>(mask)))(src, width, height, srcStride, barrier, fastBorder(border), xy, scores,
                                                nCornersMax, nCorners, mask, maskWidth, maskHeight, nmsEnabled, tempBuf);
@@ -117,7 +120,8 @@ ZEL_API void zelCornerHarrisu8(const u8* src, u32 width, u32 height, u32 srcStri
                                u32* nCorners, s32 threshold)
 {
     packedIfZero<u8>(width, srcStride);
-    return CALL_ROW(160, DSP_IF(area(width, height) > qcif && multiple<8>(width) && multiple<4>(srcStride) && aligned<4>(src)),
+    return CALL_ROW(ZEL_API_CornerHarrisu8,
+                    DSP_IF(area(width, height) > qcif && multiple<8>(width) && multiple<4>(srcStride) && aligned<4>(src)),
                     GPU_IF(multiple<8>(srcStride) && aligned<16>(src, corners)))(src, width, height, srcStride, border, corners,
                                                                                  nCornersMax, nCorners, threshold);
 }
@@ -127,7 +131,8 @@ ZEL_API void zelCornerHarrisInMasku8(const u8* src, u32 width, u32 height, u32 s
                                      u32 maskHeight)
 {
     packedIfZero<u8>(width, srcStride);
-    return CALL_ROW(159, DSP_IF(area(width, height) > qcif && multiple<8>(width) && multiple<4>(srcStride) && aligned<4>(src)),
+    return CALL_ROW(ZEL_API_CornerHarrisInMasku8,
+                    DSP_IF(area(width, height) > qcif && multiple<8>(width) && multiple<4>(srcStride) && aligned<4>(src)),
                     GPU_IF(multiple<8>(width) && aligned<16>(src, corners)))(
         src, width, height, srcStride, border, corners, nCornersMax, nCorners, threshold, mask, maskWidth, maskHeight);
 }
@@ -136,16 +141,17 @@ ZEL_API void zelCornerHarrisAdaptiveu8(const u8* src, u32 width, u32 height, u32
                                        u32 nCornersMax, u32* nCorners, s32 threshold)
 {
     packedIfZero<u8>(width, srcStride);
-    return CALL_ROW(158, DSP_IF(area(width, height) > qcif), GPU_IF(multiple<8>(srcStride) && aligned<16>(src, corners)))(
-        src, width, height, srcStride, border, corners, nCornersMax, nCorners, threshold);
+    return CALL_ROW(ZEL_API_CornerHarrisAdaptiveu8, DSP_IF(area(width, height) > qcif),
+                    GPU_IF(multiple<8>(srcStride) && aligned<16>(src, corners)))(src, width, height, srcStride, border, corners,
+                                                                                 nCornersMax, nCorners, threshold);
 }
 
 ZEL_API u32 zelLocalHarrisMaxu8(const u8* src, u32 width, u32 height, u32 srcStride, u32 posX, u32 posY, u32* maxX, u32* maxY,
                                 s32* maxScore)
 {
     packedIfZero<u8>(width, srcStride);
-    return CALL_ROW(306, DSP_IF(false), GPU_IF(multiple<8>(width) && aligned<16>(src)))(src, width, height, srcStride, posX,
-                                                                                        posY, maxX, maxY, maxScore);
+    return CALL_ROW(ZEL_API_LocalHarrisMaxu8, DSP_IF(false), GPU_IF(multiple<8>(width) && aligned<16>(src)))(
+        src, width, height, srcStride, posX, posY, maxX, maxY, maxScore);
 }
 
 ZEL_API zelStatus zelCornerHarrisScoreu8(const u8* src, u32 width, u32 height, u32 srcStride, f32* harrisResp, u32 respStride,
@@ -154,44 +160,46 @@ ZEL_API zelStatus zelCornerHarrisScoreu8(const u8* src, u32 width, u32 height, u
 {
     packedIfZero<u8>(width, srcStride);
     packedIfZero<f32>(width, respStride);
-    return CALL_ROW(486)(src, width, height, srcStride, harrisResp, respStride, corners, nCornersMax, nCorners, threshold,
-                         sensitivity, aperture, blockSize, nmsEnabled, nmsWindow, normalizeResponse);
+    return CALL_ROW(ZEL_API_CornerHarrisScoreu8)(src, width, height, srcStride, harrisResp, respStride, corners, nCornersMax,
+                                                 nCorners, threshold, sensitivity, aperture, blockSize, nmsEnabled, nmsWindow,
+                                                 normalizeResponse);
 }
 
 ZEL_API zelStatus zelGoodFeatureToTracku8(const u8* src, u32 width, u32 height, u32 srcStride, f32 minDistance, u32 border,
                                           f32 threshold, u32* corners, u32 nCornersMax, u32* nCorners)
 {
     packedIfZero<u8>(width, srcStride);
-    return CALL_ROW(400)(src, width, height, srcStride, minDistance, border, threshold, corners, nCornersMax, nCorners);
+    return CALL_ROW(ZEL_API_GoodFeatureToTracku8)(src, width, height, srcStride, minDistance, border, threshold, corners,
+                                                  nCornersMax, nCorners);
 }
 
 ZEL_API s32 zelCornerRefineSubPixu8(const u8* src, u32 width, u32 height, u32 srcStride, u32 windowWidth, u32 windowHeight,
                                     u32 maxIterations, f32 stopCriteria, const u32* xyInitial, u32 nCorners, f32* xyOut)
 {
     packedIfZero<u8>(width, srcStride);
-    return CALL_ROW(399)(src, width, height, srcStride, windowWidth, windowHeight, maxIterations, stopCriteria, xyInitial,
-                         nCorners, xyOut);
+    return CALL_ROW(ZEL_API_CornerRefineSubPixu8)(src, width, height, srcStride, windowWidth, windowHeight, maxIterations,
+                                                  stopCriteria, xyInitial, nCorners, xyOut);
 }
 
 // ---- Descriptions ----------------------------------------------------------------------------
 
 ZEL_API s32 zelDescriptor17x17u8To36s8(const u8* patch, s8* descriptorChar, u32* descriptorNormSq)
 {
-    return CALL_ROW(164, DSP_IF(aligned<4>(patch, descriptorNormSq) && aligned<8>(descriptorChar)))(patch, descriptorChar,
-                                                                                                    descriptorNormSq);
+    return CALL_ROW(ZEL_API_Descriptor17x17u8To36s8, DSP_IF(aligned<4>(patch, descriptorNormSq) && aligned<8>(descriptorChar)))(
+        patch, descriptorChar, descriptorNormSq);
 }
 
 ZEL_API s32 zelDescriptorSampledMeanAndVar36f32(const f32* descriptors, s32 first, s32 last, const s32* vind, f32* means,
                                                 f32* vars, f32* temp)
 {
-    return CALL_ROW(165)(descriptors, first, last, vind, means, vars, temp);
+    return CALL_ROW(ZEL_API_DescriptorSampledMeanAndVar36f32)(descriptors, first, last, vind, means, vars, temp);
 }
 
 ZEL_API s32 zelGLBPu8(const u8* src, u32 width, u32 height, u32 srcStride, u32 radius, u32 neighbors, u8* dst, u32 dstStride)
 {
     packedIfZero<u8>(width, srcStride);
     packedIfZero<u8>(width - 2 * radius, dstStride);
-    return CALL_ROW(432)(src, width, height, srcStride, radius, neighbors, dst, dstStride);
+    return CALL_ROW(ZEL_API_GLBPu8)(src, width, height, srcStride, radius, neighbors, dst, dstStride);
 }
 
 // ---- Places of patches -----------------------------------------------------------------------
@@ -202,11 +210,11 @@ static bool suitsGpuSearch(const u8* patch, const u8* image, u16 imageWidth)
 }
 
 // The first revision never filters out patches of low variance. The GPU searches areas up to `gpuSearchSize`.
-#define DEFINE_PATCH_SEARCH_ENTRIES(number, name, name_v2, Size, gpuSearchSize)                                               \
+#define DEFINE_PATCH_SEARCH_ENTRIES(row, name, name_v2, Size, gpuSearchSize)                                                  \
     ZEL_API s32 name(const u8* patch, const u8* image, u16 imageWidth, u16 imageHeight, u16 searchCenterX, u16 searchCenterY, \
                      Size searchSize, u16* bestX, u16* bestY, s32* bestNCC, s32 findSubPixel, f32* subPixelX, f32* subPixelY) \
     {                                                                                                                         \
-        return CALL_ROW(number, DSP_IF(area(imageWidth, imageHeight) > qcif && aligned<8>(patch)),                            \
+        return CALL_ROW(row, DSP_IF(area(imageWidth, imageHeight) > qcif && aligned<8>(patch)),                               \
                         GPU_IF(u16(searchSize) <= gpuSearchSize && suitsGpuSearch(patch, image, imageWidth) && bestX &&       \
                                bestY && bestNCC && (!findSubPixel || (subPixelX && subPixelY))))(                             \
             patch, image, imageWidth, imageHeight, searchCenterX, searchCenterY, searchSize, 0, bestX, bestY, bestNCC,        \
@@ -216,14 +224,14 @@ static bool suitsGpuSearch(const u8* patch, const u8* image, u16 imageWidth)
                         u16 searchCenterY, Size searchSize, s32 filterLowVariance, u16* bestX, u16* bestY, s32* bestNCC,      \
                         s32 findSubPixel, f32* subPixelX, f32* subPixelY)                                                     \
     {                                                                                                                         \
-        return CALL_ROW(number, DSP_IF(area(imageWidth, imageHeight) > qcif && aligned<8>(patch)),                            \
+        return CALL_ROW(row, DSP_IF(area(imageWidth, imageHeight) > qcif && aligned<8>(patch)),                               \
                         GPU_IF(u16(searchSize) <= gpuSearchSize && suitsGpuSearch(patch, image, imageWidth) && bestX &&       \
                                bestY && bestNCC && (!findSubPixel || (subPixelX && subPixelY))))(                             \
             patch, image, imageWidth, imageHeight, searchCenterX, searchCenterY, searchSize, filterLowVariance, bestX, bestY, \
             bestNCC, findSubPixel, subPixelX, subPixelY);                                                                     \
     }
-DEFINE_PATCH_SEARCH_ENTRIES(322, zelNCCPatchOnCircle8x8u8, zelNCCPatchOnCircle8x8u8_v2, u16, 5)
-DEFINE_PATCH_SEARCH_ENTRIES(323, zelNCCPatchOnSquare8x8u8, zelNCCPatchOnSquare8x8u8_v2, s16, 11)
+DEFINE_PATCH_SEARCH_ENTRIES(ZEL_API_NCCPatchOnCircle8x8u8, zelNCCPatchOnCircle8x8u8, zelNCCPatchOnCircle8x8u8_v2, u16, 5)
+DEFINE_PATCH_SEARCH_ENTRIES(ZEL_API_NCCPatchOnSquare8x8u8, zelNCCPatchOnSquare8x8u8, zelNCCPatchOnSquare8x8u8_v2, s16, 11)
 
 ZEL_API s32 zelNCCPatchesOnRectu8(const u8* patches, u32 patchWidth, u32 patchHeight, const u8* image, u32 imageWidth,
                                   u32 imageHeight, u32 imageStride, const u32* xs, const u32* ys, u32 searchWidth,
@@ -231,7 +239,7 @@ ZEL_API s32 zelNCCPatchesOnRectu8(const u8* patches, u32 patchWidth, u32 patchHe
                                   s32 findSubPixel, f32* subPixelX, f32* subPixelY, u32 numPatches)
 {
     packedIfZero<u8>(imageWidth, imageStride);
-    return CALL_ROW(425)(patches, patchWidth, patchHeight, image, imageWidth, imageHeight, imageStride, xs, ys, searchWidth,
-                         searchHeight, filterLowVariance, bestX, bestY, bestNCC, findSubPixel, subPixelX, subPixelY,
-                         numPatches);
+    return CALL_ROW(ZEL_API_NCCPatchesOnRectu8)(patches, patchWidth, patchHeight, image, imageWidth, imageHeight, imageStride,
+                                                xs, ys, searchWidth, searchHeight, filterLowVariance, bestX, bestY, bestNCC,
+                                                findSubPixel, subPixelX, subPixelY, numPatches);
 }

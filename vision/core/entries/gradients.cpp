@@ -7,28 +7,28 @@ using namespace zel::core;
 
 ZEL_API void zelFilterSobel3x3u8(const u8* src, u32 width, u32 height, u8* dst)
 {
-    return CALL_ROW(217, DSP_IF(height >= 3 && suitsDsp<4>(src, width, height, width, dst, width)),
+    return CALL_ROW(ZEL_API_FilterSobel3x3u8, DSP_IF(height >= 3 && suitsDsp<4>(src, width, height, width, dst, width)),
                     GPU_IF(multiple<8>(width)))(src, width, height, width, dst, width);
 }
 
 ZEL_API void zelFilterSobel3x3u8_v2(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride)
 {
     packedIfZero<u8>(width, srcStride, dstStride);
-    return CALL_ROW(217, DSP_IF(height >= 3 && suitsDsp<4>(src, width, height, srcStride, dst, dstStride)),
+    return CALL_ROW(ZEL_API_FilterSobel3x3u8, DSP_IF(height >= 3 && suitsDsp<4>(src, width, height, srcStride, dst, dstStride)),
                     GPU_IF(multiple<8>(width)))(src, width, height, srcStride, dst, dstStride);
 }
 
-#define DEFINE_SOBEL_ENTRY(number, name)                                                                         \
+#define DEFINE_SOBEL_ENTRY(row, name)                                                                            \
     ZEL_API zelStatus name(const u8* src, u32 width, u32 height, u32 srcStride, s16* dx, s16* dy, u32 dxyStride, \
                            zelBorderType borderType, u8 borderValue)                                             \
     {                                                                                                            \
         packedIfZero<u8>(width, srcStride);                                                                      \
         packedIfZero<s16>(width, dxyStride);                                                                     \
-        return CALL_ROW(number)(src, width, height, srcStride, dx, dy, dxyStride, borderType, borderValue);      \
+        return CALL_ROW(row)(src, width, height, srcStride, dx, dy, dxyStride, borderType, borderValue);         \
     }
-DEFINE_SOBEL_ENTRY(409, zelFilterSobel3x3u8s16)
-DEFINE_SOBEL_ENTRY(410, zelFilterSobel5x5u8s16)
-DEFINE_SOBEL_ENTRY(411, zelFilterSobel7x7u8s16)
+DEFINE_SOBEL_ENTRY(ZEL_API_FilterSobel3x3u8s16, zelFilterSobel3x3u8s16)
+DEFINE_SOBEL_ENTRY(ZEL_API_FilterSobel5x5u8s16, zelFilterSobel5x5u8s16)
+DEFINE_SOBEL_ENTRY(ZEL_API_FilterSobel7x7u8s16, zelFilterSobel7x7u8s16)
 
 static bool areThresholds(s32 low, s32 high) { return 0 <= low && low <= high && high <= 255; }
 static bool suitsDspCanny(u32 height, u32 srcStride, u32 dstStride, const auto*... images)
@@ -43,8 +43,9 @@ static bool suitsGpuCanny(const u8* src, u32 width, u32 srcStride, const u8* dst
 ZEL_API void zelFilterCanny3x3u8(const u8* src, u32 width, u32 height, u8* dst, s32 lowThresh, s32 highThresh)
 {
     REFUSE_UNLESS(areThresholds(lowThresh, highThresh));
-    return CALL_ROW(200, DSP_IF(suitsDspCanny(height, width, width, src, dst)), GPU_IF(suitsGpuCanny(src, width, width, dst)))(
-        src, width, height, width, dst, width, lowThresh, highThresh);
+    return CALL_ROW(ZEL_API_FilterCanny3x3u8, DSP_IF(suitsDspCanny(height, width, width, src, dst)),
+                    GPU_IF(suitsGpuCanny(src, width, width, dst)))(src, width, height, width, dst, width, lowThresh,
+                                                                   highThresh);
 }
 
 ZEL_API void zelFilterCanny3x3u8_v2(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride, s32 lowThresh,
@@ -52,7 +53,7 @@ ZEL_API void zelFilterCanny3x3u8_v2(const u8* src, u32 width, u32 height, u32 sr
 {
     REFUSE_UNLESS(areThresholds(lowThresh, highThresh));
     packedIfZero<u8>(width, srcStride, dstStride);
-    return CALL_ROW(200, DSP_IF(suitsDspCanny(height, srcStride, dstStride, src, dst)),
+    return CALL_ROW(ZEL_API_FilterCanny3x3u8, DSP_IF(suitsDspCanny(height, srcStride, dstStride, src, dst)),
                     GPU_IF(suitsGpuCanny(src, width, srcStride, dst)))(src, width, height, srcStride, dst, dstStride, lowThresh,
                                                                        highThresh);
 }
@@ -63,7 +64,7 @@ ZEL_API void zelFilterCanny3x3u8_v3(const u8* src, u32 width, u32 height, u32 sr
     REFUSE_UNLESS(areThresholds(lowThresh, highThresh));
     packedIfZero<u8>(width, srcStride, dstStride);
     packedIfZero<s16>(width, gradStride);
-    return CALL_ROW(201, DSP_IF(suitsDspCanny(height, srcStride, dstStride, src, dx, dy)),
+    return CALL_ROW(ZEL_API_FilterCanny3x3u8_v3, DSP_IF(suitsDspCanny(height, srcStride, dstStride, src, dx, dy)),
                     GPU_IF(suitsGpuCanny(src, width, srcStride, dst)))(src, width, height, srcStride, dst, dstStride, dx, dy,
                                                                        gradStride, lowThresh, highThresh);
 }
@@ -74,8 +75,8 @@ ZEL_API zelStatus zelFilterCannyu8(const u8* src, u32 width, u32 height, u32 src
 {
     packedIfZero<u8>(width, srcStride, dstStride);
     packedIfZero<s16>(width, gradStride);
-    return CALL_ROW(431)(src, width, height, srcStride, kernelSize, lowThresh, highThresh, normType, dst, dstStride, dx, dy,
-                         gradStride);
+    return CALL_ROW(ZEL_API_FilterCannyu8)(src, width, height, srcStride, kernelSize, lowThresh, highThresh, normType, dst,
+                                           dstStride, dx, dy, gradStride);
 }
 
 // ---- Gradients as pairs, for the columns between the first and the last ----------------------
@@ -85,60 +86,60 @@ static bool suitsDspGradients(const auto* src, u32 height, u32 srcStride, const 
     return height >= 4 && multiple<2>(height) && multiple<4>(srcStride) && aligned<4>(src) && aligned<8>(gradients...);
 }
 
-#define DEFINE_GRADIENT_PAIRS_ENTRY(number, name, T)                                                                         \
+#define DEFINE_GRADIENT_PAIRS_ENTRY(row, name, T)                                                                            \
     ZEL_API void name(const u8* src, u32 width, u32 height, u32 srcStride, T* gradients)                                     \
     {                                                                                                                        \
         packedIfZero<u8>(width, srcStride);                                                                                  \
-        return CALL_ROW(number, DSP_IF(area(width, height) > qcif && suitsDspGradients(src, height, srcStride, gradients)),  \
+        return CALL_ROW(row, DSP_IF(area(width, height) > qcif && suitsDspGradients(src, height, srcStride, gradients)),     \
                         GPU_IF(multiple<8>(width) && aligned<16>(src, gradients)))(src, width, height, srcStride, gradients, \
                                                                                    sizeof(T[2]) * (width - 2));              \
     }
-DEFINE_GRADIENT_PAIRS_ENTRY(270, zelImageGradientInterleavedf32, f32)
-DEFINE_GRADIENT_PAIRS_ENTRY(271, zelImageGradientInterleaveds16, s16)
-DEFINE_GRADIENT_PAIRS_ENTRY(274, zelImageGradientSobelInterleavedf32, f32)
-DEFINE_GRADIENT_PAIRS_ENTRY(275, zelImageGradientSobelInterleaveds16, s16)
+DEFINE_GRADIENT_PAIRS_ENTRY(ZEL_API_ImageGradientInterleavedf32, zelImageGradientInterleavedf32, f32)
+DEFINE_GRADIENT_PAIRS_ENTRY(ZEL_API_ImageGradientInterleaveds16, zelImageGradientInterleaveds16, s16)
+DEFINE_GRADIENT_PAIRS_ENTRY(ZEL_API_ImageGradientSobelInterleavedf32, zelImageGradientSobelInterleavedf32, f32)
+DEFINE_GRADIENT_PAIRS_ENTRY(ZEL_API_ImageGradientSobelInterleaveds16, zelImageGradientSobelInterleaveds16, s16)
 
 // The GPU takes widths that are multiples of `gpuWidth`.
-#define DEFINE_STRIDED_GRADIENT_PAIRS_ENTRY(number, name, T, gpuWidth)                                                        \
+#define DEFINE_STRIDED_GRADIENT_PAIRS_ENTRY(row, name, T, gpuWidth)                                                           \
     ZEL_API void name(const u8* src, u32 width, u32 height, u32 srcStride, T* gradients, u32 gradStride)                      \
     {                                                                                                                         \
         packedIfZero<u8>(width, srcStride);                                                                                   \
         packedIfZero<T[2]>(width - 2, gradStride);                                                                            \
-        return CALL_ROW(number,                                                                                               \
+        return CALL_ROW(row,                                                                                                  \
                         DSP_IF(area(width, height) > qcif && multiple<8>(gradStride) &&                                       \
                                suitsDspGradients(src, height, srcStride, gradients)),                                         \
                         GPU_IF(srcStride >= width && gradStride >= sizeof(T[2]) * (width - 2) && multiple<gpuWidth>(width) && \
                                multiple<8>(srcStride, gradStride) &&                                                          \
                                aligned<16>(src, gradients)))(src, width, height, srcStride, gradients, gradStride);           \
     }
-DEFINE_STRIDED_GRADIENT_PAIRS_ENTRY(270, zelImageGradientInterleavedf32_v2, f32, 1)
-DEFINE_STRIDED_GRADIENT_PAIRS_ENTRY(271, zelImageGradientInterleaveds16_v2, s16, 1)
-DEFINE_STRIDED_GRADIENT_PAIRS_ENTRY(274, zelImageGradientSobelInterleavedf32_v2, f32, 8)
-DEFINE_STRIDED_GRADIENT_PAIRS_ENTRY(275, zelImageGradientSobelInterleaveds16_v2, s16, 1)
-DEFINE_STRIDED_GRADIENT_PAIRS_ENTRY(276, zelImageGradientSobelInterleaveds16_v3, s16, 1)
+DEFINE_STRIDED_GRADIENT_PAIRS_ENTRY(ZEL_API_ImageGradientInterleavedf32, zelImageGradientInterleavedf32_v2, f32, 1)
+DEFINE_STRIDED_GRADIENT_PAIRS_ENTRY(ZEL_API_ImageGradientInterleaveds16, zelImageGradientInterleaveds16_v2, s16, 1)
+DEFINE_STRIDED_GRADIENT_PAIRS_ENTRY(ZEL_API_ImageGradientSobelInterleavedf32, zelImageGradientSobelInterleavedf32_v2, f32, 8)
+DEFINE_STRIDED_GRADIENT_PAIRS_ENTRY(ZEL_API_ImageGradientSobelInterleaveds16, zelImageGradientSobelInterleaveds16_v2, s16, 1)
+DEFINE_STRIDED_GRADIENT_PAIRS_ENTRY(ZEL_API_ImageGradientSobelInterleaveds16_v3, zelImageGradientSobelInterleaveds16_v3, s16, 1)
 
 // ---- Gradients as planes ---------------------------------------------------------------------
 
 ZEL_API void zelImageGradientPlanarf32(const u8* src, u32 width, u32 height, u32 srcStride, f32* dx, f32* dy)
 {
     packedIfZero<u8>(width, srcStride);
-    return CALL_ROW(272, DSP_IF(area(width, height) > qcif && suitsDspGradients(src, height, srcStride, dx, dy)),
-                    GPU_IF(multiple<8>(width) && aligned<16>(src, dx, dy)))(src, width, height, srcStride, dx, dy,
-                                                                            sizeof(f32) * width);
+    return CALL_ROW(
+        ZEL_API_ImageGradientPlanarf32, DSP_IF(area(width, height) > qcif && suitsDspGradients(src, height, srcStride, dx, dy)),
+        GPU_IF(multiple<8>(width) && aligned<16>(src, dx, dy)))(src, width, height, srcStride, dx, dy, sizeof(f32) * width);
 }
 
 ZEL_API void zelImageGradientPlanars16(const u8* src, u32 width, u32 height, u32 srcStride, s16* dx, s16* dy)
 {
     packedIfZero<u8>(width, srcStride);
-    return CALL_ROW(273, DSP_IF(area(width, height) > qcif && suitsDspGradients(src, height, srcStride, dx, dy)),
-                    GPU_IF(multiple<8>(width) && aligned<16>(src, dx, dy)))(src, width, height, srcStride, dx, dy,
-                                                                            sizeof(s16) * width);
+    return CALL_ROW(
+        ZEL_API_ImageGradientPlanars16, DSP_IF(area(width, height) > qcif && suitsDspGradients(src, height, srcStride, dx, dy)),
+        GPU_IF(multiple<8>(width) && aligned<16>(src, dx, dy)))(src, width, height, srcStride, dx, dy, sizeof(s16) * width);
 }
 
 ZEL_API void zelImageGradientSobelPlanarf32(const u8* src, u32 width, u32 height, u32 srcStride, f32* dx, f32* dy)
 {
     packedIfZero<u8>(width, srcStride);
-    return CALL_ROW(277,
+    return CALL_ROW(ZEL_API_ImageGradientSobelPlanarf32,
                     DSP_IF(area(srcStride, height) > qcif && height >= 3 && multiple<4>(width) && multiple<8>(srcStride) &&
                            aligned<4>(src) && aligned<8>(dx, dy)),
                     GPU_IF(multiple<8>(srcStride) && aligned<16>(src, dx, dy)))(src, width, height, srcStride, dx, dy,
@@ -148,7 +149,8 @@ ZEL_API void zelImageGradientSobelPlanarf32(const u8* src, u32 width, u32 height
 ZEL_API void zelImageGradientSobelPlanars16(const u8* src, u32 width, u32 height, u32 srcStride, s16* dx, s16* dy)
 {
     packedIfZero<u8>(width, srcStride);
-    return CALL_ROW(279, DSP_IF(area(width, height) > qcif && suitsDspGradients(src, height, srcStride, dx, dy)),
+    return CALL_ROW(ZEL_API_ImageGradientSobelPlanars16,
+                    DSP_IF(area(width, height) > qcif && suitsDspGradients(src, height, srcStride, dx, dy)),
                     GPU_IF(multiple<8>(srcStride) && aligned<16>(src, dx, dy)))(src, width, height, srcStride, dx, dy,
                                                                                 sizeof(s16) * width);
 }
@@ -156,7 +158,8 @@ ZEL_API void zelImageGradientSobelPlanars16(const u8* src, u32 width, u32 height
 ZEL_API void zelImageGradientSobelPlanars8(const u8* src, u32 width, u32 height, u32 srcStride, s8* dx, s8* dy)
 {
     packedIfZero<u8>(width, srcStride);
-    return CALL_ROW(281, DSP_IF(area(width, height) > qcif && suitsDspGradients(src, height, srcStride, dx, dy)),
+    return CALL_ROW(ZEL_API_ImageGradientSobelPlanars8,
+                    DSP_IF(area(width, height) > qcif && suitsDspGradients(src, height, srcStride, dx, dy)),
                     GPU_IF(multiple<8>(srcStride) && aligned<16>(src, dx, dy)))(src, width, height, srcStride, dx, dy,
                                                                                 sizeof(s8) * width);
 }
@@ -173,7 +176,8 @@ ZEL_API void zelImageGradientPlanarf32_v2(const u8* src, u32 width, u32 height, 
     packedIfZero<u8>(width, srcStride);
     packedIfZero<f32>(width, dxyStride);
     return CALL_ROW(
-        272, DSP_IF(area(width, height) > qcif && multiple<8>(dxyStride) && suitsDspGradients(src, height, srcStride, dx, dy)),
+        ZEL_API_ImageGradientPlanarf32,
+        DSP_IF(area(width, height) > qcif && multiple<8>(dxyStride) && suitsDspGradients(src, height, srcStride, dx, dy)),
         GPU_IF(suitsGpuPlanes(src, width, srcStride, dx, dy, dxyStride)))(src, width, height, srcStride, dx, dy, dxyStride);
 }
 
@@ -181,7 +185,7 @@ ZEL_API void zelImageGradientPlanars16_v2(const u8* src, u32 width, u32 height, 
 {
     packedIfZero<u8>(width, srcStride);
     packedIfZero<s16>(width, dxyStride);
-    return CALL_ROW(273,
+    return CALL_ROW(ZEL_API_ImageGradientPlanars16,
                     DSP_STRICTLY_IF(area(width, height) >= qcif && multiple<8>(dxyStride) &&
                                     suitsDspGradients(src, height, srcStride, dx, dy)),
                     GPU_IF(suitsGpuPlanes(src, width, srcStride, dx, dy, dxyStride)))(src, width, height, srcStride, dx, dy,
@@ -193,7 +197,7 @@ ZEL_API void zelImageGradientSobelPlanarf32_v2(const u8* src, u32 width, u32 hei
 {
     packedIfZero<u8>(width, srcStride);
     packedIfZero<f32>(width, dxyStride);
-    return CALL_ROW(277,
+    return CALL_ROW(ZEL_API_ImageGradientSobelPlanarf32,
                     DSP_IF(area(srcStride, height) > qcif && height >= 3 && multiple<4>(width, srcStride) &&
                            multiple<8>(dxyStride) && aligned<4>(src) && aligned<8>(dx, dy)),
                     GPU_IF(suitsGpuPlanes(src, width, srcStride, dx, dy, dxyStride)))(src, width, height, srcStride, dx, dy,
@@ -206,7 +210,8 @@ ZEL_API void zelImageGradientSobelPlanars16_v2(const u8* src, u32 width, u32 hei
     packedIfZero<u8>(width, srcStride);
     packedIfZero<s16>(width, dxyStride);
     return CALL_ROW(
-        279, DSP_IF(area(width, height) > qcif && multiple<8>(dxyStride) && suitsDspGradients(src, height, srcStride, dx, dy)),
+        ZEL_API_ImageGradientSobelPlanars16,
+        DSP_IF(area(width, height) > qcif && multiple<8>(dxyStride) && suitsDspGradients(src, height, srcStride, dx, dy)),
         GPU_IF(multiple<8>(width) && suitsGpuPlanes(src, width, srcStride, dx, dy, dxyStride)))(src, width, height, srcStride,
                                                                                                 dx, dy, dxyStride);
 }
@@ -216,7 +221,7 @@ ZEL_API void zelImageGradientSobelPlanars16_v3(const u8* src, u32 width, u32 hei
 {
     packedIfZero<u8>(width, srcStride);
     packedIfZero<s16>(width, dxyStride);
-    return CALL_ROW(280,
+    return CALL_ROW(ZEL_API_ImageGradientSobelPlanars16_v3,
                     DSP_IF(area(srcStride, height) > qcif && multiple<4>(width) && multiple<8>(srcStride, dxyStride) &&
                            aligned<8>(src, dx, dy)),
                     GPU_IF(srcStride >= width && dxyStride >= sizeof(s16) * width && multiple<8>(width, srcStride, dxyStride) &&
@@ -229,7 +234,8 @@ ZEL_API void zelImageGradientSobelPlanars8_v2(const u8* src, u32 width, u32 heig
     packedIfZero<u8>(width, srcStride);
     packedIfZero<s8>(width, dxyStride);
     return CALL_ROW(
-        281, DSP_IF(area(width, height) > qcif && multiple<8>(dxyStride) && suitsDspGradients(src, height, srcStride, dx, dy)),
+        ZEL_API_ImageGradientSobelPlanars8,
+        DSP_IF(area(width, height) > qcif && multiple<8>(dxyStride) && suitsDspGradients(src, height, srcStride, dx, dy)),
         GPU_IF(suitsGpuPlanes(src, width, srcStride, dx, dy, dxyStride)))(src, width, height, srcStride, dx, dy, dxyStride);
 }
 
@@ -237,7 +243,7 @@ ZEL_API void zelImageGradientSobelPlanars8_v2(const u8* src, u32 width, u32 heig
 ZEL_API void zelImageGradientSobelPlanarf32f32(const f32* src, u32 width, u32 height, u32 srcStride, f32* dx, f32* dy)
 {
     packedIfZero<u8>(width, srcStride);
-    return CALL_ROW(278,
+    return CALL_ROW(ZEL_API_ImageGradientSobelPlanarf32f32,
                     DSP_IF(area(srcStride, height) > qcif && height >= 3 && multiple<4>(width, srcStride) && aligned<4>(src) &&
                            aligned<8>(dx, dy)),
                     GPU_IF(multiple<8>(width) && aligned<16>(src, dx, dy)))(src, width, height, sizeof(f32) * srcStride, dx, dy,
@@ -248,7 +254,7 @@ ZEL_API void zelImageGradientSobelPlanarf32f32_v2(const f32* src, u32 width, u32
                                                   u32 dxyStride)
 {
     packedIfZero<f32>(width, srcStride, dxyStride);
-    return CALL_ROW(278,
+    return CALL_ROW(ZEL_API_ImageGradientSobelPlanarf32f32,
                     DSP_IF(area(srcStride, height) > qcif && height >= 3 && multiple<4>(width, srcStride) &&
                            multiple<8>(dxyStride) && aligned<4>(src) && aligned<8>(dx, dy)),
                     GPU_IF(srcStride >= sizeof(f32) * width && dxyStride >= sizeof(f32) * width &&
@@ -261,6 +267,6 @@ ZEL_API void zelImageGradientSobelPlanarf32f32_v2(const f32* src, u32 width, u32
 ZEL_API void zelEdgeWeightings16(s16* data, u32 width, u32 height, u32 stride, u32 offset, u32 maxGradient, u32 threshold,
                                  u32 thresholdHH, u32 scale)
 {
-    return CALL_ROW(196, DSP_OR_GPU_IF(multiple<8>(stride) && aligned<16>(data)))(data, width, height, stride, offset,
-                                                                                  maxGradient, threshold, thresholdHH, scale);
+    return CALL_ROW(ZEL_API_EdgeWeightings16, DSP_OR_GPU_IF(multiple<8>(stride) && aligned<16>(data)))(
+        data, width, height, stride, offset, maxGradient, threshold, thresholdHH, scale);
 }

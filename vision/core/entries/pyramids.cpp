@@ -6,13 +6,14 @@ using namespace zel::core;
 ZEL_API s32 zelPyramidAllocate(zelPyramidLevel* pyramid, u32 baseWidth, u32 baseHeight, u32 bytesPerPixel, u32 numLevels,
                                s32 allocateBase)
 {
-    return CALL_ROW(325)(pyramid, baseWidth, baseHeight, bytesPerPixel, numLevels, allocateBase);
+    return CALL_ROW(ZEL_API_PyramidAllocate)(pyramid, baseWidth, baseHeight, bytesPerPixel, numLevels, allocateBase);
 }
 
 ZEL_API s32 zelPyramidAllocate_v2(zelPyramidLevel_v2* pyramid, u32 baseWidth, u32 baseHeight, u32 baseStride, u32 bytesPerPixel,
                                   u32 numLevels, s32 allocateBase)
 {
-    return CALL_ROW(326)(pyramid, baseWidth, baseHeight, baseStride, bytesPerPixel, numLevels, allocateBase);
+    return CALL_ROW(ZEL_API_PyramidAllocate_v2)(pyramid, baseWidth, baseHeight, baseStride, bytesPerPixel, numLevels,
+                                                allocateBase);
 }
 
 ZEL_API zelStatus zelPyramidAllocate_v3(zelPyramidLevel_v2* pyramid, u32 baseWidth, u32 baseHeight, u32 baseStride,
@@ -20,17 +21,18 @@ ZEL_API zelStatus zelPyramidAllocate_v3(zelPyramidLevel_v2* pyramid, u32 baseWid
                                         s32 allocateBase)
 {
     packedIfZero<u8>(baseWidth * bytesPerPixel, baseStride);
-    return CALL_ROW(495)(pyramid, baseWidth, baseHeight, baseStride, bytesPerPixel, alignment, numLevels, scale, allocateBase);
+    return CALL_ROW(ZEL_API_PyramidAllocate_v3)(pyramid, baseWidth, baseHeight, baseStride, bytesPerPixel, alignment, numLevels,
+                                                scale, allocateBase);
 }
 
 ZEL_API void zelPyramidDelete(zelPyramidLevel* pyramid, u32 numLevels, u32 startLevel)
 {
-    return CALL_ROW(331)(pyramid, numLevels, startLevel);
+    return CALL_ROW(ZEL_API_PyramidDelete)(pyramid, numLevels, startLevel);
 }
 
 ZEL_API void zelPyramidDelete_v2(zelPyramidLevel_v2* pyramid, u32 numLevels, u32 startLevel)
 {
-    return CALL_ROW(332)(pyramid, numLevels, startLevel);
+    return CALL_ROW(ZEL_API_PyramidDelete_v2)(pyramid, numLevels, startLevel);
 }
 
 /// Whether the sizes can be halved for every further level, of at most 31 in all.
@@ -41,7 +43,7 @@ static bool halves(u32 numLevels, u32 width, u32 height)
 
 ZEL_API s32 zelPyramidCreatef32(const f32* src, u32 srcWidth, u32 srcHeight, u32 numLevels, zelPyramidLevel* pyramid)
 {
-    return CALL_ROW(327, DSP_IF(area(srcWidth, srcHeight) > qcif / 4),
+    return CALL_ROW(ZEL_API_PyramidCreatef32, DSP_IF(area(srcWidth, srcHeight) > qcif / 4),
                     GPU_IF(halves(numLevels, srcWidth, srcHeight) && aligned<16>(src)))(src, srcWidth, srcHeight, numLevels,
                                                                                         pyramid);
 }
@@ -50,14 +52,15 @@ ZEL_API s32 zelPyramidCreatef32_v2(const f32* src, u32 srcWidth, u32 srcHeight, 
                                    zelPyramidLevel_v2* pyramid)
 {
     packedIfZero<f32>(srcWidth, srcStride);
-    return CALL_ROW(328, DSP_IF(area(srcWidth, srcHeight) > qcif / 4),
+    return CALL_ROW(ZEL_API_PyramidCreatef32_v2, DSP_IF(area(srcWidth, srcHeight) > qcif / 4),
                     GPU_IF(halves(numLevels, srcStride, srcHeight) && aligned<16>(src)))(src, srcWidth, srcHeight, srcStride,
                                                                                          numLevels, pyramid);
 }
 
 ZEL_API s32 zelPyramidCreateu8(const u8* src, u32 srcWidth, u32 srcHeight, u32 numLevels, zelPyramidLevel* pyramid)
 {
-    return CALL_ROW(329, DSP_IF(area(srcWidth, srcHeight) > qcif && srcHeight >= 5 && multiple<4>(srcWidth) && aligned<4>(src)),
+    return CALL_ROW(ZEL_API_PyramidCreateu8,
+                    DSP_IF(area(srcWidth, srcHeight) > qcif && srcHeight >= 5 && multiple<4>(srcWidth) && aligned<4>(src)),
                     GPU_IF(halves(numLevels, srcWidth, srcHeight)))(src, srcWidth, srcHeight, numLevels, pyramid);
 }
 
@@ -66,7 +69,8 @@ ZEL_API s32 zelPyramidCreateu8_v2(const u8* src, u32 srcWidth, u32 srcHeight, u3
 {
     packedIfZero<u8>(srcWidth, srcStride);
     return CALL_ROW(
-        330, DSP_IF(area(srcWidth, srcHeight) > qcif && srcHeight >= 5 && multiple<4>(srcWidth, srcStride) && aligned<4>(src)),
+        ZEL_API_PyramidCreateu8_v2,
+        DSP_IF(area(srcWidth, srcHeight) > qcif && srcHeight >= 5 && multiple<4>(srcWidth, srcStride) && aligned<4>(src)),
         GPU_IF(halves(numLevels, srcStride, srcHeight)))(src, srcWidth, srcHeight, srcStride, numLevels, pyramid);
 }
 
@@ -74,16 +78,15 @@ ZEL_API zelStatus zelPyramidCreateu8_v3(const u8* src, u32 srcWidth, u32 srcHeig
                                         zelPyramidScale scale, zelPyramidLevel_v2* pyramid)
 {
     packedIfZero<u8>(srcWidth, srcStride);
-    return CALL_ROW(496)(src, srcWidth, srcHeight, srcStride, numLevels, scale, pyramid);
+    return CALL_ROW(ZEL_API_PyramidCreateu8_v3)(src, srcWidth, srcHeight, srcStride, numLevels, scale, pyramid);
 }
 
 // The first level decides for the DSP.
-#define DEFINE_SOBEL_PYRAMID_ENTRY(number, name)                                                                     \
-    ZEL_API s32 name(const zelPyramidLevel* imgPyr, zelPyramidLevel* dxPyr, zelPyramidLevel* dyPyr, u32 numLevels)   \
-    {                                                                                                                \
-        return CALL_ROW(number, DSP_IF(!imgPyr || area(imgPyr->width, imgPyr->height) > qcif))(imgPyr, dxPyr, dyPyr, \
-                                                                                               numLevels);           \
+#define DEFINE_SOBEL_PYRAMID_ENTRY(row, name)                                                                                 \
+    ZEL_API s32 name(const zelPyramidLevel* imgPyr, zelPyramidLevel* dxPyr, zelPyramidLevel* dyPyr, u32 numLevels)            \
+    {                                                                                                                         \
+        return CALL_ROW(row, DSP_IF(!imgPyr || area(imgPyr->width, imgPyr->height) > qcif))(imgPyr, dxPyr, dyPyr, numLevels); \
     }
-DEFINE_SOBEL_PYRAMID_ENTRY(333, zelPyramidSobelGradientCreatef32)
-DEFINE_SOBEL_PYRAMID_ENTRY(334, zelPyramidSobelGradientCreatei16)
-DEFINE_SOBEL_PYRAMID_ENTRY(335, zelPyramidSobelGradientCreatei8)
+DEFINE_SOBEL_PYRAMID_ENTRY(ZEL_API_PyramidSobelGradientCreatef32, zelPyramidSobelGradientCreatef32)
+DEFINE_SOBEL_PYRAMID_ENTRY(ZEL_API_PyramidSobelGradientCreatei16, zelPyramidSobelGradientCreatei16)
+DEFINE_SOBEL_PYRAMID_ENTRY(ZEL_API_PyramidSobelGradientCreatei8, zelPyramidSobelGradientCreatei8)

@@ -6,37 +6,39 @@ using namespace zel::core;
 // ---- By a fixed factor -----------------------------------------------------------------------
 
 // The DSP wants results that begin at multiples of `dspAlignment`.
-#define DEFINE_FIXED_SCALE_DOWN_ENTRIES(number, name, name_v2, factor, dspAlignment)                                           \
+#define DEFINE_FIXED_SCALE_DOWN_ENTRIES(row, name, name_v2, factor, dspAlignment)                                              \
     ZEL_API s32 name(const u8* src, u32 width, u32 height, u8* dst)                                                            \
     {                                                                                                                          \
-        return CALL_ROW(number, DSP_IF(area(width, height) > qcif && multiple<8>(width) && aligned<dspAlignment>(src, dst)),   \
+        return CALL_ROW(row, DSP_IF(area(width, height) > qcif && multiple<8>(width) && aligned<dspAlignment>(src, dst)),      \
                         GPU_IF(aligned<16>(src, dst)))(src, width, height, width, dst, width / factor);                        \
     }                                                                                                                          \
     ZEL_API s32 name_v2(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride)                           \
     {                                                                                                                          \
         packedIfZero<u8>(width, srcStride);                                                                                    \
         packedIfZero<u8>(width / factor, dstStride);                                                                           \
-        return CALL_ROW(number,                                                                                                \
+        return CALL_ROW(row,                                                                                                   \
                         DSP_IF(area(width, height) > qcif && multiple<8>(srcStride) && multiple<dspAlignment>(dstStride) &&    \
                                aligned<dspAlignment>(src, dst)),                                                               \
                         GPU_IF(srcStride >= width && dstStride >= width / factor &&                                            \
                                multiple<8>(width, srcStride, dstStride) && aligned<16>(src, dst)))(src, width, height,         \
                                                                                                    srcStride, dst, dstStride); \
     }
-DEFINE_FIXED_SCALE_DOWN_ENTRIES(343, zelScaleDownBy2u8, zelScaleDownBy2u8_v2, 2, 4)
-DEFINE_FIXED_SCALE_DOWN_ENTRIES(344, zelScaleDownBy4u8, zelScaleDownBy4u8_v2, 4, 8)
+DEFINE_FIXED_SCALE_DOWN_ENTRIES(ZEL_API_ScaleDownBy2u8, zelScaleDownBy2u8, zelScaleDownBy2u8_v2, 2, 4)
+DEFINE_FIXED_SCALE_DOWN_ENTRIES(ZEL_API_ScaleDownBy4u8, zelScaleDownBy4u8, zelScaleDownBy4u8_v2, 4, 8)
 
 ZEL_API s32 zelScaleDown3To2u8(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride)
 {
     return CALL_ROW(
-        339, DSP_IF(area(srcStride, height) > qcif && multiple<8>(srcStride) && multiple<2>(dstStride) && aligned<8>(src, dst)),
+        ZEL_API_ScaleDown3To2u8,
+        DSP_IF(area(srcStride, height) > qcif && multiple<8>(srcStride) && multiple<2>(dstStride) && aligned<8>(src, dst)),
         GPU_IF(aligned<16>(src, dst)))(src, width, height, srcStride, dst, dstStride);
 }
 
 ZEL_API void zelScaleDownBy2Gaussian5x5u8(const u8* src, u32 srcWidth, u32 srcHeight, u8* dst)
 {
     REFUSE_UNLESS(multiple<2>(srcWidth, srcHeight));
-    return CALL_ROW(341, DSP_IF(area(srcWidth, srcHeight) > qcif && srcHeight >= 5 && multiple<4>(srcWidth) && aligned<4>(src)),
+    return CALL_ROW(ZEL_API_ScaleDownBy2Gaussian5x5u8,
+                    DSP_IF(area(srcWidth, srcHeight) > qcif && srcHeight >= 5 && multiple<4>(srcWidth) && aligned<4>(src)),
                     GPU_IF(aligned<16>(src, dst)))(src, srcWidth, srcHeight, dst);
 }
 
@@ -45,7 +47,8 @@ ZEL_API void zelScaleDownBy2Gaussian5x5u8_v2(const u8* src, u32 srcWidth, u32 sr
     packedIfZero<u8>(srcWidth, srcStride);
     packedIfZero<u8>(srcWidth / 2 + srcWidth % 2, dstStride);
     return CALL_ROW(
-        342, DSP_IF(area(srcWidth, srcHeight) > qcif && srcHeight >= 5 && multiple<4>(srcWidth, srcStride) && aligned<4>(src)),
+        ZEL_API_ScaleDownBy2Gaussian5x5u8_v2,
+        DSP_IF(area(srcWidth, srcHeight) > qcif && srcHeight >= 5 && multiple<4>(srcWidth, srcStride) && aligned<4>(src)),
         GPU_IF(srcStride >= srcWidth && dstStride >= srcWidth / 2 && multiple<8>(srcStride, dstStride) &&
                multiple<2>(srcHeight) && aligned<16>(src, dst)))(src, srcWidth, srcHeight, srcStride, dst, dstStride);
 }
@@ -55,12 +58,12 @@ ZEL_API zelStatus zelScaleDownBy2Gaussian3x3u8(const u8* src, u32 srcWidth, u32 
 {
     packedIfZero<u8>(srcWidth, srcStride);
     packedIfZero<u8>(srcWidth / 2 + srcWidth % 2, dstStride);
-    return CALL_ROW(484)(src, srcWidth, srcHeight, srcStride, dst, dstStride);
+    return CALL_ROW(ZEL_API_ScaleDownBy2Gaussian3x3u8)(src, srcWidth, srcHeight, srcStride, dst, dstStride);
 }
 
 ZEL_API void zelScaleUpBy2Gaussian5x5u8(const u8* src, u32 srcWidth, u32 srcHeight, u8* dst)
 {
-    return CALL_ROW(349,
+    return CALL_ROW(ZEL_API_ScaleUpBy2Gaussian5x5u8,
                     DSP_IF(area(srcWidth, srcHeight) > qcif && multiple<8>(srcWidth) && aligned<4>(src) && aligned<8>(dst)),
                     GPU_IF(multiple<2>(srcWidth)))(src, srcWidth, srcHeight, srcWidth, dst, 2 * srcWidth);
 }
@@ -69,7 +72,7 @@ ZEL_API void zelScaleUpBy2Gaussian5x5u8_v2(const u8* src, u32 srcWidth, u32 srcH
 {
     packedIfZero<u8>(srcWidth, srcStride);
     packedIfZero<u8>(2 * srcWidth, dstStride);
-    return CALL_ROW(349,
+    return CALL_ROW(ZEL_API_ScaleUpBy2Gaussian5x5u8,
                     DSP_IF(area(srcWidth, srcHeight) > qcif && multiple<4>(srcStride) && multiple<8>(srcWidth, dstStride) &&
                            aligned<4>(src) && aligned<8>(dst)),
                     GPU_IF(multiple<2>(srcWidth)))(src, srcWidth, srcHeight, srcStride, dst, dstStride);
@@ -80,7 +83,7 @@ ZEL_API void zelScaleUpBy2Gaussian5x5u8_v2(const u8* src, u32 srcWidth, u32 srcH
 ZEL_API s32 zelScaleDownNNu8(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth, u32 dstHeight,
                              u32 dstStride)
 {
-    return CALL_ROW(347, DSP_IF(area(srcStride, srcHeight) > qcif),
+    return CALL_ROW(ZEL_API_ScaleDownNNu8, DSP_IF(area(srcStride, srcHeight) > qcif),
                     GPU_IF(aligned<16>(src, dst)))(src, srcWidth, srcHeight, srcStride, dst, dstWidth, dstHeight, dstStride);
 }
 
@@ -88,7 +91,7 @@ ZEL_API s32 zelScaleDownNNu8(const u8* src, u32 srcWidth, u32 srcHeight, u32 src
 ZEL_API void zelScaleDownu8(const u8* src, u32 srcWidth, u32 srcHeight, u8* dst, u32 dstWidth, u32 dstHeight)
 {
     REFUSE_UNLESS(divides(dstWidth, srcWidth) && divides(dstHeight, srcHeight));
-    return CALL_ROW(348, DSP_IF(area(srcWidth, srcHeight) > qcif && aligned<8>(src, dst)),
+    return CALL_ROW(ZEL_API_ScaleDownu8, DSP_IF(area(srcWidth, srcHeight) > qcif && aligned<8>(src, dst)),
                     GPU_IF(multiple<8>(srcWidth) && aligned<16>(src, dst)))(src, srcWidth, srcHeight, srcWidth, dst, dstWidth,
                                                                             dstHeight, dstWidth);
 }
@@ -99,7 +102,8 @@ ZEL_API void zelScaleDownu8_v2(const u8* src, u32 srcWidth, u32 srcHeight, u32 s
     REFUSE_UNLESS(divides(dstWidth, srcWidth) && divides(dstHeight, srcHeight));
     packedIfZero<u8>(srcWidth, srcStride);
     packedIfZero<u8>(dstWidth, dstStride);
-    return CALL_ROW(348, DSP_IF(area(srcStride, srcHeight) > qcif && multiple<8>(srcStride, dstStride) && aligned<8>(src, dst)),
+    return CALL_ROW(ZEL_API_ScaleDownu8,
+                    DSP_IF(area(srcStride, srcHeight) > qcif && multiple<8>(srcStride, dstStride) && aligned<8>(src, dst)),
                     GPU_IF(srcStride >= srcWidth && dstStride >= dstWidth && multiple<8>(srcWidth, srcStride, dstStride) &&
                            aligned<16>(src, dst)))(src, srcWidth, srcHeight, srcStride, dst, dstWidth, dstHeight, dstStride);
 }
@@ -109,7 +113,7 @@ ZEL_API void zelScaleDownBLu8(const u8* src, u32 srcWidth, u32 srcHeight, u32 sr
 {
     packedIfZero<u8>(srcWidth, srcStride);
     packedIfZero<u8>(dstWidth, dstStride);
-    return CALL_ROW(340, DSP_IF(area(srcWidth, srcHeight) > qcif && area(dstWidth, dstHeight) > qcif),
+    return CALL_ROW(ZEL_API_ScaleDownBLu8, DSP_IF(area(srcWidth, srcHeight) > qcif && area(dstWidth, dstHeight) > qcif),
                     GPU_IF(multiple<8>(srcStride, dstStride) && aligned<16>(src, dst)))(src, srcWidth, srcHeight, srcStride,
                                                                                         dst, dstWidth, dstHeight, dstStride);
 }
@@ -117,7 +121,7 @@ ZEL_API void zelScaleDownBLu8(const u8* src, u32 srcWidth, u32 srcHeight, u32 sr
 ZEL_API void zelScaleDownMNInterleaveu8(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth,
                                         u32 dstHeight, u32 dstStride)
 {
-    return CALL_ROW(345,
+    return CALL_ROW(ZEL_API_ScaleDownMNInterleaveu8,
                     DSP_IF(area(srcWidth, srcHeight) > qcif && multiple<8>(srcStride, dstStride) && aligned<8>(src, dst) &&
                            srcWidth <= area(20, dstWidth) && srcHeight <= area(20, dstHeight)),
                     GPU_IF(multiple<8>(srcStride, dstStride) && aligned<16>(src, dst)))(src, srcWidth, srcHeight, srcStride,
@@ -129,7 +133,8 @@ ZEL_API void zelScaleDownMNu8(const u8* src, u32 srcWidth, u32 srcHeight, u32 sr
 {
     packedIfZero<u8>(srcWidth, srcStride);
     packedIfZero<u8>(dstWidth, dstStride);
-    return CALL_ROW(346, DSP_IF(area(srcWidth, srcHeight) > qcif && multiple<8>(srcStride, dstStride) && aligned<8>(src, dst)),
+    return CALL_ROW(ZEL_API_ScaleDownMNu8,
+                    DSP_IF(area(srcWidth, srcHeight) > qcif && multiple<8>(srcStride, dstStride) && aligned<8>(src, dst)),
                     GPU_IF(multiple<8>(srcStride, dstStride) && aligned<16>(src, dst)))(src, srcWidth, srcHeight, srcStride,
                                                                                         dst, dstWidth, dstHeight, dstStride);
 }
@@ -137,7 +142,8 @@ ZEL_API void zelScaleDownMNu8(const u8* src, u32 srcWidth, u32 srcHeight, u32 sr
 ZEL_API void zelScaleUpPolyInterleaveu8(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth,
                                         u32 dstHeight, u32 dstStride)
 {
-    return CALL_ROW(350, DSP_IF(area(srcWidth, srcHeight) > qcif && multiple<8>(srcStride, dstStride) && aligned<8>(src, dst)),
+    return CALL_ROW(ZEL_API_ScaleUpPolyInterleaveu8,
+                    DSP_IF(area(srcWidth, srcHeight) > qcif && multiple<8>(srcStride, dstStride) && aligned<8>(src, dst)),
                     GPU_IF(multiple<8>(srcStride, dstStride) && aligned<16>(src, dst)))(src, srcWidth, srcHeight, srcStride,
                                                                                         dst, dstWidth, dstHeight, dstStride);
 }
@@ -145,7 +151,7 @@ ZEL_API void zelScaleUpPolyInterleaveu8(const u8* src, u32 srcWidth, u32 srcHeig
 ZEL_API void zelScaleUpPolyu8(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth, u32 dstHeight,
                               u32 dstStride)
 {
-    return CALL_ROW(351,
+    return CALL_ROW(ZEL_API_ScaleUpPolyu8,
                     DSP_IF(area(srcWidth, srcHeight) > qcif && multiple<8>(srcStride, dstStride) && aligned<8>(src, dst) &&
                            multiple<8>(srcWidth, dstWidth) && srcWidth <= dstWidth && dstWidth <= area(254, srcWidth) &&
                            srcHeight <= dstHeight),
@@ -158,7 +164,7 @@ ZEL_API zelStatus zelScaleu8(const u8* src, u32 srcWidth, u32 srcHeight, u32 src
 {
     packedIfZero<u8>(srcWidth, srcStride);
     packedIfZero<u8>(dstWidth, dstStride);
-    return CALL_ROW(466)(src, srcWidth, srcHeight, srcStride, dst, dstWidth, dstHeight, dstStride, interpolation);
+    return CALL_ROW(ZEL_API_Scaleu8)(src, srcWidth, srcHeight, srcStride, dst, dstWidth, dstHeight, dstStride, interpolation);
 }
 
 ZEL_API zelStatus zelScaleu8_v2(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth, u32 dstHeight,
@@ -166,24 +172,24 @@ ZEL_API zelStatus zelScaleu8_v2(const u8* src, u32 srcWidth, u32 srcHeight, u32 
 {
     packedIfZero<u8>(srcWidth, srcStride);
     packedIfZero<u8>(dstWidth, dstStride);
-    return CALL_ROW(501)(src, srcWidth, srcHeight, srcStride, dst, dstWidth, dstHeight, dstStride, interpolation, borderType,
-                         borderValue);
+    return CALL_ROW(ZEL_API_Scaleu8_v2)(src, srcWidth, srcHeight, srcStride, dst, dstWidth, dstHeight, dstStride, interpolation,
+                                        borderType, borderValue);
 }
 
 // ---- Twice the pixels ------------------------------------------------------------------------
 
 // A column of the source takes `srcBytes` bytes of a row there, and becomes `dstBytes` bytes of a row in the destination.
-#define DEFINE_UPSAMPLING_ENTRY(number, name, srcBytes, dstBytes)                                           \
-    ZEL_API void name(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstStride)    \
-    {                                                                                                       \
-        packedIfZero<u8>(srcBytes * srcWidth, srcStride);                                                   \
-        packedIfZero<u8>(dstBytes * srcWidth, dstStride);                                                   \
-        return CALL_ROW(number, DSP_OR_GPU_IF(multiple<8>(srcStride, dstStride) && aligned<16>(src, dst)))( \
-            src, srcWidth, srcHeight, srcStride, dst, dstStride);                                           \
+#define DEFINE_UPSAMPLING_ENTRY(row, name, srcBytes, dstBytes)                                           \
+    ZEL_API void name(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstStride) \
+    {                                                                                                    \
+        packedIfZero<u8>(srcBytes * srcWidth, srcStride);                                                \
+        packedIfZero<u8>(dstBytes * srcWidth, dstStride);                                                \
+        return CALL_ROW(row, DSP_OR_GPU_IF(multiple<8>(srcStride, dstStride) && aligned<16>(src, dst)))( \
+            src, srcWidth, srcHeight, srcStride, dst, dstStride);                                        \
     }
-DEFINE_UPSAMPLING_ENTRY(387, zelUpsample2DInterleavedu8, 2, 4)
-DEFINE_UPSAMPLING_ENTRY(388, zelUpsample2Du8, 1, 2)
-DEFINE_UPSAMPLING_ENTRY(389, zelUpsampleHorizontalInterleavedu8, 2, 4)
-DEFINE_UPSAMPLING_ENTRY(390, zelUpsampleHorizontalu8, 1, 2)
-DEFINE_UPSAMPLING_ENTRY(391, zelUpsampleVerticalInterleavedu8, 2, 2)
-DEFINE_UPSAMPLING_ENTRY(392, zelUpsampleVerticalu8, 1, 1)
+DEFINE_UPSAMPLING_ENTRY(ZEL_API_Upsample2DInterleavedu8, zelUpsample2DInterleavedu8, 2, 4)
+DEFINE_UPSAMPLING_ENTRY(ZEL_API_Upsample2Du8, zelUpsample2Du8, 1, 2)
+DEFINE_UPSAMPLING_ENTRY(ZEL_API_UpsampleHorizontalInterleavedu8, zelUpsampleHorizontalInterleavedu8, 2, 4)
+DEFINE_UPSAMPLING_ENTRY(ZEL_API_UpsampleHorizontalu8, zelUpsampleHorizontalu8, 1, 2)
+DEFINE_UPSAMPLING_ENTRY(ZEL_API_UpsampleVerticalInterleavedu8, zelUpsampleVerticalInterleavedu8, 2, 2)
+DEFINE_UPSAMPLING_ENTRY(ZEL_API_UpsampleVerticalu8, zelUpsampleVerticalu8, 1, 1)

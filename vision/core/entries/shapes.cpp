@@ -11,7 +11,8 @@ ZEL_API void zelHoughCircleu8(const u8* src, u32 srcWidth, u32 srcHeight, u32 sr
 {
     packedIfZero<u8>(srcWidth, srcStride);
     return CALL_ROW(
-        257, DSP_IF(area(srcWidth, srcHeight) >= qcif && multiple<4>(srcWidth) && multiple<8>(srcStride) && aligned<8>(src)),
+        ZEL_API_HoughCircleu8,
+        DSP_IF(area(srcWidth, srcHeight) >= qcif && multiple<4>(srcWidth) && multiple<8>(srcStride) && aligned<8>(src)),
         GPU_IF(srcStride >= srcWidth && multiple<8>(srcWidth, srcStride) && aligned<16>(src, data)))(
         src, srcWidth, srcHeight, srcStride, circles, numCircles, maxCircles, minDist, cannyThreshold, accThreshold, minRadius,
         maxRadius, data);
@@ -21,16 +22,17 @@ ZEL_API void zelHoughLineu8(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcS
                             u32* pNumLines, zelLine* pLines)
 {
     packedIfZero<u8>(srcWidth, srcStride);
-    return CALL_ROW(258, DSP_IF(area(srcWidth, srcHeight) > qcif), GPU_IF(multiple<8>(srcStride) && aligned<16>(src)))(
-        src, srcWidth, srcHeight, srcStride, threshold, maxLines, pNumLines, pLines);
+    return CALL_ROW(ZEL_API_HoughLineu8, DSP_IF(area(srcWidth, srcHeight) > qcif),
+                    GPU_IF(multiple<8>(srcStride) && aligned<16>(src)))(src, srcWidth, srcHeight, srcStride, threshold,
+                                                                        maxLines, pNumLines, pLines);
 }
 
 ZEL_API zelStatus zelImageDetectLineSegmentsu8(const zelPyramidLevel_v2* srcPyr, u32 numLevels, u32 doBlur, u32 minLineLength,
                                                u32 minMagnitude, u32 maxLines, u32* indexBuffer, zelLineSegment* lineSegments,
                                                u32* numLineSegments, f32 maxAngleCos)
 {
-    return CALL_ROW(482)(srcPyr, numLevels, doBlur, minLineLength, minMagnitude, maxLines, indexBuffer, lineSegments,
-                         numLineSegments, maxAngleCos);
+    return CALL_ROW(ZEL_API_ImageDetectLineSegmentsu8)(srcPyr, numLevels, doBlur, minLineLength, minMagnitude, maxLines,
+                                                       indexBuffer, lineSegments, numLineSegments, maxAngleCos);
 }
 
 // ---- Moments, edges and maxima ---------------------------------------------------------------
@@ -38,21 +40,21 @@ ZEL_API zelStatus zelImageDetectLineSegmentsu8(const zelPyramidLevel_v2* srcPyr,
 ZEL_API void zelImageMomentsf32(const f32* src, u32 width, u32 height, u32 stride, zelMoments* moments, u8 binary)
 {
     packedIfZero<f32>(width, stride);
-    return CALL_ROW(285, DSP_IF(area(width, height) >= qcif),
+    return CALL_ROW(ZEL_API_ImageMomentsf32, DSP_IF(area(width, height) >= qcif),
                     GPU_IF(suitsGpuRows(src, width, stride)))(src, width, height, stride, moments, binary);
 }
 
 ZEL_API void zelImageMomentss32(const s32* src, u32 width, u32 height, u32 stride, zelMoments* moments, u8 binary)
 {
     packedIfZero<s32>(width, stride);
-    return CALL_ROW(286, DSP_IF(area(width, height) >= qcif),
+    return CALL_ROW(ZEL_API_ImageMomentss32, DSP_IF(area(width, height) >= qcif),
                     GPU_IF(suitsGpuRows(src, width, stride)))(src, width, height, stride, moments, binary);
 }
 
 ZEL_API void zelImageMomentsu8(const u8* src, u32 width, u32 height, u32 stride, zelMoments* moments, u8 binary)
 {
     packedIfZero<u8>(width, stride);
-    return CALL_ROW(287, DSP_IF(area(width, height) >= qcif && multiple<4>(stride) && aligned<4>(src)),
+    return CALL_ROW(ZEL_API_ImageMomentsu8, DSP_IF(area(width, height) >= qcif && multiple<4>(stride) && aligned<4>(src)),
                     GPU_IF(suitsGpuRows(src, width, stride)))(src, width, height, stride, moments, binary);
 }
 
@@ -61,7 +63,7 @@ ZEL_API void zelImageDetectEdgePixelsu8(const s16* gxgy, const u32* mag, u32 gra
                                         u32* coordEdgePixels)
 {
     return CALL_ROW(
-        264,
+        ZEL_API_ImageDetectEdgePixelsu8,
         DSP_IF(area(width, height) > qcif && multiple<8>(gradStride) && aligned<4>(gxgy, mag) && aligned<8>(coordEdgePixels)),
         GPU_IF(multiple<8>(gradStride)))(gxgy, mag, gradStride, topLeftX, topLeftY, width, height, gridSize, threshold,
                                          nEdgePixelsMax, nEdgePixels, coordEdgePixels);
@@ -72,5 +74,6 @@ ZEL_API zelStatus zelFindMultipleMaximau8(const u8* src, u32 srcWidth, u32 srcHe
                                           f32 minCos2)
 {
     packedIfZero<u8>(srcWidth, srcStride);
-    return CALL_ROW(478)(src, srcWidth, srcHeight, srcStride, pos, dir, N, maxNumMaxima, threshold, maxima, numMaxima, minCos2);
+    return CALL_ROW(ZEL_API_FindMultipleMaximau8)(src, srcWidth, srcHeight, srcStride, pos, dir, N, maxNumMaxima, threshold,
+                                                  maxima, numMaxima, minCos2);
 }

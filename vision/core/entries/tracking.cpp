@@ -9,7 +9,7 @@ ZEL_API u32 zelMeanShiftf32(const f32* src, u32 width, u32 height, u32 stride, z
                             zelTrackCriteria criteria)
 {
     packedIfZero<f32>(width, stride);
-    return CALL_ROW(309, DSP_IF(area(width, height) >= qcif),
+    return CALL_ROW(ZEL_API_MeanShiftf32, DSP_IF(area(width, height) >= qcif),
                     GPU_IF(src && window && suitsGpuRows(src, width, stride)))(src, width, height, stride, window, criteria);
 }
 
@@ -17,14 +17,14 @@ ZEL_API u32 zelMeanShifts32(const s32* src, u32 width, u32 height, u32 stride, z
                             zelTrackCriteria criteria)
 {
     packedIfZero<s32>(width, stride);
-    return CALL_ROW(310, DSP_IF(area(width, height) >= qcif),
+    return CALL_ROW(ZEL_API_MeanShifts32, DSP_IF(area(width, height) >= qcif),
                     GPU_IF(src && window && suitsGpuRows(src, width, stride)))(src, width, height, stride, window, criteria);
 }
 
 ZEL_API u32 zelMeanShiftu8(const u8* src, u32 width, u32 height, u32 stride, zelTrackWindow* window, zelTrackCriteria criteria)
 {
     packedIfZero<u8>(width, stride);
-    return CALL_ROW(311, DSP_IF(area(width, height) >= qcif && multiple<4>(stride)),
+    return CALL_ROW(ZEL_API_MeanShiftu8, DSP_IF(area(width, height) >= qcif && multiple<4>(stride)),
                     GPU_IF(src && window && suitsGpuRows(src, width, stride)))(src, width, height, stride, window, criteria);
 }
 
@@ -32,23 +32,25 @@ ZEL_API s32 zelConAdaTrackf32(const f32* src, u32 width, u32 height, u32 stride,
                               zelTrackCriteria criteria, zelTrackBox* box)
 {
     packedIfZero<f32>(width, stride);
-    return CALL_ROW(142, DSP_IF(area(width, height) >= qcif), GPU_IF(src && window && suitsGpuRows(src, width, stride)))(
-        src, width, height, stride, window, criteria, box);
+    return CALL_ROW(ZEL_API_ConAdaTrackf32, DSP_IF(area(width, height) >= qcif),
+                    GPU_IF(src && window && suitsGpuRows(src, width, stride)))(src, width, height, stride, window, criteria,
+                                                                               box);
 }
 
 ZEL_API s32 zelConAdaTracks32(const s32* src, u32 width, u32 height, u32 stride, zelTrackWindow* window,
                               zelTrackCriteria criteria, zelTrackBox* box)
 {
     packedIfZero<s32>(width, stride);
-    return CALL_ROW(143, DSP_IF(area(width, height) >= qcif), GPU_IF(src && window && suitsGpuRows(src, width, stride)))(
-        src, width, height, stride, window, criteria, box);
+    return CALL_ROW(ZEL_API_ConAdaTracks32, DSP_IF(area(width, height) >= qcif),
+                    GPU_IF(src && window && suitsGpuRows(src, width, stride)))(src, width, height, stride, window, criteria,
+                                                                               box);
 }
 
 ZEL_API s32 zelConAdaTracku8(const u8* src, u32 width, u32 height, u32 stride, zelTrackWindow* window,
                              zelTrackCriteria criteria, zelTrackBox* box)
 {
     packedIfZero<u8>(width, stride);
-    return CALL_ROW(144, DSP_IF(area(width, height) >= qcif && multiple<4>(stride)),
+    return CALL_ROW(ZEL_API_ConAdaTracku8, DSP_IF(area(width, height) >= qcif && multiple<4>(stride)),
                     GPU_IF(src && window && suitsGpuRows(src, width, stride)))(src, width, height, stride, window, criteria,
                                                                                box);
 }
@@ -58,7 +60,7 @@ ZEL_API s32 zelConAdaTracku8(const u8* src, u32 width, u32 height, u32 stride, z
 /// The windows that the DSP knows.
 static bool isDspWindow(s32 width, s32 height) { return width == height && (width == 7 || width == 9); }
 
-#define DEFINE_PYRAMID_FLOW_ENTRY(number, name)                                                                                \
+#define DEFINE_PYRAMID_FLOW_ENTRY(row, name)                                                                                   \
     ZEL_API void name(const u8* src1, const u8* src2, u32 srcWidth, u32 srcHeight, const zelPyramidLevel* src1Pyr,             \
                       const zelPyramidLevel* src2Pyr, const zelPyramidLevel* dxPyr, const zelPyramidLevel* dyPyr,              \
                       const f32* featureXY, f32* featureXY_out, s32* featureStatus, s32 featureLen, s32 windowWidth,           \
@@ -66,21 +68,20 @@ static bool isDspWindow(s32 width, s32 height) { return width == height && (widt
                       s32 reserved4)                                                                                           \
     {                                                                                                                          \
         return CALL_ROW(                                                                                                       \
-            number,                                                                                                            \
-            DSP_IF(area(srcWidth, srcHeight) > qcif && aligned<8>(src1, src2) && isDspWindow(windowWidth, windowHeight)),      \
+            row, DSP_IF(area(srcWidth, srcHeight) > qcif && aligned<8>(src1, src2) && isDspWindow(windowWidth, windowHeight)), \
             GPU_IF(aligned<16>(src1, src2, featureXY, featureXY_out, featureStatus)))(                                         \
             src1, src2, srcWidth, srcHeight, src1Pyr, src2Pyr, dxPyr, dyPyr, featureXY, featureXY_out, featureStatus,          \
             featureLen, windowWidth, windowHeight, maxIterations, nPyramidLevels, reserved1, reserved2, reserved3, reserved4); \
     }
-DEFINE_PYRAMID_FLOW_ENTRY(377, zelTrackLKOpticalFlowf32)
-DEFINE_PYRAMID_FLOW_ENTRY(378, zelTrackLKOpticalFlowu8)
+DEFINE_PYRAMID_FLOW_ENTRY(ZEL_API_TrackLKOpticalFlowf32, zelTrackLKOpticalFlowf32)
+DEFINE_PYRAMID_FLOW_ENTRY(ZEL_API_TrackLKOpticalFlowu8, zelTrackLKOpticalFlowu8)
 
 ZEL_API void zelTrackLKOpticalFlowu8_v2(const u8* src1, const u8* src2, u32 srcWidth, u32 srcHeight, u32 srcStride,
                                         const zelPyramidLevel_v2* src1Pyr, const zelPyramidLevel_v2* src2Pyr,
                                         const f32* featureXY, f32* featureXY_out, s32* featureStatus, s32 featureLen,
                                         s32 windowWidth, s32 windowHeight, s32 maxIterations, s32 nPyramidLevels)
 {
-    return CALL_ROW(379,
+    return CALL_ROW(ZEL_API_TrackLKOpticalFlowu8_v2,
                     DSP_IF(area(srcWidth, srcHeight) > qcif && multiple<8>(srcStride) && aligned<8>(src1, src2) &&
                            isDspWindow(windowWidth, windowHeight)),
                     GPU_IF(aligned<16>(src1, src2, featureXY, featureXY_out, featureStatus)))(
@@ -95,9 +96,10 @@ ZEL_API zelStatus zelTrackLKOpticalFlowu8_v3(const u8* src1, const u8* src2, u32
                                              s32 nPyramidLevels, zelTerminationCriteria termCriteria, s32 maxIterations,
                                              f32 maxEpsilon, s32 use_initial_estimate)
 {
-    return CALL_ROW(503)(src1, src2, srcWidth, srcHeight, srcStride, src1Pyr, src2Pyr, featureXY, featureXY_estimate,
-                         featureXY_out, featureStatus, featureLen, windowWidth, windowHeight, nPyramidLevels, termCriteria,
-                         maxIterations, maxEpsilon, use_initial_estimate);
+    return CALL_ROW(ZEL_API_TrackLKOpticalFlowu8_v3)(src1, src2, srcWidth, srcHeight, srcStride, src1Pyr, src2Pyr, featureXY,
+                                                     featureXY_estimate, featureXY_out, featureStatus, featureLen, windowWidth,
+                                                     windowHeight, nPyramidLevels, termCriteria, maxIterations, maxEpsilon,
+                                                     use_initial_estimate);
 }
 
 /// Whether the region, rounded outwards to whole steps, is large enough for the DSP.
@@ -112,7 +114,7 @@ ZEL_API s32 zelTrackBMOpticalFlow16x16u8(const u8* src1, const u8* src2, u32 src
                                          u32 searchHeight, u32 searchStep, u32 usePrevious, u32* numMv, u32* locX, u32* locY,
                                          u32* mvX, u32* mvY)
 {
-    return CALL_ROW(376,
+    return CALL_ROW(ZEL_API_TrackBMOpticalFlow16x16u8,
                     DSP_IF(coversQcif(roiLeft, roiTop, roiRight, roiBottom, shiftSize) || area(srcWidth, srcHeight) > qcif),
                     GPU_IF(aligned<16>(src1, src2) && numMv && locX && locY && mvX && mvY))(
         src1, src2, srcWidth, srcHeight, srcStride, roiLeft, roiTop, roiRight, roiBottom, shiftSize, searchWidth, searchHeight,

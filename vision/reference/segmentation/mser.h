@@ -13,9 +13,9 @@ template <class Result, class... Arguments> struct Threaded<Result(Arguments...)
 
 } // namespace zel
 
-ZEL_API zel::Threaded<zel::core::Row<320>::Signature>::Type privateMseru8FxpC;    // 2: some regions are left out
-ZEL_API zel::Threaded<zel::core::Row<313>::Signature>::Type privateMserExtu8FxpC; // the same
-ZEL_API zel::Threaded<zel::core::Row<321>::Signature>::Type privateMseru8_v2C, privateMserNN8u8C;
-ZEL_API zel::Threaded<zel::core::Row<314>::Signature>::Type privateMserExtu8_v2C, privateMserExtNN8u8C;
-ZEL_API zel::Threaded<zel::core::Row<315>::Signature>::Type privateMserExtu8_v3C;
-ZEL_API zel::Threaded<zel::core::InternalRow<4>::Signature>::Type privateMserExtu8_splitC;
+ZEL_API zel::Threaded<zel::core::Row<ZEL_API_Mseru8>::Signature>::Type privateMseru8FxpC;       // 2: some regions are left out
+ZEL_API zel::Threaded<zel::core::Row<ZEL_API_MserExtu8>::Signature>::Type privateMserExtu8FxpC; // the same
+ZEL_API zel::Threaded<zel::core::Row<ZEL_API_Mseru8_v2>::Signature>::Type privateMseru8_v2C, privateMserNN8u8C;
+ZEL_API zel::Threaded<zel::core::Row<ZEL_API_MserExtu8_v2>::Signature>::Type privateMserExtu8_v2C, privateMserExtNN8u8C;
+ZEL_API zel::Threaded<zel::core::Row<ZEL_API_MserExtu8_v3>::Signature>::Type privateMserExtu8_v3C;
+ZEL_API zel::Threaded<zel::core::InternalRow<ZEL_INTERNAL_MserSplitExtu8>::Signature>::Type privateMserExtu8_splitC;

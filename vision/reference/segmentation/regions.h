@@ -3,7 +3,7 @@
 #include "vision/core/rows.h"
 
 /// Fills without clearing or copying anything first.
-ZEL_API zel::core::Row<230>::Signature zelFloodfillCommonu8, zelFloodfillCommonu8V;
+ZEL_API zel::core::Row<ZEL_API_FloodfillSimpleu8>::Signature zelFloodfillCommonu8, zelFloodfillCommonu8V;
 
 ZEL_API int min1(int a, int b);
 ZEL_API int max1(int a, int b);

@@ -304,7 +304,10 @@ TEST_F(PixelSums, PortableWindowsAreSummedByTheChosenVersion)
 {
     const u8 pixel = 9;
     s8 result;
-    EXPECT_EQ(reached<293>([&] { zelNormalizeLocalBoxu8C(&pixel, 1, 1, 1, 3, 3, 0, &result, 1); }).substr(0, 2), "01");
+    EXPECT_EQ(reached<ZEL_API_IntegrateImageu8u64>([&] {
+                  zelNormalizeLocalBoxu8C(&pixel, 1, 1, 1, 3, 3, 0, &result, 1);
+              }).substr(0, 2),
+              "01");
 }
 
 TEST_F(PixelSums, HalvesRoundInTheWayOfTheVersion)

@@ -152,7 +152,7 @@ TEST(PyramidLevels, HaveSlopesOfTheirOwn)
 {
     const zelPyramidLevel images[] = {{at(), 641, 481}, {at(1), 9, 9}, {at(2), 9, 9}};
     zelPyramidLevel dx[] = {{at(), 0, 0}, {at(), 0, 0}, {at(8), 0, 0}}, dy[] = {{at(), 0, 0}, {at(), 0, 0}, {at(9), 0, 0}};
-    Recorded<zel::core::Row<279>> row(0);
+    Recorded<zel::core::Row<ZEL_API_ImageGradientSobelPlanars16>> row(0);
     EXPECT_EQ(zelPyramidSobelGradientCreatei16C(images, dx, dy, 3), 0);
     EXPECT_EQ(row.slots.size(), 3u);
     EXPECT_EQ(row.arguments, std::tuple(at(2), 160, 120, 160, at(8), at(9), 320));
