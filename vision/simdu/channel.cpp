@@ -3,8 +3,8 @@
 #include "platform/log.h"
 #include "vision/core/helpers.h"
 
-/// Logs a condition that does not hold, in its own words. The path and the line belong to the message; they are no place in
-/// this file.
+/// Logs a condition that does not hold, in its own words. Programs on devices look for these lines in the log. Their path and
+/// their number belong to the text; they are no place here.
 #define LOG_UNLESS_CHANNEL_FITS(line, ...)                                                                                   \
     if (!(__VA_ARGS__))                                                                                                      \
     __android_log_print(ANDROID_LOG_ERROR, "zelvi_lib_log", "%s@%d: %s Assertion failed\n", "src/simdu/zelviChannelV", line, \
