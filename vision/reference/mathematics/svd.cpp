@@ -8,8 +8,8 @@ using namespace zel;
 
 struct Rotation {
     f32 cos, sin;
-    /// Usually by two last bits, 2.4e-7, at most. More happens only where the rows are so short that their squares have only a
-    /// few bits.
+    /// By more than rounding, which changes their squares by 2.4e-7 at most. Happens where the rows are so short that their
+    /// squares have only a few bits.
     bool changesLengths() const { return std::abs(cos * cos + sin * sin - 1) > 1e-5f; }
     void apply(Rows<f32> rows, std::size_t i, std::size_t j) const
     {
