@@ -23,21 +23,31 @@ namespace {
 /// An image with smaller ones below it, as the tracker reads them. False when memory ran out.
 class Levels {
 public:
-    Levels(const u8* pixels, u32 width, u32 height, u32 count) : table_(count)
+    Levels(const u8* pixels, u32 width, u32 height, u32 count) : table_(count), memory_(startOf(count, width, height))
     {
-        zelPyramidAllocateC(data(), width, height, 1, count, 0);
-        complete_ = zelPyramidCreateu8V(pixels, width, height, count, data()) == 0;
+        if (!memory_) return;
+        for (u32 i = 1; i < count; ++i) table_[i].ptr = &memory_[startOf(i, width, height)];
+        isComplete_ = zelPyramidCreateu8V(pixels, width, height, count, data()) == 0;
     }
-    ~Levels() { zelPyramidDeleteC(data(), u32(table_.size()), 1); }
-    Levels(const Levels&) = delete;
-    Levels& operator=(const Levels&) = delete;
 
-    explicit operator bool() const { return complete_; }
+    explicit operator bool() const { return isComplete_; }
     zelPyramidLevel* data() { return table_.data(); }
 
 private:
+    /// Where a level begins in the memory. The first one is the image itself; the others lie one behind the other, aligned as
+    /// the memory is.
+    static std::size_t startOf(u32 level, u32 width, u32 height)
+    {
+        constexpr std::size_t alignment = 16;
+        std::size_t start = 0;
+        for (u32 i = 1; i < level; ++i)
+            start += (std::size_t(width >> i) * (height >> i) + alignment - 1) / alignment * alignment;
+        return start;
+    }
+
     std::vector<zelPyramidLevel> table_;
-    bool complete_;
+    const Scratch<u8> memory_;
+    bool isComplete_ = false;
 };
 } // namespace
 

@@ -43,6 +43,7 @@ public:
         using Difference = std::conditional_t<sizeof(T) == 1, std::conditional_t<channels == 1, u8, u16>, s32>;
         Difference differences[pitch];
         for (std::size_t i = centre + 1; i < places; ++i) {
+            // Also from columns beside the strip, if the pixel behind them lies in it: its own disk needs the same weight.
             const Point2<s32> offset = disk<radius>[i];
             const std::size_t first = std::size_t(radius - std::max(offset.x, 0));
             const std::size_t length = count + std::size_t(std::abs(offset.x));

@@ -126,8 +126,14 @@ int16x8_t wordsOf(float32x4_t first, float32x4_t second)
 // ---- From YUV to RGB -------------------------------------------------------------------------
 
 /// Gives the results of floats, nearly always without them. As luma is whole, a channel is luma plus the floor of what chroma
-/// adds, unless the floats' errors reach a whole number. They stay below 0.0001, so that happens only where the products for
-/// green add up to a whole number exactly: a tie. Gray is exact; of the other pairs of chroma, at most 1 in 400 is one.
+/// adds, unless the floats' errors reach a whole number. As the factors have four decimal places, what chroma adds exactly is a
+/// multiple of 0.0001. The errors stay below that, as all numbers are below 512. So they only matter where the products for
+/// green add up to a whole number exactly: a tie. Gray is exact; of the other pairs of chroma, 1 in 500 is one with BT.601, and
+/// 1 in 10,000 with BT.709.
+///
+/// A changed factor has to have four decimal places, and fit fraction(): red and blue from 0 to below 2, the others from 0
+/// to 1. Whether 15 bits are still enough is what the test KernelColors.AreRoundedAlikeForEveryChroma finds out, which repeats
+/// the factors for green.
 class YuvToRgb {
 public:
     explicit YuvToRgb(const ChromaMatrix& matrix)
@@ -146,7 +152,8 @@ public:
     {
         const int16x8_t u = centered(chroma.cb), v = centered(chroma.cr);
         const int16x8_t red = v + vqdmulhq_n_s16(v, red_), blue = u + vqdmulhq_n_s16(u, blue_);
-        // The nearest whole number, and how far the exact offset lies above it. That is small, though the products wrap around.
+        // The nearest whole number, and how far the exact offset lies above it, in units of 0.0001. The products wrap around,
+        // but their sum is right: it lies between -5100 and 5100, as `nearest` is off by little more than a half.
         const int16x8_t nearest = vrshrq_n_s16(vqdmulhq_n_s16(u << 7, greenU_) + vqdmulhq_n_s16(v << 7, greenV_), 7);
         const int16x8_t excess = vmlsq_n_s16(vmlaq_n_s16(vmulq_n_s16(u, exactU_), v, exactV_), nearest, decimalUnit);
         const int16x8_t green = nearest + (excess >> 15);

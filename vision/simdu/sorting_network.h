@@ -101,6 +101,7 @@ public:
     const T* pixels[mostPixels];
 
 private:
+    // Of the sizes that windows with odd sides have, up to 9 x 9, but not of all: each network is a lot of code.
     static constexpr auto networks = network::networksFor<T, 3, 5, 9, 15, 21, 25, 35, 49, 63, mostPixels>;
 
     const network::Network<T>& network_;

@@ -10,20 +10,22 @@ namespace {
 /// An extreme so far and its places in raster order, of which the lists take the first ones.
 template <class T, class Better> struct Extreme {
     T value;
-    u32 capacity, *xs, *ys, count = 0;
+    u32 capacity, *xs, *ys; // room in the lists, and the lists
+    u32 count = 0;          // of all places, also those that the lists have no room for
 
     Extreme(T first, u32 capacity, u32* xs, u32* ys) : value(first), capacity(capacity), xs(xs), ys(ys)
     {
         if (capacity) *xs = *ys = 0;
     }
-    /// `best` is the row's own extreme.
+    /// `best` is the row's own extreme. Until the search comes to it, take() may still find a better value and begin the lists
+    /// anew. From then on, places are only added, and once the lists are full, only counted.
     void searchRow(const T* row, u32 width, u32 y, T best)
     {
         if (!reaches(best)) return;
         for (u32 x = 0; x < width; ++x) {
-            const bool staysInRow = value == best;
-            if (staysInRow && count >= capacity) return countEqual(row + x, width - x);
-            if (!reaches(row[x])) x = u32(next(row + x, row + width, staysInRow) - row);
+            const bool isFinal = value == best;
+            if (isFinal && count >= capacity) return countEqual(row + x, width - x);
+            if (!reaches(row[x])) x = u32(next(row + x, row + width, isFinal) - row);
             if (x < width) take(row[x], x, y);
         }
     }
@@ -32,9 +34,9 @@ private:
     bool reaches(T element) const { return Better()(element, value) || element == value; }
 
     /// The first element that is as good as the extreme, or the end.
-    const T* next(const T* from, const T* end, bool noneIsBetter) const
+    const T* next(const T* from, const T* end, bool isFinal) const
     {
-        if (sizeof(T) == 1 && noneIsBetter) {
+        if (sizeof(T) == 1 && isFinal) {
             const void* const found = std::memchr(from, int(value), std::size_t(end - from));
             return found ? static_cast<const T*>(found) : end;
         }
@@ -46,6 +48,7 @@ private:
         }
         return std::find_if(from, end, [this](T element) { return reaches(element); });
     }
+    /// Adds a place. An element that isn't equal to the value is better.
     void take(T element, u32 x, u32 y)
     {
         if (element != value) {

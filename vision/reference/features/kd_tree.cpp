@@ -68,7 +68,9 @@ s32 KDTrees36s8f32_selectDivision(const f32* spreads)
 
 void KDTrees36s8f32_divideTree(KDTrees36s8f32* tree, s32* root, s32 first, s32 last)
 {
-    randValue(100); // seeds the shared generator: callers may rely on the numbers that follow
+    // Building draws no random numbers, but it has always left the shared generator in this state. randValue is exported, so an
+    // application may expect the numbers that follow.
+    randValue(100);
     std::iota(tree->order.get(), tree->order.get() + tree->count, 1);
     tree->order[tree->count - 1] = 0;
     struct Range {

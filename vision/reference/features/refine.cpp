@@ -107,7 +107,8 @@ void zel::sampleFrom(Position corner, Plane<const u8> src, s64 width, s64 height
     corner = {std::clamp(corner.x, -far, far), std::clamp(corner.y, -far, far)};
     const auto pixelAt = [](f32 position) { return std::isnan(position) ? 0 : s64(std::floor(position)); };
     const Place first{pixelAt(corner.x), pixelAt(corner.y)};
-    const Shares shares{std::max(corner.x - f32(first.x), 0.0001f), corner.y - f32(first.y)};
+    constexpr f32 leastShare = 0.0001f; // even right on a column, the next one has a share: results depend on it
+    const Shares shares{std::max(corner.x - f32(first.x), leastShare), corner.y - f32(first.y)};
 
     const bool inside = first.x >= 0 && first.y >= 0 && first.y + s64(patch.height) < height;
     for (std::size_t x = 0; x < patch.width; x += mostPixels) {

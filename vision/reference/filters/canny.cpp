@@ -83,6 +83,7 @@ extern "C" zelStatus zelFilterCannyu8C(const u8* src, u32 srcWidth, u32 srcHeigh
                                        s32 highThresh, zelNormType normType, u8* dst, u32 dstStride, s16* gx, s16* gy,
                                        u32 gradStride)
 {
+    // This is the only version of the function, so it takes the fastest slopes.
     const auto sobel = kernelSize == 3   ? zelFilterSobel3x3u8s16V
                        : kernelSize == 5 ? zelFilterSobel5x5u8s16C
                        : kernelSize == 7 ? zelFilterSobel7x7u8s16C

@@ -89,8 +89,8 @@ public:
     /// Takes one more row, and writes the sums of the window that ends with it.
     void slide(const f32* pixels, Sums* window)
     {
-        Sums *const kept = place(next_), *const beginning = place(length_ + 1);
-        const Sums* const end = place(next_ + 1);
+        Sums *const kept = place(next_), *const beginning = presentBlock();
+        const Sums* const end = place(next_ + 1); // of the block before; zeros behind its last row
         forEach(width_, [=](std::size_t x) {
             const Sums own = Sums::of(pixels[x]), block = beginning[x] + own;
             kept[x] = own;
@@ -101,15 +101,18 @@ public:
     }
 
 private:
-    /// The places before next_ hold the rows of the present block, the others the sums from there to the end of the block
-    /// before. Then come a row of zeros, and the sums of the present block.
+    /// Before next_: row i of the present block. From next_ on: the sums of the block before, from its row i to its end, which
+    /// for i = length_ are zeros.
     Sums* place(std::size_t i) const { return &memory_[i * width_]; }
+    /// The sums of its rows so far.
+    Sums* presentBlock() const { return place(length_ + 1); }
 
     void closeBlock()
     {
-        for (std::size_t i = length_ - 1; i > 1; --i) // no window takes all of the block before
+        // Its rows become sums to its end. Row 0 isn't needed: no window takes all of the block before.
+        for (std::size_t i = length_ - 1; i > 1; --i)
             forEach(width_, [upper = place(i - 1), lower = place(i)](std::size_t x) { upper[x] = upper[x] + lower[x]; });
-        std::fill_n(place(length_ + 1), width_, Sums{});
+        std::fill_n(presentBlock(), width_, Sums{});
         next_ = 0;
     }
 

@@ -14,7 +14,8 @@ enum class Term {
 };
 
 /// Writes the sums, modulo 2^32, for the windows that begin at the first `windows` pixels of an image: windows.width for each
-/// row. The template has no gaps between its rows.
+/// row. The template has no gaps between its rows. Only a MemoryWatch tells when working memory was missing; then the sums are
+/// wrong.
 using WindowSums = void(Term term, const u8* temp, Size size, Plane<const u8> image, Size windows, u32* sums);
 
 } // namespace zel

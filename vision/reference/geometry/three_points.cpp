@@ -40,7 +40,10 @@ template <class Real> static s32 quarticRoots(Real a, Real b, Real c, Real d, Re
     if (P == 0 || Q == 0) return 0;
     const Real P3 = P / 3;
     Real discriminant = Q * Q + 4 * P3 * P3 * P3, z;
-    if (std::is_same_v<Real, f32> && discriminant < 0 && f64(discriminant) >= -9.99999e-7) discriminant = 0;
+    // Only find_quartic_real_roots, which takes floats, counts a discriminant so little below 0 as 0. That is part of its
+    // results, though it loses roots that lie close together. So poses, which take doubles, do without it.
+    constexpr f64 leastCountedAsZero = -9.99999e-7;
+    if (std::is_same_v<Real, f32> && discriminant < 0 && f64(discriminant) >= leastCountedAsZero) discriminant = 0;
     if (discriminant >= 0) {
         const Real root = std::sqrt(discriminant), u = std::cbrt(Q >= 0 ? -(Q + root) / 2 : -(Q - root) / 2);
         if (u == 0) return 0;
@@ -220,6 +223,12 @@ std::optional<Pose> Triangle::poseAt(Ratios ratios) const
     return pose;
 }
 
+/// The law of cosines gives the square of each side in terms of the distances 1, u and v. Divided by that of the second side,
+/// with w = 1 + v^2 - 2 v beta for this one, the others are
+///     u^2 + v^2 - 2 u v alpha = a w    and    1 + u^2 - 2 u gamma = c w.
+/// Their difference has no u^2. With K = a - c it gives u = N / 2 D, where N = K w + 1 - v^2 and D = gamma - v alpha. This u in
+/// the second equation, times 4 D^2, is the quartic: N^2 - 4 gamma N D + 4 (1 - c w) D^2 = 0. A4 to A0 are its coefficients,
+/// sorted by powers of v.
 Poses Triangle::posesByQuartic() const
 {
     const f64 alpha = alpha_, beta = beta_, gamma = gamma_, gg = gamma * gamma;

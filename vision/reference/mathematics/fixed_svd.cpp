@@ -109,7 +109,7 @@ static void measureSquares(FixRows rows, Output squares)
 /// are then estimated or measured anew. `turns` follows the rotations.
 static bool sweep(FixRows rows, Output squares, FixRows turns, bool estimates)
 {
-    constexpr Fix precision{0x32AA5DEF, 69}; // 0.0000012^2
+    constexpr Fix precision{0x32AA5DEF, 69}; // negligibleShare^2
     bool turned = false;
     for (std::size_t i = 0; i + 1 < rows.count; ++i)
         for (std::size_t j = i + 1; j < rows.count; ++j) {
@@ -259,7 +259,7 @@ void zelSVBkSb_32s(s32 m, s32 n, const s32* wMant, const s16* wQ, s32 wStep, con
     const Input values{wMant, wQ, wStep};
     Fix sum = fixedZero;
     for (std::size_t i = 0; i < count; ++i) sum = sum + values[i];
-    const Fix least = normalised(sum * Fix{0x5087D800, 50}); // 0.0000012 of it
+    const Fix least = normalised(sum * Fix{0x5087D800, 50}); // negligibleShare of it
     Fix single;                                              // a single column needs no buffer
     const Output buffer = columns == 1 ? Output{&single.m, &single.q} : Output{bufMant, bufQ};
     for (std::size_t i = 0; i < count; ++i) {

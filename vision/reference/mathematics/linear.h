@@ -92,24 +92,28 @@ template <class Real> Real lengthOf(Rows<Real> rows, std::size_t i) { return std
 /// The root of the sum of all squares, which rotations don't change.
 template <class Real> Real lengthOfAll(Rows<Real> rows) { return std::sqrt(dot(rows.data, rows.data, rows.count * rows.size)); }
 
-/// Whether two rows are visibly not at right angles.
+/// A singular value of no more than this share of the whole can't be told from the errors of rounding: it is ten times the
+/// epsilon of floats. Rotations stop at cosines of this size, too.
+inline constexpr f32 negligibleShare = 1.2e-6f;
+/// A sweep rotates each pair of rows once. Large matrices need eight or so, and the limit only ends those that never settle.
+inline constexpr std::size_t mostSweeps = 30;
+
+/// Whether two rows are visibly not at right angles. The limit lies between the cosines that rotations leave, which reach
+/// negligibleShare, and those of a row of rounding errors, which are anything up to 1.
 template <class Real> bool areSkew(Rows<Real> rows, std::size_t i, std::size_t j)
 {
     constexpr Real largestCosine = Real(1e-4);
     return std::abs(dot(rows[i], rows[j], rows.size)) > largestCosine * lengthOf(rows, i) * lengthOf(rows, j);
 }
 
-/// A singular value of no more than this share of the whole can't be told from the errors of rounding.
-inline constexpr f32 negligibleShare = 1.2e-6f;
-/// A sweep rotates each pair of rows once.
-inline constexpr std::size_t mostSweeps = 30;
-
-/// The usual number of sweeps is too small for some matrices that are singular, or nearly so: a short row stays skew to others.
+/// Usually there are as many sweeps as a row has elements. For some rows of three that is too few, and one stays skew to the
+/// others, the more so the shorter it is. Matrices without a short row keep what the usual sweeps give: there, cosines stayed
+/// below 0.04 in a million trials.
 template <class Real> bool needsAnotherSweep(Rows<Real> rows)
 {
-    const Real whole = lengthOfAll(rows), negligible = whole * negligibleShare, nearlySingular = whole / 1000;
+    const Real whole = lengthOfAll(rows), negligible = whole * negligibleShare, shortLength = whole / 1000;
     bool hasShortRow = false;
-    for (std::size_t i = 0; i < rows.count; ++i) hasShortRow |= lengthOf(rows, i) < nearlySingular;
+    for (std::size_t i = 0; i < rows.count; ++i) hasShortRow |= lengthOf(rows, i) < shortLength;
     if (!hasShortRow) return false;
     for (std::size_t i = 0; i < rows.count; ++i) {
         if (lengthOf(rows, i) <= negligible) continue;
@@ -125,7 +129,7 @@ template <class Real> void clearRoundingErrors(Rows<Real> rows)
 {
     const Real negligible = lengthOfAll(rows) * negligibleShare;
     const auto clear = [=](std::size_t i) { std::fill_n(rows[i], rows.size, 0); };
-    const Real measurable = std::sqrt(std::numeric_limits<Real>::min());
+    const Real measurable = std::sqrt(std::numeric_limits<Real>::min()); // the squares of shorter rows lose their digits
     for (std::size_t i = 0; i < rows.count; ++i)
         if (lengthOf(rows, i) < measurable) clear(i);
     for (std::size_t i = 0; i < rows.count; ++i) {
@@ -152,9 +156,12 @@ template <class Real> void completeRow(Rows<Real> rows, std::size_t index)
 {
     Real* const row = rows[index];
     std::fill_n(row, rows.size, 1 / std::sqrt(Real(rows.size)));
-    if (separate(rows, index) < Real(0.001)) { // nearly made of the others: take the axis that they cover least
+    // Separating once more, in the end, restores the digits that the first time loses. Only where nothing but errors of
+    // rounding is left it can't, so any limit well above these will do.
+    constexpr Real tooShort = Real(0.001);
+    if (separate(rows, index) < tooShort) { // nearly made of the others: take the axis that they cover least
         std::fill_n(row, rows.size, 0);
-        Real least = 2;
+        Real least = 2; // rows of length 1 at right angles cover no more than 1 of any axis
         std::size_t axis = 0;
         for (std::size_t i = 0; i < rows.size; ++i) {
             Real covered = 0;
@@ -167,7 +174,7 @@ template <class Real> void completeRow(Rows<Real> rows, std::size_t index)
         row[axis] = 1;
         separate(rows, index);
     }
-    const Real length = separate(rows, index); // once more, for precision
+    const Real length = separate(rows, index);
     for (std::size_t i = 0; i < rows.size; ++i) row[i] /= length;
 }
 

@@ -8,7 +8,8 @@ using namespace zel;
 
 struct Rotation {
     f32 cos, sin;
-    /// Happens where the rows are so short that their squares have only a few bits.
+    /// By more than rounding, which changes their squares by 2.4e-7 at most. Happens where the rows are so short that their
+    /// squares have only a few bits.
     bool changesLengths() const { return std::abs(cos * cos + sin * sin - 1) > 1e-5f; }
     void apply(Rows<f32> rows, std::size_t i, std::size_t j) const
     {
@@ -47,7 +48,9 @@ template <class Sums> static void measureSquares(Rows<f32> rows, f32* squares)
 /// are then estimated or measured anew. `turns` follows the rotations.
 template <class Sums> static bool sweep(Rows<f32> rows, f32* squares, Rows<f32> turns, bool estimates)
 {
-    constexpr f32 rightAngleCosine = 1.1999999e-6f; // up to here, rows count as being at right angles
+    // Up to here, rows count as being at right angles. This is negligibleShare less its last bit, which decides whether some
+    // pairs are rotated, and so has a part in the results.
+    constexpr f32 rightAngleCosine = 1.1999999e-6f;
     bool turned = false;
     for (std::size_t i = 0; i + 1 < rows.count; ++i)
         for (std::size_t j = i + 1; j < rows.count; ++j) {
@@ -98,11 +101,14 @@ static void transpose(const f32* from, std::size_t height, std::size_t width, f3
         for (std::size_t x = 0; x < width; ++x) to[x * height + y] = from[y * width + x];
 }
 
-/// Rotations calculate with fourth powers of the elements. Where these would be too large or too small for floats, all elements
-/// are multiplied by a power of two, which changes no digit. Returns its exponent.
+/// Rotations calculate with fourth powers of the rows' lengths. Where these would be too large or too small for floats, all
+/// elements are multiplied by a power of two, which changes no digit. Returns its exponent.
 static int scaleIntoRange(f32* elements, std::size_t count)
 {
-    constexpr int leastExponent = -8, mostExponent = 29; // of the root of the sum of all squares
+    // Of the root of the sum of all squares. It stays below 2^30, and its fourth power below 2^120: floats end at 2^128. At the
+    // other end, a row of negligibleShare, about 2^-20, has the length 2^-28 and the fourth power 2^-112: floats have all their
+    // digits down to 2^-126.
+    constexpr int leastExponent = -8, mostExponent = 29;
     f64 squares = 0;
     for (std::size_t i = 0; i < count; ++i) squares += f64{elements[i]} * elements[i];
     if (!std::isnormal(squares)) return 0;

@@ -177,6 +177,7 @@ static void resizeOrLog(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStrid
                         u32 dstStride, BlendTaps* blendTaps)
 {
     if (resizeEvenly(Plane{src, srcStride}, {srcWidth, srcHeight}, Plane{dst, dstStride}, {dstWidth, dstHeight}, blendTaps))
+        // Programs on devices look for this line in the log. The name belongs to the text; there is no such source.
         ZEL_LOG(ERROR, "%s@%d: %s Assertion failed\n", "zelviScaleV", __LINE__, "buffer");
 }
 extern "C" void zelScaleDownBLu8C(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth,

@@ -470,7 +470,7 @@ extern "C" void mergeLineSegments(s16 columns, s16 rows, u32 tileWidth, u32 tile
 extern "C" void zelHoughLineu8C(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, f32 threshold, u32 maxLines,
                                 u32* pNumLines, zelLine* pLines)
 {
-    constexpr u32 size = 32, angles = 64, distances = 46, most = 3;
+    constexpr u32 size = 32, angles = 64, distances = 46, most = 3; // a tile's diagonal is 45.3 pixels long
     *pNumLines = 0;
     if (srcWidth > 65535 || srcHeight > 65535) {
         ZEL_LOG(ERROR, "%s: the image is too large\n", __func__);
@@ -490,7 +490,9 @@ extern "C" void zelHoughLineu8C(const u8* src, u32 srcWidth, u32 srcHeight, u32 
         sines[i] = std::sin(angle);
         cosines[i] = std::cos(angle);
     }
-    const s32 leastVotes = s32(std::min(s64{toInt(threshold * 8)} + 8, s64{65535})); // as many as a tile can count
+    // A quarter of a tile's side, and as much again for each unit of the threshold.
+    constexpr s64 votesOfUnit = size / 4, mostVotes = 65535; // of the accumulator
+    const s32 leastVotes = s32(std::min(toInt(threshold * votesOfUnit) + votesOfUnit, mostVotes));
     const auto vote = core::word(houghCPUAccumInArea_);
     for (u32 row = 0; row < rows; ++row)
         for (u32 column = 0; column < columns; ++column) {

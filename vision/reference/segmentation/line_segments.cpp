@@ -76,6 +76,9 @@ extern "C" void followEdge(u32 width, u32 height, u32 seedIndex, s16 seedX, s16 
     *lengthOut = u32(dx * dx + dy * dy);
 }
 
+/// An edge counts where the slope points so much along the search: within 39 degrees of it.
+constexpr f32 leastSquaredCosine = 0.6f;
+
 enum Move : s32 { movedToEdge = 0, noEdge = 1, nearBorder = 3 };
 
 static Move moveToEdge(Plane<const u8> image, s32 width, s32 height, s32 N, f32 cos, f32 sin, s32& x, s32& y)
@@ -88,7 +91,7 @@ static Move moveToEdge(Plane<const u8> image, s32 width, s32 height, s32 N, f32 
         const s32 u = toInt(f32(x) + f32(k) * stepX + 0.5f), v = toInt(f32(y) + f32(k) * stepY + 0.5f);
         const Slope slope = sobelAt(image, u, v);
         const f32 across = f32(slope.x) * cos + f32(slope.y) * sin;
-        if (square(slope) > best && across * across > 0.6f * f32(square(slope))) {
+        if (square(slope) > best && across * across > leastSquaredCosine * f32(square(slope))) {
             best = square(slope);
             bestX = u;
             bestY = v;
@@ -294,7 +297,7 @@ extern "C" zelStatus zelImageDetectLineSegmentsu8C(const zelPyramidLevel_v2* src
     const Plane<const u8> fine = pixelsOf(whole);
     u32 candidates = 0, found = 0;
     u64 indices = 0;
-    const auto moveToFineEdges = [&](u32 count) {
+    const auto moveToFineEdges = [&](u32 count) { // false unless one point in five meets an edge there
         const f32 angle = meanAngle(points.data(), count, angles.data(), width), cos = std::cos(angle), sin = std::sin(angle);
         u32 moved = 0;
         for (u32 i = 0; i < count; ++i) {

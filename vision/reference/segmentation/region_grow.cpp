@@ -149,6 +149,8 @@ template <std::size_t channels>
 static std::size_t findNearest(const u32* labels, const u32* owners, u32 width, s32 threshold, u32* borders, std::size_t count,
                                GrownRegion<channels>* regions)
 {
+    // Not even a small region joins one that is as far away: for three channels the square of some 45 levels. A single channel
+    // never is.
     constexpr s32 tooDifferent = 2000;
     std::size_t left = 0;
     for (std::size_t i = 0; i < count; ++i) {
@@ -176,11 +178,13 @@ static std::size_t findNearest(const u32* labels, const u32* owners, u32 width, 
     return left;
 }
 
-/// Merges regions with their nearest one, where they have a reason to. Returns how many of `count` regions are left.
+/// Merges regions with their nearest one, where they have a reason to. There were `labelCount` at first, and `count` are left.
+/// Returns how many are left now.
 template <std::size_t channels>
-static u32 mergeNearest(const GrownRegion<channels>* regions, u32 first, Unions unions, Contents<channels>* contents, u32 count)
+static u32 mergeNearest(const GrownRegion<channels>* regions, u32 labelCount, Unions unions, Contents<channels>* contents,
+                        u32 count)
 {
-    for (u32 i = 0; i < first; ++i) {
+    for (u32 i = 0; i < labelCount; ++i) {
         const GrownRegion<channels>& region = regions[i];
         if (region.nearest == noRegion || !(region.small || region.close)) continue;
         const u32 a = unions.firstOf(i), b = unions.firstOf(region.nearest);
@@ -188,7 +192,7 @@ static u32 mergeNearest(const GrownRegion<channels>* regions, u32 first, Unions 
         contents[std::min(a, b)].add(contents[std::max(a, b)]);
         --count;
     }
-    for (u32 i = 0; i < first; ++i) unions.owners[i] = unions.owners[unions.owners[i]]; // now each knows its first one
+    for (u32 i = 0; i < labelCount; ++i) unions.owners[i] = unions.owners[unions.owners[i]]; // now each knows its first one
     return count;
 }
 
@@ -198,30 +202,30 @@ template <std::size_t channels>
 static zelStatus segment(const u8* pixels, u32 width, u32 height, s32 threshold, u32 leastSize, u32* labels)
 {
     const std::size_t size = std::size_t(width) * height;
-    const u32 first = labelSimilar<channels>(pixels, width, height, threshold, labels);
-    Scratch<u32> borders(size), owners(first);
-    Scratch<GrownRegion<channels>> regions(first);
-    Scratch<Contents<channels>> contents(first);
+    const u32 labelCount = labelSimilar<channels>(pixels, width, height, threshold, labels);
+    Scratch<u32> borders(size), owners(labelCount);
+    Scratch<GrownRegion<channels>> regions(labelCount);
+    Scratch<Contents<channels>> contents(labelCount);
     if (!borders || !owners || !regions || !contents) return ZELVI_ERROR_NO_MEMORY;
     const Unions unions{owners.data()};
-    std::iota(owners.data(), owners.data() + first, 0);
-    std::fill_n(contents.data(), first, Contents<channels>{});
+    std::iota(owners.data(), owners.data() + labelCount, 0);
+    std::fill_n(contents.data(), labelCount, Contents<channels>{});
     for (std::size_t i = 0; i < size; ++i) contents[labels[i]].add(pixels + i * channels);
 
     std::size_t borderCount = findBorders(labels, width, height, borders.data());
-    u32 before, after = first;
+    u32 before, after = labelCount;
     do {
         before = after;
-        for (u32 i = 0; i < first; ++i) {
+        for (u32 i = 0; i < labelCount; ++i) {
             const bool wasMerged = owners[i] != i;
             if (wasMerged) regions[i].nearest = noRegion;
             else regions[i] = contents[i].region(leastSize);
         }
         borderCount =
             findNearest<channels>(labels, owners.data(), width, threshold, borders.data(), borderCount, regions.data());
-        after = mergeNearest<channels>(regions.data(), first, unions, contents.data(), before);
+        after = mergeNearest<channels>(regions.data(), labelCount, unions, contents.data(), before);
     } while (!(f32(before) * 0.05 > f32(before - after)));
-    unions.number(first);
+    unions.number(labelCount);
     for (std::size_t i = 0; i < size; ++i) labels[i] = owners[labels[i]] + 1;
     return ZELVI_SUCCESS;
 }

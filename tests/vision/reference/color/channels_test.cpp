@@ -10,10 +10,14 @@ protected:
     Channels()
     {
         violations = 0;
-        receiveLog([](int, const char*, const char*) { ++violations; });
+        receiveLog([](int, const char*, const char* text) {
+            ++violations;
+            lastText = text;
+        });
     }
     ~Channels() { receiveLog(nullptr); }
     inline static int violations;
+    inline static std::string lastText;
 };
 
 TEST_F(Channels, KeepsGuardBytesAndMatchesTheDsp)
@@ -118,6 +122,9 @@ TEST_F(Channels, SimdWorkersReportOddSizesAndContinue)
     EXPECT_EQ(violations, 0);
     izelChannelExtractFromYUYVV(row, 3, 1, 0, ZELVI_CHANNEL_Y, result, 3);
     EXPECT_EQ(violations, 1);
+    EXPECT_TRUE(
+        lastText.starts_with("src/simdu/zelviChannelV@500: ( srcStride >= srcWidth*2) && !(srcWidth & 0x1) && (((srcChannel"))
+        << lastText;
     EXPECT_EQ(result[2], 5);
 }
 #endif
