@@ -38,7 +38,10 @@ static void transposeSquare(const u8* src, std::ptrdiff_t srcStep, u8* dst, std:
         }
         std::copy_n(zipped, n, rows);
     }
-    for (std::size_t i = 0; i < n; ++i) std::memcpy(dst + i * dstStep, &rows[i], vectorBytes);
+    for (const Vector& row : rows) { // step by step: there are not enough registers for the multiples of both steps
+        std::memcpy(dst, &row, vectorBytes);
+        dst += dstStep;
+    }
 }
 template <> void transposeSquare<Rgb, 16>(const u8* src, std::ptrdiff_t srcStep, u8* dst, std::ptrdiff_t dstStep)
 {
