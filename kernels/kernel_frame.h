@@ -245,7 +245,8 @@ vx_status withFallbackInside(contextMode mode, Plane<T> plane, u32 width, u32 he
 /// takes over.
 inline bool isDspSelected() { return zel::core::word(defaultDSP) <= ZELVI_RDSP_MDSP; }
 
-/// The SIMD, DSP and portable version of a vision function, as withVersion, callVersion and callForValue take them.
+/// The SIMD, DSP and portable version of a vision function, as withVersion, callVersion and callForValue take them. Where the
+/// DSP has no version, or is not to be asked, the SIMD version takes its place: ...V, ...V, ...C.
 #define ZEL_VERSIONS(function) function##V, function##Q, function##C
 /// Those of a function that has no SIMD version (mark _ in rows.def).
 #define ZEL_PORTABLE(function) function##C, function##Q, function##C

@@ -58,8 +58,13 @@ void trace(const char* entry, u32 slot);
 
 // ---- Calls -----------------------------------------------------------------------------------
 
-/// All rows from this one on return a status, and so can tell that the DSP has failed.
-inline constexpr u32 firstRowWithStatus = ZEL_API_AddScalarf32;
+/// Whether functions of a signature return a status, and so can tell that the DSP has failed. Some return it as a plain number.
+template <class> inline constexpr bool returnsStatus = false;
+template <class... Parameters> inline constexpr bool returnsStatus<zelStatus(Parameters...)> = true;
+template <class... Parameters> inline constexpr bool returnsStatus<s32(Parameters...)> = true;
+
+/// Before this row a number may mean something else, and no call is repeated.
+inline constexpr u32 firstRowWithRetries = ZEL_API_AddScalarf32;
 
 /// Where a row stands in the tables, and how it differs from the others. `traced`: its calls show in the log while libLogPrint
 /// is set. `retries`: when its function answers ZELVI_ERROR_REMOTE_FAILED, the CPU gets the call.
@@ -68,7 +73,8 @@ template <u32 R> struct Place<Row<R>> {
     static constexpr u32& slot = zelImplTable[R];
     static constexpr AnyFunction* functions = &zelFuncTable[R * slotCount];
     static constexpr bool traced = R != ZEL_API_CrossProduct3x1f32;
-    static constexpr bool retries = R >= firstRowWithStatus && R != ZEL_API_ImageIntensityStats_v2;
+    static constexpr bool retries =
+        R >= firstRowWithRetries && returnsStatus<typename Row<R>::Signature> && R != ZEL_API_ImageIntensityStats_v2;
 };
 template <u32 R> struct Place<InternalRow<R>> {
     static constexpr u32& slot = zelInternalImplTable[R];

@@ -57,6 +57,8 @@ constexpr bool isNameOfRow(std::string_view function, std::string_view row)
 
 /// The name of an entry point that calls a row. With another row it doesn't compile.
 template <class Row> struct EntryOf {
+    static_assert(requires { Row::name; }, "the row is missing in vision/core/rows.def");
+
     consteval EntryOf(const char* name) : name(name)
     {
         if (!isNameOfRow(name, Row::name)) entryHasAnotherRow();

@@ -13,7 +13,8 @@ static constexpr std::string_view withoutSuffix(std::string_view portable)
         if (portable.ends_with(suffix)) portable.remove_suffix(suffix.size());
     return portable;
 }
-#define ZEL_ROW(row, portable, ...) static_assert(zel::core::isNameOfRow(withoutSuffix(#portable), #row));
+#define ZEL_ROW(row, portable, ...) \
+    static_assert(zel::core::isNameOfRow(withoutSuffix(#portable), #row), #portable " is not the function of " #row);
 #define ZEL_INTERNAL_ROW ZEL_ROW
 #include "vision/core/rows.def"
 
@@ -33,7 +34,7 @@ static constexpr bool areInOrder(const auto& places)
         if (places[i] != i) return false;
     return true;
 }
-static_assert(areInOrder(places) && areInOrder(internalPlaces));
+static_assert(areInOrder(places) && areInOrder(internalPlaces), "rows.def has to list each number once, in order");
 
 // Until a mode is set, every call runs the portable implementation: it stands in the slots CPU, SIMDU, RDSP and GPU. The slots
 // of the three DSPs are empty.

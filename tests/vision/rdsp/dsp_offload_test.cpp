@@ -98,7 +98,7 @@ TEST_F(DspOffload, EachKindOfArgumentHasItsForm)
         const char* kind;
         std::function<void()> call;
         u32 method, scalars;
-        Words primary;
+        Words primary;         // the method from 31 on, then in the order of the arguments the values and the lengths of arrays
         Sizes inputs, outputs; // bytes; the primary input is not among them
         u32 recordsAt = 0;     // the input that has the words of records
         Words records = {};
