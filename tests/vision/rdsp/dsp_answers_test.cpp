@@ -5,6 +5,7 @@
 #include "vision/rdsp/objects.h"
 #include "zel/zel.h"
 #include <gtest/gtest.h>
+#include <list>
 #include <numeric>
 
 class DspAnswers : public testing::Test {
@@ -227,10 +228,11 @@ protected:
     }
     void* grow(s8 value)
     {
-        const std::vector<s8> vector(36, value);
-        const f32 length = 1 / (6.0f * f32(std::abs(value)));
+        Descriptor& descriptor = descriptors_.emplace_back();
+        std::ranges::fill(descriptor.values, value);
+        descriptor.inverseLength = 1 / (6.0f * f32(std::abs(value)));
         void* tree = nullptr;
-        EXPECT_EQ(zelKDTreeCreate36s8f32Qc(vector.data(), &length, 1, &tree), 0);
+        EXPECT_EQ(zelKDTreeCreate36s8f32Qc(descriptor.values, &descriptor.inverseLength, 1, &tree), 0);
         return tree;
     }
     static u32 query(void* tree)
@@ -241,6 +243,13 @@ protected:
         EXPECT_EQ(zelKDTreeQuery36s8f32Qc(tree, vector.data(), 1 / 60.0f, 1, 0.5f, 10, nullptr, &found, &index, &distance), 0);
         return found;
     }
+
+private:
+    struct Descriptor {
+        s8 values[36];
+        f32 inverseLength;
+    };
+    std::list<Descriptor> descriptors_; // trees refer to them
 };
 
 TEST_F(DspAnswersOfTrees, ANumberIsOnlyOneTrees)
