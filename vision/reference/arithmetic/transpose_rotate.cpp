@@ -78,35 +78,36 @@ static void transposeInSquares(const u8* src, std::ptrdiff_t srcStep, u32 width,
         }
 }
 
-/// A source of so few columns, such as the channels of pixels: each becomes a row. Without gaps between its rows, compilers
-/// take whole vectors of pixels apart.
+/// For `length` pixels of so few channels, `step` bytes apart: calls move(i, channel, place), where `place` is that of channel
+/// `channel` of pixel i. Without gaps between the pixels, compilers move whole vectors of them.
+template <class T, std::size_t channels> static void eachChannel(std::size_t length, std::ptrdiff_t step, auto move)
+{
+    const auto run = [=](std::ptrdiff_t pixelStep) {
+        zel::forEach(length, [=](std::size_t i) {
+            for (std::size_t channel = 0; channel < channels; ++channel) move(i, channel, i * pixelStep + channel * sizeof(T));
+        });
+    };
+    constexpr std::ptrdiff_t dense = channels * sizeof(T);
+    if (step == dense) run(dense);
+    else run(step);
+}
+
+/// A source of so few columns, such as the channels of pixels: each becomes a row.
 template <class T, std::size_t columns>
 static void splitColumns(const u8* src, std::ptrdiff_t srcStep, std::size_t height, u8* dst, std::ptrdiff_t dstStep)
 {
-    const auto split = [=](std::ptrdiff_t step) {
-        zel::forEach(height, [=](std::size_t y) {
-            for (std::size_t x = 0; x < columns; ++x)
-                std::memcpy(dst + x * dstStep + y * sizeof(T), src + y * step + x * sizeof(T), sizeof(T));
-        });
-    };
-    constexpr std::ptrdiff_t dense = columns * sizeof(T);
-    if (srcStep == dense) split(dense);
-    else split(srcStep);
+    eachChannel<T, columns>(height, srcStep, [=](std::size_t y, std::size_t x, std::size_t place) {
+        std::memcpy(dst + x * dstStep + y * sizeof(T), src + place, sizeof(T));
+    });
 }
 
 /// A source of so few rows: each becomes a column.
 template <class T, std::size_t rows>
 static void joinRows(const u8* src, std::ptrdiff_t srcStep, std::size_t width, u8* dst, std::ptrdiff_t dstStep)
 {
-    const auto join = [=](std::ptrdiff_t step) {
-        zel::forEach(width, [=](std::size_t x) {
-            for (std::size_t y = 0; y < rows; ++y)
-                std::memcpy(dst + x * step + y * sizeof(T), src + y * srcStep + x * sizeof(T), sizeof(T));
-        });
-    };
-    constexpr std::ptrdiff_t dense = rows * sizeof(T);
-    if (dstStep == dense) join(dense);
-    else join(dstStep);
+    eachChannel<T, rows>(width, dstStep, [=](std::size_t x, std::size_t y, std::size_t place) {
+        std::memcpy(dst + place, src + y * srcStep + x * sizeof(T), sizeof(T));
+    });
 }
 
 /// Column x of the source becomes row x.
