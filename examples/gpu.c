@@ -4,10 +4,6 @@
 #include <string.h>
 #include <zel/zel.h>
 
-/* The GPU's version of zelBoxFilter11x11u8. Without a GPU, or for other memory than that of zelMemAlloc, the CPU does it. */
-ZEL_API void zelBoxFilter11x11u8G(const uint8_t* src, uint32_t width, uint32_t height, uint32_t srcStride, uint8_t* dst,
-                                  uint32_t dstStride);
-
 static uint8_t* allocate(uint32_t size)
 {
     uint8_t* const memory = zelMemAlloc(size, 128);

@@ -21,6 +21,7 @@
 #include "zel/zel_feature.h"
 #include "zel/zel_filter.h"
 #include "zel/zel_geometry.h"
+#include "zel/zel_gpu.h"
 #include "zel/zel_math.h"
 #include "zel/zel_rows.h"
 #include "zel/zel_scale.h"
