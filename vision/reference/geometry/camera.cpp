@@ -6,16 +6,41 @@ using namespace zel;
 using Calibration = zelCameraCalibration;
 using Position = Point2<f32>;
 
-/// Two steps towards the place that the lens moved here. `fx` and `fy` are reciprocals this time.
-static Position undistort(const Calibration& c, Position pixel)
+/// Finds the places that the lens moved to some pixels, step by step. `fx` and `fy` are reciprocals this time, and distances
+/// count floats. After two steps a place only moves on as long as each step is shorter than the one before: behind the edge of
+/// what a lens can show they grow.
+static void undistort(const Calibration& calibration, const f32* src, std::size_t from, std::size_t count, f32* dst,
+                      std::size_t to)
 {
-    const Position start{c.fx * (pixel.x - c.cx), c.fy * (pixel.y - c.cy)};
-    Position p = start;
-    for (int step = 0; step < 2; ++step) {
-        const Lens<f32> lens = lensAt(c, p);
-        p = {(start.x - lens.shift.x) / lens.factor, (start.y - lens.shift.y) / lens.factor};
+    constexpr std::size_t strip = 128;
+    constexpr int surely = 2, most = 10;
+    f32 startX[strip], startY[strip], x[strip], y[strip];
+    f32 last[strip]; // the squared length of the last step, or 0 at the end
+    for (; count > 0; src += strip * from, dst += strip * to) {
+        const std::size_t part = std::min(strip, count);
+        count -= part;
+        forEach(part, [=, c = calibration, &startX, &startY, &x, &y, &last](std::size_t i) {
+            x[i] = startX[i] = c.fx * (src[i * from] - c.cx);
+            y[i] = startY[i] = c.fy * (src[i * from + 1] - c.cy);
+            last[i] = std::numeric_limits<f32>::infinity();
+        });
+        for (int step = 0; step < most; ++step) {
+            forEach(part, [=, c = calibration, &startX, &startY, &x, &y, &last](std::size_t i) {
+                const Lens<f32> lens = lensAt<f32>(c, {x[i], y[i]});
+                const f32 nextX = (startX[i] - lens.shift.x) / lens.factor, nextY = (startY[i] - lens.shift.y) / lens.factor;
+                const f32 length = squaredLength<f32>({nextX - x[i], nextY - y[i]});
+                const bool isShorter = length < last[i], isTaken = isShorter | (step < surely);
+                x[i] = isTaken ? nextX : x[i];
+                y[i] = isTaken ? nextY : y[i];
+                last[i] = isShorter ? length : 0;
+            });
+            if (std::all_of(last, last + part, [](f32 length) { return length == 0; }) && step + 1 >= surely) break;
+        }
+        for (std::size_t i = 0; i < part; ++i) {
+            dst[i * to] = x[i];
+            dst[i * to + 1] = y[i];
+        }
     }
-    return p;
 }
 
 /// 1 for a point before the camera, 0 for one behind it. At distance 0 nothing is written.
@@ -65,14 +90,14 @@ ZEL_SAME(zelGeomDistortPoint2xNf32C, zelGeomDistortPoint2xNf32V)
 
 extern "C" void zelGeomUndistortPoint2x1f32C(const Calibration* calibration, const f32* src, f32* dst)
 {
-    movePoints<undistort>(*calibration, src, 0, 1, dst, 0);
+    undistort(*calibration, src, 0, 1, dst, 0);
 }
 ZEL_SAME(zelGeomUndistortPoint2x1f32C, zelGeomUndistortPoint2x1f32V)
 
 extern "C" void zelGeomUndistortPoint2xNf32C(const Calibration* calibration, const f32* src, u32 srcStride, u32 count, f32* dst,
                                              u32 dstStride)
 {
-    movePoints<undistort>(*calibration, src, srcStride, count, dst, dstStride);
+    undistort(*calibration, src, srcStride / 4, count, dst, dstStride / 4);
 }
 ZEL_SAME(zelGeomUndistortPoint2xNf32C, zelGeomUndistortPoint2xNf32V)
 
