@@ -498,7 +498,15 @@ TEST(GeometryPixels, StayInPlaceInLongImages)
             std::vector<u8> dst(src.size());
             if (isRow) warp(src.data(), length, 6, dst.data(), length, 6, across);
             else warp(src.data(), 6, length, dst.data(), 6, length, down);
-            EXPECT_NEAR(edgeOf(dst, length, isRow), (edge - 0.5) / (1 - f64(bend) * (edge - 0.5)), 0.6);
+            EXPECT_NEAR(edgeOf(dst, length, isRow), edge / (1 - f64(bend) * edge), 0.1);
+
+            constexpr f32 zoom = 0.9997f, matrix[4] = {zoom, 0, 0, zoom}, middle[2] = {length / 2, 3};
+            const f32 centre[2] = {isRow ? middle[0] : middle[1], isRow ? middle[1] : middle[0]};
+            const u32 width = isRow ? length : 6, height = isRow ? 6 : length;
+            ASSERT_EQ(zelTransformAffineu8_v2C(src.data(), width, height, width, centre, matrix, dst.data(), s32(width),
+                                               s32(height), width),
+                      ZELVI_SUCCESS);
+            EXPECT_NEAR(edgeOf(dst, length, isRow), (f64(edge) - length / 2) / f64(zoom) + length / 2, 0.1);
         }
 }
 
