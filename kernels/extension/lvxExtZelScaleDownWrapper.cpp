@@ -19,6 +19,7 @@ ZEL_API s32 zelScaleDown(contextMode mode, const u8* src, u32 srcWidth, u32 srcH
     const auto isRatio = [&](u64 from, u64 to) {
         return srcWidth * to == dstWidth * from && srcHeight * to == dstHeight * from;
     };
+    const auto isWholeRatio = [&] { return dstHeight > 0 && srcWidth % dstWidth == 0 && srcHeight % dstHeight == 0; };
     // Means of blocks need a source pixel for each of theirs.
     const auto shrinks = [&] { return dstWidth > 0 && dstWidth <= srcWidth && dstHeight <= srcHeight; };
     switch (method) {
@@ -27,7 +28,9 @@ ZEL_API s32 zelScaleDown(contextMode mode, const u8* src, u32 srcWidth, u32 srcH
         if (isRatio(2, 1)) return byRatio(ZEL_VERSIONS(zelScaleDownBy2u8));
         if (isRatio(4, 1)) return byRatio(ZEL_VERSIONS(zelScaleDownBy4u8));
         if (isRatio(3, 2)) return byRatio(ZEL_VERSIONS(zelScaleDown3To2u8));
-        return toSize(zelScaleDownu8V, zelScaleDownu8_v2Q, zelScaleDownu8C);
+        if (isWholeRatio()) return toSize(zelScaleDownu8V, zelScaleDownu8_v2Q, zelScaleDownu8C);
+        return callVersion(mode, zelScaleu8V, zelScaleu8V, zelScaleu8C, src, srcWidth, srcHeight, srcStride, dst, dstWidth,
+                           dstHeight, dstStride, ZELVI_INTERP_AREA);
     case VX_EXT_ORV_DOWNSCALE_BY2_GAUSSIAN_5x5:
         if (!isRatio(2, 1) || (srcWidth < 3 && srcHeight > 2)) break; // the function leaves so narrow an image alone
         return byRatio(ZEL_VERSIONS(zelScaleDownBy2Gaussian5x5u8_v2));

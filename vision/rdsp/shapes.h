@@ -11,13 +11,16 @@
 #define WIDE(width, ...) (__VA_OPT__(u64{__VA_ARGS__}*) width)
 
 // IMAGE: the first source, and the size. FROM: another source of that size. TO: a destination of that size. SCALED: one with a
-// size of its own. PAIR: two sources with one stride.
+// size of its own. SCALED_IF: the same, and the CPU works unless the condition holds. PAIR: two sources with one stride.
 #define IMAGE(T, x, ...) PLANE(in, T, x, WIDE(width, __VA_ARGS__), height), SIZE, PITCH(T, x, TIMES(__VA_ARGS__) width)
 #define FROM(T, x, ...) PLANE(in, T, x, WIDE(width, __VA_ARGS__), height), PITCH(T, x, TIMES(__VA_ARGS__) width)
 #define TO(T, x, ...) PLANE(inOut, T, x, WIDE(width, __VA_ARGS__), height), PITCH(T, x, TIMES(__VA_ARGS__) width)
 #define SCALED(T, x, ...)                                                                                    \
     PLANE(inOut, T, x, WIDE(dstWidth, __VA_ARGS__), dstHeight), value(u32, dstWidth), value(u32, dstHeight), \
         PITCH(T, x, TIMES(__VA_ARGS__) dstWidth)
+#define SCALED_IF(condition, T, x, ...)                                                                                     \
+    inOut(T, x, (condition) ? image<T>(x##Stride, WIDE(dstWidth, __VA_ARGS__), dstHeight) : refused), value(u32, dstWidth), \
+        value(u32, dstHeight), PITCH(T, x, TIMES(__VA_ARGS__) dstWidth)
 #define PAIR(T) \
     in(T, src1, image<T>(srcStride, width, height)), in(T, src2, image<T>(srcStride, width, height)), SIZE, PITCH(T, src, width)
 
@@ -28,6 +31,10 @@
 #define STRICT_PAIR(T)                                                                                                  \
     in(T, src1, strictImage<T>(srcStride, width, height)), in(T, src2, strictImage<T>(srcStride, width, height)), SIZE, \
         value(u32, srcStride)
+
+// Sizes at which the DSP finds the right places.
+#define WARP_FITS !isLongWarp({dstWidth, dstHeight})
+#define RESIZE_FITS (!isLongResize(width, dstWidth) && !isLongResize(height, dstHeight))
 
 #define BORDER value(zelBorderType, borderType), value(u8, borderValue)
 

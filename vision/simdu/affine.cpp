@@ -87,8 +87,7 @@ struct CubicWeights {
 static int32x4x3_t cubicMeans(const u8* image, std::size_t stride, const u32* offsets, CubicWeights across, CubicWeights down)
 {
     constexpr uint32x4_t firstBytes = {0xFFFFFF00, 0xFFFFFF10, 0xFFFFFF20, 0xFFFFFF30}; // the other indices give 0
-    float32x4_t total{};
-    int32x4_t sums[3]{};
+    float32x4_t total{}, sums[3]{};
 #pragma GCC unroll 3
     for (std::size_t j = 0; j < 3; ++j, image += stride) {
         const uint8x16x4_t pixels = {vld1q_u8(image + offsets[0]), vld1q_u8(image + offsets[1]), vld1q_u8(image + offsets[2]),
@@ -101,11 +100,11 @@ static int32x4x3_t cubicMeans(const u8* image, std::size_t stride, const u32* of
             for (u32 c = 0; c < 3; ++c) {
                 const uint8x16_t places = vreinterpretq_u8_u32(firstBytes + (3 * i + c));
                 const float32x4_t values = vcvtq_f32_u32(vreinterpretq_u32_u8(vqtbl4q_u8(pixels, places)));
-                sums[c] += vcvtq_s32_f32(weight * values);
+                sums[c] += weight * values;
             }
         }
     }
-    const auto mean = [=](int32x4_t sum) { return vcvtq_s32_f32(vcvtq_f32_s32(sum) / total); };
+    const auto mean = [=](float32x4_t sum) { return vcvtq_s32_f32(sum / total + 0.5f); };
     return {mean(sums[0]), mean(sums[1]), mean(sums[2])};
 }
 

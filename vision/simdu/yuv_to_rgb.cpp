@@ -102,7 +102,7 @@ extern "C" void zelColorYCrCb420PseudoPlanarToRGB8888u8V(const u8* srcY, u32 src
     const Plane<const u8> luma{srcY, srcYStride}, crcb{luma.row(srcHeight), srcCStride};
     constexpr bool crFirst = true;
     pairsToRgb<FineVideoRange, RedFirst8888, chroma420, crFirst>(srcWidth, srcHeight, luma, crcb,
-                                                                 {reinterpret_cast<u8*>(dst), dstStride & ~3u});
+                                                                 {reinterpret_cast<u8*>(dst), dstStride});
 }
 
 extern "C" void zelColorYUV420toRGB565u8V(const u8* src, u32 srcWidth, u32 srcHeight, u32* dst)

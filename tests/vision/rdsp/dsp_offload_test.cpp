@@ -378,6 +378,42 @@ TEST_F(DspOffload, LeavesWhatIsTooLargeToTheCpu)
     EXPECT_EQ(device.calls.size(), 0u);
 }
 
+/// Each call stands beside one that the DSP does get, if there is any.
+TEST_F(DspOffload, LeavesToTheCpuWhatTheDspDoesWrongly)
+{
+    device.serveRows();
+    const std::vector<u8> src(4 * 8192);
+    std::vector<u8> dst(8 * 8192);
+    const f32 still[9] = {1, 0, 0, 0, 1, 0, 0, 0, 1};
+    const auto scale = [&](u32 width, u32 newWidth) {
+        zelScaleu8Q(src.data(), width, 2, width, dst.data(), newWidth, 2, newWidth, ZELVI_INTERP_NEAREST);
+    };
+    const auto warp = [&](u32 height) { zelWarpPerspectiveu8_v2Q(src.data(), 8, 8, 8, dst.data(), 8, height, 8, still); };
+    const auto convert = [&](u32 stride) {
+        zelColorYCrCb420PseudoPlanarToRGB8888u8Q(src.data(), 8, 8, 8, 8, reinterpret_cast<u32*>(dst.data()), stride);
+    };
+    const auto shrinkPairs = [&](u32 width) { zelScaleDownMNInterleaveu8Q(src.data(), width, 8, 0, dst.data(), 8, 8, 0); };
+    const struct {
+        std::function<void()> onCpu, onDsp;
+    } calls[] = {
+        {[&] { scale(5000, 3000); }, [&] { scale(4000, 3000); }},
+        {[&] { scale(3000, 5000); }, [&] { scale(3000, 4000); }},
+        {[&] { warp(4000); }, [&] { warp(2000); }},
+        {[&] { convert(34); }, [&] { convert(36); }},
+        {[&] { shrinkPairs(40); }, [&] { shrinkPairs(32); }},
+        {[&] { zelScaleUpPolyInterleaveu8Q(src.data(), 8, 8, 0, dst.data(), 16, 16, 0); }, {}},
+    };
+    for (const auto& [onCpu, onDsp] : calls) {
+        SCOPED_TRACE(&onCpu - &calls[0].onCpu);
+        onCpu();
+        EXPECT_EQ(device.calls.size(), 0u);
+        if (!onDsp) continue;
+        onDsp();
+        EXPECT_EQ(device.calls.size(), 1u);
+        device.calls.clear();
+    }
+}
+
 /// To these functions a stride of 0 means one row for all, so the caller may have no more than that.
 TEST_F(DspOffload, TakesAStrideOf0AsTheCpuDoes)
 {

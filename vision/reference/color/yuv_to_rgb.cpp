@@ -109,7 +109,7 @@ extern "C" void zelColorYCrCb420PseudoPlanarToRGB8888u8C(const u8* srcY, u32 src
     const Plane<const u8> luma{srcY, srcYStride}, crcb{luma.row(srcHeight), srcCStride};
     constexpr bool crFirst = true;
     pairsToRgb<FineVideoRange, RedFirst8888, chroma420, crFirst>(srcWidth, srcHeight, luma, crcb,
-                                                                 {reinterpret_cast<u8*>(dst), dstStride & ~3u});
+                                                                 {reinterpret_cast<u8*>(dst), dstStride});
 }
 ZEL_NEON(zelColorYCrCb420PseudoPlanarToRGB8888u8C, zelColorYCrCb420PseudoPlanarToRGB8888u8V)
 

@@ -46,7 +46,6 @@ inline s16 saturated(s32 sum) { return s16(std::clamp(sum, -32768, 32767)); }
 using Gaussian3 = Weighted<smooth3, smooth3, u16, shifted<u8, 4, u16>>;
 using Gaussian5 = Weighted<smooth5, smooth5, u16, shifted<u8, 8, u16>>;
 using Gaussian5s16 = Weighted<smooth5, smooth5, s32, shifted<s16, 8, s32>>;
-using Gaussian5s32 = Weighted<smooth5, smooth5, s32, shifted<s32, 8, s32>>;
 using Gaussian11 = Weighted<smooth11, smooth11, u32, shifted<u8, 20, u32>>;
 using Box3 = Weighted<ones3, ones3, u16, ninth>;
 using Box5 = Weighted<ones5, ones5, u16, mean<2621>>;

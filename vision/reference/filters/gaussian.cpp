@@ -13,6 +13,25 @@ template <auto weight> static constexpr auto productsOf()
 constexpr std::array<u32, 25> knl5x5 = productsOf<smooth5>();
 constexpr std::array<u32, 121> knl11x11 = productsOf<smooth11>();
 
+namespace {
+/// Numbers of 32 bits in two parts, 256 * high + low, whose sums don't overflow.
+struct Gaussian5s32 {
+    static constexpr std::size_t size = smooth5.size();
+
+    static std::array<s32, 2> column(const auto& rows, std::size_t x)
+    {
+        return {sumOf<size>([&](auto i) { return smooth5[i] * (rows[i][x] >> 8); }),
+                sumOf<size>([&](auto i) { return smooth5[i] * (rows[i][x] & 255); })};
+    }
+    static s32 pixel(const auto& columns, std::size_t x)
+    {
+        const s32 high = sumOf<size>([&](auto i) { return smooth5[i] * columns[x + i][0]; });
+        const s32 low = sumOf<size>([&](auto i) { return smooth5[i] * columns[x + i][1]; });
+        return high + (low >> 8);
+    }
+};
+} // namespace
+
 /// Any other value of blurBorder leaves the pixels at the edges as they are.
 static constexpr s32 blursEdges = 1;
 

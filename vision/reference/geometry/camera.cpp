@@ -6,16 +6,74 @@ using namespace zel;
 using Calibration = zelCameraCalibration;
 using Position = Point2<f32>;
 
-/// Two steps towards the place that the lens moved here. `fx` and `fy` are reciprocals this time.
-static Position undistort(const Calibration& c, Position pixel)
-{
-    const Position start{c.fx * (pixel.x - c.cx), c.fy * (pixel.y - c.cy)};
-    Position p = start;
-    for (int step = 0; step < 2; ++step) {
-        const Lens<f32> lens = lensAt(c, p);
-        p = {(start.x - lens.shift.x) / lens.factor, (start.y - lens.shift.y) / lens.factor};
+namespace {
+/// The search for the places that the lens moved to some pixels. After two steps a place only moves on as long as each step is
+/// shorter than the one before: beyond what a lens can show they grow.
+class Undistortion {
+public:
+    static constexpr std::size_t mostPoints = 128;
+
+    /// `fx` and `fy` are reciprocals this time. Points lie `distance` floats apart.
+    Undistortion(const Calibration& calibration, const f32* pixels, auto distance, std::size_t count)
+        : calibration_(calibration), count_(count)
+    {
+        forEach(count, [=, this, c = calibration](std::size_t i) {
+            x_[i] = startX_[i] = c.fx * (pixels[i * distance] - c.cx);
+            y_[i] = startY_[i] = c.fy * (pixels[i * distance + 1] - c.cy);
+            lastStep_[i] = std::numeric_limits<f32>::infinity();
+        });
     }
-    return p;
+
+    /// One step for each place. Unless it is sure, places whose steps have begun to grow stay where they are.
+    template <bool isSure> void move()
+    {
+        forEach(count_, [=, this, c = calibration_](std::size_t i) {
+            const Position before{x_[i], y_[i]};
+            const Lens<f32> lens = lensAt<f32>(c, before);
+            const Position next{(startX_[i] - lens.shift.x) / lens.factor, (startY_[i] - lens.shift.y) / lens.factor};
+            const f32 length = squaredLength<f32>({next.x - before.x, next.y - before.y});
+            const bool isShorter = length < lastStep_[i], goesOn = isShorter & (length > rounding * rounding);
+            x_[i] = isSure || isShorter ? next.x : before.x;
+            y_[i] = isSure || isShorter ? next.y : before.y;
+            lastStep_[i] = goesOn ? length : 0;
+        });
+    }
+    bool isMoving() const
+    {
+        u32 moving = 0; // any_of would be no vector code
+        for (std::size_t i = 0; i < count_; ++i) moving |= lastStep_[i] > 0;
+        return moving;
+    }
+
+    void write(f32* places, auto distance) const
+    {
+        forEach(count_, [=, this](std::size_t i) {
+            places[i * distance] = x_[i];
+            places[i * distance + 1] = y_[i];
+        });
+    }
+
+private:
+    static constexpr f32 rounding = 3e-7f; // the length of steps that come from rounding alone
+
+    const Calibration calibration_;
+    const std::size_t count_;
+    f32 startX_[mostPoints], startY_[mostPoints], x_[mostPoints], y_[mostPoints];
+    f32 lastStep_[mostPoints]; // its squared length, or 0 for a place that stays
+};
+} // namespace
+
+static void undistort(const Calibration& calibration, const f32* src, auto from, std::size_t count, f32* dst, auto to)
+{
+    constexpr std::size_t most = Undistortion::mostPoints;
+    constexpr int mostSteps = 10;
+    for (std::size_t first = 0; first < count; first += most) {
+        Undistortion places(calibration, src + first * from, from, std::min(most, count - first));
+        places.move<true>();
+        places.move<true>();
+        for (int step = 2; step < mostSteps && places.isMoving(); ++step) places.move<false>();
+        places.write(dst + first * to, to);
+    }
 }
 
 /// 1 for a point before the camera, 0 for one behind it. At distance 0 nothing is written.
@@ -34,45 +92,43 @@ static u32 project(const f32* pose, const Calibration& calibration, const f32* x
 
 // ---- Exported functions ----------------------------------------------------------------------
 
-/// Points side by side become vector code.
-template <auto formula>
-static void movePoints(const Calibration& calibration, const f32* src, u32 srcStride, u32 count, f32* dst, u32 dstStride)
+/// Calls work(from, to) with the distances of the points in floats. Points side by side become vector code.
+static void withDistances(u32 srcStride, u32 dstStride, auto work)
 {
-    const auto move = [=, c = calibration](auto from, auto to) {
-        forEach(count, [=](std::size_t i) {
-            const Position moved = formula(c, {src[i * from], src[i * from + 1]});
-            dst[i * to] = moved.x;
-            dst[i * to + 1] = moved.y;
-        });
-    };
     constexpr std::integral_constant<std::size_t, 2> packed;
-    if (srcStride == 8 && dstStride == 8) move(packed, packed);
-    else move(std::size_t(srcStride / 4), std::size_t(dstStride / 4));
+    if (srcStride == 8 && dstStride == 8) work(packed, packed);
+    else work(std::size_t(srcStride / 4), std::size_t(dstStride / 4));
 }
 
 extern "C" void zelGeomDistortPoint2x1f32C(const Calibration* calibration, const f32* src, f32* dst)
 {
-    movePoints<distort<f32>>(*calibration, src, 0, 1, dst, 0);
+    zelGeomDistortPoint2xNf32C(calibration, src, 8, 1, dst, 8);
 }
 ZEL_SAME(zelGeomDistortPoint2x1f32C, zelGeomDistortPoint2x1f32V)
 
 extern "C" void zelGeomDistortPoint2xNf32C(const Calibration* calibration, const f32* src, u32 srcStride, u32 count, f32* dst,
                                            u32 dstStride)
 {
-    movePoints<distort<f32>>(*calibration, src, srcStride, count, dst, dstStride);
+    withDistances(srcStride, dstStride, [=, c = *calibration](auto from, auto to) {
+        forEach(count, [=](std::size_t i) {
+            const Position moved = distort<f32>(c, {src[i * from], src[i * from + 1]});
+            dst[i * to] = moved.x;
+            dst[i * to + 1] = moved.y;
+        });
+    });
 }
 ZEL_SAME(zelGeomDistortPoint2xNf32C, zelGeomDistortPoint2xNf32V)
 
 extern "C" void zelGeomUndistortPoint2x1f32C(const Calibration* calibration, const f32* src, f32* dst)
 {
-    movePoints<undistort>(*calibration, src, 0, 1, dst, 0);
+    zelGeomUndistortPoint2xNf32C(calibration, src, 8, 1, dst, 8);
 }
 ZEL_SAME(zelGeomUndistortPoint2x1f32C, zelGeomUndistortPoint2x1f32V)
 
 extern "C" void zelGeomUndistortPoint2xNf32C(const Calibration* calibration, const f32* src, u32 srcStride, u32 count, f32* dst,
                                              u32 dstStride)
 {
-    movePoints<undistort>(*calibration, src, srcStride, count, dst, dstStride);
+    withDistances(srcStride, dstStride, [=](auto from, auto to) { undistort(*calibration, src, from, count, dst, to); });
 }
 ZEL_SAME(zelGeomUndistortPoint2xNf32C, zelGeomUndistortPoint2xNf32V)
 

@@ -39,6 +39,9 @@ static Vector<f32> rayOf(const f32* matrix, f32 x, f32 y)
     return {along(matrix), along(matrix + 3), along(matrix + 6)};
 }
 
+/// Places count as whole pixels if they miss them by less than rounding may make of it, in pixels.
+constexpr f32 nearlyWhole = 0.001f;
+
 /// Depths as the other camera sees them, each still at its own place. Of points that hide each other there, a later one only
 /// counts if it is nearer.
 extern "C" zelStatus zelRegisterDepthImagef32C(const f32* src, u32 srcWidth, u32 srcHeight, u32 srcStride, const f32* Kdinv,
@@ -65,8 +68,10 @@ extern "C" zelStatus zelRegisterDepthImagef32C(const f32* src, u32 srcWidth, u32
             const Vector<f32> point = rayOf(turn, f32(s32(x)), f32(y)) * depths[x] + shift;
             const auto along = [&](const f32* row) { return row[0] * point.x + row[1] * point.y + row[2] * point.z; };
             const auto numberOr0 = [](f32 value) { return value == value ? value : 0; };
-            const f32 w = along(camera + 6), u = numberOr0(along(camera) / w), v = numberOr0(along(camera + 3) / w);
-            const bool isInside = (u > -1) & (v > -1) & (u < width) & (v < height); // between -1 and 0 lies the first pixel
+            const f32 w = along(camera + 6);
+            const f32 u = numberOr0(along(camera) / w) + nearlyWhole, v = numberOr0(along(camera + 3) / w) + nearlyWhole;
+            constexpr f32 start = -1 + 2 * nearlyWhole; // from there to 0 lies the first pixel
+            const bool isInside = (u > start) & (v > start) & (u < width) & (v < height);
             const bool isSeen = isInside & (depths[x] > 0) & (point.z > 0);
             places[x] = {isSeen ? u32(s32(u)) : 0, isSeen ? u32(s32(v)) : 0};
             results[x] = isSeen ? point.z : nothing;

@@ -209,18 +209,17 @@ static void sampleCubic(const Source& src, Fixed from, s64 last, u8* dst)
     const s64 x = std::clamp<s64>(from.x >> 16, 0, lastX), y = std::clamp<s64>(from.y >> 16, 0, lastY);
     const f32 right = f32(fractionOf(from.x)) * 0x1p-16f, below = f32(fractionOf(from.y)) * 0x1p-16f;
     const s64 endX = std::min(last, lastX - x), endY = std::min(last, lastY - y);
-    f32 total = 0;
-    s32 sums[3] = {};
+    f32 total = 0, sums[3] = {};
     for (s64 j = y ? -1 : 0; j <= endY; ++j) {
         const f32 weightY = cubicWeight(std::abs(f32(j) - below));
         const u8* pixel = src.data + std::size_t(y + j) * src.stride + 3 * x;
         for (s64 i = x ? -1 : 0; i <= endX; ++i) {
             const f32 weight = cubicWeight(std::abs(f32(i) - right)) * weightY;
             total += weight;
-            for (s64 c = 0; c < 3; ++c) sums[c] += s32(weight * pixel[3 * i + c]);
+            for (s64 c = 0; c < 3; ++c) sums[c] += weight * pixel[3 * i + c];
         }
     }
-    for (s64 c = 0; c < 3; ++c) dst[c] = u8(std::clamp(s32(f32(sums[c]) / total), 0, 255));
+    for (s64 c = 0; c < 3; ++c) dst[c] = u8(std::clamp(s32(sums[c] / total + 0.5f), 0, 255));
 }
 
 namespace zel {

@@ -3,19 +3,24 @@
 
 using namespace zel;
 
-/// Positions grow by addition, from pixel to pixel and from row to row. Narrow rows share a strip. `matrix` is 2x2.
-static void samplePatch(const Source& src, f32 rowX, f32 rowY, const f32* matrix, Plane<u8> patch, Size size)
+/// Positions grow by addition, from pixel to pixel and from row to row; in long patches, each strip begins at its exact place.
+/// Narrow rows share a strip. `matrix` is 2x2.
+static void samplePatch(const Source& src, f32 startX, f32 startY, const f32* matrix, Plane<u8> patch, Size size)
 {
+    const bool isLong = isLongWarp(size);
     const f32 stepX = matrix[0], stepY = matrix[2], nextRowX = matrix[1], nextRowY = matrix[3];
     const std::size_t rowsInStrip = std::max<std::size_t>(strip / size.width, 1);
-    f32 x = 0, y = 0, xs[strip], ys[strip];
+    f32 rowX = startX, rowY = startY, x = 0, y = 0, xs[strip], ys[strip];
     Places<f32> places;
     u8 pixels[strip];
     for (std::size_t top = 0; top < size.height; top += rowsInStrip)
         for (std::size_t left = 0; left < size.width; left += strip) {
             const std::size_t rows = std::min(rowsInStrip, size.height - top), columns = std::min(strip, size.width - left);
             for (std::size_t row = 0; row < rows; ++row) {
-                if (left == 0) {
+                if (isLong) {
+                    x = f32(startX + f64(left) * stepX + f64(top + row) * nextRowX);
+                    y = f32(startY + f64(left) * stepY + f64(top + row) * nextRowY);
+                } else if (left == 0) {
                     x = std::exchange(rowX, rowX + nextRowX);
                     y = std::exchange(rowY, rowY + nextRowY);
                 }

@@ -107,7 +107,8 @@ extern "C" void zelScaleDownMNu8C(const u8* src, u32 srcWidth, u32 srcHeight, u3
 
 // ---- Pairs -----------------------------------------------------------------------------------
 
-/// The mean of n pixels, mostly rounded up. Small blocks use a reciprocal of 10 bits.
+/// The mean of n pixels, mostly rounded up. Small blocks use a reciprocal of 10 bits, unless that is too large: the means of
+/// plain blocks would grow.
 static u32 meanRoundedUp(u64 sum, u64 n)
 {
     static constexpr auto reciprocals = [] {
@@ -115,8 +116,8 @@ static u32 meanRoundedUp(u64 sum, u64 n)
         for (std::size_t count = 1; count < all.size(); ++count) all[count] = u16((1024 + count / 2) / count);
         return all;
     }();
-    if (n >= reciprocals.size()) return u32((sum + n - 1) / n);
-    return u32(std::min<u64>((sum * reciprocals[n] + 1023) >> 10, 255));
+    if (n >= reciprocals.size() || reciprocals[n] * n > 1024) return u32((sum + n - 1) / n);
+    return u32((sum * reciprocals[n] + 1023) >> 10);
 }
 
 /// Means along the rows first, then means of these.

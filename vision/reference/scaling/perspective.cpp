@@ -20,8 +20,8 @@ template <std::size_t lanes> struct Warp {
     {
         if (portable && interpolation > ZELVI_INTERP_AREA) return ZELVI_ERROR_BAD_PARAMETER;
         const f32 first = portable ? -0.5f : -nearlyHalf;
-        if (interpolation == ZELVI_INTERP_NEAREST) resampleNearest<1>(src, first, Perspective<lanes>(matrix), dst, size);
-        else resample<1, truncated>(src, Perspective<lanes>(matrix), dst, size);
+        if (interpolation == ZELVI_INTERP_NEAREST) resampleNearest<1>(src, first, Perspective<lanes>(matrix, size), dst, size);
+        else resample<1, truncated>(src, Perspective<lanes>(matrix, size), dst, size);
         return ZELVI_SUCCESS;
     }
     static void threeChannels(const Source& src, const f32* matrix, Plane<u8> dst, Size size)
@@ -31,12 +31,12 @@ template <std::size_t lanes> struct Warp {
             findCorners(u, v, count, src, places);
             (portable ? sampleThreeChannelsC : sampleThreeChannelsV)(src, places, count, out);
         };
-        eachStrip<3>(src, Perspective<lanes>(matrix), size, make, dst);
+        eachStrip<3>(src, Perspective<lanes>(matrix, size), size, make, dst);
     }
     static zelStatus twoPlanes(const Source& src1, const Source& src2, const f32* matrix, Plane<u8> dst1, Plane<u8> dst2,
                                Size size)
     {
-        resampleTwo<truncated>(src1, src2, Perspective<lanes>(matrix), dst1, dst2, size);
+        resampleTwo<truncated>(src1, src2, Perspective<lanes>(matrix, size), dst1, dst2, size);
         return ZELVI_SUCCESS;
     }
 };

@@ -76,11 +76,8 @@ bool enlargeSmoothly(Plane<const u8> src, Size from, Plane<u8> dst, Size to)
     if (!src.stride) src.stride = u32(channels * width);
     if (!dst.stride) dst.stride = u32(channels * to.width);
     const s64 stepX = (s64(width) << 17) / s64(to.width), stepY = (s64(height) << 17) / s64(to.height);
-    constexpr s64 pixel = 131072, phase = pixel / s64(phases.size());
-    const s64 startX = (stepX + pixel) >> 1, centred = (stepY + pixel) >> 1;
-    // At equal sizes pairs come from half a row further up. A quarter of a phase more takes the upper one of two phases that
-    // are equally near.
-    const s64 startY = channels == 1 ? centred : (centred + stepY - pixel - phase / 2) >> 1;
+    constexpr s64 pixel = 131072;
+    const s64 startX = (stepX + pixel) >> 1, startY = (stepY + pixel) >> 1;
     constexpr std::size_t margin = 4; // copies of the first and of the last pixel
     Scratch<u8> memory((width + 2 * margin) * channels + lineWindow);
     const Across<channels> across{startX, stepX, to.width};

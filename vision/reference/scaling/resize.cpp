@@ -5,8 +5,18 @@
 
 using namespace zel;
 
+/// Each position by itself, in double precision.
+static void exactBilinearTaps(std::size_t from, std::span<Tap<f32>> taps)
+{
+    for (std::size_t i = 0; i < taps.size(); ++i) {
+        const f64 place = (f64(i) + 0.5) * f64(from) / f64(taps.size()) - 0.5, whole = std::floor(place);
+        taps[i] = {s32(whole), s32(whole) + 1, f32(1 - (place - whole)), f32(place - whole)};
+    }
+}
+
 void zel::bilinearTaps(std::size_t from, std::span<Tap<f32>> taps)
 {
+    if (isLongResize(from, taps.size())) return exactBilinearTaps(from, taps);
     const f32 scale = f32(from) / f32(taps.size());
     f32 position = scale * 0.5f;
     for (Tap<f32>& tap : taps) {
@@ -45,11 +55,23 @@ struct Brightness {
 };
 } // namespace
 
+/// Each edge by itself, in double precision.
+static void exactAreaTaps(std::size_t from, std::span<Tap<f32>> taps, bool endsEarly)
+{
+    const auto edge = [=](std::size_t i) { return f64(i * from) / f64(taps.size()); };
+    const f64 inverse = f64(taps.size()) / f64(from);
+    for (std::size_t i = 0; i < taps.size(); ++i) taps[i] = tapBetween(edge(i), edge(i + 1), inverse, s32(from) - 1, endsEarly);
+}
+
 /// Edges grow by addition in single precision. So the last ones may lie behind the image, and large ones are coarse. A tap
 /// whose weights miss 1 by more than `tolerance` gets its exact height instead, inside the image. Returns the extreme sums of
 /// the weights.
 static Brightness areaTaps(std::size_t from, std::span<Tap<f32>> taps, bool endsEarly, f32 tolerance)
 {
+    if (isLongResize(from, taps.size())) {
+        exactAreaTaps(from, taps, endsEarly);
+        return {};
+    }
     const f32 scale = f32(from) / f32(taps.size()), inverse = f32(taps.size()) / f32(from);
     const f64 exactScale = f64(from) / f64(taps.size());
     const s32 lastRow = s32(from) - 1;

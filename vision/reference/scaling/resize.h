@@ -2,6 +2,7 @@
 #pragma once
 #include "vision/core/loops.h"
 #include "vision/core/scratch.h"
+#include "vision/reference/scaling/long_sides.h"
 #include <span>
 
 namespace zel {
@@ -123,6 +124,10 @@ template <u32 rounding> void meansOfFour(Plane<const u8> src, Plane<u8> dst, Siz
 /// The source pixel for each pixel of a row or column. Positions grow by addition, so the last ones may lie behind the image.
 inline void pickNearest(std::size_t size, std::span<u32> picks)
 {
+    if (isLongResize(size, picks.size())) {
+        for (std::size_t i = 0; i < picks.size(); ++i) picks[i] = u32((2 * i + 1) * size / (2 * picks.size()));
+        return;
+    }
     const f32 step = f32(size) / f32(picks.size());
     f32 position = step * 0.5f;
     for (u32& pick : picks) {

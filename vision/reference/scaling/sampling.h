@@ -2,6 +2,7 @@
 // first finds the source pixels, the second fetches them, the third blends them. Only the second one is not vector code.
 #pragma once
 #include "vision/core/loops.h"
+#include "vision/reference/scaling/long_sides.h"
 #include <concepts>
 #include <utility>
 
@@ -222,7 +223,14 @@ template <> struct Lanes<1> {
 /// A value that grows by addition, from pixel to pixel and from row to row. `lanes` sums run side by side.
 template <std::size_t lanes> class Ramp {
 public:
-    Ramp(f32 start, f32 step, f32 nextRow) : row_(start), step_(step), nextRow_(nextRow) { beginRow(); }
+    Ramp(f32 start, f32 step, f32 nextRow) : start_(start), row_(start), step_(step), nextRow_(nextRow) { beginRow(); }
+
+    /// The values from the pixel (x, y) on, without those before.
+    void evaluate(std::size_t x, std::size_t y, f32* values, std::size_t count) const
+    {
+        const f32 first = f32(start_ + f64(x) * step_ + f64(y) * nextRow_);
+        forEach(count, [=, step = step_](std::size_t i) { values[i] = first + f32(s32(i)) * step; });
+    }
 
     void down()
     {
@@ -248,26 +256,35 @@ private:
         for (std::size_t lane = 1; lane < lanes; ++lane) first[lane] = row_ + f32(lane) * step_;
         std::memcpy(&now_, first, sizeof now_);
     }
-    f32 row_, step_, nextRow_;
+    f32 start_, row_, step_, nextRow_;
     typename Lanes<lanes>::Type now_;
 };
 
-/// Positions by a 3x3 matrix.
+/// Positions by a 3x3 matrix, for a result of the given size.
 template <std::size_t lanes> class Perspective {
 public:
-    explicit Perspective(const f32* m) : x_(m[2], m[0], m[1]), y_(m[5], m[3], m[4]), w_(m[8], m[6], m[7]) {}
+    Perspective(const f32* m, Size size)
+        : x_(m[2], m[0], m[1]), y_(m[5], m[3], m[4]), w_(m[8], m[6], m[7]), isLong_(isLongWarp(size))
+    {
+    }
 
     std::pair<const f32*, const f32*> operator()(std::size_t x, std::size_t y, std::size_t count)
     {
-        if (x == 0 && y > 0) {
-            x_.down();
-            y_.down();
-            w_.down();
-        }
         f32 w[strip];
-        x_.next(u_, count);
-        y_.next(v_, count);
-        w_.next(w, count);
+        if (isLong_) {
+            x_.evaluate(x, y, u_, count);
+            y_.evaluate(x, y, v_, count);
+            w_.evaluate(x, y, w, count);
+        } else {
+            if (x == 0 && y > 0) {
+                x_.down();
+                y_.down();
+                w_.down();
+            }
+            x_.next(u_, count);
+            y_.next(v_, count);
+            w_.next(w, count);
+        }
         forEach(count, [&](std::size_t i) {
             const f32 reciprocal = 1 / w[i];
             u_[i] *= reciprocal;
@@ -278,6 +295,7 @@ public:
 
 private:
     Ramp<lanes> x_, y_, w_;
+    bool isLong_;
     f32 u_[strip], v_[strip];
 };
 

@@ -1,5 +1,6 @@
 #include "tests/support/versions.h"
 #include "vision/reference/color/color_kernels.h"
+#include <algorithm>
 #include <array>
 
 using YuvToRgb = Versions;
@@ -105,6 +106,19 @@ TEST_F(YuvToRgb, ConvertsTheRangeOfVideo)
         zelColorYUV420toRGB565u8C(cbcr, 2, 1, pixels);
         EXPECT_EQ(pixels[0], rgb565 << 16 | rgb565);
     }
+}
+
+TEST_F(YuvToRgb, LeavesGapsOfAnyWidth)
+{
+    const u8 image[] = {20, 120, 128, 128}; // a column of two pixels, and their chroma
+    for (const u32 stride : {4, 5, 6, 7, 8, 9})
+        for (const auto convert : {zelColorYCrCb420PseudoPlanarToRGB8888u8C, zelColorYCrCb420PseudoPlanarToRGB8888u8V}) {
+            std::vector<u8> pixels(stride + 4, 7);
+            convert(image, 1, 2, 1, 2, reinterpret_cast<u32*>(pixels.data()), stride);
+            EXPECT_EQ(pixels[0], 4) << stride;
+            EXPECT_EQ(pixels[stride], 121) << stride;
+            EXPECT_EQ(std::ranges::count(pixels, 7), stride - 4) << stride;
+        }
 }
 
 TEST_F(YuvToRgb, PutsTheFirstPixelLastWhenTurned)

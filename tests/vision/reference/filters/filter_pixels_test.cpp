@@ -282,6 +282,23 @@ template <class T> static s64 meanInside(const std::vector<T>& image, s32 width,
     return sum / total;
 }
 
+TEST_F(FilterPixels, GaussiansTakeNumbersOfAllSizes)
+{
+    constexpr s32 least = std::numeric_limits<s32>::min(), most = std::numeric_limits<s32>::max();
+    std::minstd_rand random;
+    std::vector<std::array<s32, 25>> windows;
+    for (const s32 even : {-1, 8388608, 200 << 16, -(200 << 16), least, most}) windows.emplace_back().fill(even);
+    for (int i = 0; i < 1000; ++i)
+        for (s32& pixel : windows.emplace_back()) pixel = i % 2 ? s32(random() * 2) : random() % 2 ? least : most;
+    for (const auto& window : windows) {
+        s64 sum = 0;
+        for (std::size_t i = 0; i < 25; ++i) sum += s64{knl5x5[i]} * window[i];
+        s32 result[25] = {};
+        zelFilterGaussian5x5s32V(window.data(), 5, 5, 20, result, 20, 0);
+        EXPECT_EQ(result[12], sum >> 8);
+    }
+}
+
 TEST_F(FilterPixels, GaussiansWeighWhatLiesInside)
 {
     EXPECT_EQ(knl5x5[12], 36);

@@ -43,6 +43,31 @@ TEST_HERE_AND_ON_DSP(GeometryCameras, DistortAndUndistort)
     }
 }
 
+/// From corner to corner of the image.
+TEST_HERE_AND_ON_DSP(GeometryCameras, UndoStrongLenses)
+{
+    const struct {
+        f32 focus, k1, k2, width, height, tolerance;
+    } lenses[] = {{535, -0.28f, 0.07f, 640, 480, 0.01f},   // of a webcam
+                  {3000, 0.05f, -0.1f, 4000, 3000, 0.01f}, // of a phone
+                  {600, -0.3f, 0.1f, 1280, 720, 0.02f}};   // a wide one
+    for (const auto& [focus, k1, k2, width, height, tolerance] : lenses) {
+        const zelCameraCalibration away{focus, focus, width / 2, height / 2, k1, k2, 0, 0};
+        const zelCameraCalibration back{1 / focus, 1 / focus, width / 2, height / 2, k1, k2, 0, 0};
+        std::vector<f32> pixels, places, again;
+        for (f32 part = 0.05f; part < 0.94f; part += 0.005f) { // on a diagonal
+            pixels.push_back(part * width);
+            pixels.push_back(part * height);
+        }
+        const u32 count = u32(pixels.size() / 2);
+        places.resize(2 * count);
+        again.resize(2 * count);
+        tested(zelGeomUndistortPoint2xNf32C)(&back, pixels.data(), 8, count, places.data(), 8);
+        tested(zelGeomDistortPoint2xNf32C)(&away, places.data(), 8, count, again.data(), 8);
+        for (u32 i = 0; i < count; ++i) expectPlace(&again[2 * i], pixels[2 * i], pixels[2 * i + 1], tolerance);
+    }
+}
+
 TEST_HERE_AND_ON_DSP(GeometryCameras, ProjectPoints)
 {
     const zelCameraCalibration plain{100, 200, 10, 20, 0, 0, 0, 0};
@@ -151,6 +176,19 @@ TEST_HERE_AND_ON_DSP(GeometryCameras, LeaveDepthsOfTheSameCamera)
                                           results.data(), results.stride());
         results.expect([&](u32 x, u32 y, u32) { return depths.at(x, y) > 0 ? depths.at(x, y) : -10000; }, 0);
     });
+}
+
+/// With the numbers of a real one, rounding moves places to just before their pixels.
+TEST_HERE_AND_ON_DSP(GeometryCameras, FindDepthsBesideTheirPixels)
+{
+    constexpr u32 width = 320, height = 240;
+    constexpr f32 f = 262.5f, x = 159.5f, y = 119.5f, still[3] = {};
+    const f32 inverse[9] = {1 / f, 0, -x / f, 0, 1 / f, -y / f, 0, 0, 1}, camera[9] = {f, 0, x, 0, f, y, 0, 0, 1};
+    const std::vector<f32> depths(width * height, 2);
+    std::vector<f32> results(depths.size());
+    tested(zelRegisterDepthImagef32C)(depths.data(), width, height, 4 * width, inverse, camera, unit, still, results.data(),
+                                      4 * width);
+    EXPECT_EQ(results, depths);
 }
 
 TEST_HERE_AND_ON_DSP(GeometryCameras, RegisterDepths)

@@ -272,7 +272,7 @@ static f64 blend(const Image& src, Size to, std::size_t x, std::size_t y, f64 be
 }
 
 /// A cubic filter, down and then across. Positions count 32nds of pixels, steps are a little too short.
-static Formula smoothed(f64 partOfRow, f64 above)
+static Formula smoothed()
 {
     const auto filter = [](f64 position, auto at) {
         position = std::floor(position * 32 + 0.5) / 32;
@@ -286,7 +286,7 @@ static Formula smoothed(f64 partOfRow, f64 above)
     const auto step = [](std::size_t size, std::size_t newSize) { return f64((size << 17) / newSize) / (1 << 17); };
     return {[=](const Image& src, Size to, std::size_t x, std::size_t y, std::size_t channel) {
                 const f64 u = (f64(x) + 0.5) * step(src.size.width, to.width) - 0.5;
-                const f64 v = (f64(y) + partOfRow) * step(src.size.height, to.height) + above;
+                const f64 v = (f64(y) + 0.5) * step(src.size.height, to.height) - 0.5;
                 return filter(
                     u, [&](f64 column) { return filter(v, [&](f64 row) { return inside(src, column, row, channel); }); });
             },
@@ -339,8 +339,8 @@ TEST(GeometryPixels, HaveAnySize)
     EXPECT_PIXELS(zelScaleu8_v2, 1, anySize, bilinear(-1), ZELVI_INTERP_BILINEAR, ZELVI_BORDER_REPLICATE, 99);
     const auto nearlyBilinear = [](const Image& src, Size to, auto x, auto y, auto) { return blend(src, to, x, y, -1); };
     EXPECT_PIXELS(zelScaleDownBLu8, 1, anySize, (Formula{nearlyBilinear, 0.7}));
-    EXPECT_PIXELS(zelScaleUpPolyu8, 1, anySize, smoothed(0.5, -0.5));
-    EXPECT_PIXELS(zelScaleUpPolyInterleaveu8, 2, anySize, smoothed(0.75, -1.2578125));
+    EXPECT_PIXELS(zelScaleUpPolyu8, 1, anySize, smoothed());
+    EXPECT_PIXELS(zelScaleUpPolyInterleaveu8, 2, anySize, smoothed());
     expectPixelsOf("zelScaleDownMNu8", zelScaleDownMNu8C, 1, smaller, meanOfBlock);
     expectPixelsOf("zelScaleDownMNInterleaveu8", zelScaleDownMNInterleaveu8C, 2, smaller,
                    {[](const Image& src, Size to, auto... place) { return meanOfBlock(src, to, place...) + 1; }, 1});
@@ -382,9 +382,12 @@ TEST(GeometryPixels, AreMeansOfBlocks)
         function(white.data(), 900, 900, 900, nine, 3, 3, 3);
         EXPECT_EQ(std::count(nine, nine + 9, 255), 9);
     }
-    for (const u32 size : {5, 6, 9, 13, 16, 17, 300}) { // pairs
-        zelScaleDownMNInterleaveu8C(white.data(), size, size, 0, small, 1, 1, 0);
-        EXPECT_EQ(small[0] & small[1], 255) << size;
+    for (const u8 value : {128, 255}) { // pairs
+        const std::vector<u8> plain(300 * 300 * 2, value);
+        for (const u32 size : {2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 16, 17, 300}) {
+            zelScaleDownMNInterleaveu8C(plain.data(), size, size, 0, small, 1, 1, 0);
+            EXPECT_TRUE(small[0] == value && small[1] == value) << size << ": " << int(small[0]) << " for " << int(value);
+        }
     }
 }
 
@@ -449,6 +452,62 @@ TEST(GeometryPixels, KeepPlainImagesPlain)
                 EXPECT_LE(extremes(40, ZELVI_INTERP_BILINEAR, ZELVI_BORDER_UNDEFINED).max, 40); // darker at the black frame
                 EXPECT_GE(extremes(40, ZELVI_INTERP_BILINEAR, ZELVI_BORDER_REPLICATE).min, 39);
             }
+}
+
+/// Where the white part begins of a thin image, which is white from some column or row on.
+static f64 edgeOf(const std::vector<u8>& pixels, std::size_t length, bool isRow)
+{
+    const std::size_t thickness = pixels.size() / length, middle = thickness / 2;
+    for (std::size_t i = 0; i < length; ++i) {
+        const u8 value = pixels[isRow ? middle * length + i : i * thickness + middle];
+        if (value) return f64(i + 1) - value / 255.0;
+    }
+    return -1;
+}
+static std::vector<u8> whiteFrom(std::size_t edge, std::size_t length, bool isRow)
+{
+    constexpr std::size_t thickness = 6;
+    std::vector<u8> pixels(thickness * length);
+    for (std::size_t i = 0; i < pixels.size(); ++i) pixels[i] = (isRow ? i % length : i / thickness) >= edge ? 255 : 0;
+    return pixels;
+}
+
+TEST(GeometryPixels, StayInPlaceInLongImages)
+{
+    const struct {
+        u32 from, to;
+    } lengths[] = {{30000, 22501}, {20000, 26001}, {20000, 13200}, {60013, 4001}};
+    for (const auto scale : {zelScaleu8C, zelScaleu8V})
+        for (const auto [from, to] : lengths)
+            for (const auto interpolation : {ZELVI_INTERP_NEAREST, ZELVI_INTERP_BILINEAR, ZELVI_INTERP_AREA})
+                for (const bool isRow : {true, false}) {
+                    const u32 edge = from / 100 * 97;
+                    const std::vector<u8> src = whiteFrom(edge, from, isRow);
+                    std::vector<u8> dst(std::size_t{6} * to);
+                    if (isRow) scale(src.data(), from, 6, from, dst.data(), to, 6, to, interpolation);
+                    else scale(src.data(), 6, from, 6, dst.data(), 6, to, 6, interpolation);
+                    EXPECT_NEAR(edgeOf(dst, to, isRow), f64(edge) * to / from, 1)
+                        << from << " to " << to << (isRow ? " columns, " : " rows, ") << interpolation;
+                }
+    // As when two photographs are aligned.
+    constexpr f32 bend = 5e-8f, across[9] = {1, 0, 0, 0, 1, 0, bend, 0, 1}, down[9] = {1, 0, 0, 0, 1, 0, 0, bend, 1};
+    constexpr u32 length = 20000, edge = 19000;
+    for (const auto warp : {zelWarpPerspectiveu8C, zelWarpPerspectiveu8V})
+        for (const bool isRow : {true, false}) {
+            const std::vector<u8> src = whiteFrom(edge, length, isRow);
+            std::vector<u8> dst(src.size());
+            if (isRow) warp(src.data(), length, 6, dst.data(), length, 6, across);
+            else warp(src.data(), 6, length, dst.data(), 6, length, down);
+            EXPECT_NEAR(edgeOf(dst, length, isRow), edge / (1 - f64(bend) * edge), 0.1);
+
+            constexpr f32 zoom = 0.9997f, matrix[4] = {zoom, 0, 0, zoom}, middle[2] = {length / 2, 3};
+            const f32 centre[2] = {isRow ? middle[0] : middle[1], isRow ? middle[1] : middle[0]};
+            const u32 width = isRow ? length : 6, height = isRow ? 6 : length;
+            ASSERT_EQ(zelTransformAffineu8_v2C(src.data(), width, height, width, centre, matrix, dst.data(), s32(width),
+                                               s32(height), width),
+                      ZELVI_SUCCESS);
+            EXPECT_NEAR(edgeOf(dst, length, isRow), (f64(edge) - length / 2) / f64(zoom) + length / 2, 0.1);
+        }
 }
 
 TEST(GeometryPixels, AreMeansOfBlocksOfEverySize)
@@ -622,10 +681,10 @@ static f64 turnedCubic(const Image& src, Size, std::size_t x, std::size_t y, std
         for (f64 i = std::floor(p.x) - 1; i <= std::floor(p.x) + 1 + first; ++i) {
             if (i < 0 || j < 0 || i >= f64(src.size.width) || j >= f64(src.size.height)) continue;
             const f64 share = weight(std::abs(i - p.x)) * weight(std::abs(j - p.y));
-            sum += std::trunc(share * inside(src, i, j, channel));
+            sum += share * inside(src, i, j, channel);
             total += share;
         }
-    return std::clamp(std::trunc(sum / total), 0.0, 255.0);
+    return std::clamp(sum / total, 0.0, 255.0);
 }
 
 TEST(GeometryPixels, FollowAffineMatrices)
@@ -635,7 +694,7 @@ TEST(GeometryPixels, FollowAffineMatrices)
     EXPECT_PIXELS(zelTransformAffineClippedu8_v2, 1, anySize, bilinear, matrix, ZELVI_INTERP_AREA);
     EXPECT_PIXELS(zelTransformAffineClippedu8_v3, 1, anySize, turnedNearest, matrix, ZELVI_INTERP_NEAREST,
                   ZELVI_BORDER_CONSTANT, 99);
-    EXPECT_PIXELS(zel3ChannelTransformAffineClippedBCu8, 3, anySize, (Formula{turnedCubic, 1}), matrix);
+    EXPECT_PIXELS(zel3ChannelTransformAffineClippedBCu8, 3, anySize, (Formula{turnedCubic, 0.51}), matrix);
 }
 
 TEST(GeometryPixels, ReportTheirRuns)
