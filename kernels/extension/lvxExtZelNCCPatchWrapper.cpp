@@ -108,17 +108,21 @@ static vx_status runNCCPatch(contextMode mode, const Image& in, const ObjectArra
     std::fill_n(score, scores.capacity, 0);
     // For a single patch the DSP is sent whole strides, and the last one may reach beyond the memory.
     const bool hasGaps = single && mode == modeDsp && s.stride != in.width;
+    vx_status found = VX_SUCCESS;
     const vx_status status = withFallback(hasGaps ? modeCpu : dspIfMultiplesOf8(mode, {in.width}), [&](contextMode m) {
-        return zelNCCPatch(m, s.data, in.width, in.height, s.stride, pixels.data(), u32(columns), u32(rows), count, u32(method),
-                           x.data(), y.data(), extent, extent, extent, height, filterLowVariance, bestX.data(), bestY.data(),
-                           score, findSubPixel, subX.data(), subY.data());
+        found = zelNCCPatch(m, s.data, in.width, in.height, s.stride, pixels.data(), u32(columns), u32(rows), count,
+                            u32(method), x.data(), y.data(), extent, extent, extent, height, filterLowVariance, bestX.data(),
+                            bestY.data(), score, findSubPixel, subX.data(), subY.data());
+        // Only the DSP ends with the first patch that fails. The others would find the same once more.
+        return m != modeDsp && isNothing(method, found) ? VX_SUCCESS : found;
     });
     for (u32 i = 0; i < count; ++i) {
         position[i] = {bestX[i], bestY[i]};
         subPixel[i] = {subX[i], subY[i]};
+        if (s32(score[i]) < 0) score[i] = 0; // a failed search, whose mark would be a huge score
     }
     for (Array* array : {&positions, &scores, &subPixels}) array->itemCount = array->capacity;
-    return status;
+    return status == VX_SUCCESS ? found : status;
 }
 
 /// How far the search reaches: each method reads a parameter of its own.

@@ -239,7 +239,8 @@ ZEL_API s32 zelNCCPatchesOnRectu8(const u8* patches, u32 patchWidth, u32 patchHe
                                   s32 findSubPixel, f32* subPixelX, f32* subPixelY, u32 numPatches)
 {
     packedIfZero<u8>(imageWidth, imageStride);
-    return CALL_ROW(ZEL_API_NCCPatchesOnRectu8)(patches, patchWidth, patchHeight, image, imageWidth, imageHeight, imageStride,
-                                                xs, ys, searchWidth, searchHeight, filterLowVariance, bestX, bestY, bestNCC,
-                                                findSubPixel, subPixelX, subPixelY, numPatches);
+    // The DSP ends with the first patch that fails.
+    return CALL_ROW(ZEL_API_NCCPatchesOnRectu8, DSP_STRICTLY_IF(numPatches <= 1))(
+        patches, patchWidth, patchHeight, image, imageWidth, imageHeight, imageStride, xs, ys, searchWidth, searchHeight,
+        filterLowVariance, bestX, bestY, bestNCC, findSubPixel, subPixelX, subPixelY, numPatches);
 }
