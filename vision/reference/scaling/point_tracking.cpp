@@ -157,7 +157,7 @@ struct Tracker {
             const Level second = levelOf(images.second, images.secondLevels, level);
             Position place = to * scale;
             status = search(first, second, from * scale, place, place, work);
-            to = place * std::ldexp(1.0f, level);
+            to = place * (1 / scale);
         }
         return status;
     }

@@ -64,6 +64,13 @@ TEST(FeatureEntries, FindPatches)
     };
     EXPECT_EQ(square(11), allButDsps);
     EXPECT_EQ(square(-1), cpuOnly);
+    const auto patches = [](u32 count) {
+        return reached<ZEL_API_NCCPatchesOnRectu8>([=] {
+            zelNCCPatchesOnRectu8(at(), 8, 8, at(), 184, 144, 184, at(), at(), 9, 9, 0, at(), at(), at(), 0, at(), at(), count);
+        });
+    };
+    EXPECT_EQ(patches(1), allSlots);
+    EXPECT_EQ(patches(2), allButDsps);
     EXPECT_EQ(passed<ZEL_API_NCCPatchOnCircle8x8u8>(
                   [] { zelNCCPatchOnCircle8x8u8(at(), at(1), 3, 4, 5, 6, 7, at(8), at(9), at(10), 11, at(12), at(13)); }),
               std::tuple(at(), at(1), 3, 4, 5, 6, 7, 0, at(8), at(9), at(10), 11, at(12), at(13)));
