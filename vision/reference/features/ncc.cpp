@@ -141,22 +141,27 @@ private:
         return score > perfectScore ? -1 : score;
     }
 
-    /// The first of equals. Its likeness is 0 if there is none.
+    /// Of equals the one nearest to the middle, so that a patch stays where it was on the side of a plain thing. Its likeness
+    /// is 0 if there is none.
     Window findMostAlike(s32& x, s32& y) const
     {
         const auto square = [](const Window& w) { return f32(w.likeness) * f32(w.likeness); };
         Window most{};
+        const auto isBetter = [&](const Window& w, s32 dx, s32 dy) {
+            const f32 own = square(w) * f32(most.variance), other = square(most) * f32(w.variance);
+            const auto distance = [](s64 dx, s64 dy) { return dx * dx + dy * dy; };
+            return !most.likeness || own > other || (own == other && distance(dx, dy) < distance(x, y));
+        };
         for (s32 dy = -area_.halfY; dy <= area_.halfY; ++dy) {
             s32 reach = area_.halfX;
             while (!area_.has(reach, dy)) --reach;
             multiply_(left_ + area_.halfX - reach, top_ + area_.halfY + dy, u32(2 * reach + 1), products_.data());
             for (s32 dx = -reach; dx <= reach; ++dx) {
                 const Window w = windowAt(dx, dy, products_[std::size_t(dx + reach)]);
-                if (w.likeness > 0 && (!most.likeness || square(w) * f32(most.variance) > square(most) * f32(w.variance))) {
-                    most = w;
-                    x = dx;
-                    y = dy;
-                }
+                if (w.likeness <= 0 || !isBetter(w, dx, dy)) continue;
+                most = w;
+                x = dx;
+                y = dy;
             }
         }
         return most;

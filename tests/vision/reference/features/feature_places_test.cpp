@@ -285,6 +285,17 @@ TEST_HERE_AND_ON_DSP(FeaturePlaces, SearchesGoOnBehindAFailure)
     EXPECT_EQ(subX[1], 0);
 }
 
+/// All places along an edge look alike.
+TEST_HERE_AND_ON_DSP(FeaturePlaces, PatchesStayOnAPlainEdge)
+{
+    Pixels image(size * size);
+    for (s32 i = 0; i < size * size; ++i) image[std::size_t(i)] = i % size < 31 ? 200 : 60;
+    const Pixels patch = cut(image, 30, 30, 8, 8);
+    EXPECT_EQ(onRectangle(patch, 8, 8, image, 30, 30, 9, 9), (Found{0, 30, 30, 128}));
+    EXPECT_EQ(onSquare(patch, image, 29, 30, 9), (Found{0, 30, 30, 128}));
+    EXPECT_EQ(onCircle(patch, image, 30, 30, 4), (Found{0, 30, 30, 128}));
+}
+
 TEST_HERE_AND_ON_DSP(FeaturePlaces, PeaksLieBetweenPixels)
 {
     // Soft waves, cut a third of a pixel to the right.
