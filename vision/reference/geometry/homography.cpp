@@ -3,7 +3,6 @@
 #include "vision/core/scratch.h"
 #include "vision/reference/geometry/fit.h"
 #include "vision/reference/geometry/points.h"
-#include "zel/zel.h"
 
 using namespace zel;
 
@@ -37,7 +36,7 @@ ZEL_NEON(zelGeomHomographyEvaluatef32_v2C, zelGeomHomographyEvaluatef32_v2V)
 
 // ---- Fits by equations -----------------------------------------------------------------------
 
-static bool determineHomography(const zelPointCorrespondenceSet& set)
+static bool determinesHomography(const zelPointCorrespondenceSet& set)
 {
     return spreadOf(set, set.from, set.fromStride) == Spread::quadrangle &&
            spreadOf(set, set.to, set.toStride) == Spread::quadrangle;
@@ -68,8 +67,8 @@ template <class Real> static bool fitEquations(const zelPointCorrespondenceSet& 
 /// In double precision where floats do not suffice. False, and nothing written, where there is no homography.
 static bool fitAllEquations(const zelPointCorrespondenceSet& set, f32* homography)
 {
-    if (!determineHomography(set)) return false;
-    // As the portable or the SIMD functions do; the DSP would take longer to be asked.
+    if (!determinesHomography(set)) return false;
+    // The solver in use, but never that of the DSP: to ask it takes longer than to solve eight equations.
     const bool isPortable = core::word(zelImplTable[ZEL_API_SolveCholeskyf32]) == ZEL_IMPL_CPU;
     const auto solver = isPortable ? zelSolveCholeskyf32C : zelSolveCholeskyf32V;
     const bool isFound =
@@ -138,7 +137,7 @@ static void denormalise(const f32* from, const f32* h, const f32* to, f32* homog
 
 static zelStatus fitSingularValues(const zelPointCorrespondenceSet& set, f32* homography)
 {
-    if (!determineHomography(set)) return ZELVI_ERROR_FAILURE;
+    if (!determinesHomography(set)) return ZELVI_ERROR_FAILURE;
     const std::size_t n = set.numIndices, equations = 2 * n, most = std::max<std::size_t>(equations, 9);
     Scratch<f32> points(4 * n), matrix(9 * equations), left(9 * most), work(9 * most);
     if (!points || !matrix || !left || !work) return ZELVI_ERROR_NO_MEMORY;
@@ -183,7 +182,7 @@ extern "C" zelStatus zelGeomHomographyFitf32_v2C(const zelPointCorrespondenceSet
 extern "C" void zelGetPerspectiveTransformf32C(const f32* src1, const f32* src2, f32* transformCoefficient)
 {
     constexpr u16 all[] = {0, 1, 2, 3};
-    if (!determineHomography({src1, src2, 2, 2, 4, all, 4})) return;
+    if (!determinesHomography({src1, src2, 2, 2, 4, all, 4})) return;
     f32 x[4], y[4], u[4], v[4], from[9], to[9], matrix[64] = {}, wanted[8], h[9] = {}, found[9];
     for (int i = 0; i < 4; ++i) {
         x[i] = src1[2 * i];
