@@ -266,16 +266,17 @@ VX_API vx_node vxZelUpdateMotionHistoryNode(vx_graph graph, vx_image mask, vx_in
 /* Points have 2 numbers, points in space 3. A pose has 12: the rows of a 3 x 4 matrix, rotation and translation. A camera has
    8: focal lengths, principal point, radial and tangential distortion. */
 
-/* The matrix that leads from from_points to to_points. For VX_EXT_ORV_GEOM_AFFINE_FIT the from_points have a third number,
-   which is not used. threshold is the distance in pixels from which the robust fit leaves points out. fit 0 solves the normal
+/* The matrix that leads from from_points to to_points. A third number in their rows is not used. Without such a matrix the node
+   fails. threshold is the distance in pixels from which the robust fit leaves points out. fit 0 solves the normal
    equations of a homography, 1 decomposes them, which is slower and more exact. */
 VX_API vx_node vxZelGeomGetTransformMatrixNode(vx_graph graph, vx_enum method, vx_ext_ORV_correspondences_t* points,
                                                vx_float32 threshold, vx_uint32 fit, vx_matrix transform);
 /* The numbers (VX_TYPE_UINT16) of the pairs that suit a transform or a pose: their squared error is below the threshold. Errors
-   are for VX_EXT_ORV_GEOM_HOMOGRAPHY_EVALUATE, otherwise null. Every from_point has 3 numbers. */
+   are for VX_EXT_ORV_GEOM_HOMOGRAPHY_EVALUATE, otherwise null. */
 VX_API vx_node vxZelGeomEvaluateNode(vx_graph graph, vx_enum method, vx_ext_ORV_correspondences_t* points, vx_matrix model,
                                      vx_float32 threshold, vx_array inliers, vx_array errors);
-/* The poses that map three points in space to three points of the picture: up to 4. */
+/* The poses that map three points in space to three points of the picture: up to 4, in 12 items each, or in one structure of 48
+   bytes. The first three indices count. */
 VX_API vx_node vxZelGeom3PointPoseEstimateNode(vx_graph graph, vx_ext_ORV_correspondences_t* points, vx_array poses);
 /* Improves a pose with at least 6 pairs. Only the DSP uses stopCriteria. The error is -1 when there are fewer pairs. */
 VX_API vx_node vxZelGeomPoseRefineNode(vx_graph graph, vx_ext_ORV_correspondences_t* points, vx_matrix pose,

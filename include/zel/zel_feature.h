@@ -111,8 +111,8 @@ ZEL_API int32_t zelNCCPatchOnSquare8x8u8_v2(const uint8_t* patch, const uint8_t*
                                             int16_t searchWidth, int32_t filterLowVariance, uint16_t* bestX, uint16_t* bestY,
                                             int32_t* bestNCC, int32_t findSubPixel, float* subPixelX, float* subPixelY);
 /* Many patches, stored one after the other, each searched for around its own place in a rectangle. Returns 0, 1 when one fits
-   nowhere, 3 for a place too near to the edge or a patch with little contrast, 5 without working memory. The search ends with
-   the patch that fails. */
+   nowhere, 3 for a place too near to the edge or a patch with little contrast, 5 without working memory. Of several failures it
+   is the first; such patches have a bestNCC of 0 or -127, and the others are found all the same. */
 ZEL_API int32_t zelNCCPatchesOnRectu8(const uint8_t* patches, uint32_t patchWidth, uint32_t patchHeight, const uint8_t* image,
                                       uint32_t imageWidth, uint32_t imageHeight, uint32_t imageStride, const uint32_t* xs,
                                       const uint32_t* ys, uint32_t searchWidth, uint32_t searchHeight,

@@ -3,7 +3,7 @@
 
 namespace tvk::openvx {
 
-/// Clusters the numbered points of floats, or the first points of bytes.
+/// Clusters the numbered points of floats, or the first points of bytes, for which there are no numbers.
 ZEL_API s32 zelClusterEuclidean(contextMode mode, u32 type, u32 normed, const void* points, s32 count, s32 dimension,
                                 s32 stride, const u32* indices, s32 indexCount, s32 clusters, const f32* centres,
                                 s32 centreStride, f32* newCentres, u32* members, u32* bindings, f32* distances)
@@ -20,15 +20,34 @@ ZEL_API s32 zelClusterEuclidean(contextMode mode, u32 type, u32 normed, const vo
     return normed ? cluster(ZEL_VERSIONS(zelClusterEuclideanNormedf32)) : cluster(ZEL_VERSIONS(zelClusterEuclideanf32));
 }
 
+/// The rows that the numbers name, one behind the other.
+static std::vector<u8> gatherRows(const Matrix& points, std::span<const u32> numbers)
+{
+    const std::size_t rowBytes = points.columns * points.elementSize;
+    std::vector<u8> rows;
+    rows.reserve(numbers.size() * rowBytes);
+    for (const u32 number : numbers) {
+        const auto row = allBytes(points).subspan(number * rowBytes, rowBytes);
+        rows.insert(rows.end(), row.begin(), row.end());
+    }
+    return rows;
+}
+
+/// Without any number, as many points of bytes count as there could be numbers.
 static vx_status runClusterEuclidean(contextMode mode, u32 normed, const Matrix& points, const Array& indices,
                                      const Matrix& centres, Matrix& newCentres, Array& members, Array& bindings,
                                      Array& distances)
 {
     const bool floats = points.dataType == VX_TYPE_FLOAT32;
-    const std::size_t count = floats ? indices.itemCount : indices.capacity, clusters = centres.rows;
+    const bool areNumbered = floats || indices.itemCount > 0;
+    const std::size_t count = areNumbered ? indices.itemCount : indices.capacity, clusters = centres.rows;
     const u32* const numbers = items<u32>(indices, count);
-    require(floats ? std::all_of(numbers, numbers + count, [&](u32 number) { return number < points.rows; })
-                   : count <= points.rows);
+    require(areNumbered ? std::all_of(numbers, numbers + count, [&](u32 number) { return number < points.rows; })
+                        : count <= points.rows);
+    const bool areGathered = areNumbered && !floats;
+    const std::vector<u8> gathered = gatherRows(points, {numbers, areGathered ? count : 0});
+    const u8* const data = areGathered ? gathered.data() : allBytes(points).data();
+    const s32 rows = s32(areGathered ? count : points.rows);
     require(centres.columns >= points.columns && newCentres.columns == centres.columns);
 
     const f32* const from = items<f32>(centres);
@@ -37,10 +56,9 @@ static vx_status runClusterEuclidean(contextMode mode, u32 normed, const Matrix&
     u32* const memberItems = items<u32>(members, clusters);
     u32* const bindingItems = items<u32>(bindings, count);
     const vx_status status = withFallback(dspIfMultiplesOf8(mode, {points.columns}), [&](contextMode target) {
-        return zelClusterEuclidean(target, points.dataType, normed, allBytes(points).data(), s32(points.rows),
-                                   s32(points.columns), s32(points.columns * points.elementSize), numbers, s32(count),
-                                   s32(clusters), from, s32(centres.columns * sizeof(f32)), to, memberItems, bindingItems,
-                                   distanceItems);
+        return zelClusterEuclidean(target, points.dataType, normed, data, rows, s32(points.columns),
+                                   s32(points.columns * points.elementSize), numbers, s32(count), s32(clusters), from,
+                                   s32(centres.columns * sizeof(f32)), to, memberItems, bindingItems, distanceItems);
     });
     publish(status, count, {&bindings});
     return publish(status, clusters, {&members, &distances});

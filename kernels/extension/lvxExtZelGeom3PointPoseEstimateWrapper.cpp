@@ -1,37 +1,66 @@
 // The poses from which a camera sees three known points where they were seen.
 #include "kernels/extension/correspondences.h"
 #include "kernels/extension/geometry.h"
+#include <array>
 
 namespace tvk::openvx {
 
-/// Writes up to four poses.
+/// Writes up to four poses, from the first three pairs.
 ZEL_API s32 zelGeom3PointPoseEstimate(contextMode mode, const zelPointCorrespondenceSet* points, f32* poses, u32* found)
 {
     const CoreLine line(__func__);
     return callVersion(mode, ZEL_VERSIONS(zelGeom3PointPoseEstimatef32), points, poses, found);
 }
 
-static constexpr std::size_t roomForPoses = 4 * floatsOfPose;
+static constexpr std::size_t mostPoses = 4;
 
-/// The first three points count, whatever their numbers. The array's items are floats, but their count is that of the poses.
+/// The items of a pose: twelve floats, or one structure of the same size.
+static std::size_t itemsOfPose(const Array& poses) { return poses.itemSize == floatsOfPose * sizeof(f32) ? 1 : floatsOfPose; }
+
+/// A copy of three pairs: the first that the indices name, or without so many indices the first of all.
+struct ThreePairs {
+    explicit ThreePairs(const zelPointCorrespondenceSet& points)
+    {
+        require(points.numCorrespondences >= 3);
+        std::array<u16, 3> numbers{0, 1, 2};
+        if (points.numIndices >= 3) std::copy_n(points.indices, 3, numbers.begin());
+        std::ranges::sort(numbers); // the poses are the same in any order, but not their last bits
+        for (std::size_t i = 0; i < 3; ++i) {
+            std::copy_n(points.from + std::size_t(numbers[i]) * points.fromStride, floatsOfSpacePoint, from[i]);
+            std::copy_n(points.to + std::size_t(numbers[i]) * points.toStride, floatsOfImagePoint, to[i]);
+        }
+    }
+    zelPointCorrespondenceSet set() const
+    {
+        static constexpr u16 all[3] = {0, 1, 2};
+        return {from[0], to[0], floatsOfSpacePoint, floatsOfImagePoint, 3, all, 3};
+    }
+
+    f32 from[3][floatsOfSpacePoint], to[3][floatsOfImagePoint];
+};
+
 static vx_status runGeom3PointPoseEstimate(contextMode mode, const zelPointCorrespondenceSet& points, Array& poses)
 {
-    require(points.numCorrespondences >= 3);
-    f32* const p = items<f32>(poses, roomForPoses);
+    const ThreePairs three(points);
+    const zelPointCorrespondenceSet set = three.set();
+    const std::size_t itemsEach = itemsOfPose(poses);
+    f32* const p = itemsEach == 1 ? *items<f32[floatsOfPose]>(poses, mostPoses) : items<f32>(poses, mostPoses * floatsOfPose);
     u32 found = 0;
-    const vx_status status =
-        withFallback(mode, [&](contextMode m) { return zelGeom3PointPoseEstimate(m, &points, p, &found); });
-    return publish(status, found, {&poses});
+    const vx_status status = withFallback(mode, [&](contextMode m) { return zelGeom3PointPoseEstimate(m, &set, p, &found); });
+    return publish(status, found * itemsEach, {&poses});
 }
 
 static vx_status extZelGeom3PointPoseEstimateAll(contextMode mode, const Arguments& args)
 {
-    return runGeom3PointPoseEstimate(mode, correspondences(args, 0, floatsOfSpacePoint), args.get<Array>(3));
+    return runGeom3PointPoseEstimate(mode, correspondences(args, 0, spacePoints), args.get<Array>(3));
 }
 
-static void extZelGeom3PointPoseEstimateOutputValidator(const Arguments&, u32, MetaFormat& output)
+static void extZelGeom3PointPoseEstimateOutputValidator(const Arguments& args, u32 index, MetaFormat& output)
 {
-    output.arrayCapacity = roomForPoses;
+    const Array& poses = args.get<Array>(index);
+    const std::size_t itemsEach = itemsOfPose(poses);
+    if (itemsEach == 1) output.arrayItemType = poses.itemType;
+    output.arrayCapacity = mostPoses * itemsEach;
 }
 
 extern constinit const StockKernelNative g_kernelExtZelGeom3PointPoseEstimate{
@@ -42,7 +71,7 @@ extern constinit const StockKernelNative g_kernelExtZelGeom3PointPoseEstimate{
             {0, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32}, // points in space
             {1, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32}, // where they were seen
             {2, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_UINT16},   // numbers of points
-            {3, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32}, // poses
+            {3, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32}, // poses, also as structures
         },
     .run = extZelGeom3PointPoseEstimateAll,
     .describeOutput = extZelGeom3PointPoseEstimateOutputValidator,
@@ -53,7 +82,7 @@ VX_EXPORT vx_status vxuTvkExtZelGeom3PointPoseEstimate(contextMode mode, vx_cont
                                                        vx_array poses)
 {
     return statusOf([&] {
-        const auto pairs = correspondences(points, floatsOfSpacePoint);
+        const auto pairs = correspondences(points, spacePoints);
         return runGeom3PointPoseEstimate(mode, pairs, checked(poses));
     });
 }

@@ -23,6 +23,11 @@ ZEL_API s32 zelGeomEvaluate(contextMode mode, vx_enum method, const zelPointCorr
     return ZELVI_ERROR_BAD_PARAMETER;
 }
 
+static PointLayout pointLayout(vx_enum method)
+{
+    return method == VX_EXT_ORV_GEOM_POSE_EVALUATE ? spacePoints : imagePointsWithThirdFloat;
+}
+
 static u32 floatsOfModel(vx_enum method)
 {
     if (method == VX_EXT_ORV_GEOM_HOMOGRAPHY_EVALUATE) return floatsOf3x3Matrix;
@@ -45,8 +50,9 @@ static vx_status runGeomEvaluate(contextMode mode, vx_enum method, const zelPoin
 
 static vx_status extZelGeomEvaluateAll(contextMode mode, const Arguments& args)
 {
-    return runGeomEvaluate(mode, args.value<vx_enum>(0), correspondences(args, 1, floatsOfSpacePoint), args.get<Matrix>(4),
-                           args.value<f32>(5), args.get<Array>(6), args.find<Array>(7));
+    const vx_enum method = args.value<vx_enum>(0);
+    return runGeomEvaluate(mode, method, correspondences(args, 1, pointLayout(method)), args.get<Matrix>(4), args.value<f32>(5),
+                           args.get<Array>(6), args.find<Array>(7));
 }
 
 static void extZelGeomEvaluateInputValidator(const Arguments& args)
@@ -86,7 +92,7 @@ VX_EXPORT vx_status vxuTvkExtZelGeomEvaluate(contextMode mode, vx_context, vx_en
 {
     return statusOf([&] {
         const Matrix& model = checked(transform, VX_TYPE_FLOAT32);
-        const auto pairs = correspondences(points, floatsOfSpacePoint);
+        const auto pairs = correspondences(points, pointLayout(method));
         Array& passed = checked(inliers, VX_TYPE_UINT16);
         Array* errorArray = method == VX_EXT_ORV_GEOM_HOMOGRAPHY_EVALUATE ? &checked(errors, VX_TYPE_FLOAT32) : nullptr;
         return runGeomEvaluate(mode, method, pairs, model, threshold, passed, errorArray);

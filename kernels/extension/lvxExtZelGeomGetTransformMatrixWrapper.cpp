@@ -1,43 +1,57 @@
 // Fits an affine transform or a homography to pairs of points.
 #include "kernels/extension/correspondences.h"
 #include "kernels/extension/geometry.h"
+#include <array>
 
 namespace tvk::openvx {
 
-/// `threshold` is for the robust fit, `option` for both homographies.
+/// `threshold` is for the robust fit, `option` for both homographies. The DSP is not asked: it reports a success where there is
+/// no transform.
 ZEL_API s32 zelGeomGetTransformMatrix(contextMode mode, vx_enum method, const zelPointCorrespondenceSet* points, f32* transform,
                                       u32 option, f32 threshold)
 {
     const CoreLine line(__func__);
+    const auto onCpu = [=](auto* simd, auto* portable, auto... arguments) {
+        return callVersion(mode, simd, simd, portable, points, transform, arguments...);
+    };
     switch (method) {
-    case VX_EXT_ORV_GEOM_AFFINE_FIT: return callVersion(mode, ZEL_VERSIONS(zelGeomAffineFitf32), points, transform);
-    case VX_EXT_ORV_GEOM_HOMOGRAPHY_FIT:
-        return callVersion(mode, ZEL_PORTABLE(zelGeomHomographyFitf32_v2), points, transform, s32(option));
+    case VX_EXT_ORV_GEOM_AFFINE_FIT: {
+        const u32 status = onCpu(zelGeomAffineFitf32V, zelGeomAffineFitf32C);
+        const bool isMissing = std::all_of(transform, transform + floatsOfAffineTransform, [](f32 x) { return x == 0; });
+        return status == ZELVI_SUCCESS && isMissing ? u32(ZELVI_ERROR_FAILURE) : status;
+    }
+    case VX_EXT_ORV_GEOM_HOMOGRAPHY_FIT: return onCpu(zelGeomHomographyFitf32_v2C, zelGeomHomographyFitf32_v2C, s32(option));
     case VX_EXT_ORV_GEOM_HOMOGRAPHY_ROBUST_FIT:
-        return callVersion(mode, ZEL_PORTABLE(zelGeomHomographyRobustFitf32_v2), points, transform, threshold, s32(option));
+        return onCpu(zelGeomHomographyRobustFitf32_v2C, zelGeomHomographyRobustFitf32_v2C, threshold, s32(option));
     }
     return ZELVI_ERROR_BAD_PARAMETER;
 }
 
+/// Without a transform the matrix stays as it was.
 static vx_status runGeomGetTransformMatrix(contextMode mode, vx_enum method, const zelPointCorrespondenceSet& points,
                                            f32 threshold, u32 option, Matrix& transform)
 {
     f32* const t = items<f32>(transform, floatsOf3x3Matrix);
-    return withFallback(mode,
-                        [&](contextMode m) { return zelGeomGetTransformMatrix(m, method, &points, t, option, threshold); });
+    std::array<f32, floatsOf3x3Matrix> found{};
+    const vx_status status = withFallback(
+        mode, [&](contextMode m) { return zelGeomGetTransformMatrix(m, method, &points, found.data(), option, threshold); });
+    if (status == VX_SUCCESS) std::ranges::copy(found, t);
+    return status;
 }
 
 static bool canFit(vx_enum method)
 {
     return method >= VX_EXT_ORV_GEOM_AFFINE_FIT && method <= VX_EXT_ORV_GEOM_HOMOGRAPHY_ROBUST_FIT;
 }
-/// Floats from one point to the next, of those that the transform starts from.
-static u32 pointSize(vx_enum method) { return method == VX_EXT_ORV_GEOM_AFFINE_FIT ? floatsOfSpacePoint : floatsOfImagePoint; }
+static PointLayout pointLayout(vx_enum method)
+{
+    return method == VX_EXT_ORV_GEOM_AFFINE_FIT ? imagePointsWithThirdFloat : imagePoints;
+}
 
 static vx_status extZelGeomGetTransformMatrixAll(contextMode mode, const Arguments& args)
 {
     const vx_enum method = args.value<vx_enum>(0);
-    return runGeomGetTransformMatrix(mode, method, correspondences(args, 1, pointSize(method)), args.value<f32>(4),
+    return runGeomGetTransformMatrix(mode, method, correspondences(args, 1, pointLayout(method)), args.value<f32>(4),
                                      args.value<u32>(5), args.get<Matrix>(6));
 }
 
@@ -74,7 +88,7 @@ VX_EXPORT vx_status vxuTvkExtZelGeomGetTransformMatrix(contextMode mode, vx_cont
     return statusOf([&] {
         require(canFit(method), VX_ERROR_INVALID_REFERENCE);
         Matrix& t = checked(transform, VX_TYPE_FLOAT32);
-        return runGeomGetTransformMatrix(mode, method, correspondences(points, pointSize(method)), threshold, option, t);
+        return runGeomGetTransformMatrix(mode, method, correspondences(points, pointLayout(method)), threshold, option, t);
     });
 }
 

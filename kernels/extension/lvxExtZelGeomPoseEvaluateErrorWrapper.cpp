@@ -34,7 +34,7 @@ static vx_status runGeomPoseEvaluateError(contextMode mode, const zelPointCorres
 
 static vx_status extZelGeomPoseEvaluateErrorAll(contextMode mode, const Arguments& args)
 {
-    return runGeomPoseEvaluateError(mode, correspondences(args, 0, floatsOfSpacePoint), args.get<Matrix>(3), args.get<Array>(4),
+    return runGeomPoseEvaluateError(mode, correspondences(args, 0, spacePoints), args.get<Matrix>(3), args.get<Array>(4),
                                     args.get<Array>(5), args.get<Array>(6), args.get<Array>(7), args.get<Scalar>(8));
 }
 
@@ -69,7 +69,7 @@ VX_EXPORT vx_status vxuTvkExtZelGeomPoseEvaluateError(contextMode mode, vx_conte
                                                       vx_array inverseDepths, vx_array squaredErrors, vx_scalar error)
 {
     return statusOf([&] {
-        const auto pairs = correspondences(points, floatsOfSpacePoint);
+        const auto pairs = correspondences(points, spacePoints);
         const Matrix& poseMatrix = checked(pose);
         Array& projectedArray = checked(projected);
         Array& residualArray = checked(residuals);

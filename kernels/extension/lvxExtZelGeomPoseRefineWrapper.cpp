@@ -27,12 +27,15 @@ static vx_status runGeomPoseRefine(contextMode mode, const zelPointCorrespondenc
 
 static vx_status extZelGeomPoseRefineAll(contextMode mode, const Arguments& args)
 {
-    return runGeomPoseRefine(mode, correspondences(args, 0, floatsOfSpacePoint), args.get<Matrix>(3), args.value<s16>(4),
+    return runGeomPoseRefine(mode, correspondences(args, 0, spacePoints), args.get<Matrix>(3), args.value<s16>(4),
                              args.value<s16>(5), args.value<f32>(6), args.get<Matrix>(7), args.get<Scalar>(8));
 }
 
-/// The matrix has to have 3 columns and 4 rows, although its floats are read like those of every pose: as three rows of four.
-static bool isInitialPose(const Matrix& pose) { return pose.columns == 3 && pose.rows == 4; }
+/// A matrix of 4 columns and 3 rows, as every pose has, or of 3 columns and 4 rows. Its floats are three rows of four in both.
+static bool isInitialPose(const Matrix& pose)
+{
+    return (pose.columns == 4 && pose.rows == 3) || (pose.columns == 3 && pose.rows == 4);
+}
 
 static void extZelGeomPoseRefineInputValidator(const Arguments& args) { require(isInitialPose(args.get<Matrix>(3))); }
 
@@ -70,7 +73,7 @@ VX_EXPORT vx_status vxuTvkExtZelGeomPoseRefine(contextMode mode, vx_context, vx_
     return statusOf([&] {
         const Matrix& from = checked(pose, VX_TYPE_FLOAT32);
         require(isInitialPose(from), VX_ERROR_INVALID_FORMAT);
-        const auto pairs = correspondences(points, floatsOfSpacePoint);
+        const auto pairs = correspondences(points, spacePoints);
         Matrix& to = checked(refined, VX_TYPE_FLOAT32);
         return runGeomPoseRefine(mode, pairs, from, minIterations, maxIterations, stop, to, checked(error, VX_TYPE_FLOAT32));
     });

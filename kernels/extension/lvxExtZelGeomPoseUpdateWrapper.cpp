@@ -38,13 +38,18 @@ static vx_status runGeomPoseUpdate(contextMode mode, vx_enum method, const Array
     return status;
 }
 
-/// A pose that leaves nothing to improve stays, and the graph goes on.
+/// A pose that leaves nothing to improve stays, and the graph goes on. Where the output is a step, it becomes one that moves
+/// nothing: an application would take that of an earlier run once more.
 static vx_status extZelGeomPoseUpdateAll(contextMode mode, const Arguments& args)
 {
     const vx_enum method = args.value<vx_enum>(0);
-    const vx_status status = runGeomPoseUpdate(mode, method, args.get<Array>(1), args.get<Array>(2), args.get<Array>(3),
-                                               args.get<Array>(4), args.get<Matrix>(5));
-    return status == ZELVI_ERROR_FAILURE && method == VX_EXT_ORV_GEOM_POSE_OPTIMIZE_GN ? VX_SUCCESS : status;
+    Matrix& pose = args.get<Matrix>(5);
+    const vx_status status =
+        runGeomPoseUpdate(mode, method, args.get<Array>(1), args.get<Array>(2), args.get<Array>(3), args.get<Array>(4), pose);
+    if (status != ZELVI_ERROR_FAILURE) return status;
+    constexpr std::array<f32, floatsOfPose> still{1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0};
+    if (method == VX_EXT_ORV_GEOM_POSE_UPDATE) std::ranges::copy(still, items<f32>(pose, floatsOfPose));
+    return VX_SUCCESS;
 }
 
 static void extZelGeomPoseUpdateInputValidator(const Arguments& args)

@@ -1,14 +1,22 @@
 // The perspective transform that leads from four points to four others.
 #include "kernels/extension/geometry.h"
 #include "kernels/kernel_frame.h"
+#include <array>
 
 namespace tvk::openvx {
 
+/// Writes nothing and fails where there is no transform. The DSP is not asked, because it writes one all the same.
 ZEL_API s32 zelGetPerspectiveTransform(contextMode mode, const f32* from, const f32* to, f32* transform)
 {
     if (!from || !to || !transform) return ZELVI_ERROR_BAD_PARAMETER;
     const CoreLine line(__func__);
-    return callVersion(mode, ZEL_PORTABLE(zelGetPerspectiveTransformf32), from, to, transform);
+    constexpr auto function = zelGetPerspectiveTransformf32C;
+    std::array<f32, floatsOf3x3Matrix> found{}; // the last element of every transform is 1
+    const u32 status = callVersion(mode, function, function, function, from, to, found.data());
+    if (status != ZELVI_SUCCESS) return status;
+    if (found.back() == 0) return ZELVI_ERROR_FAILURE;
+    std::ranges::copy(found, transform);
+    return ZELVI_SUCCESS;
 }
 
 static vx_status runGetPerspectiveTransform(contextMode mode, const Array& from, const Array& to, Matrix& transform)

@@ -4,13 +4,14 @@
 
 namespace tvk::openvx {
 
+/// The DSP is not asked: it compares points left of and above the image with the first column and row.
 ZEL_API s32 zelICPJacobianErrorSE3(contextMode mode, const u16* depth, u32 width, u32 height, u32 stride, const f32* points,
                                    u32 count, const f32* pose, f32 threshold, const f32* camera, f32* squaredDistances,
                                    f32* residuals, f32* jacobian)
 {
     const CoreLine line(__func__);
-    return callVersion(mode, ZEL_VERSIONS(zelICPJacobianErrorSE3f32), depth, width, height, stride, points, count, pose, camera,
-                       threshold, squaredDistances, residuals, jacobian);
+    return callVersion(mode, zelICPJacobianErrorSE3f32V, zelICPJacobianErrorSE3f32V, zelICPJacobianErrorSE3f32C, depth, width,
+                       height, stride, points, count, pose, camera, threshold, squaredDistances, residuals, jacobian);
 }
 
 static constexpr u32 floatsOfPointWithNormal = 2 * floatsOfSpacePoint, floatsOfCamera = 6, derivativesPerPoint = 6;
@@ -28,7 +29,7 @@ static vx_status runICPJacobianErrorSE3(contextMode mode, const Image& depth, co
     f32* const squareItems = items<f32>(squaredDistances, points.rows);
     f32* const residualItems = items<f32>(residuals, points.rows);
     f32* const derivatives = items<f32>(jacobian, derivativesPerPoint * points.rows);
-    const vx_status status = withFallback(dspIfMultiplesOf8(mode, {width}), [&](contextMode m) {
+    const vx_status status = withFallback(mode, [&](contextMode m) {
         return zelICPJacobianErrorSE3(m, s.data, width, height, s.stride, from, count, poseItems, threshold, cameraItems,
                                       squareItems, residualItems, derivatives);
     });

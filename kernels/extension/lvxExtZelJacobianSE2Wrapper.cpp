@@ -15,6 +15,9 @@ ZEL_API s32 zelJacobianSE2(contextMode mode, const u8* reference, const u16* reg
                        stride, matrix, vector, error, pixels);
 }
 
+/// The vision function computes nothing for odd sizes.
+static void requireEvenSize(const Image& current) { require((current.width | current.height) % 2 == 0); }
+
 /// Two for the shift and one for the turn.
 static constexpr u32 unknowns = 3;
 
@@ -36,8 +39,6 @@ static vx_status runJacobianSE2(contextMode mode, const Image& reference, const 
     f32* const vectorItems = items<f32>(vector, unknowns);
     f32 sum = 0;
     u32 pixels = 0;
-    std::fill_n(matrixItems, floatsOf3x3Matrix, 0.0f); // stays so when a size is odd, for which nothing is computed
-    std::fill_n(vectorItems, unknowns, 0.0f);
     const vx_status status = withFallback(mode, [&](contextMode target) {
         return zelJacobianSE2(target, referenceRows.data(), columns, currentRows.data, gx.data(), gy.data(), width, height,
                               currentRows.stride, matrixItems, vectorItems, &sum, &pixels);
@@ -53,6 +54,8 @@ static vx_status extZelJacobianSE2All(contextMode mode, const Arguments& args)
                           args.get<Image>(4), args.get<Matrix>(5), args.get<Array>(6), args.get<Scalar>(7),
                           args.get<Scalar>(8));
 }
+
+static void extZelJacobianSE2InputValidator(const Arguments& args) { requireEvenSize(args.get<Image>(2)); }
 
 static void extZelJacobianSE2OutputValidator(const Arguments&, u32, MetaFormat& output)
 {
@@ -75,6 +78,7 @@ extern constinit const StockKernelNative g_kernelExtZelJacobianSE2{
             {8, VX_OUTPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},  // number of pixels
         },
     .run = extZelJacobianSE2All,
+    .checkInputs = extZelJacobianSE2InputValidator,
     .describeOutput = extZelJacobianSE2OutputValidator,
     .label = "extZelJacobianSE2",
 };
@@ -87,6 +91,7 @@ VX_EXPORT vx_status vxuTvkExtZelJacobianSE2(contextMode mode, vx_context, vx_ima
         const Image& referenceImage = checked(reference, U008);
         const Image& currentImage = checked(current, U008, VX_ERROR_INVALID_PARAMETERS);
         require(sameSize(referenceImage, currentImage));
+        requireEvenSize(currentImage);
         const Image& gx = checked(gradientX, S016);
         const Image& gy = checked(gradientY, S016);
         const Array& columns = checked(region, VX_TYPE_UINT16, VX_ERROR_INVALID_PARAMETERS);

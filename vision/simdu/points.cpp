@@ -186,9 +186,10 @@ extern "C" zelStatus zelICPJacobianErrorSE3f32V(const u16* depthData, u32 depthW
         const Addresses references = addressesOf(size, [=](std::size_t i) { return refPointsNormals + 6 * (first + i); });
         const Vector<Four> point = moved(pose.data(), vectorsAt(references));
         const Point2<Four> pixel = lens.pixelOf(point);
-        const uint32x4_t x = vcvtq_u32_f32(pixel.x), y = vcvtq_u32_f32(pixel.y);
+        const uint32x4_t x = vcvtq_u32_f32(pixel.x), y = vcvtq_u32_f32(pixel.y); // 0 for negative places
+        const uint32x4_t outside = vcleq_f32(pixel.x, vdupq_n_f32(-1)) | vcleq_f32(pixel.y, vdupq_n_f32(-1));
         const auto depthAt = [&](int lane) -> u32 {
-            return x[lane] < depthWidth && y[lane] < depthHeight ? depths.row(y[lane])[x[lane]] : 0;
+            return !outside[lane] && x[lane] < depthWidth && y[lane] < depthHeight ? depths.row(y[lane])[x[lane]] : 0;
         };
         const uint32x4_t depth{depthAt(0), depthAt(1), depthAt(2), depthAt(3)};
 

@@ -62,7 +62,7 @@ TEST_F(VendorPoses, Fits)
     const Thing result = matrix(VX_TYPE_FLOAT32, 3, 3);
     check({
         {"affine",
-         {grid(3), moved(), numbers},
+         {ofAnySize(grid(3)), moved(), numbers},
          {result},
          KERNEL_CALLS(vxZelGeomGetTransformMatrixNode, vxuZelGeomGetTransformMatrix, VX_EXT_ORV_GEOM_AFFINE_FIT, pairsOf(o), 0,
                       0, o[3]),
@@ -89,13 +89,13 @@ TEST_F(VendorPoses, Tests)
     const Thing inliers = array(VX_TYPE_UINT16, used), errors = array(VX_TYPE_FLOAT32, used);
     check({
         {"affine",
-         {grid(3), moved(), numbers, matrix(VX_TYPE_FLOAT32, 3, 2)},
+         {ofAnySize(grid(3)), moved(), numbers, matrix(VX_TYPE_FLOAT32, 3, 2)},
          {inliers},
          KERNEL_CALLS(vxZelGeomEvaluateNode, vxuZelGeomEvaluate, VX_EXT_ORV_GEOM_AFFINE_EVALUATE, pairsOf(o), o[3], all, o[4],
                       nullptr),
          EXPECTED_WORK_ON_PAIRS(3, u32 n; zelGeomAffineEvaluatef32C(&pairs, p[3], all, p[4], &n))},
         {"homography",
-         {grid(3), moved(), numbers, matrix(VX_TYPE_FLOAT32, 3, 3)},
+         {ofAnySize(grid(3)), moved(), numbers, matrix(VX_TYPE_FLOAT32, 3, 3)},
          {inliers, errors},
          KERNEL_CALLS(vxZelGeomEvaluateNode, vxuZelGeomEvaluate, VX_EXT_ORV_GEOM_HOMOGRAPHY_EVALUATE, pairsOf(o), o[3], all,
                       o[4], o[5]),
@@ -293,6 +293,81 @@ TEST_F(VendorPoseValues, OnlyTheItemsOfAnIndexArrayCount)
     vxReleaseGraph(&graph);
 }
 
+/// Whether a point has two or three numbers in its row.
+TEST_F(VendorPoseValues, PointsStandInTheirRows)
+{
+    std::vector<f32> from[2], to[2]; // they move by (5, 7)
+    for (u32 i = 0; i < 8; ++i) {
+        const f32 x = f32(10 * (i % 3)), y = f32(i * i);
+        for (u32 three = 0; three < 2; ++three) {
+            from[three].insert(from[three].end(), {x, y});
+            to[three].insert(to[three].end(), {x + 5, y + 7});
+            if (three) from[1].push_back(f32(i));
+            if (three) to[1].push_back(f32(i));
+        }
+    }
+    const std::vector<u16> all{0, 1, 2, 3, 4, 5, 6, 7};
+    vx_array indices = filled(VX_TYPE_UINT16, all), inliers = array(VX_TYPE_UINT16, 8), errors = array(VX_TYPE_FLOAT32, 8);
+    vx_matrix model = matrix(3, 3, {1, 0, 5, 0, 1, 7, 0, 0, 1}), transform = matrix(3, 3);
+    for (u32 a = 0; a < 2; ++a)
+        for (u32 b = 0; b < 2; ++b) {
+            vx_ext_ORV_correspondences_t pairs{matrix(2 + a, 8, from[a]), matrix(2 + b, 8, to[b]), indices};
+            for (const vx_enum method :
+                 {VX_EXT_ORV_GEOM_AFFINE_FIT, VX_EXT_ORV_GEOM_HOMOGRAPHY_FIT, VX_EXT_ORV_GEOM_HOMOGRAPHY_ROBUST_FIT}) {
+                EXPECT_EQ(vxuZelGeomGetTransformMatrix(context, method, &pairs, 1, 1, transform), VX_SUCCESS);
+                expectNear(valuesOf(transform), valuesOf(model), 1e-2f);
+            }
+            for (const vx_enum method : {VX_EXT_ORV_GEOM_AFFINE_EVALUATE, VX_EXT_ORV_GEOM_HOMOGRAPHY_EVALUATE}) {
+                EXPECT_EQ(vxuZelGeomEvaluate(context, method, &pairs, model, 1, inliers, errors), VX_SUCCESS);
+                EXPECT_EQ(itemsOf<u16>(inliers), all);
+            }
+        }
+}
+
+/// Without a transform the matrix stays, and a graph fails.
+TEST_F(VendorPoseValues, TransformsThatDoNotExist)
+{
+    const std::vector<f32> before(9, 7), line{0, 0, 1, 10, 0, 1, 20, 0, 1, 30, 0, 1, 40, 0, 1};
+    vx_matrix points = matrix(3, 5, line), transform = matrix(3, 3, before);
+    vx_ext_ORV_correspondences_t pairs{points, points, filled<u16>(VX_TYPE_UINT16, {0, 1, 2, 3, 4})};
+    const auto expectFailure = [&](vx_status status, auto makeNode) {
+        EXPECT_NE(status, VX_SUCCESS);
+        vx_graph graph = vxCreateGraph(context);
+        makeNode(graph);
+        EXPECT_NE(vxProcessGraph(graph), VX_SUCCESS);
+        vxReleaseGraph(&graph);
+        EXPECT_EQ(valuesOf(transform), before);
+    };
+    for (const bool isEmpty : {false, true}) {
+        if (isEmpty) pairs.indices = array(VX_TYPE_UINT16, 5);
+        for (const vx_enum method :
+             {VX_EXT_ORV_GEOM_AFFINE_FIT, VX_EXT_ORV_GEOM_HOMOGRAPHY_FIT, VX_EXT_ORV_GEOM_HOMOGRAPHY_ROBUST_FIT})
+            expectFailure(vxuZelGeomGetTransformMatrix(context, method, &pairs, 1, 0, transform),
+                          [&](vx_graph graph) { vxZelGeomGetTransformMatrixNode(graph, method, &pairs, 1, 0, transform); });
+    }
+    vx_array square = filled<f32>(VX_TYPE_FLOAT32, {0, 0, 9, 0, 9, 9, 0, 9}),
+             flat = filled<f32>(VX_TYPE_FLOAT32, {0, 0, 9, 0, 18, 0, 27, 0});
+    for (const auto& [from, to] : {std::pair(square, flat), {flat, square}})
+        expectFailure(vxuZelGetPerspectiveTransform(context, from, to, transform),
+                      [&](vx_graph graph) { vxZelGetPerspectiveTransformNode(graph, from, to, transform); });
+}
+
+TEST_F(VendorPoseValues, ImagesOfOddSizeHaveNoStep)
+{
+    for (const auto& [w, h] : {std::pair(9u, 8u), {8u, 9u}}) {
+        vx_image bytes = image(w, h, VX_DF_IMAGE_U8, u8(9)), words = image(w, h, VX_DF_IMAGE_S16, s16(9));
+        vx_array limits = filled(VX_TYPE_UINT16, std::vector<u16>(2 * h)), vector = array(VX_TYPE_FLOAT32, 3);
+        vx_scalar error = scalar(VX_TYPE_FLOAT32, 0.0f), count = scalar(VX_TYPE_UINT32, 0u);
+        vx_matrix products = matrix(3, 3);
+        EXPECT_EQ(vxuZelJacobianSE2(context, bytes, limits, bytes, words, words, products, vector, error, count),
+                  VX_ERROR_INVALID_PARAMETERS);
+        vx_graph graph = vxCreateGraph(context);
+        vxZelJacobianSE2Node(graph, bytes, limits, bytes, words, words, products, vector, error, count);
+        EXPECT_NE(vxVerifyGraph(graph), VX_SUCCESS);
+        vxReleaseGraph(&graph);
+    }
+}
+
 struct VendorPoseSearch : VendorPoseValues {
     static constexpr u32 count = seenPoints;
     vx_ext_ORV_correspondences_t pairs{matrix(3, count, scene.space), matrix(2, count, scene.seen),
@@ -309,22 +384,33 @@ TEST_F(VendorPoseSearch, FindsThePose)
                    expectNear(valuesOf(refined), truth, 1e-3f);
                    EXPECT_LT(valueOf(error), 1e-3f);
                });
-    EXPECT_EQ(vxuZelGeomPoseRefine(context, &pairs, matrix(4, 3, guess), 5, 50, 0, refined, error), VX_ERROR_INVALID_FORMAT);
     EXPECT_EQ(vxuZelGeomPoseRefine(context, &pairs, start, 5, 50, 0, matrix(4, 2), error), VX_ERROR_INVALID_PARAMETERS);
+    EXPECT_EQ(vxuZelGeomPoseRefine(context, &pairs, refined, 5, 50, 0, refined, error), VX_SUCCESS); // from the one before
+    expectNear(valuesOf(refined), truth, 1e-3f);
+    EXPECT_EQ(vxuZelGeomPoseRefine(context, &pairs, matrix(2, 6, guess), 5, 50, 0, refined, error), VX_ERROR_INVALID_FORMAT);
+}
 
-    vx_array poses = array(VX_TYPE_FLOAT32, 48);
-    const auto isAmongThem = [&] {
-        const f32* const found = items<f32>(*object(poses));
-        const auto isTrue = [&](vx_size i) {
-            return std::equal(truth.begin(), truth.end(), found + 12 * i, [](f32 a, f32 b) { return std::abs(a - b) < 1e-3f; });
-        };
-        vx_size i = 0;
-        while (i < object(poses)->itemCount && !isTrue(i)) ++i;
-        EXPECT_LT(i, object(poses)->itemCount);
-        EXPECT_LE(object(poses)->itemCount, 4u);
-    };
-    everywhere([&] { return vxuZelGeom3PointPoseEstimate(context, &pairs, poses); },
-               [&](vx_graph graph) { return vxZelGeom3PointPoseEstimateNode(graph, &pairs, poses); }, isAmongThem);
+TEST_F(VendorPoseSearch, FindsPosesFromThreePoints)
+{
+    using Pose = std::array<f32, 12>;
+    const vx_enum poseType = vxRegisterUserStruct(context, sizeof(Pose));
+    std::vector<f32> seen = scene.seen;
+    for (u32 i = 0; i < 6; ++i) seen[i] += i % 2 ? 0.03f : -0.02f; // the first three are wrong
+    vx_ext_ORV_correspondences_t others{pairs.from_points, matrix(2, count, seen), filled<u16>(VX_TYPE_UINT16, {9, 3, 6, 0})};
+    vx_array floats = array(VX_TYPE_FLOAT32, 48), structures = array(u32(poseType), 4);
+    for (vx_array poses : {floats, structures})
+        for (vx_ext_ORV_correspondences_t* points : {&pairs, &others})
+            everywhere([&] { return vxuZelGeom3PointPoseEstimate(context, points, poses); },
+                       [&](vx_graph graph) { return vxZelGeom3PointPoseEstimateNode(graph, points, poses); },
+                       [&] {
+                           const std::size_t items = object(poses)->itemCount, itemsEach = poses == floats ? 12 : 1;
+                           EXPECT_EQ(items % itemsEach, 0u);
+                           std::vector<Pose> found(items / itemsEach);
+                           std::memcpy(found.data(), object(poses)->storage.data(), found.size() * sizeof(Pose));
+                           const auto isClose = [](f32 a, f32 b) { return std::abs(a - b) < 1e-3f; };
+                           const auto isTrue = [&](const Pose& pose) { return std::ranges::equal(pose, truth, isClose); };
+                           EXPECT_TRUE(std::ranges::any_of(found, isTrue)) << found.size() << " others";
+                       });
 
     vx_array few = array(VX_TYPE_FLOAT32, 47);
     EXPECT_EQ(vxuZelGeom3PointPoseEstimate(context, &pairs, few), VX_ERROR_INVALID_PARAMETERS);
@@ -373,14 +459,19 @@ TEST_F(VendorPoseSearch, StepsFromTheErrorsOfAPose)
             EXPECT_NE(valuesOf(step), valuesOf(pose));
         });
 
-    // Without errors there is nothing to improve. A graph goes on.
-    const auto improve = VX_EXT_ORV_GEOM_POSE_OPTIMIZE_GN;
+    // Without errors there is nothing to improve. A graph goes on, with a pose that stays or a step that leads nowhere.
+    const std::vector<f32> still{1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0};
     vx_array none = array(VX_TYPE_FLOAT32, 2);
-    EXPECT_EQ(vxuZelGeomPoseUpdate(context, improve, none, none, none, none, pose), ZELVI_ERROR_FAILURE);
-    vx_graph graph = vxCreateGraph(context);
-    vxZelGeomPoseUpdateNode(graph, improve, none, none, none, none, pose);
-    EXPECT_EQ(vxProcessGraph(graph), VX_SUCCESS);
-    EXPECT_EQ(valuesOf(pose), guess);
+    for (const auto& [improve, expected] :
+         {std::pair(VX_EXT_ORV_GEOM_POSE_OPTIMIZE_GN, guess), {VX_EXT_ORV_GEOM_POSE_UPDATE, still}}) {
+        EXPECT_EQ(vxuZelGeomPoseUpdate(context, improve, none, none, none, none, pose), ZELVI_ERROR_FAILURE);
+        EXPECT_EQ(valuesOf(pose), guess);
+        vx_graph graph = vxCreateGraph(context);
+        vxZelGeomPoseUpdateNode(graph, improve, none, none, none, none, pose);
+        EXPECT_EQ(vxProcessGraph(graph), VX_SUCCESS);
+        EXPECT_EQ(valuesOf(pose), expected);
+        vxReleaseGraph(&graph);
+    }
 }
 
 TEST_F(VendorPoseValues, Cameras)

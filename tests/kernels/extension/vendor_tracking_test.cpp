@@ -268,6 +268,17 @@ TEST_F(VendorTrackingValues, Patches)
                    });
     }
 
+    // The first patch lies too near the edge. The second is found all the same.
+    centres = filled<vx_coordinates2d_t>(VX_TYPE_COORDINATES2D, {{70, 21}, {44, 19}});
+    EXPECT_EQ(search(VX_EXT_ORV_NCC_PATCH_RECT), 3);
+    EXPECT_EQ(itemsOf<vx_coordinates2d_t>(places)[1].x, 43u);
+    EXPECT_EQ(itemsOf<u32>(scores)[1], 128u);
+    const vx_image plain = image(72, 40, VX_DF_IMAGE_U8, u8(9));
+    at<u8>(plain, 44, 19) = 10; // too little for any patch
+    EXPECT_EQ(
+        vxuZelNCCPatch(context, plain, patches, VX_EXT_ORV_NCC_PATCH_RECT, range, 100, 0, centres, places, scores, details), 3);
+    EXPECT_EQ(itemsOf<u32>(scores)[1], 0u); // no better than any other
+
     centres = filled<vx_coordinates2d_t>(VX_TYPE_COORDINATES2D, {{70, 21}}); // no room for a patch to the right
     EXPECT_EQ(search(VX_EXT_ORV_NCC_PATCH_CIRCLE), 2);
     vx_graph graph = vxCreateGraph(context);

@@ -1,13 +1,16 @@
 // Poses, cameras, depth images and polygons.
 #include "vision/core/dispatch.h"
+#include "vision/reference/geometry/depth_fusion.h"
 
 using namespace zel::core;
 
 // ---- Transforms from corresponding points ----------------------------------------------------
 
+// The DSP is not asked for transforms: it calls numbers a success where there is none.
+
 ZEL_API void zelGeomAffineFitf32(const zelPointCorrespondenceSet* corrs, f32* affine)
 {
-    return CALL_ROW(ZEL_API_GeomAffineFitf32)(corrs, affine);
+    return CALL_ROW(ZEL_API_GeomAffineFitf32, DSP_STRICTLY_IF(false))(corrs, affine);
 }
 
 ZEL_API s32 zelGeomAffineEvaluatef32(const zelPointCorrespondenceSet* corrs, const f32* affine, f32 maxsqerr, u16* inliers,
@@ -23,23 +26,23 @@ ZEL_API s32 zelInvertAffineTransformf32(const f32* M, f32* invAffineMat)
 
 ZEL_API void zelGeomHomographyFitf32(const zelPointCorrespondenceSet* corrs, f32* homography)
 {
-    return CALL_ROW(ZEL_API_GeomHomographyFitf32)(corrs, homography);
+    return CALL_ROW(ZEL_API_GeomHomographyFitf32, DSP_STRICTLY_IF(false))(corrs, homography);
 }
 
 ZEL_API zelStatus zelGeomHomographyFitf32_v2(const zelPointCorrespondenceSet* corrs, f32* homography, s32 mode)
 {
-    return CALL_ROW(ZEL_API_GeomHomographyFitf32_v2)(corrs, homography, mode);
+    return CALL_ROW(ZEL_API_GeomHomographyFitf32_v2, DSP_STRICTLY_IF(false))(corrs, homography, mode);
 }
 
 ZEL_API zelStatus zelGeomHomographyRobustFitf32(const zelPointCorrespondenceSet* corrs, f32* homography, f32 reprojThreshold)
 {
-    return CALL_ROW(ZEL_API_GeomHomographyRobustFitf32)(corrs, homography, reprojThreshold);
+    return CALL_ROW(ZEL_API_GeomHomographyRobustFitf32, DSP_STRICTLY_IF(false))(corrs, homography, reprojThreshold);
 }
 
 ZEL_API zelStatus zelGeomHomographyRobustFitf32_v2(const zelPointCorrespondenceSet* corrs, f32* homography, f32 reprojThreshold,
                                                    s32 mode)
 {
-    return CALL_ROW(ZEL_API_GeomHomographyRobustFitf32_v2)(corrs, homography, reprojThreshold, mode);
+    return CALL_ROW(ZEL_API_GeomHomographyRobustFitf32_v2, DSP_STRICTLY_IF(false))(corrs, homography, reprojThreshold, mode);
 }
 
 ZEL_API s32 zelGeomHomographyEvaluatef32(const zelPointCorrespondenceSet* corrs, const f32* homography, f32 maxsqerr,
@@ -56,7 +59,7 @@ ZEL_API s32 zelGeomHomographyEvaluatef32_v2(const zelPointCorrespondenceSet* cor
 
 ZEL_API void zelGetPerspectiveTransformf32(const f32* src1, const f32* src2, f32* transformCoefficient)
 {
-    return CALL_ROW(ZEL_API_GetPerspectiveTransformf32, DSP_IF(false))(src1, src2, transformCoefficient);
+    return CALL_ROW(ZEL_API_GetPerspectiveTransformf32, DSP_STRICTLY_IF(false))(src1, src2, transformCoefficient);
 }
 
 // ---- Poses -----------------------------------------------------------------------------------
@@ -107,13 +110,15 @@ ZEL_API void zelJacobianSE2f32(const u8* warpedImage, const u16* warpedBorder, c
                                                                                 sumJTJ, sumJTE, sumError, numPixels);
 }
 
+/// The DSP compares points left of and above the image with the first column and row.
 ZEL_API zelStatus zelICPJacobianErrorSE3f32(const u16* depthData, u32 depthWidth, u32 depthHeight, u32 depthStride,
                                             const f32* refPointsNormals, u32 numPoints, const f32* refPose, const f32* camera,
                                             f32 sqDistThreshold, f32* sqDists, f32* errors, f32* jacobian)
 {
     packedIfZero<u16>(depthWidth, depthStride);
-    return CALL_ROW(ZEL_API_ICPJacobianErrorSE3f32)(depthData, depthWidth, depthHeight, depthStride, refPointsNormals,
-                                                    numPoints, refPose, camera, sqDistThreshold, sqDists, errors, jacobian);
+    return CALL_ROW(ZEL_API_ICPJacobianErrorSE3f32, DSP_STRICTLY_IF(false))(depthData, depthWidth, depthHeight, depthStride,
+                                                                            refPointsNormals, numPoints, refPose, camera,
+                                                                            sqDistThreshold, sqDists, errors, jacobian);
 }
 
 // ---- Points before a camera ------------------------------------------------------------------
@@ -166,14 +171,20 @@ ZEL_API void zelGeomProjectPoint3xNf32(const f32* pose, const zelCameraCalibrati
 // ---- Depth images ----------------------------------------------------------------------------
 
 // A block has memory for 9 x 9 x 9 voxels, a distance and a weight each.
+/// The DSP also changes what lies behind the camera.
+static bool areBeforeCamera(const zelDepthFusionBlockConfig* blocks, u32 count)
+{
+    return std::all_of(blocks, blocks + count, zel::fusion::isBeforeCamera);
+}
+
 ZEL_API zelStatus zelDepthFusion8x8x8xNs16(const zelDepthFusionBlockConfig* blocks, s16* voxels, u32 numBlocks, u32 blockStride,
                                            const f32* depthData, u32 depthWidth, u32 depthHeight, u32 depthStride,
                                            const f32* intrinsics, s16 maxWeight)
 {
     packedIfZero<s16>(9 * 9 * 9 * 2, blockStride);
     packedIfZero<f32>(depthWidth, depthStride);
-    return CALL_ROW(ZEL_API_DepthFusion8x8x8xNs16)(blocks, voxels, numBlocks, blockStride, depthData, depthWidth, depthHeight,
-                                                   depthStride, intrinsics, maxWeight);
+    return CALL_ROW(ZEL_API_DepthFusion8x8x8xNs16, DSP_STRICTLY_IF(areBeforeCamera(blocks, numBlocks)))(
+        blocks, voxels, numBlocks, blockStride, depthData, depthWidth, depthHeight, depthStride, intrinsics, maxWeight);
 }
 
 ZEL_API zelStatus zelUndistortDisparityConvertDepthf32(const f32* src, u32 width, u32 height, u32 srcStride, const u8* mask,

@@ -57,6 +57,8 @@ ZEL_API s32 zelConAdaTracku8(const u8* src, u32 width, u32 height, u32 stride, z
 
 // ---- Optical flow ----------------------------------------------------------------------------
 
+// With more than one level, the DSP leaves lost points in pixels of a smaller one.
+
 /// The windows that the DSP knows.
 static bool isDspWindow(s32 width, s32 height) { return width == height && (width == 7 || width == 9); }
 
@@ -68,7 +70,8 @@ static bool isDspWindow(s32 width, s32 height) { return width == height && (widt
                       s32 reserved4)                                                                                           \
     {                                                                                                                          \
         return CALL_ROW(                                                                                                       \
-            row, DSP_IF(area(srcWidth, srcHeight) > qcif && aligned<8>(src1, src2) && isDspWindow(windowWidth, windowHeight)), \
+            row, DSP_STRICTLY_IF(nPyramidLevels <= 1),                                                                         \
+            DSP_IF(area(srcWidth, srcHeight) > qcif && aligned<8>(src1, src2) && isDspWindow(windowWidth, windowHeight)),      \
             GPU_IF(aligned<16>(src1, src2, featureXY, featureXY_out, featureStatus)))(                                         \
             src1, src2, srcWidth, srcHeight, src1Pyr, src2Pyr, dxPyr, dyPyr, featureXY, featureXY_out, featureStatus,          \
             featureLen, windowWidth, windowHeight, maxIterations, nPyramidLevels, reserved1, reserved2, reserved3, reserved4); \
@@ -81,7 +84,7 @@ ZEL_API void zelTrackLKOpticalFlowu8_v2(const u8* src1, const u8* src2, u32 srcW
                                         const f32* featureXY, f32* featureXY_out, s32* featureStatus, s32 featureLen,
                                         s32 windowWidth, s32 windowHeight, s32 maxIterations, s32 nPyramidLevels)
 {
-    return CALL_ROW(ZEL_API_TrackLKOpticalFlowu8_v2,
+    return CALL_ROW(ZEL_API_TrackLKOpticalFlowu8_v2, DSP_STRICTLY_IF(nPyramidLevels <= 1),
                     DSP_IF(area(srcWidth, srcHeight) > qcif && multiple<8>(srcStride) && aligned<8>(src1, src2) &&
                            isDspWindow(windowWidth, windowHeight)),
                     GPU_IF(aligned<16>(src1, src2, featureXY, featureXY_out, featureStatus)))(
@@ -96,26 +99,19 @@ ZEL_API zelStatus zelTrackLKOpticalFlowu8_v3(const u8* src1, const u8* src2, u32
                                              s32 nPyramidLevels, zelTerminationCriteria termCriteria, s32 maxIterations,
                                              f32 maxEpsilon, s32 use_initial_estimate)
 {
-    return CALL_ROW(ZEL_API_TrackLKOpticalFlowu8_v3)(src1, src2, srcWidth, srcHeight, srcStride, src1Pyr, src2Pyr, featureXY,
-                                                     featureXY_estimate, featureXY_out, featureStatus, featureLen, windowWidth,
-                                                     windowHeight, nPyramidLevels, termCriteria, maxIterations, maxEpsilon,
-                                                     use_initial_estimate);
+    return CALL_ROW(ZEL_API_TrackLKOpticalFlowu8_v3, DSP_STRICTLY_IF(nPyramidLevels <= 1))(
+        src1, src2, srcWidth, srcHeight, srcStride, src1Pyr, src2Pyr, featureXY, featureXY_estimate, featureXY_out,
+        featureStatus, featureLen, windowWidth, windowHeight, nPyramidLevels, termCriteria, maxIterations, maxEpsilon,
+        use_initial_estimate);
 }
 
-/// Whether the region, rounded outwards to whole steps, is large enough for the DSP.
-static bool coversQcif(u32 left, u32 top, u32 right, u32 bottom, u32 step)
-{
-    const auto span = [step](u32 from, u32 to) { return (to / step + (to % step != 0)) * step - from / step * step; };
-    return step && area(span(left, right), span(top, bottom)) > qcif;
-}
-
+/// The DSP misses most movements with large steps, and takes the first of equal matches.
 ZEL_API s32 zelTrackBMOpticalFlow16x16u8(const u8* src1, const u8* src2, u32 srcWidth, u32 srcHeight, u32 srcStride,
                                          u32 roiLeft, u32 roiTop, u32 roiRight, u32 roiBottom, u32 shiftSize, u32 searchWidth,
                                          u32 searchHeight, u32 searchStep, u32 usePrevious, u32* numMv, u32* locX, u32* locY,
                                          u32* mvX, u32* mvY)
 {
-    return CALL_ROW(ZEL_API_TrackBMOpticalFlow16x16u8,
-                    DSP_IF(coversQcif(roiLeft, roiTop, roiRight, roiBottom, shiftSize) || area(srcWidth, srcHeight) > qcif),
+    return CALL_ROW(ZEL_API_TrackBMOpticalFlow16x16u8, DSP_STRICTLY_IF(false),
                     GPU_IF(aligned<16>(src1, src2) && numMv && locX && locY && mvX && mvY))(
         src1, src2, srcWidth, srcHeight, srcStride, roiLeft, roiTop, roiRight, roiBottom, shiftSize, searchWidth, searchHeight,
         searchStep, usePrevious, numMv, locX, locY, mvX, mvY);

@@ -141,22 +141,27 @@ private:
         return score > perfectScore ? -1 : score;
     }
 
-    /// The first of equals. Its likeness is 0 if there is none.
+    /// Of equals the one nearest to the middle, so that a patch stays where it was on the side of a plain thing. Its likeness
+    /// is 0 if there is none.
     Window findMostAlike(s32& x, s32& y) const
     {
         const auto square = [](const Window& w) { return f32(w.likeness) * f32(w.likeness); };
         Window most{};
+        const auto isBetter = [&](const Window& w, s32 dx, s32 dy) {
+            const f32 own = square(w) * f32(most.variance), other = square(most) * f32(w.variance);
+            const auto distance = [](s64 dx, s64 dy) { return dx * dx + dy * dy; };
+            return !most.likeness || own > other || (own == other && distance(dx, dy) < distance(x, y));
+        };
         for (s32 dy = -area_.halfY; dy <= area_.halfY; ++dy) {
             s32 reach = area_.halfX;
             while (!area_.has(reach, dy)) --reach;
             multiply_(left_ + area_.halfX - reach, top_ + area_.halfY + dy, u32(2 * reach + 1), products_.data());
             for (s32 dx = -reach; dx <= reach; ++dx) {
                 const Window w = windowAt(dx, dy, products_[std::size_t(dx + reach)]);
-                if (w.likeness > 0 && (!most.likeness || square(w) * f32(most.variance) > square(most) * f32(w.variance))) {
-                    most = w;
-                    x = dx;
-                    y = dy;
-                }
+                if (w.likeness <= 0 || !isBetter(w, dx, dy)) continue;
+                most = w;
+                x = dx;
+                y = dy;
             }
         }
         return most;
@@ -274,7 +279,7 @@ static zelStatus statusOf(SearchResult result)
     return ZELVI_ERROR_FAILURE;
 }
 
-/// Stops at the first patch that is not found.
+/// Searches all patches and returns the first failure. Only a lack of memory ends the search.
 extern "C" s32 zelNCCPatchesOnRectu8C(const u8* patches, u32 patchWidth, u32 patchHeight, const u8* image, u32 width,
                                       u32 height, u32 stride, const u32* xs, const u32* ys, u32 searchWidth, u32 searchHeight,
                                       s32 leastVariance, u32* bestX, u32* bestY, s32* bestScore, s32 refine, f32* subX,
@@ -283,17 +288,29 @@ extern "C" s32 zelNCCPatchesOnRectu8C(const u8* patches, u32 patchWidth, u32 pat
     const u64 pixels = u64(patchWidth) * patchHeight;
     constexpr u64 mostPixels = UINT32_MAX / (255 * 255); // whose squares fit into 32 bits
     if (pixels == 0 || pixels > mostPixels) return count ? ZELVI_ERROR_BAD_PARAMETER : ZELVI_SUCCESS;
+    const auto store = [&](std::size_t i, const Match& match) {
+        bestX[i] = u32(match.x);
+        bestY[i] = u32(match.y);
+        bestScore[i] = match.score;
+        if (!refine) return;
+        subX[i] = match.subX;
+        subY[i] = match.subY;
+    };
+    for (std::size_t i = 0; i < count; ++i) store(i, {});
+
     const auto surrounds = [](s64 length, s64 at, u32 search, u32 patch) {
         const s64 reach = s64(search / 2) + patch / 2;
         return at >= reach && at < std::min<s64>(length, INT32_MAX) - reach;
     };
+    zelStatus firstFailure = ZELVI_SUCCESS;
+    const auto note = [&](zelStatus status) {
+        if (firstFailure == ZELVI_SUCCESS) firstFailure = status;
+    };
     for (std::size_t i = 0; i < count; ++i) {
-        bestX[i] = bestY[i] = 0;
-        bestScore[i] = 0;
-        if (!surrounds(width, xs[i], searchWidth, patchWidth) || !surrounds(height, ys[i], searchHeight, patchHeight))
-            return ZELVI_ERROR_BAD_PARAMETER;
-    }
-    for (std::size_t i = 0; i < count; ++i) {
+        if (!surrounds(width, xs[i], searchWidth, patchWidth) || !surrounds(height, ys[i], searchHeight, patchHeight)) {
+            note(ZELVI_ERROR_BAD_PARAMETER);
+            continue;
+        }
         const Patch patch{patches + i * pixels, patchWidth, patchHeight};
         const SearchArea area{s32(xs[i]), s32(ys[i]), s32(searchWidth / 2), s32(searchHeight / 2)};
         const auto multiply = [&](s32 x, s32 y, u32 windows, u32* out) {
@@ -302,14 +319,9 @@ extern "C" s32 zelNCCPatchesOnRectu8C(const u8* patches, u32 patchWidth, u32 pat
         };
         Match match;
         const SearchResult result = Search(patch, {image, stride}, area, multiply).run(leastVariance, refine, match);
-        bestX[i] = u32(match.x);
-        bestY[i] = u32(match.y);
-        bestScore[i] = match.score;
-        if (result != SearchResult::found) return statusOf(result);
-        if (refine) {
-            subX[i] = match.subX;
-            subY[i] = match.subY;
-        }
+        if (result == SearchResult::noMemory) return ZELVI_ERROR_NO_MEMORY;
+        store(i, match);
+        note(statusOf(result));
     }
-    return ZELVI_SUCCESS;
+    return firstFailure;
 }

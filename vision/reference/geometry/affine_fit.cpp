@@ -9,6 +9,8 @@ template <class Real> static void fitAffine(const zelPointCorrespondenceSet& set
 {
     std::fill_n(affine, 9, 0);
     if (set.numIndices < 3) return;
+    affine[8] = 1;
+    if (spreadOf(set, set.from, set.fromStride) == Spread::line) return;
     LeastSquares<Real, 3> equations[2];
     eachCorrespondence(set, [&](u16, const f32* from, const f32* to) {
         for (int i = 0; i < 2; ++i) equations[i].add({from[0], from[1], 1}, to[i]);
@@ -16,7 +18,6 @@ template <class Real> static void fitAffine(const zelPointCorrespondenceSet& set
     std::array<Real, 3> rows[2];
     if (equations[0].solve(solver, rows[0]) && equations[1].solve(solver, rows[1]))
         for (int i = 0; i < 2; ++i) std::ranges::copy(rows[i], affine + 3 * i);
-    affine[8] = 1;
 }
 
 extern "C" void zelGeomAffineFitf32C(const zelPointCorrespondenceSet* corrs, f32* affine)

@@ -1,6 +1,8 @@
 // Adds depth images to voxels, each of which holds how far it lies before the surface, and how often it was seen.
 #pragma once
 #include "vision/core/pixels.h"
+#include <algorithm>
+#include <limits>
 
 namespace zel::fusion {
 
@@ -23,7 +25,14 @@ struct RowInView {
 inline constexpr s32 largestWeight = 127;
 inline constexpr f32 farthest = 32766; // the distance of a voxel that lies the whole truncation before the surface, or more
 
-/// A block has 8x8x8 voxels in a grid of 9x9x9.
+/// Whether the whole grid of a block lies before the camera.
+inline bool isBeforeCamera(const zelDepthFusionBlockConfig& block)
+{
+    const auto least = [](const f32* step) { return 8 * std::min(step[2], 0.0f); };
+    return block.origin[2] + least(block.stepI) + least(block.stepJ) + least(block.stepK) > 0;
+}
+
+/// A block has 8x8x8 voxels in a grid of 9x9x9. Those that don't lie before the camera are not seen.
 template <auto updateRow>
 void fuse(const zelDepthFusionBlockConfig& block, Voxel* voxels, const DepthImage& depths, const Camera& camera, s32 mostWeight)
 {
@@ -37,6 +46,7 @@ void fuse(const zelDepthFusionBlockConfig& block, Voxel* voxels, const DepthImag
         for (s32 j = 0; j < 3; ++j)
             for (s32 i = 0; i < 3; ++i) corners[k][j][i] = 1 / (startOf(2, 4 * j, 4 * k) + f32(4 * i) * block.stepI[2]);
     const auto between = [](f32 a, f32 b, s32 at) { return a + (b - a) * (f32(at % 4) / 4); };
+    const bool isBefore = isBeforeCamera(block);
 
     for (s32 k = 0; k < 8; ++k)
         for (s32 j = 0; j < 8; ++j) {
@@ -51,6 +61,10 @@ void fuse(const zelDepthFusionBlockConfig& block, Voxel* voxels, const DepthImag
             for (s32 i = 0; i < 4; ++i) {
                 over[i] = between(inverse[0], inverse[1], i);
                 over[i + 4] = between(inverse[1], inverse[2], i);
+            }
+            for (s32 i = 0; i < 8 && !isBefore; ++i) { // 1 / depth has a pole here, across which nothing can be interpolated
+                const f32 z = startZ + f32(i) * block.stepI[2];
+                over[i] = z > 0 ? 1 / z : std::numeric_limits<f32>::quiet_NaN(); // which lies in no image
             }
 #pragma GCC unroll 1 // so that it becomes vector code
             for (s32 i = 0; i < 8; ++i) {

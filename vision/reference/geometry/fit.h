@@ -1,9 +1,12 @@
 // What fits to corresponding points share.
 #pragma once
+#include "vision/core/point.h"
 #include "vision/core/rows.h"
 #include "vision/reference/mathematics/linear.h"
 
 namespace zel {
+
+// ---- Correspondences -------------------------------------------------------------------------
 
 /// Calls visit(number, from, to) for the correspondences that the indices name.
 template <class Visit> void eachCorrespondence(const zelPointCorrespondenceSet& set, Visit visit)
@@ -25,6 +28,17 @@ template <class IsInlier> s32 splitInliers(const zelPointCorrespondenceSet& set,
     });
     return result;
 }
+
+// ---- Whether there is a transform ------------------------------------------------------------
+
+/// How points lie: all on a line or in one place, all but one on a line, or four of them so that no three are on a line.
+/// Only a quadrangle determines a homography, and only points beside a line an affine transform.
+enum class Spread { line, triangle, quadrangle };
+
+/// Of the points that the indices name. `points` and `stride` are those of either side.
+Spread spreadOf(const zelPointCorrespondenceSet& set, const f32* points, u32 stride);
+
+// ---- Equations -------------------------------------------------------------------------------
 
 /// Gathers equations for a few unknowns and finds the values that fit best.
 template <class Real, std::size_t unknowns> class LeastSquares {

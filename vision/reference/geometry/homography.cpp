@@ -3,7 +3,6 @@
 #include "vision/core/scratch.h"
 #include "vision/reference/geometry/fit.h"
 #include "vision/reference/geometry/points.h"
-#include "zel/zel.h"
 
 using namespace zel;
 
@@ -37,6 +36,17 @@ ZEL_NEON(zelGeomHomographyEvaluatef32_v2C, zelGeomHomographyEvaluatef32_v2V)
 
 // ---- Fits by equations -----------------------------------------------------------------------
 
+static bool determinesHomography(const zelPointCorrespondenceSet& set)
+{
+    return spreadOf(set, set.from, set.fromStride) == Spread::quadrangle &&
+           spreadOf(set, set.to, set.toStride) == Spread::quadrangle;
+}
+
+static bool areFinite(const f32* numbers, std::size_t count)
+{
+    return std::all_of(numbers, numbers + count, [](f32 number) { return std::isfinite(number); });
+}
+
 template <class Real> static bool fitEquations(const zelPointCorrespondenceSet& set, auto solver, f32* homography)
 {
     LeastSquares<Real, 8> equations;
@@ -47,18 +57,32 @@ template <class Real> static bool fitEquations(const zelPointCorrespondenceSet& 
     });
     std::array<Real, 8> unknowns;
     if (!equations.solve(solver, unknowns)) return false;
-    std::ranges::copy(unknowns, homography);
+    f32 found[8];
+    std::ranges::copy(unknowns, found);
+    if (!areFinite(found, 8)) return false;
+    std::ranges::copy(found, homography);
     return true;
 }
 
-/// In double precision where floats do not suffice. Fewer than four points give zeros. If the points leave the transform open,
-/// the last element is still 1.
+/// In double precision where floats do not suffice. False, and nothing written, where there is no homography.
+static bool fitAllEquations(const zelPointCorrespondenceSet& set, f32* homography)
+{
+    if (!determinesHomography(set)) return false;
+    // The solver in use, but never that of the DSP: to ask it takes longer than to solve eight equations.
+    const bool isPortable = core::word(zelImplTable[ZEL_API_SolveCholeskyf32]) == ZEL_IMPL_CPU;
+    const auto solver = isPortable ? zelSolveCholeskyf32C : zelSolveCholeskyf32V;
+    const bool isFound =
+        fitEquations<f32>(set, solver, homography) || fitEquations<f64>(set, solveSymmetric<InOrder, f64>, homography);
+    if (isFound) homography[8] = 1;
+    return isFound;
+}
+
+/// Fewer than four points give zeros. If the points leave the transform open, the last element is still 1.
 extern "C" void zelGeomHomographyFitf32C(const zelPointCorrespondenceSet* corrs, f32* homography)
 {
     std::fill_n(homography, 9, 0);
     if (corrs->numIndices < 4) return;
-    if (!fitEquations<f32>(*corrs, zelSolveCholeskyf32, homography))
-        fitEquations<f64>(*corrs, solveSymmetric<InOrder, f64>, homography);
+    fitAllEquations(*corrs, homography);
     homography[8] = 1;
 }
 ZEL_SAME(zelGeomHomographyFitf32C, zelGeomHomographyFitf32V)
@@ -113,6 +137,7 @@ static void denormalise(const f32* from, const f32* h, const f32* to, f32* homog
 
 static zelStatus fitSingularValues(const zelPointCorrespondenceSet& set, f32* homography)
 {
+    if (!determinesHomography(set)) return ZELVI_ERROR_FAILURE;
     const std::size_t n = set.numIndices, equations = 2 * n, most = std::max<std::size_t>(equations, 9);
     Scratch<f32> points(4 * n), matrix(9 * equations), left(9 * most), work(9 * most);
     if (!points || !matrix || !left || !work) return ZELVI_ERROR_NO_MEMORY;
@@ -137,23 +162,28 @@ static zelStatus fitSingularValues(const zelPointCorrespondenceSet& set, f32* ho
     // The last row of the right factor is what the equations leave open. Eight of them show it only in a full factor.
     f32 values[9], right[81], turns[81];
     core::word(zelSVDf32_v2_)(matrix.data(), u32(equations), 9, values, left.data(), right, work.data(), turns, equations < 9);
-    denormalise(from, right + 72, to, homography);
+    f32 found[9];
+    denormalise(from, right + 72, to, found);
+    if (!areFinite(found, 9)) return ZELVI_ERROR_FAILURE;
+    std::ranges::copy(found, homography);
     return ZELVI_SUCCESS;
 }
 
+/// Zeros where there is no homography.
 extern "C" zelStatus zelGeomHomographyFitf32_v2C(const zelPointCorrespondenceSet* corrs, f32* homography, s32 mode)
 {
     std::fill_n(homography, 9, 0);
     if (corrs->numIndices < 4) return ZELVI_ERROR_BAD_PARAMETER;
     if (mode != 0) return fitSingularValues(*corrs, homography);
-    zelGeomHomographyFitf32(corrs, homography);
-    return ZELVI_SUCCESS;
+    return fitAllEquations(*corrs, homography) ? ZELVI_SUCCESS : ZELVI_ERROR_FAILURE;
 }
 
-/// Exactly through four points.
+/// Exactly through four points. Writes nothing where there is no such transform.
 extern "C" void zelGetPerspectiveTransformf32C(const f32* src1, const f32* src2, f32* transformCoefficient)
 {
-    f32 x[4], y[4], u[4], v[4], from[9], to[9], matrix[64] = {}, wanted[8], h[9] = {};
+    constexpr u16 all[] = {0, 1, 2, 3};
+    if (!determinesHomography({src1, src2, 2, 2, 4, all, 4})) return;
+    f32 x[4], y[4], u[4], v[4], from[9], to[9], matrix[64] = {}, wanted[8], h[9] = {}, found[9];
     for (int i = 0; i < 4; ++i) {
         x[i] = src1[2 * i];
         y[i] = src1[2 * i + 1];
@@ -162,7 +192,6 @@ extern "C" void zelGetPerspectiveTransformf32C(const f32* src1, const f32* src2,
     }
     normalise2dptsC(x, y, from, 4);
     normalise2dptsC(u, v, to, 4);
-    if (!std::isfinite(from[0]) || !std::isfinite(to[0])) return; // the points are all the same
     for (int i = 0; i < 4; ++i) {
         const f32 first[] = {x[i], y[i], 1, 0, 0, 0, -u[i] * x[i], -u[i] * y[i]};
         const f32 second[] = {0, 0, 0, x[i], y[i], 1, -v[i] * x[i], -v[i] * y[i]};
@@ -172,10 +201,11 @@ extern "C" void zelGetPerspectiveTransformf32C(const f32* src1, const f32* src2,
         wanted[i + 4] = v[i];
     }
     const MemoryWatch memory;
-    zelSolvef32(matrix, 8, 8, wanted, h);
+    zelSolvef32C(matrix, 8, 8, wanted, h);
     if (memory.sawRefusal()) return;
     h[8] = 1;
-    denormalise(from, h, to, transformCoefficient);
+    denormalise(from, h, to, found);
+    if (areFinite(found, 9)) std::ranges::copy(found, transformCoefficient);
 }
 
 // ---- Robust fits -----------------------------------------------------------------------------
@@ -203,40 +233,47 @@ static bool drawFour(const zelPointCorrespondenceSet& set, u64& random, u16* fou
     return false;
 }
 
-/// Fits samples of four until one of them agrees with enough of the others; then fits all that agree.
+/// Fits samples of four until one of them agrees with enough of the others; then fits all that agree. Writes nothing where
+/// there is no homography.
 extern "C" zelStatus zelGeomHomographyRobustFitf32_v2C(const zelPointCorrespondenceSet* corrs, f32* homography,
                                                        f32 reprojThreshold, s32 mode)
 {
     const u32 count = corrs->numIndices;
-    if (count == 0) return ZELVI_SUCCESS;
     if (count < 4 || corrs->numCorrespondences < 4) return ZELVI_ERROR_BAD_PARAMETER;
-    if (count == 4) return zelGeomHomographyFitf32_v2(corrs, homography, mode);
+    f32 candidate[9];
+    const auto fit = [&](const u16* indices, u32 number) {
+        zelPointCorrespondenceSet part = *corrs;
+        part.indices = indices;
+        part.numIndices = number;
+        return zelGeomHomographyFitf32_v2C(&part, candidate, mode);
+    };
+    const auto fitToAll = [&](const u16* indices, u32 number) {
+        const zelStatus status = fit(indices, number);
+        if (status == ZELVI_SUCCESS) std::ranges::copy(candidate, homography);
+        return status;
+    };
+    if (count == 4) return fitToAll(corrs->indices, count);
 
     Scratch<u16> found(count), best(count);
     if (!found || !best) return ZELVI_ERROR_NO_MEMORY;
     const f32 limit = reprojThreshold < 0 ? 3 : reprojThreshold * reprojThreshold;
-    const auto fit = [&](const u16* indices, u32 number, f32* result) {
-        zelPointCorrespondenceSet part = *corrs;
-        part.indices = indices;
-        part.numIndices = number;
-        return zelGeomHomographyFitf32_v2(&part, result, mode);
-    };
     constexpr u32 mostSamples = 1500;
     constexpr u64 seed = 200;
     u32 bestCount = 3;
     u64 random = seed;
     u16 four[4];
     for (u32 sample = 0, samples = mostSamples; sample < samples && drawFour(*corrs, random, four); ++sample) {
-        f32 candidate[9];
+        const zelStatus status = fit(four, 4);
+        if (status == ZELVI_ERROR_NO_MEMORY) return status;
+        if (status != ZELVI_SUCCESS) continue; // these four determine nothing
         u32 agreeing;
-        if (const zelStatus status = fit(four, 4, candidate)) return status;
-        zelGeomHomographyEvaluatef32(corrs, candidate, limit, found.data(), &agreeing);
+        zelGeomHomographyEvaluatef32V(corrs, candidate, limit, found.data(), &agreeing);
         if (agreeing <= bestCount) continue;
         bestCount = agreeing;
         std::copy_n(found.data(), agreeing, best.data());
         samples = samplesNeeded(f32(agreeing) / f32(count), samples);
     }
-    return bestCount < 4 ? ZELVI_ERROR_BAD_PARAMETER : fit(best.data(), bestCount, homography);
+    return bestCount < 4 ? ZELVI_ERROR_BAD_PARAMETER : fitToAll(best.data(), bestCount);
 }
 
 extern "C" zelStatus zelGeomHomographyRobustFitf32C(const zelPointCorrespondenceSet* corrs, f32* homography,

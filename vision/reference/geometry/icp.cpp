@@ -19,6 +19,7 @@ extern "C" zelStatus zelICPJacobianErrorSE3f32C(const u16* depthData, u32 depthW
         const Point2<f32> pixel = DepthCamera(camera).pixelOf(point);
         const u32 x = toInt<u32>(pixel.x), y = toInt<u32>(pixel.y);
         sqDists[i] = sqDistThreshold + 1;
+        if (pixel.x <= -1 || pixel.y <= -1) continue;
         if (x >= depthWidth || y >= depthHeight || depths.row(y)[x] == 0) continue;
 
         const Vector<f32> measured = DepthCamera(camera).pointAt(f32(x), f32(y), f32(depths.row(y)[x]));

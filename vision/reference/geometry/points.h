@@ -64,7 +64,7 @@ struct DepthCamera {
     {
     }
 
-    /// Without their fractions, these are the nearest column and row.
+    /// Without their fractions, these are the nearest column and row. At -1 and below they lie outside the image.
     template <class Real> Point2<Real> pixelOf(Vector<Real> p) const
     {
         return {cx + fx * (p.x / p.z) + 0.5f, cy + fy * (p.y / p.z) + 0.5f};

@@ -30,25 +30,51 @@ ZEL_SAME(calculateBlockSAD_ZeroMean16x16C, calculateBlockSAD_ZeroMean16x16V)
 
 using Place = Point2<u64>;
 
-/// The place in the second image that looks most like a block of the first one.
-struct Search {
-    const u8* block;
-    Plane<const u8> image;
-    Place best;
-    u16 least, most = 0;
-
-    void look(Place first, Place last, u64 step)
+/// The place in the second image that looks most like a block of the first one. Of equals it is the one nearest to the block's
+/// own place, so that large plain things don't seem to slide along their sides.
+class Search {
+public:
+    /// `last` is the last place in the image.
+    Search(const u8* block, Place own, Plane<const u8> image, Place last)
+        : block_(block), own_(own), image_(image), last_(last), best_(own), least_(differenceAt(own))
     {
-        for (u64 y = first.y; y <= last.y; y += step)
-            for (u64 x = first.x; x <= last.x; x += step) {
-                const u16 difference = zelSumOfAbsoluteDiff16x16u8(block, image.stride, image.row(y) + x, image.stride);
-                most = std::max(most, difference);
-                if (difference < least) {
-                    least = difference;
-                    best = {x, y};
-                }
+    }
+
+    /// Looks at every place, or at one in `step`, up to `reach` pixels away from the middle.
+    void lookAround(Place middle, Place reach, u64 step)
+    {
+        const auto from = [](u64 place, u64 reach) { return std::max(place, reach) - reach; };
+        const Place end{std::min(middle.x + reach.x, last_.x), std::min(middle.y + reach.y, last_.y)};
+        for (u64 y = from(middle.y, reach.y); y <= end.y; y += step)
+            for (u64 x = from(middle.x, reach.x); x <= end.x; x += step) {
+                const u16 difference = differenceAt({x, y});
+                most_ = std::max(most_, difference);
+                if (difference > least_ || (difference == least_ && distanceTo({x, y}) >= distanceTo(best_))) continue;
+                least_ = difference;
+                best_ = {x, y};
             }
     }
+
+    Place best() const { return best_; }
+    /// Whether the best place stands out, for a block whose pixels have this sum.
+    bool isClear(u32 sum) const { return f32(sum) * 0.5f > least_ && least_ < most_ >> 1; }
+
+private:
+    u16 differenceAt(Place place) const
+    {
+        return zelSumOfAbsoluteDiff16x16u8(block_, image_.stride, image_.row(place.y) + place.x, image_.stride);
+    }
+    u64 distanceTo(Place place) const
+    {
+        const s64 x = s64(place.x) - s64(own_.x), y = s64(place.y) - s64(own_.y);
+        return u64(x * x + y * y);
+    }
+
+    const u8* block_;
+    Place own_;
+    Plane<const u8> image_;
+    Place last_, best_;
+    u16 least_, most_ = 0;
 };
 
 /// Blocks stand `shiftSize` pixels apart. Dark ones, and those that hardly change, are skipped.
@@ -65,6 +91,10 @@ extern "C" s32 zelTrackBMOpticalFlow16x16u8C(const u8* src1, const u8* src2, u32
     const Place last{srcWidth - 16, srcHeight - 16}; // of blocks in the image
     const auto endOf = [=](u64 end, u64 most) { return std::min((end + shiftSize - 1) / shiftSize * shiftSize, most); };
 
+    // From a place that the steps have reached, half a step leads to all those between. A step may exceed the whole search.
+    const auto halfStep = [=](u32 reach) { return std::min<u64>(searchStep / 2, std::max(reach, 1u)); };
+    const Place betweenSteps{halfStep(searchWidth), halfStep(searchHeight)};
+
     constexpr u32 darkBlock = 20 * 16 * 16, noise = 5 * 16 * 16; // as sums over a block
     u32 count = 0;
     for (u64 y = roiTop / shiftSize * shiftSize; y <= endOf(roiBottom, last.y); y += shiftSize)
@@ -74,19 +104,14 @@ extern "C" s32 zelTrackBMOpticalFlow16x16u8C(const u8* src1, const u8* src2, u32
             if (sum < darkBlock) continue;
             if (core::word(calculateBlockSAD_ZeroMean16x16_)(block, there, srcStride) < 8 * sum / 100 + noise) continue;
 
-            const auto from = [](u64 place, u64 reach) { return std::max(place, reach) - reach; };
-            Search search{block, second, {x, y}, zelSumOfAbsoluteDiff16x16u8(block, srcStride, there, srcStride)};
-            search.look({from(x, searchWidth), from(y, searchHeight)},
-                        {std::min(x + searchWidth, last.x), std::min(y + searchHeight, last.y)}, searchStep);
-            const Place coarse = search.best;
-            if (searchStep > 1)
-                search.look({from(coarse.x, 1), from(coarse.y, 1)},
-                            {std::min(coarse.x + 1, last.x), std::min(coarse.y + 1, last.y)}, 1);
-            if (search.best == Place{x, y} || !(f32(sum) * 0.5f > search.least) || search.least >= search.most >> 1) continue;
+            Search search(block, {x, y}, second, last);
+            search.lookAround({x, y}, {searchWidth, searchHeight}, searchStep);
+            if (searchStep > 1) search.lookAround(search.best(), betweenSteps, 1);
+            if (search.best() == Place{x, y} || !search.isClear(sum)) continue;
             locX[count] = u32(x);
             locY[count] = u32(y);
-            mvX[count] = u32(search.best.x);
-            mvY[count] = u32(search.best.y);
+            mvX[count] = u32(search.best().x);
+            mvY[count] = u32(search.best().y);
             ++count;
         }
     *numMv = count;

@@ -145,8 +145,8 @@ struct Tracker {
         return std::max(halfWidth, halfHeight) < hugeHalf ? areaWithRim(1) + 3 * areaWithRim(0) : SIZE_MAX;
     }
 
-    /// Follows a point through the levels, smallest first. `to` is where the search begins, and then what it found: at the
-    /// level where the point was lost, in pixels of that level.
+    /// Follows a point through the levels, smallest first. `to` is where the search begins, and then what it found or where the
+    /// point was lost, always in pixels of the image.
     template <class PyramidLevel>
     Status follow(const Images<PyramidLevel>& images, Position from, Position& to, f32* work) const
     {
@@ -155,7 +155,9 @@ struct Tracker {
             const f32 scale = std::ldexp(1.0f, -level);
             const Level first = levelOf(images.first, images.firstLevels, level);
             const Level second = levelOf(images.second, images.secondLevels, level);
-            status = search(first, second, from * scale, to * (level + 1 == images.count ? scale : 2), to, work);
+            Position place = to * scale;
+            status = search(first, second, from * scale, place, place, work);
+            to = place * (1 / scale);
         }
         return status;
     }
@@ -166,7 +168,8 @@ private:
         return (2 * (std::size_t(halfWidth) + rim) + 1) * (2 * (std::size_t(halfHeight) + rim) + 1);
     }
 
-    /// Moves `to` until its surroundings in the second image look like those of `from` in the first one.
+    /// Moves `to` until its surroundings in the second image look like those of `from` in the first one. Without a window there
+    /// is no result.
     Status search(const Level& first, const Level& second, Position from, Position to, Position& result, f32* work) const
     {
         const Window known = inside(first, from);

@@ -55,15 +55,20 @@ TEST(FeatureEntries, FindPatches)
             zelNCCPatchOnCircle8x8u8_v2(at(), at(), 184, 144, 9, 9, u16(radius), 1, at(), at(), at(), subPixel, nullptr, at());
         });
     };
-    EXPECT_EQ(circle(5, 0), allSlots);
-    EXPECT_EQ(circle(5, 1), allButGpu);
-    EXPECT_EQ(circle(6, 0), allButGpu);
+    EXPECT_EQ(circle(5, 0), allButDsps);
+    EXPECT_EQ(circle(5, 1), cpuOnly);
+    EXPECT_EQ(circle(6, 0), cpuOnly);
     const auto square = [](s16 width) {
         return reached<ZEL_API_NCCPatchOnSquare8x8u8>(
             [=] { zelNCCPatchOnSquare8x8u8(at(), at(), 176, 144, 9, 9, width, at(), at(), at(), 0, at(), at()); });
     };
     EXPECT_EQ(square(11), allButDsps);
     EXPECT_EQ(square(-1), cpuOnly);
+    EXPECT_EQ(reached<ZEL_API_NCCPatchesOnRectu8>([] {
+                  zelNCCPatchesOnRectu8(at(), 8, 8, at(), 184, 144, 184, at(), at(), 9, 9, 0, at(), at(), at(), 0, at(), at(),
+                                        1);
+              }),
+              allButDsps);
     EXPECT_EQ(passed<ZEL_API_NCCPatchOnCircle8x8u8>(
                   [] { zelNCCPatchOnCircle8x8u8(at(), at(1), 3, 4, 5, 6, 7, at(8), at(9), at(10), 11, at(12), at(13)); }),
               std::tuple(at(), at(1), 3, 4, 5, 6, 7, 0, at(8), at(9), at(10), 11, at(12), at(13)));

@@ -25,6 +25,28 @@ TEST(GeometryEntries, KeepPointsFromTheDspAndTheGpu)
     EXPECT_EQ(jacobian(186), allButGpu);
 }
 
+/// Where the DSP would give other results.
+TEST(GeometryEntries, KeepTransformsAndCloudsFromTheDsp)
+{
+    EXPECT_EQ(reached<ZEL_API_GeomAffineFitf32>([] { zelGeomAffineFitf32(at(), at()); }), allButDsps);
+    EXPECT_EQ(reached<ZEL_API_GeomHomographyFitf32>([] { zelGeomHomographyFitf32(at(), at()); }), allButDsps);
+    EXPECT_EQ(reached<ZEL_API_GeomHomographyFitf32_v2>([] { zelGeomHomographyFitf32_v2(at(), at(), 1); }), allButDsps);
+    EXPECT_EQ(reached<ZEL_API_GeomHomographyRobustFitf32>([] { zelGeomHomographyRobustFitf32(at(), at(), 1); }), allButDsps);
+    EXPECT_EQ(reached<ZEL_API_GeomHomographyRobustFitf32_v2>([] { zelGeomHomographyRobustFitf32_v2(at(), at(), 1, 1); }),
+              allButDsps);
+    EXPECT_EQ(reached<ZEL_API_ICPJacobianErrorSE3f32>(
+                  [] { zelICPJacobianErrorSE3f32(at(), 640, 480, 1280, at(), 9, at(), at(), 1, at(), at(), at()); }),
+              allButDsps);
+    const auto fuse = [](f32 depth) {
+        return reached<ZEL_API_DepthFusion8x8x8xNs16>([=] {
+            const zelDepthFusionBlockConfig block{1, 1, {0, 0, depth}, {1, 0, 0}, {0, 1, 0}, {0, 0, -1}, 0};
+            zelDepthFusion8x8x8xNs16(&block, at(), 1, 2916, at(), 640, 480, 2560, at(), 5);
+        });
+    };
+    EXPECT_EQ(fuse(9), allSlots);
+    EXPECT_EQ(fuse(7), allButDsps); // partly behind the camera
+}
+
 TEST(GeometryEntries, TestPolygonsForAllProcessors)
 {
     HW_constraint_checks_enable = 0;

@@ -71,27 +71,27 @@ TEST(WarpEntries, FollowMapsOfEitherSize)
 
 TEST(WarpEntries, TrackInWindowsThatTheDspKnows)
 {
-    const auto track = [](s32 width, s32 height, u32 offset) {
+    const auto track = [](s32 width, s32 height, u32 offset, s32 levels = 1) {
         return reached<ZEL_API_TrackLKOpticalFlowu8_v2>([=] {
-            zelTrackLKOpticalFlowu8_v2(at(), at(), 640, 480, 640, at(), at(), at(), at(), at(offset), 9, width, height, 9, 3);
+            zelTrackLKOpticalFlowu8_v2(at(), at(), 640, 480, 640, at(), at(), at(), at(), at(offset), 9, width, height, 9,
+                                       levels);
         });
     };
     EXPECT_EQ(track(9, 9, 0), allSlots);
     EXPECT_EQ(track(7, 7, 8), allButGpu);
     EXPECT_EQ(track(7, 9, 0), allButDsps);
     EXPECT_EQ(track(8, 8, 0), allButDsps);
+    EXPECT_EQ(track(9, 9, 0, 2), allButDsps);
 }
 
-TEST(WarpEntries, MatchBlocksInWholeSteps)
+TEST(WarpEntries, KeepBlocksFromTheDsp)
 {
-    const auto match = [](u32 width, u32 step, u32* count) {
+    const auto match = [](u32* count) {
         return reached<ZEL_API_TrackBMOpticalFlow16x16u8>([=] {
-            zelTrackBMOpticalFlow16x16u8(at(), at(), width, 120, 200, 0, 0, 199, 119, step, 8, 8, 1, 0, count, at(), at(), at(),
+            zelTrackBMOpticalFlow16x16u8(at(), at(), 640, 480, 640, 0, 0, 640, 480, 16, 8, 8, 1, 0, count, at(), at(), at(),
                                          at());
         });
     };
-    EXPECT_EQ(match(200, 16, at()), allSlots); // 208 x 128 pixels
-    EXPECT_EQ(match(200, 8, at()), allButDsps);
-    EXPECT_EQ(match(200, 0, at()), allButDsps);
-    EXPECT_EQ(match(212, 0, nullptr), allButGpu);
+    EXPECT_EQ(match(at()), allButDsps);
+    EXPECT_EQ(match(nullptr), cpuOnly);
 }

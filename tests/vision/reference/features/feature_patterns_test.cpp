@@ -252,6 +252,29 @@ TEST_HERE_AND_ON_DSP(FeaturePatterns, VoxelsKeepTheirMeanDistance)
     for (const f32 step : {std::nanf(""), 1e30f, -1e9f, -0.4f, 100.f}) fuse(voxels, 2, 9, 0.1f, step); // most lies outside
 }
 
+/// The camera sees a wall 2 m away, whatever stands beside or behind it.
+TEST(FeaturePatterns, VoxelsOnlyChangeBeforeTheCamera)
+{
+    const std::vector<f32> depths(64 * 48, 2);
+    const f32 camera[] = {52.5f, 52.5f, 31.5f, 23.5f};
+    const struct {
+        f32 x, z, step; // of the first voxel, and to the next in depth
+    } cases[] = {{-0.04f, -1, 0.01f}, {0.5f, -0.04f, 0.01f}, {0.5f, 0.03f, -0.01f}, {-0.04f, -0.045f, 0.01f}};
+    for (const auto& [x, z, step] : cases)
+        for (const auto version : {zelDepthFusion8x8x8xNs16C, zelDepthFusion8x8x8xNs16V}) {
+            const zelDepthFusionBlockConfig block{1, 0.1f, {x, -0.045f, z}, {0.01f, 0, 0}, {0, 0.01f, 0}, {0, 0, step}, 0};
+            Voxels voxels{};
+            version(&block, &voxels[0].distance, 1, 2916, depths.data(), 64, 48, 256, camera, 9);
+            for (u32 k = 0; k < 8; ++k)
+                for (u32 j = 0; j < 8; ++j)
+                    for (u32 i = 0; i < 8; ++i) {
+                        const f32 depth = z + f32(k) * step, right = x + f32(i) * 0.01f, down = f32(j) * 0.01f - 0.045f;
+                        const bool isSeen = depth > 0 && std::abs(right) < 0.6f * depth && std::abs(down) < 0.44f * depth;
+                        EXPECT_EQ(voxels[i + 9 * j + 81 * k].weight, isSeen) << i << ' ' << j << ' ' << k << " from " << z;
+                    }
+        }
+}
+
 TEST(FeaturePatterns, VoxelsStayWithoutDepths)
 {
     const zelDepthFusionBlockConfig block{1, 0.5f, {0, 0, 1}, {0, 0, 0}, {0, 0, 0}, {0, 0, 0}, 0};

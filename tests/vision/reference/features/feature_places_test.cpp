@@ -263,6 +263,39 @@ TEST_HERE_AND_ON_DSP(FeaturePlaces, SearchesSayWhyTheyFail)
     EXPECT_EQ(onRectangle(patch, ~0u, ~0u, image, 30, 30, 7, 7).status, 3);
 }
 
+/// One patch that can't be found doesn't hide the others.
+TEST_HERE_AND_ON_DSP(FeaturePlaces, SearchesGoOnBehindAFailure)
+{
+    const Pixels image = noise(size * size);
+    Pixels patches;
+    for (const s32 x : {20, 25, 30, 35}) {
+        const Pixels patch = x == 25 ? Pixels(64, 7) : cut(image, x, 30, 8, 8);
+        patches.insert(patches.end(), patch.begin(), patch.end());
+    }
+    const u32 xs[] = {21, 25, 3, 35}, ys[] = {30, 30, 30, 31}; // the second patch is flat, the third too near the edge
+    u32 bestX[4], bestY[4];
+    s32 scores[4];
+    f32 subX[4], subY[4];
+    EXPECT_EQ(tested(zelNCCPatchesOnRectu8C)(patches.data(), 8, 8, image.data(), size, size, size, xs, ys, 7, 7, 1, bestX,
+                                             bestY, scores, 1, subX, subY, 4),
+              3);
+    EXPECT_EQ(std::to_array(bestX), (std::array<u32, 4>{20, 0, 0, 35}));
+    EXPECT_EQ(std::to_array(bestY), (std::array<u32, 4>{30, 0, 0, 30}));
+    EXPECT_EQ(std::to_array(scores), (std::array{128, -127, 0, 128}));
+    EXPECT_EQ(subX[1], 0);
+}
+
+/// All places along an edge look alike.
+TEST_HERE_AND_ON_DSP(FeaturePlaces, PatchesStayOnAPlainEdge)
+{
+    Pixels image(size * size);
+    for (s32 i = 0; i < size * size; ++i) image[std::size_t(i)] = i % size < 31 ? 200 : 60;
+    const Pixels patch = cut(image, 30, 30, 8, 8);
+    EXPECT_EQ(onRectangle(patch, 8, 8, image, 30, 30, 9, 9), (Found{0, 30, 30, 128}));
+    EXPECT_EQ(onSquare(patch, image, 29, 30, 9), (Found{0, 30, 30, 128}));
+    EXPECT_EQ(onCircle(patch, image, 30, 30, 4), (Found{0, 30, 30, 128}));
+}
+
 TEST_HERE_AND_ON_DSP(FeaturePlaces, PeaksLieBetweenPixels)
 {
     // Soft waves, cut a third of a pixel to the right.

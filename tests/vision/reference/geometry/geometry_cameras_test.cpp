@@ -217,19 +217,23 @@ TEST_HERE_AND_ON_DSP(GeometryCameras, MeasureDistancesToADepthImage)
     const f32 camera[6] = {1, 1, 0, 0, 1, 1};
     const f32 points[][6] = {{0, 0, 2.25f, 0, 0, 1},     // a quarter behind the surface
                              {2.25f, 0, 2.25f, 0, 0, 1}, // the same, at x = 1
-                             {-9, 0, 2, 0, 0, 1},        // on the left: column 0
+                             {-9, 0, 2, 0, 0, 1},        // on the left
+                             {0, -3, 2, 0, 0, 1},        // above
+                             {-2.9f, 0, 2, 0, 0, 1},     // at -0.95, which counts as column 0
                              {6, 0, 2, 0, 0, 1},         // on the right
                              {0, 6, 2, 0, 0, 1},         // below
                              {0, 0, 0, 0, 0, 1}};        // no place at all
-    f32 distances[6], errors[6], jacobian[6][6];
-    std::fill_n(errors, 6, 7);
-    std::fill_n(jacobian[0], 36, 7);
-    EXPECT_EQ(tested(zelICPJacobianErrorSE3f32C)(depths[0], 2, 2, 6, points[0], 6, identity, camera, 1, distances, errors,
+    constexpr int count = std::size(points);
+    f32 distances[count], errors[count], jacobian[count][6];
+    std::fill_n(errors, count, 7);
+    std::fill_n(jacobian[0], 6 * count, 7);
+    EXPECT_EQ(tested(zelICPJacobianErrorSE3f32C)(depths[0], 2, 2, 6, points[0], count, identity, camera, 1, distances, errors,
                                                  jacobian[0]),
               ZELVI_SUCCESS);
-    const f32 expectedDistances[] = {0.0625f, 0.5625f + 0.5625f, 81, 2, 2, 4}, expectedErrors[] = {-0.25f, 0, 0, 7, 7, 0};
+    const f32 expectedDistances[] = {0.0625f, 0.5625f + 0.5625f, 2, 2, 8.41f, 2, 2, 4};
+    const f32 expectedErrors[] = {-0.25f, 0, 7, 7, 0, 7, 7, 0};
     const f32 firstRow[] = {0, 0, 1, 0, 0, 0};
-    for (int i = 0; i < 6; ++i) {
+    for (int i = 0; i < count; ++i) {
         EXPECT_FLOAT_EQ(distances[i], expectedDistances[i]) << i;
         EXPECT_FLOAT_EQ(errors[i], expectedErrors[i]) << i;
         for (int k = 0; k < 6; ++k) EXPECT_EQ(jacobian[i][k], i == 0 ? firstRow[k] : expectedErrors[i]) << i;

@@ -142,9 +142,49 @@ TEST_HERE_AND_ON_DSP(GeometryFits, FindHomographies)
         EXPECT_NEAR(along(found) / along(found + 6), other[i], 1e-3);
         EXPECT_NEAR(along(found + 3) / along(found + 6), other[i + 1], 1e-3);
     }
-    found[0] = 7;
-    tested(zelGetPerspectiveTransformf32C)(same.from.data(), square, found);
-    EXPECT_EQ(found[0], 7);
+}
+
+/// Neither points in one place nor all but one on a line determine a homography, on either side.
+TEST_HERE_AND_ON_DSP(GeometryFits, SayWhenThereIsNoHomography)
+{
+    const f32 square[] = {0, 0, 100, 0, 100, 100, 0, 100, 50, 50, 20, 70};
+    const f32 unfit[][12] = {{5, 5, 5, 5, 5, 5, 5, 5, 5, 5, 5, 5},
+                             {0, 0, 10, 0, 20, 0, 30, 0, 40, 0, 50, 0},
+                             {0.1f, 0.3f, 0.2f, 0.6f, 0.3f, 0.9f, 0.4f, 1.2f, 0.5f, 1.5f, 0.7f, 2.1f},
+                             {3, 1, 10, 5, 17, 9, 60, 2, 24, 13, 31, 17}};
+    const std::vector<f32> before(9, 7);
+    const u16 indices[] = {0, 1, 2, 3, 4, 5};
+    for (const f32* points : unfit)
+        for (const bool isTarget : {false, true}) {
+            const f32 *const from = isTarget ? square : points, *const to = isTarget ? points : square;
+            std::vector<f32> found = before;
+            tested(zelGetPerspectiveTransformf32C)(from, to, found.data());
+            EXPECT_EQ(found, before);
+            for (const s32 mode : {0, 1})
+                for (const u32 count : {4, 6}) {
+                    const zelPointCorrespondenceSet set{from, to, 2, 2, 6, indices, count};
+                    EXPECT_NE(tested(zelGeomHomographyFitf32_v2C)(&set, found.data(), mode), ZELVI_SUCCESS) << count;
+                    found = before;
+                    EXPECT_NE(tested(zelGeomHomographyRobustFitf32_v2C)(&set, found.data(), 1, mode), ZELVI_SUCCESS) << count;
+                    EXPECT_EQ(found, before);
+                }
+        }
+}
+
+/// Half of all samples have three points on a line.
+TEST_HERE_AND_ON_DSP(GeometryFits, FindHomographiesOfPointsOnTwoLines)
+{
+    for (const s32 mode : {0, 1}) {
+        Pairs points(12, 2);
+        for (u16 i = 0; i < 12; ++i) {
+            points.from[3 * i] = points.to[3 * i] = f32(i / 2 * 40);
+            points.from[3 * i + 1] = f32(i % 2 * 200);
+            points.to[3 * i + 1] = points.from[3 * i + 1] + (i < 3 ? 60 : 5);
+        }
+        f32 found[9];
+        EXPECT_EQ(tested(zelGeomHomographyRobustFitf32_v2C)(&points.set, found, 1, mode), ZELVI_SUCCESS);
+        expectNear(found, {1, 0, 0, 0, 1, 5, 0, 0, 1}, 2e-3f);
+    }
 }
 
 TEST_HERE_AND_ON_DSP(GeometryFits, FindHomographiesAmongWrongPairs)
@@ -162,7 +202,7 @@ TEST_HERE_AND_ON_DSP(GeometryFits, FindHomographiesAmongWrongPairs)
         EXPECT_TRUE(mode || std::equal(found, found + 9, again));
 
         const f32 kept = found[0] = 7;
-        for (const auto& [stored, used, status] : {std::tuple(20, 3, 3), {3, 20, 3}, {20, 0, 0}}) {
+        for (const auto& [stored, used, status] : {std::tuple(20, 3, 3), {3, 20, 3}, {20, 0, 3}}) {
             points.set.numCorrespondences = u32(stored);
             points.set.numIndices = u32(used);
             EXPECT_EQ(tested(zelGeomHomographyRobustFitf32_v2C)(&points.set, found, 1, mode), status);

@@ -48,6 +48,48 @@ TEST_HERE_AND_ON_DSP(BlockFlow, FindsWhereBlocksWent)
     }
 }
 
+/// Between the places of large steps, too.
+TEST_HERE_AND_ON_DSP(BlockFlow, FindsEveryMovement)
+{
+    constexpr u32 side = 96;
+    const auto hills = [](s32 moveX, s32 moveY) {
+        std::vector<u8> image;
+        for (s32 y = 0; y < s32(side); ++y)
+            for (s32 x = 0; x < s32(side); ++x)
+                image.push_back(u8(128 + 55 * std::sin((x - moveX) * 0.15) + 55 * std::sin((y - moveY) * 0.15)));
+        return image;
+    };
+    const std::vector<u8> before = hills(0, 0);
+    for (const u32 searchStep : {1, 2, 4, 5, 6, 8}) {
+        u32 all = 0, right = 0;
+        for (const s32 moveX : {-7, -2, 3, 5})
+            for (const s32 moveY : {-6, 0, 1, 7}) {
+                const std::vector<u8> after = hills(moveX, moveY);
+                u32 count, x[36], y[36], toX[36], toY[36];
+                EXPECT_EQ(tested(zelTrackBMOpticalFlow16x16u8C)(before.data(), after.data(), side, side, side, 16, 16, 64, 64,
+                                                                16, 10, 10, searchStep, 0, &count, x, y, toX, toY),
+                          0);
+                for (u32 i = 0; i < count; ++i) right += toX[i] == x[i] + u32(moveX) && toY[i] == y[i] + u32(moveY);
+                all += count;
+            }
+        EXPECT_GE(all, 100u);
+        EXPECT_GE(10 * right, 8 * all) << "in steps of " << searchStep << ": " << right << " of " << all;
+    }
+}
+
+/// Along the side of a plain thing all places look alike.
+TEST_HERE_AND_ON_DSP(BlockFlow, TakesTheNearestOfEqualMatches)
+{
+    std::vector<u8> images[2];
+    for (const u32 move : {0u, 3u})
+        for (u32 i = 0; i < width * height; ++i) images[move > 0].push_back(i % width < 24 + move ? 200 : 60);
+    u32 count, x[20], y[20], toX[20], toY[20];
+    tested(zelTrackBMOpticalFlow16x16u8C)(images[0].data(), images[1].data(), width, height, width, 0, 0, width, height, 16, 8,
+                                          8, 1, 0, &count, x, y, toX, toY);
+    EXPECT_EQ(count, 3u);
+    for (u32 i = 0; i < count; ++i) EXPECT_EQ(std::pair(toX[i], toY[i]), std::pair(x[i] + 3, y[i]));
+}
+
 TEST_HERE_AND_ON_DSP(BlockFlow, SkipsBlocksThatDoNotMove)
 {
     Images images;

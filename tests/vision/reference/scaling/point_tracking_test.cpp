@@ -151,6 +151,7 @@ TEST(PointTracking, LosesPoints)
     Waves grey, incomplete;
     for (auto& level : grey.pixels) std::fill(level.begin(), level.end(), 90);
     incomplete.pyramid[1].ptr = nullptr;
+    // Wherever they are lost, they stay near their place.
     const struct {
         const Waves& image;
         f32 x, y;
@@ -161,6 +162,7 @@ TEST(PointTracking, LosesPoints)
         const Track track(image, waves, x, y, {.window = window});
         EXPECT_EQ(track.result, ZELVI_SUCCESS);
         EXPECT_EQ(track.status, status) << x << ", " << y;
+        EXPECT_TRUE(std::isnan(y) || std::hypot(track.x - x, track.y - y) < 1) << x << ", " << y << ": " << track.x;
     }
     EXPECT_EQ(Track(waves, waves, 50, 50, {.window = s32(0x7FFFFFFF)}).result, ZELVI_ERROR_NO_MEMORY);
 }
