@@ -186,6 +186,7 @@ struct Reader {
         reached.insert(method);                                         \
     };
 #define OFFLOAD_BY_HAND(...)
+#define KEPT_ON_CPU(...)
 #define NOT_OFFLOADED(...)
 void FakeDsp::serveRows()
 {
@@ -244,6 +245,7 @@ AnyFunction onDsp(AnyFunction portable)
     {zel::core::Place<zel::core::row>::functions[ZEL_IMPL_CPU], \
      {method, #function, reinterpret_cast<AnyFunction>(function##Qc)}},
 #define OFFLOAD_BY_HAND(row, function, ...) OFFLOAD(0, row, function)
+#define KEPT_ON_CPU(...)
 #define NOT_OFFLOADED(...)
 #include "vision/rdsp/functions.def"
     };

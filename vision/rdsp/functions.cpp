@@ -9,6 +9,7 @@ namespace zel::dsp {
 #define CHECK_DSP_ROW(row, function, ...) static_assert(core::isNameOfRow(#function, core::row::name));
 #define OFFLOAD(method, row, function, ...) CHECK_DSP_ROW(row, function)
 #define OFFLOAD_BY_HAND CHECK_DSP_ROW
+#define KEPT_ON_CPU OFFLOAD
 #define NOT_OFFLOADED CHECK_DSP_ROW
 #include "vision/rdsp/functions.def"
 
@@ -47,13 +48,19 @@ namespace zel::dsp {
         return wrapper(visionModule[domain].handle EACH_ELEMENT(NAME_, __VA_ARGS__)); \
     }
 
-// The function on the CPU, after a line in the log.
-#define DEFINE_DSP_STAND_IN(row, name, parameters, ...)        \
-    ZEL_API Returned<row> name parameters                      \
-    {                                                          \
-        ZEL_LOG(ERROR, "%s is not yet remoted.", __func__);    \
-        return onCpu<row>()(ELEMENT_LIST(NAME_, __VA_ARGS__)); \
+// The function on the CPU. `report` may write to the log first.
+#define DEFINE_DSP_STAND_IN(report, row, name, parameters, ...) \
+    ZEL_API Returned<row> name parameters                       \
+    {                                                           \
+        report;                                                 \
+        return onCpu<row>()(ELEMENT_LIST(NAME_, __VA_ARGS__));  \
     }
+#define DEFINE_DSP_STAND_INS(report, row, function, ...)                                                                \
+    DEFINE_DSP_STAND_IN(report, row, function##Q_abstractionLayer, (u64 EACH_ELEMENT(TAKE_, __VA_ARGS__)), __VA_ARGS__) \
+    DEFINE_DSP_STAND_IN(report, row, function##Q, (ELEMENT_LIST(TAKE_, __VA_ARGS__)), __VA_ARGS__)                      \
+    DEFINE_DSP_STAND_IN(report, row, function##Qa, (ELEMENT_LIST(TAKE_, __VA_ARGS__)), __VA_ARGS__)                     \
+    DEFINE_DSP_STAND_IN(report, row, function##Qc, (ELEMENT_LIST(TAKE_, __VA_ARGS__)), __VA_ARGS__)                     \
+    DEFINE_DSP_STAND_IN(report, row, function##Qm, (ELEMENT_LIST(TAKE_, __VA_ARGS__)), __VA_ARGS__)
 
 #define DSP_VISION_METHOD DEFINE_DSP_CLIENT
 #include "vision/rdsp/methods.def"
@@ -63,12 +70,10 @@ namespace zel::dsp {
     DEFINE_DSP_WRAPPER(row, function, __VA_ARGS__)      \
     DEFINE_DSP_ENTRIES(row, function, __VA_ARGS__)
 #define OFFLOAD_BY_HAND DEFINE_DSP_ENTRIES
-#define NOT_OFFLOADED(row, function, ...)                                                                       \
-    DEFINE_DSP_STAND_IN(row, function##Q_abstractionLayer, (u64 EACH_ELEMENT(TAKE_, __VA_ARGS__)), __VA_ARGS__) \
-    DEFINE_DSP_STAND_IN(row, function##Q, (ELEMENT_LIST(TAKE_, __VA_ARGS__)), __VA_ARGS__)                      \
-    DEFINE_DSP_STAND_IN(row, function##Qa, (ELEMENT_LIST(TAKE_, __VA_ARGS__)), __VA_ARGS__)                     \
-    DEFINE_DSP_STAND_IN(row, function##Qc, (ELEMENT_LIST(TAKE_, __VA_ARGS__)), __VA_ARGS__)                     \
-    DEFINE_DSP_STAND_IN(row, function##Qm, (ELEMENT_LIST(TAKE_, __VA_ARGS__)), __VA_ARGS__)
+#define KEPT_ON_CPU(number, row, function, ...)         \
+    DEFINE_DSP_CLIENT(number, function##Q, __VA_ARGS__) \
+    DEFINE_DSP_STAND_INS(, row, function, __VA_ARGS__)
+#define NOT_OFFLOADED(...) DEFINE_DSP_STAND_INS(ZEL_LOG(ERROR, "%s is not yet remoted.", __func__), __VA_ARGS__)
 #include "vision/rdsp/functions.def"
 
 // The one method that is named after an older revision of its function.
