@@ -27,7 +27,7 @@ void compare(WindowSums* addUp, Comparison comparison, const Template& t, Plane<
              Plane<s16> scores);
 
 /// The norm for writeScores. Callers cut the length of a template to a whole number. A correlation needs the rest as well:
-/// without it, many windows would seem equal to the template.
+/// without it, many windows would seem equal to the template. A norm that isn't the template's length stays as it is.
 f64 uncutNorm(Comparison comparison, u32 norm, Plane<const u8> temp, Size size);
 
 /// Makes scores from the sums of windows. Normalised ones also need the sums of the windows' own squares.
