@@ -73,7 +73,8 @@ int main(int count, char** arguments)
 
     vx_context context = vxCreateContext();
     check(vxGetStatus((vx_reference)context), "a context");
-    const vx_image before = brightnessOf(context, picture), images[2] = {before, moved(context, before, picture, 12.5f, 7.5f)};
+    const vx_image before = brightnessOf(context, picture);
+    const vx_image images[2] = {before, moved(context, before, picture, 12.25f, 7.25f)};
     const vx_array corners = cornersOf(context, before), found = vxCreateArray(context, VX_TYPE_KEYPOINT, most);
     follow(context, images, corners, found);
     const vx_size points = read(corners, from);

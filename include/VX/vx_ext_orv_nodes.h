@@ -145,7 +145,7 @@ VX_API vx_node vxZelBitCountNode(vx_graph graph, vx_array src, vx_scalar count);
 /* The number of bits that differ between VX_TYPE_UINT8 items. */
 VX_API vx_node vxZelHammingNode(vx_graph graph, vx_array a, vx_array b, vx_scalar distance);
 /* Compares a patch of 8 x 8 pixels with every place of the image. Sums are U16; the edges of dst, where the patch does not fit,
-   keep their pixels. */
+   get 65535. */
 VX_API vx_node vxZelSumOfAbsoluteDiffsNode(vx_graph graph, vx_image patch, vx_image src, vx_image dst);
 /* Squared distances between a and the rows of b, all scaled to length 1 by the inverse lengths. Vectors are VX_TYPE_INT8,
    VX_TYPE_UINT8 or VX_TYPE_FLOAT32. */

@@ -112,7 +112,8 @@ VX_API vx_node vxNonMaxSuppressionNode(vx_graph graph, vx_image input, vx_image 
 /* For each cell a magnitude (VX_TYPE_INT16) and num_bins bins (VX_TYPE_INT8). */
 VX_API vx_node vxHOGCellsNode(vx_graph graph, vx_image input, vx_int32 cell_width, vx_int32 cell_height, vx_int32 num_bins,
                               vx_tensor magnitudes, vx_tensor bins);
-/* Takes what vxHOGCellsNode makes of the same image. Features are VX_TYPE_INT16. */
+/* Takes what vxHOGCellsNode makes of the same image. Features are VX_TYPE_INT16 and mostly below 1, so
+   their tensor needs a fixed-point position. */
 VX_API vx_node vxHOGFeaturesNode(vx_graph graph, vx_image input, vx_tensor magnitudes, vx_tensor bins, const vx_hog_t* params,
                                  vx_size hog_param_size, vx_tensor features);
 /* Lines are VX_TYPE_LINE_2D, their number VX_TYPE_SIZE or VX_TYPE_UINT32. */

@@ -32,8 +32,8 @@ ZEL_API void zelCornerFast9Scoreu8(const uint8_t* src, uint32_t srcWidth, uint32
 ZEL_API void zelCornerFast9InMaskScoreu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
                                          int32_t barrier, uint32_t border, uint32_t* xy, uint32_t* scores, uint32_t nCornersMax,
                                          uint32_t* nCorners, const uint8_t* mask, uint32_t maskWidth, uint32_t maskHeight);
-/* If nmsEnabled is not 0, only corners with a higher score than their neighbors remain. This needs tempBuf, with room for 3 *
-   nCornersMax + srcHeight + 1 values. */
+/* If nmsEnabled is not 0, only corners with a higher score than their neighbors remain. tempBuf is not used and may be
+   null. */
 ZEL_API void zelCornerFast9Scoreu8_v2(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
                                       int32_t barrier, uint32_t border, uint32_t* xy, uint32_t* scores, uint32_t nCornersMax,
                                       uint32_t* nCorners, uint32_t nmsEnabled, uint32_t* tempBuf);
@@ -49,7 +49,8 @@ ZEL_API void zelCornerFast10InMaskScoreu8(const uint8_t* src, uint32_t srcWidth,
                                           uint32_t nCornersMax, uint32_t* nCorners, const uint8_t* mask, uint32_t maskWidth,
                                           uint32_t maskHeight, uint32_t nmsEnabled, uint32_t* tempBuf);
 
-/* Harris's corners whose response exceeds the threshold and those of the 5 x 5 pixels around. The border is at least 5. */
+/* Harris's corners whose response exceeds the threshold and is the largest of the 5 x 5 pixels around, the first one of equals.
+   The border is at least 5. */
 ZEL_API void zelCornerHarrisu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride, uint32_t border,
                                uint32_t* corners, uint32_t nCornersMax, uint32_t* nCorners, int32_t threshold);
 ZEL_API void zelCornerHarrisInMasku8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,

@@ -9,15 +9,13 @@ ZEL_API s32 zelCornerFast(contextMode mode, const u8* src, u32 width, u32 height
 {
     if (!src) return ZELVI_ERROR_BAD_PARAMETER;
     const CoreLine line(__func__);
-    const Scratch<u32> work(3 * std::size_t(most) + height + 1);
-    if (!work) return ZELVI_ERROR_NO_MEMORY;
     const auto everywhere = [&](auto*... versions) {
         return callVersion(mode, versions..., src, width, height, stride, barrier, border, corners, scores, most, found,
-                           nmsEnabled, work.data());
+                           nmsEnabled, nullptr);
     };
     const auto outsideMask = [&](auto*... versions) {
         return callVersion(mode, versions..., src, width, height, stride, barrier, border, corners, scores, most, found, mask,
-                           width, maskHeight, nmsEnabled, work.data());
+                           width, maskHeight, nmsEnabled, nullptr);
     };
     switch (detector) {
     case VX_EXT_ORV_CORNER_FAST9: return everywhere(ZEL_PORTABLE(zelCornerFast9Scoreu8_v2));

@@ -31,8 +31,7 @@ static vx_status runCornerRefineSubPix(contextMode mode, const Image& in, const 
         return zelCornerRefineSubPix(m, s.data, in.width, in.height, s.stride, settings.halfWidth, settings.halfHeight,
                                      settings.maxIterations, settings.epsilon, from, u32(count), Untyped{to});
     });
-    if (status == VX_SUCCESS) std::fill(to + count, to + refined.capacity, vx_coordinates2df_t{});
-    return publish(status, refined.capacity, {&refined});
+    return publish(status, count, {&refined});
 }
 
 static vx_status extZelCornerRefineSubPixAll(contextMode mode, const Arguments& args)

@@ -18,13 +18,34 @@ static constexpr u32 patchSide = 8;
 /// What the output needs in one direction: the last sum stands 4 pixels before the end.
 static u32 outputSize(u32 size) { return std::max(size, patchSide) - patchSide / 2 + 1; }
 
+/// Gives the places where the patch doesn't fit the largest sum, so that none of them seems to be the best.
+static void fillEdges(Plane<u16> sums, const Image& in, const Image& out)
+{
+    constexpr u32 first = patchSide / 2;
+    constexpr u16 largest = 65535;
+    const auto end = [](u32 size) { return size < patchSide ? first : outputSize(size); }; // of the sums
+    const u32 right = end(in.width), bottom = end(in.height);
+    for (u32 y = 0; y < out.height; ++y) {
+        u16* const row = sums.row(y);
+        if (y < first || y >= bottom) {
+            std::fill_n(row, out.width, largest);
+        } else {
+            std::fill_n(row, first, largest);
+            std::fill(row + right, row + out.width, largest);
+        }
+    }
+}
+
 static vx_status runSumOfAbsoluteDiffs(contextMode mode, const Image& patch, const Image& in, Image& out)
 {
     const auto p = view<u8>(patch, patchSide, patchSide), s = view<u8>(in, in.width, in.height);
-    const auto d = view<u16>(out, outputSize(in.width), outputSize(in.height));
-    return withFallback(dspIfMultiplesOf8(mode, {in.width, out.width}), [&](contextMode m) {
+    const u32 width = std::max(out.width, outputSize(in.width)), height = std::max(out.height, outputSize(in.height));
+    const auto d = view<u16>(out, width, height);
+    const vx_status status = withFallback(dspIfMultiplesOf8(mode, {in.width, out.width}), [&](contextMode m) {
         return zelSumOfAbsoluteDiffs(m, p.data, p.stride, s.data, in.width, in.height, s.stride, d.data, d.stride);
     });
+    if (status == VX_SUCCESS) fillEdges(d, in, out);
+    return status;
 }
 
 static vx_status extZelSumOfAbsoluteDiffsAll(contextMode mode, const Arguments& args)

@@ -4,12 +4,13 @@
 
 namespace zel {
 
-/// How well a template and a window agree, with w and t for their pixels. The sum is divided by a norm.
+/// How well a template and a window agree, with w and t for their pixels. The sum is divided by a norm, and scores end at
+/// 32767.
 enum class Comparison : u32 {
     hamming,         // w ^ t
     l1,              // |w - t|
     l2,              // (w - t)^2
-    l2Norm,          // the same, * 1024 / the length of the window as a vector
+    l2Norm,          // the same, * 1024 / the length of the window as a vector, cut to a whole number
     correlationNorm, // w * t * 32768 / the length of the window
 };
 
@@ -20,9 +21,17 @@ struct Template {
 };
 
 /// Writes the scores of the windows that begin at the first pixels of an image, as many as `windows` says. With a norm of 0
-/// they are 0; normalised scores of windows that are all 0 stay as they were, and so do all without working memory.
+/// they are 0. A black window is as far as can be from any template that isn't black, and correlates with none. Without
+/// working memory the scores stay as they were.
 void compare(WindowSums* addUp, Comparison comparison, const Template& t, Plane<const u8> image, Size windows,
              Plane<s16> scores);
+
+/// The norm for writeScores. Callers cut the length of a template to a whole number. A correlation needs the rest as well:
+/// without it, many windows would seem equal to the template. A norm that isn't the template's length stays as it is.
+f64 uncutNorm(Comparison comparison, u32 norm, Plane<const u8> temp, Size size);
+
+/// Makes scores from the sums of windows. Normalised ones also need the sums of the windows' own squares.
+void writeScores(Comparison comparison, f64 norm, const u32* sums, const u32* squares, std::size_t count, s16* scores);
 
 using WindowComparison = void(const u8* window, u32 srcStride, const u8* temp, u32 tempWidth, u32 tempHeight, u32 norm,
                               const u8* weights, s16* score, u8* unused);

@@ -233,7 +233,7 @@ static zelStatus spread(std::size_t width, std::size_t height, f32 minDistance, 
     return ZELVI_SUCCESS;
 }
 
-/// Writes corners in raster order. Those for which there is no room are lost.
+/// Writes the strongest corners for which there is room, in raster order.
 static zelStatus findCorners(std::size_t width, std::size_t height, const HarrisSettings& settings, const Gradients& gradients,
                              u64 capacity, vx_keypoint_t* corners, u64* numCorners)
 {
@@ -243,10 +243,11 @@ static zelStatus findCorners(std::size_t width, std::size_t height, const Harris
     if (const zelStatus status = findCandidates(width, height, settings, gradients, found.data(), &count)) return status;
     sortByStrength(found.data(), {0, s64(count) - 1, settings.threshold});
     if (const zelStatus status = spread(width, height, settings.minDistance, found.data(), &count)) return status;
+    count = std::size_t(std::min<u64>(count, capacity));
     std::sort(found.data(), found.data() + count,
               [](const Corner& a, const Corner& b) { return std::pair(a.y, a.x) < std::pair(b.y, b.x); });
-    *numCorners = std::min<u64>(count, capacity);
-    for (std::size_t i = 0; i < *numCorners; ++i)
+    *numCorners = count;
+    for (std::size_t i = 0; i < count; ++i)
         corners[i] = {.x = found[i].x,
                       .y = found[i].y,
                       .strength = found[i].strength,

@@ -29,7 +29,8 @@ struct Grid {
 
 namespace {
 
-/// What is added up for each cell: the lengths of its gradients, and their lengths by direction. Sums lose their upper bits.
+/// What is added up for each cell: the lengths of its gradients, and their lengths by direction. Sums end at the limits of
+/// their type.
 struct Cells {
     s32 width, height, bins;
     s16* magnitudes;
@@ -63,8 +64,8 @@ struct Cells {
             const s32 share = shareOf(squareAt(x));
             s16& magnitude = magnitudes[cell];
             s8& votes = histograms[cell * std::size_t(bins) + bin];
-            magnitude = s16(magnitude + share);
-            votes = s8(votes + share);
+            magnitude = zel::clampTo<s16>(magnitude + share);
+            votes = zel::clampTo<s8>(votes + share);
         });
     }
 };
@@ -124,11 +125,11 @@ static bool hasSizes(const zelHogParams& p)
     return p.cell_width > 0 && p.cell_height > 0 && p.block_width > 0 && p.block_height > 0 && p.num_bins > 0;
 }
 
-/// Adds the histograms of each block's cells, divided by the length of their magnitudes as a vector.
-ZEL_API void hdnHogFeatures(const s8* bins, const s16* magnitudes, u32 width, u32 height, const zelHogParams* params,
-                            s16* features)
+/// Adds the histograms of each block's cells, divided by the length of their magnitudes as a vector. `one` is what stands for 1
+/// in the features, whose sums end at the limits of their type.
+static void addFeatures(const s8* bins, const s16* magnitudes, u32 width, u32 height, const zelHogParams* params, f32 one,
+                        s16* features)
 {
-    if (!hasSizes(*params)) return;
     const Grid grid(width, height, params->cell_width, params->cell_height);
     const std::size_t across = std::size_t(params->block_width / params->cell_width), count = std::size_t(params->num_bins);
     const std::size_t down = std::size_t(params->block_height / params->cell_height);
@@ -144,10 +145,17 @@ ZEL_API void hdnHogFeatures(const s8* bins, const s16* magnitudes, u32 width, u3
             eachCell([&](std::size_t cell) {
                 for (std::size_t i = 0; i < count; ++i) {
                     const f32 value = bins[cell * count + i] / norm;
-                    features[i] = s16(features[i] + toInt(value < params->threshold ? value : params->threshold));
+                    const f32 limited = value < params->threshold ? value : params->threshold;
+                    features[i] = zel::clampTo<s16>(features[i] + s64{toInt(limited * one)});
                 }
             });
         }
+}
+
+ZEL_API void hdnHogFeatures(const s8* bins, const s16* magnitudes, u32 width, u32 height, const zelHogParams* params,
+                            s16* features)
+{
+    if (hasSizes(*params)) addFeatures(bins, magnitudes, width, height, params, 1, features);
 }
 
 /// Adds to what the output holds. The size is that of the image from which the cells were made.
@@ -240,17 +248,17 @@ static void checkFeatures(const Image& in, const Tensor& magnitudes, const Tenso
     checkRoom(features, VX_TYPE_INT16, grid.blocks() * std::size_t(p.num_bins));
 }
 
-/// The DSP takes no tensors of such small elements.
-static vx_status runHogFeatures(contextMode mode, const Image& in, const Tensor& magnitudes, const Tensor& histograms,
-                                const vx_hog_t& settings, Tensor& features)
+/// All modes run the same code: the DSP takes no tensors of such small elements.
+static vx_status runHogFeatures(const Image& in, const Tensor& magnitudes, const Tensor& histograms, const vx_hog_t& settings,
+                                Tensor& features)
 {
     checkFeatures(in, magnitudes, histograms, settings, features);
     const zelHogParams params = std::bit_cast<zelHogParams>(settings);
-    return withFallback(mode == modeDsp ? modeCpu : mode, [&](contextMode target) {
-        std::ranges::fill(allBytes(features), 0);
-        return hogfeatures(target, elements<s8>(histograms), elements<s16>(magnitudes), in.width, in.height, &params,
-                           elements<s16>(features));
-    });
+    const f32 one = std::ldexp(1.0f, features.fixedPointPosition);
+    std::ranges::fill(allBytes(features), 0);
+    addFeatures(elements<s8>(histograms), elements<s16>(magnitudes), in.width, in.height, &params, one,
+                elements<s16>(features));
+    return VX_SUCCESS;
 }
 
 static vx_hog_t settingsOf(const Arguments& args)
@@ -259,13 +267,13 @@ static vx_hog_t settingsOf(const Arguments& args)
     return {size(3), size(4), size(5), size(6), size(7), size(8), size(9), size(10), size(11), args.value<f32>(12)};
 }
 
-static vx_status hogFeaturesAll(contextMode mode, const Arguments& args)
+static vx_status hogFeaturesAll(contextMode, const Arguments& args)
 {
     const Tensor& magnitudes = args.get<Tensor>(1);
     // Programs on devices read this line.
     std::printf("magnitude totalsize %u, dims %u, num_of_dims %u item_size %u\n", u32(magnitudes.storage.size()),
                 u32(magnitudes.dimensions[0]), u32(magnitudes.dimensionCount), u32(magnitudes.itemSize));
-    return runHogFeatures(mode, args.get<Image>(0), magnitudes, args.get<Tensor>(2), settingsOf(args), args.get<Tensor>(14));
+    return runHogFeatures(args.get<Image>(0), magnitudes, args.get<Tensor>(2), settingsOf(args), args.get<Tensor>(14));
 }
 
 static void hogFeaturesInputValidator(const Arguments& args)
@@ -310,14 +318,14 @@ VX_EXPORT vx_status vxuTvkHOGCells(contextMode mode, vx_context, vx_image input,
     });
 }
 
-VX_EXPORT vx_status vxuTvkHOGFeatures(contextMode mode, vx_context, vx_image input, vx_tensor magnitudes, vx_tensor bins,
+VX_EXPORT vx_status vxuTvkHOGFeatures(contextMode, vx_context, vx_image input, vx_tensor magnitudes, vx_tensor bins,
                                       const vx_hog_t* params, vx_size, vx_tensor features)
 {
     return statusOf([&] {
         const Image& in = checked(input, U008);
         const Tensor &m = checked(magnitudes, VX_TYPE_INT16), &b = checked(bins, VX_TYPE_INT8);
         require(params, VX_ERROR_INVALID_REFERENCE);
-        return runHogFeatures(mode, in, m, b, *params, checked(features));
+        return runHogFeatures(in, m, b, *params, checked(features));
     });
 }
 

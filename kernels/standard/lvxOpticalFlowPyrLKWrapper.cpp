@@ -1,5 +1,6 @@
 // Follows points from one image to the next, through the pyramids of both.
 #include "kernels/standard/pyramids.h"
+#include <cmath>
 
 namespace tvk::openvx {
 
@@ -38,6 +39,8 @@ static std::vector<f32> positionsOf(const Array& points, u32 count)
     return positions;
 }
 
+static s32 nearestPixel(f32 position) { return toInt<s32>(std::round(position)); }
+
 static vx_status runOpticalFlow(contextMode mode, const Pyramid& before, const Pyramid& after, const Array& points,
                                 const Array& estimates, Array& tracked, vx_enum termination, f32 epsilon, u32 iterations,
                                 vx_bool useEstimates, vx_size window)
@@ -63,8 +66,8 @@ static vx_status runOpticalFlow(contextMode mode, const Pyramid& before, const P
     if (status != ZELVI_SUCCESS) return vx_status(status);
     tracked.itemCount = std::min<vx_size>(count, tracked.capacity);
     for (vx_size i = 0; i < tracked.itemCount; ++i)
-        found[i] = {.x = toInt<s32>(now[2 * i]),
-                    .y = toInt<s32>(now[2 * i + 1]),
+        found[i] = {.x = nearestPixel(now[2 * i]),
+                    .y = nearestPixel(now[2 * i + 1]),
                     .strength = 0,
                     .scale = 0,
                     .orientation = 0,

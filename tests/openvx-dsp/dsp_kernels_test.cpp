@@ -388,7 +388,7 @@ TEST_F(DspKernels, NormaliseTemplateScores)
         };
     u16 scores[4];
     EXPECT_EQ(zelMatchtempCCORRNORMu8s16Q(bytes, 8, 5, 100, other, 4, 4, 4, scores, 4, 1, 0, 2), 0u);
-    EXPECT_EQ(std::to_array(scores), (std::array<u16, 4>{16384, 0, u16(163840), 0}));
+    EXPECT_EQ(std::to_array(scores), (std::array<u16, 4>{16384, 0, 32767, 0}));
     EXPECT_EQ(zelMatchtempL2NORMu8s16Q(bytes, 8, 5, 100, other, 4, 4, 4, scores, 4, 1, 8, 2), 0u);
     EXPECT_EQ(scores[0], 512);
 }

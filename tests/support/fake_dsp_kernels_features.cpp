@@ -1,9 +1,10 @@
 // Patterns, maxima, templates, extremes and gradients on the fake DSP. It works on whole rows of the padded memory.
-#include "kernels/pixels/comparison.h"
 #include "kernels/pixels/suppression.h"
 #include "openvx-dsp/functions.h"
 #include "tests/support/fake_dsp_kernels.h"
 #include "vision/reference/filters/filters.h"
+#include "vision/reference/filters/window_sums.h"
+#include <algorithm>
 
 using Pattern = void(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride);
 ZEL_API Pattern zelLBPStandard3x3V, zelLBPStandard5x5V, zelLBPModified5x5V, zelLBPUniform3x3V, zelLBPUniform5x5V;
@@ -40,13 +41,15 @@ template <class T> static auto maskedSuppression(Suppress<T>* suppress, s32 wind
     };
 }
 
-/// A score for each place of the template.
-static auto match(zel::Comparison comparison)
+/// The low 16 bits of a mean for each place of the template.
+static auto match(zel::Term term)
 {
     return [=](const u8* src, s32, u32 srcPitch, const u8* temp, s32, u32 tempWidth, u32 tempHeight, u32, u8* dst, s32,
                u32 width, u32 height, u32*) {
-        zel::compare(addUpWindowsC, comparison, {temp, tempWidth, tempHeight, tempWidth * tempHeight}, {src, srcPitch},
-                     {width, height}, {reinterpret_cast<s16*>(dst), u32(width * sizeof(s16))});
+        std::vector<u32> sums(width * height);
+        addUpWindowsC(term, temp, {tempWidth, tempHeight}, {src, srcPitch}, {width, height}, sums.data());
+        const auto mean = [=](u32 sum) { return u16(sum / (tempWidth * tempHeight)); };
+        std::ranges::transform(sums, reinterpret_cast<u16*>(dst), mean);
     };
 }
 enum class Terms { products, differences };
@@ -148,9 +151,9 @@ void serveFeatureKernels(FakeDsp& device)
     SERVE_DSP_METHOD(device, NMSs16Q_3_mask, maskedSuppression(zelNonMaxSuppressions16V, 3));
     SERVE_DSP_METHOD(device, NMSs16Q_5_mask, maskedSuppression(zelNonMaxSuppressions16V, 5));
 
-    SERVE_DSP_METHOD(device, matchtempL1u8s16Q, match(zel::Comparison::l1));
-    SERVE_DSP_METHOD(device, matchtempL2u8s16Q, match(zel::Comparison::l2));
-    SERVE_DSP_METHOD(device, matchtempHAMMINGu8s16Q, match(zel::Comparison::hamming));
+    SERVE_DSP_METHOD(device, matchtempL1u8s16Q, match(zel::Term::distance));
+    SERVE_DSP_METHOD(device, matchtempL2u8s16Q, match(zel::Term::squaredDistance));
+    SERVE_DSP_METHOD(device, matchtempHAMMINGu8s16Q, match(zel::Term::differingBits));
     SERVE_DSP_METHOD(device, matchtempCCORRSumu8s32Q, addUp(Terms::products));
     SERVE_DSP_METHOD(device, matchtempL2NORMSumu8s32Q, addUp(Terms::differences));
 

@@ -64,6 +64,8 @@
 // contours.
 #define CORNERS(xy) \
     value(u32, nCornersMax), found(u32, nCorners, nCornersMax), holds(areInside(width, height, countIn(nCorners), xy))
+// With suppression the DSP fills the list before it drops corners, so the CPU does that.
+#define FILLABLE (nmsEnabled ? refused : 2ull * nCornersMax)
 #define TO_VECTORS(T)                                                                                                        \
     in(T, a, dim), value(f32, invLenA), value(u32, dim), vectors(T, b, dim, numB), in(f32, invLenB, numB), value(u32, numB), \
         inOut(f32, distances, numB)

@@ -47,7 +47,10 @@ TEST_F(VendorMatrices, CompareBlocks)
              {ofAnySize(image(U008, 8, 8)), ofAnySize(image(U008, w, h))},
              {image(U016, w - 3, h - 3)},
              KERNEL_CALLS(vxZelSumOfAbsoluteDiffsNode, vxuZelSumOfAbsoluteDiffs, o[0], o[1], o[2]),
-             EXPECTED_WORK(zelSumOfAbsoluteDiffs8x8u8C(p[0], 8, p[1], w, h, w, p[2], 2 * (w - 3)))},
+             EXPECTED_WORK({
+                 std::fill_n(static_cast<u16*>(p[2]), (w - 3) * (h - 3), 65535); // where it doesn't fit
+                 zelSumOfAbsoluteDiffs8x8u8C(p[0], 8, p[1], w, h, w, p[2], 2 * (w - 3));
+             })},
         });
 }
 

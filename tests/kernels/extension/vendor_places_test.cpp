@@ -141,7 +141,7 @@ TEST_F(VendorPlaces, OtherCorners)
     }
 }
 
-TEST_F(VendorPlaces, RefinedCornersFillTheirArray)
+TEST_F(VendorPlaces, ThereAreAsManyRefinedCornersAsCorners)
 {
     Image& square = photo(40, 40);
     for (u32 i = 0; i < 400; ++i) *square.planes[0].at(10 + i % 20, 10 + i / 20) = 200;
@@ -149,11 +149,10 @@ TEST_F(VendorPlaces, RefinedCornersFillTheirArray)
     const vx_coordinates2d_t start[] = {{10, 10}, {28, 30}};
     ASSERT_EQ(vxAddArrayItems(corners, 2, start, sizeof *start), VX_SUCCESS);
     EXPECT_EQ(vxuZelCornerRefineSubPix(c, handleOf<vx_image>(&square), corners, 4, 4, 20, 0, refined), VX_SUCCESS);
-    EXPECT_EQ(object(refined)->itemCount, 3u);
+    EXPECT_EQ(object(refined)->itemCount, 2u);
     const auto* places = reinterpret_cast<vx_coordinates2df_t*>(object(refined)->storage.data());
     EXPECT_NEAR(places[0].x, 9.5702f, 1e-3);
     EXPECT_NEAR(places[1].y, 29.4298f, 1e-3);
-    EXPECT_EQ(places[2].x, 0);
     EXPECT_EQ(vxuZelCornerRefineSubPix(c, handleOf<vx_image>(&square), corners, 4, 4, 20, 0, list(VX_TYPE_COORDINATES2DF, 1)),
               VX_ERROR_INVALID_PARAMETERS);
 }

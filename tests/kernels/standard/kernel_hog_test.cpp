@@ -12,7 +12,7 @@ namespace {
 
 /// Row by row, from the definition.
 struct Expected {
-    Expected(const u8* pixels, u32 width, u32 height, const vx_hog_t& s)
+    Expected(const u8* pixels, u32 width, u32 height, const vx_hog_t& s, f32 one = 1)
         : across((width + u32(s.cell_width) - 1) / u32(s.cell_width)),
           down((height + u32(s.cell_height) - 1) / u32(s.cell_height)), magnitudes(across * down),
           histograms(across * down * u32(s.num_bins)), features((across - 1) * (down - 1) * u32(s.num_bins))
@@ -28,8 +28,8 @@ struct Expected {
                 const u32 cell = u32(y) / cellHeight * across + u32(x) / cellWidth;
                 const u32 bin = u32((angle < 0 ? angle + 360 : angle) * bins / 360);
                 const s32 length = s32(std::hypot(dx, dy) / (cellWidth * cellHeight));
-                magnitudes[cell] = s16(magnitudes[cell] + length);
-                histograms[cell * bins + bin] = s8(histograms[cell * bins + bin] + length);
+                magnitudes[cell] = s16(std::min(magnitudes[cell] + length, 32767));
+                histograms[cell * bins + bin] = s8(std::min(histograms[cell * bins + bin] + length, 127));
             }
         for (u32 y = 0; y + 1 < down; ++y)
             for (u32 x = 0; x + 1 < across; ++x)
@@ -42,7 +42,7 @@ struct Expected {
                     const f32 norm = std::sqrt(sum + 1e-14f);
                     s16& feature = features[(y * (across - 1) + x) * bins + bin];
                     for (u32 cell : cells)
-                        feature = s16(feature + s32(std::min(histograms[cell * bins + bin] / norm, s.threshold)));
+                        feature = s16(feature + s32(std::min(histograms[cell * bins + bin] / norm, s.threshold) * one));
                 }
     }
     u32 across, down;
@@ -56,9 +56,9 @@ template <class T> std::vector<f32> floats(const std::vector<T>& values) { retur
 struct KernelHogOfParts : VendorKernelTest {};
 
 struct KernelHog : KernelTest {
-    vx_tensor tensor(vx_enum type, std::vector<vx_size> sizes)
+    vx_tensor tensor(vx_enum type, std::vector<vx_size> sizes, vx_int8 fixedPointPosition = 0)
     {
-        return vxCreateTensor(context, sizes.size(), sizes.data(), type, 0);
+        return vxCreateTensor(context, sizes.size(), sizes.data(), type, fixedPointPosition);
     }
 };
 
@@ -70,7 +70,7 @@ TEST_F(KernelHogOfParts, CellsAndTheirBlocks)
     for (const u32 w : {65, 64}) // the first one has a column more than whole cells
         for (const vx_hog_t& s : {vx_hog_t{8, 2, 16, 4, 8, 9, 64, 16, 8, 0.9f},
                                   {4, 3, 4, 6, 1, 1, 1, 1, 1, 0.5f},
-                                  {1, 1, 2, 1, 1, 4, 1, 1, 1, 100}}) { // sums that lose their upper bits
+                                  {1, 1, 2, 1, 1, 4, 1, 1, 1, 100}}) { // sums that end at their limit
             std::vector<u8> noise(w * h);
             for (u8& pixel : noise) pixel = u8(random_());
             const Expected e(noise.data(), w, h, s);
@@ -90,6 +90,25 @@ TEST_F(KernelHogOfParts, CellsAndTheirBlocks)
                  EXPECTED_WORK(std::ranges::copy(e.features, static_cast<s16*>(p[3])))},
             });
         }
+}
+
+/// With the usual threshold all features are parts of 1.
+TEST_F(KernelHog, FeaturesHaveTheFixedPointPositionOfTheirTensor)
+{
+    constexpr u32 side = 64;
+    const vx_image picture = image<u8>(side, side, VX_DF_IMAGE_U8, 0);
+    for (u32 y = 0; y < side; ++y)
+        for (u32 x = 0; x < side; ++x) at<u8>(picture, x, y) = (x / 9 + y / 13) % 2 ? 230 : 20;
+    const vx_hog_t settings = {8, 8, 16, 16, 8, 9, 64, 64, 8, 0.2f};
+    const Expected expected(object(picture)->storage.data(), side, side, settings, 256);
+    const vx_tensor magnitudes = tensor(VX_TYPE_INT16, {8, 8}), histograms = tensor(VX_TYPE_INT8, {9, 8, 8});
+    const vx_tensor features = tensor(VX_TYPE_INT16, {9, 7, 7}, 8);
+    ASSERT_EQ(vxuHOGCells(context, picture, 8, 8, 9, magnitudes, histograms), VX_SUCCESS);
+    ASSERT_EQ(vxuHOGFeatures(context, picture, magnitudes, histograms, &settings, sizeof settings, features), VX_SUCCESS);
+    std::vector<s16> found(expected.features.size());
+    std::memcpy(found.data(), object(features)->storage.data(), found.size() * sizeof(s16));
+    EXPECT_EQ(found, expected.features);
+    EXPECT_GT(std::ranges::max(found), 50);
 }
 
 TEST_F(KernelHog, RefusesWhatDoesNotFit)

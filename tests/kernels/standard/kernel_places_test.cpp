@@ -195,6 +195,17 @@ TEST_F(KernelPlaces, HarrisCornersAreFarFromStrongerOnes)
                 EXPECT_EQ(found, expected);
                 EXPECT_EQ(object(count)->getValue<u64>(), expected.size());
             });
+
+        const vx_array few = array(VX_TYPE_KEYPOINT, (expected.size() + 1) / 2); // for the strongest
+        ASSERT_EQ(vxuHarrisCorners(context, picture, strength, distance, sensitivity, s.gradientSize, s.blockSize, few, count),
+                  VX_SUCCESS);
+        const auto strongest = itemsOf<vx_keypoint_t>(few);
+        const auto weakest = std::ranges::min(strongest, {}, &vx_keypoint_t::strength).strength;
+        const auto isStronger = [=](const auto& corner) { return corner.second > weakest; };
+        EXPECT_EQ(strongest.size(), (expected.size() + 1) / 2);
+        EXPECT_EQ(std::ranges::count_if(expected, isStronger) + 1, std::ssize(strongest));
+        const auto place = [](const vx_keypoint_t& c) { return std::pair(c.y, c.x); };
+        EXPECT_TRUE(std::ranges::is_sorted(strongest, {}, place));
     }
 }
 

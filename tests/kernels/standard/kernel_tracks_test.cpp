@@ -28,7 +28,7 @@ TEST_F(KernelTracks, PointsAreFollowed)
         }
         return points;
     };
-    const vx_pyramid before = pyramidAt(0, 0), after = pyramidAt(-3.5f, 2.5f), other = pyramidAt(0, 0, VX_SCALE_PYRAMID_ORB);
+    const vx_pyramid before = pyramidAt(0, 0), after = pyramidAt(-3.3f, 2.6f), other = pyramidAt(0, 0, VX_SCALE_PYRAMID_ORB);
     const vx_array points = keypoints({{30, 20}, {4, -2}, {500, 20}, {50, 40}}), found = array(VX_TYPE_KEYPOINT, 5);
     const vx_array none = keypoints({}), near = keypoints({{26, 22}, {1, 0}, {500, 20}, {46, 42}});
     const vx_scalar epsilon = scalar(VX_TYPE_FLOAT32, 0.0f), iterations = scalar<u32>(VX_TYPE_UINT32, 30);
@@ -51,9 +51,9 @@ TEST_F(KernelTracks, PointsAreFollowed)
                 const auto expect = [&](std::size_t i, s32 x, s32 y, s32 status) {
                     EXPECT_EQ(std::tuple(items[i].x, items[i].y, items[i].tracking_status), std::tuple(x, y, status));
                 };
-                expect(0, 26, 22, 1);
-                expect(1, 0, 0, 1);
-                expect(3, 46, 42, 1);
+                expect(0, 27, 23, 1);
+                expect(1, 1, 1, 1);
+                expect(3, 47, 43, 1);
                 EXPECT_EQ(items[2].tracking_status, 0);
             });
 

@@ -112,8 +112,8 @@ TEST_F(KernelWindows, SuppressionRefusesWhatDoesNotFit)
 
 // ---- Templates -------------------------------------------------------------------------------
 
-/// The score of the window at (x, y). A normalised one of a window of zeros is the old one.
-static s16 scoreOf(vx_enum metric, const Image& in, const Image& temp, u32 x, u32 y, s16 old)
+/// The score of the window at (x, y).
+static s16 scoreOf(vx_enum metric, const Image& in, const Image& temp, u32 x, u32 y)
 {
     u32 bits = 0, distances = 0, squares = 0, products = 0, window = 0, pattern = 0;
     for (u32 v = 0; v < temp.height; ++v)
@@ -126,17 +126,17 @@ static s16 scoreOf(vx_enum metric, const Image& in, const Image& temp, u32 x, u3
             window += u32(w * w);
             pattern += u32(t * t);
         }
-    const u32 area = temp.width * temp.height, length = u32(std::sqrt(window)), norm = u32(std::sqrt(pattern));
-    const auto normalised = [&](u32 sum, f64 factor) {
-        if (length == 0) return old;
-        return s16(norm ? u32(sum * factor / length) / norm : 0);
-    };
+    const u32 area = temp.width * temp.height;
+    const f64 length = std::sqrt(window), norm = std::sqrt(pattern);
+    const auto limited = [](f64 score) { return s16(std::min(score, 32767.0)); };
     switch (metric) {
     case VX_COMPARE_HAMMING: return s16(bits / area);
     case VX_COMPARE_L1: return s16(distances / area);
-    case VX_COMPARE_L2: return s16(squares / area);
-    case VX_COMPARE_L2_NORM: return normalised(squares, 1024);
-    default: return normalised(products, 32768);
+    case VX_COMPARE_L2: return limited(squares / area);
+    case VX_COMPARE_L2_NORM:
+        if (pattern == 0) return 0;
+        return window ? limited(squares * 1024.0 / u32(length) / u32(norm)) : 32767;
+    default: return window && pattern ? limited(products * (32768 / norm) / length) : 0;
     }
 }
 
@@ -154,7 +154,7 @@ TEST_F(KernelWindows, TemplatesGetAScoreForEachPosition)
                 const Image &in = *images[0], &t = *images[1], &scores = *images[2];
                 for (u32 y = 0; y < std::min(scores.height, in.height - t.height + 1); ++y)
                     for (u32 x = 0; x < std::min(scores.width, in.width - t.width + 1); ++x)
-                        at<s16>(scores, x, y) = scoreOf(setting, in, t, x, y, at<s16>(scores, x, y));
+                        at<s16>(scores, x, y) = scoreOf(setting, in, t, x, y);
             };
             checkShapes({{U008, width, 9}, temp, out}, PIXEL_CALLS(MatchTemplate, in[0], in[1], setting), work);
         }
@@ -171,7 +171,57 @@ TEST_F(KernelWindows, LargeTemplatesSucceedOrSayThatTheyLackMemory)
     const auto node = [&](vx_graph graph) { return vxMatchTemplateNode(graph, in, temp, metric, out); };
     LackOfMemory::check(c, node, [&] { return vxuMatchTemplate(c, in, temp, metric, out); });
     ASSERT_EQ(vxuMatchTemplate(c, in, temp, metric, out), VX_SUCCESS);
-    EXPECT_EQ(at<s16>(*object(out), 192, 100), scoreOf(metric, *object(in), *object(temp), 192, 100, 0));
+    EXPECT_EQ(at<s16>(*object(out), 192, 100), scoreOf(metric, *object(in), *object(temp), 192, 100));
+}
+
+/// The best score is that of the place from which the template was taken, also beside windows as different as can be.
+TEST_F(KernelWindows, ExtremeWindowsGetTheScoresAtTheLimits)
+{
+    enum { black, dim, bright, mixed, windows }; // of 2 x 2 pixels
+    const u8 pixels[2][2 * windows] = {{0, 0, 1, 1, 255, 255, 3, 9}, {0, 0, 1, 1, 255, 255, 0, 2}};
+    const struct {
+        vx_enum metric;
+        u32 temp;
+        std::array<s16, windows> scores;
+    } cases[] = {
+        {VX_COMPARE_L2, black, {0, 1, 32767, 23}},          {VX_COMPARE_L2, bright, {32767, 32767, 0, 32767}},
+        {VX_COMPARE_L2_NORM, dim, {32767, 0, 32767, 3982}}, {VX_COMPARE_L2_NORM, black, {0, 0, 0, 0}},
+        {VX_COMPARE_CCORR_NORM, black, {0, 0, 0, 0}},       {VX_COMPARE_CCORR_NORM, mixed, {0, 23658, 23658, 32767}},
+    };
+    const vx_image in = image(2 * windows, 2, U008), temp = image(2, 2, U008), out = image(2 * windows - 1, 1, S016);
+    for (u32 y = 0; y < 2; ++y) std::copy_n(pixels[y], 2 * windows, &at<u8>(*object(in), 0, y));
+    for (const auto& [metric, place, scores] : cases) {
+        for (u32 y = 0; y < 2; ++y) std::copy_n(&pixels[y][2 * place], 2, &at<u8>(*object(temp), 0, y));
+        ASSERT_EQ(vxuMatchTemplate(c, in, temp, metric, out), VX_SUCCESS);
+        for (u32 i = 0; i < windows; ++i)
+            EXPECT_EQ(at<s16>(*object(out), 2 * i, 0), scores[i])
+                << "metric " << metric << ", template " << place << ", at " << i;
+    }
+}
+
+/// Large frames are compared in bands, and long rows of a template in parts.
+TEST_F(KernelWindows, LargeFramesAndTemplatesGetTheSameScores)
+{
+    const struct {
+        u32 width, height, tempWidth, tempHeight;
+    } cases[] = {{2000, 1100, 2, 3}, {330, 210, 320, 204}, {290, 280, 255, 257}};
+    std::minstd_rand random;
+    for (const auto& [width, height, tempWidth, tempHeight] : cases) {
+        const u32 columns = width - tempWidth + 1, rows = height - tempHeight + 1;
+        const vx_image in = image(width, height, U008), temp = image(tempWidth, tempHeight, U008),
+                       out = image(columns, rows, S016);
+        for (vx_image noise : {in, temp})
+            for (u8& pixel : object(noise)->storage) pixel = u8(random() >> 8);
+        for (const vx_enum metric :
+             {VX_COMPARE_HAMMING, VX_COMPARE_L1, VX_COMPARE_L2, VX_COMPARE_L2_NORM, VX_COMPARE_CCORR_NORM}) {
+            ASSERT_EQ(vxuMatchTemplate(c, in, temp, metric, out), VX_SUCCESS);
+            for (u32 y = 0; y < rows; ++y) {
+                const u32 x = y * 37 % columns;
+                ASSERT_EQ(at<s16>(*object(out), x, y), scoreOf(metric, *object(in), *object(temp), x, y))
+                    << "metric " << metric << ", " << width << " x " << height << ", at (" << x << ", " << y << ")";
+            }
+        }
+    }
 }
 
 TEST_F(KernelWindows, WindowsAreComparedOneByOne)
@@ -186,7 +236,9 @@ TEST_F(KernelWindows, WindowsAreComparedOneByOne)
     EXPECT_EQ(score(zelCompareL1V, 1), 5);
     EXPECT_EQ(score(zelCompareL2V, 2), 9 / 2);
     EXPECT_EQ(score(zelCompareL2NORMV, 1), 9 * 1024 / 5);
-    EXPECT_EQ(score(zelCompareCCORRNormV, 10), 33 * 32768 / 5 / 10);
+    EXPECT_EQ(score(zelCompareCCORRNormV, 10), s16(33 * 32768 / std::sqrt(30) / 10));
+    EXPECT_EQ(score(zelCompareCCORRNormV, 6), s16(33 * 32768 / std::sqrt(30 * 45))); // 6 is the cut length of the template
+    EXPECT_EQ(score(zelCompareHammingV, 0), 0);
     EXPECT_EQ(score(zelCompareL1V, 0), 0);
 }
 

@@ -255,6 +255,13 @@ TEST_F(GpuFunctions, FindsCorners)
             zelCornerHarrisu8V(src, w, 50, stride, 3, found[1], room, &count[1], threshold);
             EXPECT_TRUE(count[0] == count[1] && std::memcmp(found[0], found[1], 8 * count[0]) == 0);
         }
+
+    // The pixels around the corners of a drawn chessboard respond alike.
+    constexpr u32 side = 64, field = 16;
+    const Block board(side * side);
+    for (u32 i = 0; i < side * side; ++i) board[i] = (i / side / field + i % side / field) % 2 ? 200 : 40;
+    EXPECT_EQ(zelGpuCornerHarrisu8(board, side, side, side, 5, found[0], 1000, &count[0], 100), 0);
+    EXPECT_EQ(count[0], 9u);
 }
 
 // ---- The functions ---------------------------------------------------------------------------

@@ -73,16 +73,14 @@ TEST_F(DspAnswers, ImpossibleCountsAndPlacesAreFailures)
     const zelPointCorrespondenceSet pairs{floats.data(), floats.data(), 3, 2, 4, indices, 4};
     const zelPyramidLevel_v2 level{image.data(), width, height, width};
 
-    check("corners", aboutBoth, zelCornerHarrisu8Qc, zelCornerHarrisu8C,
-          [&](auto* f, Results& r) { f(src, width, height, width, 7, r.list(0), most, &r.count, 100); });
+    check("corners", aboutBoth, zelCornerFast9u8Qc, zelCornerFast9u8C,
+          [&](auto* f, Results& r) { f(src, width, height, width, 10, 4, r.list(0), most, &r.count); });
     check("corners in a mask", aboutBoth, zelCornerFast9InMasku8Qc, zelCornerFast9InMasku8C, [&](auto* f, Results& r) {
         f(src, width, height, width, 10, 4, r.list(0), most, &r.count, mask.data(), width, height);
     });
     check("corners with scores", aboutBoth, zelCornerFast10Scoreu8Qc, zelCornerFast10Scoreu8C, [&](auto* f, Results& r) {
         f(src, width, height, width, 10, 4, r.list(0), r.list(1), most, &r.count, 0, r.list(2));
     });
-    check("good features", aboutBoth, zelGoodFeatureToTracku8Qc, zelGoodFeatureToTracku8C,
-          [&](auto* f, Results& r) { f(src, width, height, width, 4, 4, 0.1f, r.list(0), most, &r.count); });
     check("circles", aboutCounts, zelHoughCircleu8Qc, zelHoughCircleu8C, [&](auto* f, Results& r) {
         auto* const circles = reinterpret_cast<zelCircle*>(r.list(0));
         f(src, width, height, width, circles, &r.count, most, 8, 100, 100, 8, 16, work.data());

@@ -333,8 +333,6 @@ TEST_F(DspOffload, SendsWhatIsReadAndWritten)
     EXPECT_EQ(sent(), (Sizes{76, 12, 24, 24, 8, 12, 8}));                                 // point 4 ends at 4 * 16 + 12
     zelCornerFast9Scoreu8_v2Q(image, 64, 48, 0, 1, 2, words, words, 50, words, 0, words); // without suppression
     EXPECT_EQ(sent(), (Sizes{3072, 400, 200, 0}));
-    zelCornerFast9Scoreu8_v2Q(image, 640, 480, 0, 20, 3, words, words, 500, words, 1, words); // with it
-    EXPECT_EQ(sent(), (Sizes{640 * 480, 4000, 2000, 4 * 1981}));
     zelChannelExtractu8Q(image, 61, 47, 64, image, 64, nullptr, 0, ZELVI_CHANNEL_U, ZELVI_FORMAT_NV12, other, 0);
     EXPECT_EQ(sent(), (Sizes{64 * 46 + 61, 64 * 22 + 61, 0, 61 * 22 + 30}));
     zelRotateImageInterleavedu8Q(image, 20, 10, 0, other, 0, ZELVI_ROTATE_90);
@@ -734,4 +732,42 @@ TEST_F(DspOffload, ObjectsLiveOnBothSides)
     EXPECT_EQ(n, 5u);
     zelMserReleaseQ(object);
     EXPECT_EQ(device.count(visionMethod::mserRelease), 1u);
+}
+
+/// Each call stands beside one that the DSP does get, if there is any.
+TEST_F(DspOffload, LeavesToTheCpuWhereTheDspLosesCornersAndEdges)
+{
+    std::vector<s16> gradients(2 * 64 * 48);
+    std::vector<f32> responses(64 * 48);
+    std::vector<u32> xy(200), scores(100);
+    u32 count = 0;
+    const auto canny = [&](u8 size) {
+        s16* const dx = gradients.data();
+        zelFilterCannyu8Q(image, 64, 48, 64, size, 9, 9, ZELVI_NORM_L1, other, 64, dx, dx + 64 * 48, 128);
+    };
+    const auto fast = [&](u32 suppress) {
+        zelCornerFast9Scoreu8_v2Q(image, 64, 48, 64, 9, 3, xy.data(), scores.data(), 100, &count, suppress, nullptr);
+    };
+    const auto respond = [&](u32 aperture) {
+        zelCornerHarrisScoreu8Q(image, 64, 48, 64, responses.data(), 4 * 64, xy.data(), 100, &count, 9, 0.04f, aperture, 3, 0,
+                                3, 0);
+    };
+    const struct {
+        std::function<void()> onCpu, onDsp;
+    } calls[] = {
+        {[&] { canny(7); }, [&] { canny(5); }},
+        {[&] { fast(1); }, [&] { fast(0); }},
+        {[&] { respond(7); }, [&] { respond(5); }},
+        {[&] { zelCornerHarrisu8Q(image, 64, 48, 64, 0, xy.data(), 100, &count, 9); }, {}},
+        {[&] { zelGoodFeatureToTracku8Q(image, 64, 48, 64, 5, 0, 9, xy.data(), 100, &count); }, {}},
+    };
+    for (const auto& [onCpu, onDsp] : calls) {
+        SCOPED_TRACE(&onCpu - &calls[0].onCpu);
+        onCpu();
+        EXPECT_EQ(device.calls.size(), 0u);
+        if (!onDsp) continue;
+        onDsp();
+        EXPECT_EQ(device.calls.size(), 1u);
+        device.calls.clear();
+    }
 }

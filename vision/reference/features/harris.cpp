@@ -61,8 +61,21 @@ static void computeResponses(const Products* const (&rows)[5], std::size_t count
     });
 }
 
-/// Calls found(x, y) for each pixel whose response is above the threshold and the largest of its 5x5 window, in raster order,
-/// until it returns false. The image is read once.
+/// Whether a response is the largest of its window of 5 x 5, the first one of equals. `rows` begin at the window's left.
+template <class Value> static bool isPeak(const Value* const (&rows)[5])
+{
+    const Value value = rows[2][2];
+    for (std::size_t i = 0; i < 25; ++i) {
+        constexpr std::size_t middle = 12;
+        const Value other = rows[i / 5][i % 5];
+        const bool isLaterEqual = i > middle && other == value && value > 0; // in an even area nothing is a peak
+        if (i != middle && !(other < value) && !isLaterEqual) return false;
+    }
+    return true;
+}
+
+/// Calls found(x, y) for each pixel whose response is above the threshold and the peak of its window, in raster order, until it
+/// returns false. The image is read once.
 template <class Response, class Found>
 static zelStatus findPeaks(Plane<const u8> src, std::size_t width, std::size_t height, std::size_t border,
                            typename Response::Value threshold, Found found)
@@ -96,18 +109,14 @@ static zelStatus findPeaks(Plane<const u8> src, std::size_t width, std::size_t h
         const Value* const here = responsesOf(y - 4) + 2;
         const auto mark = [=, above = responsesOf(y - 5) + 2, below = responsesOf(y - 3) + 2, m = marks.data()](std::size_t i) {
             const Value r = here[i];
-            const bool likely = (r > threshold) & (r > above[i]) & (r > below[i]) & (r > here[i - 1]) & (r > here[i + 1]);
+            const bool likely = (r > threshold) & (r > above[i]) & (r >= below[i]) & (r > here[i - 1]) & (r >= here[i + 1]);
             m[i] = likely ? possibleCorner : 0;
         };
         forEach(width - 2 * border, mark);
         bool more = true;
         forMarked(marks.data(), width - 2 * border, [&](std::size_t i) {
-            bool peak = more;
-            for (std::size_t v = 0; peak && v < 5; ++v) {
-                const Value* const row = responsesOf(y - 6 + v) + i;
-                for (std::size_t u = 0; peak && u < 5; ++u) peak = (u == 2 && v == 2) || row[u] < here[i];
-            }
-            if (peak) more = found(border + i, y - 4);
+            const auto row = [&](std::size_t v) { return responsesOf(y - 6 + v) + i; };
+            if (more && isPeak<Value>({row(0), row(1), row(2), row(3), row(4)})) more = found(border + i, y - 4);
         });
         if (!more) break;
     }

@@ -2,28 +2,39 @@
 #include "vision/core/loops.h"
 #include "vision/core/scratch.h"
 #include "vision/reference/features/corners.h"
+#include "vision/reference/filters/filters.h"
 
 using namespace zel;
 
-/// From the gradients' products, averaged over blocks.
-static zelStatus respond(const u8* src, u32 width, u32 height, u32 srcStride, Plane<f32> responses, f32 sensitivity,
-                         u32 aperture, u32 blockSize)
+/// The slopes of 7 x 7 pixels need more than 16 bits.
+static void derive(Plane<const u8> src, u32 width, u32 height, u32, s32* dx, s32* dy)
 {
-    const auto derive = aperture == 3   ? zelFilterSobel3x3u8s16V
-                        : aperture == 5 ? zelFilterSobel5x5u8s16V
-                                        : zelFilterSobel7x7u8s16V;
+    const u32 stride = sizeof(s32) * width;
+    filter<WideSobelX7>(src, width, height, Plane{dx, stride}, ZELVI_BORDER_REPLICATE);
+    filter<WideSobelY7>(src, width, height, Plane{dy, stride}, ZELVI_BORDER_REPLICATE);
+}
+static void derive(Plane<const u8> src, u32 width, u32 height, u32 aperture, s16* dx, s16* dy)
+{
+    const auto sobel = aperture == 3 ? zelFilterSobel3x3u8s16V : zelFilterSobel5x5u8s16V;
+    sobel(src.data, width, height, src.stride, dx, dy, sizeof(s16) * width, ZELVI_BORDER_REPLICATE, 0);
+}
+
+/// From the gradients' products, averaged over blocks. `Product` holds the product of two slopes.
+template <class Slope, class Product>
+static zelStatus respond(Plane<const u8> src, u32 width, u32 height, Plane<f32> responses, f32 sensitivity, u32 aperture,
+                         u32 blockSize)
+{
     const std::size_t size = std::size_t(width) * height;
-    const Scratch<s16> gradients(2 * size);
+    const Scratch<Slope> gradients(2 * size);
     const Scratch<f32> products(3 * size);
     if (!gradients || !products) return ZELVI_ERROR_NO_MEMORY;
-    s16 *const dx = gradients.data(), *const dy = dx + size;
-    const zelStatus status = derive(src, width, height, srcStride, dx, dy, sizeof(s16) * width, ZELVI_BORDER_REPLICATE, 0);
-    if (status != ZELVI_SUCCESS) return status;
+    Slope *const dx = gradients.data(), *const dy = dx + size;
+    derive(src, width, height, aperture, dx, dy);
 
     f32 *const xx = products.data(), *const yy = xx + size, *const xy = yy + size;
     const f32 scale = 1 / (f32(1 << (aperture - 1)) * f32(blockSize) * 255);
     forEach(size, [=](std::size_t i) {
-        const s32 x = dx[i], y = dy[i];
+        const Product x = dx[i], y = dy[i];
         xx[i] = scale * f32(x * x);
         yy[i] = scale * f32(y * y);
         xy[i] = scale * f32(x * y);
@@ -76,7 +87,8 @@ extern "C" zelStatus zelCornerHarrisScoreu8C(const u8* src, u32 width, u32 heigh
         respStride < sizeof(f32) * width)
         return ZELVI_ERROR_BAD_PARAMETER;
     const Plane responses{response, respStride};
-    zelStatus status = respond(src, width, height, srcStride, responses, sensitivity, aperture, blockSize);
+    const auto respondTo = aperture == 7 ? respond<s32, s64> : respond<s16, s32>;
+    zelStatus status = respondTo({src, srcStride}, width, height, responses, sensitivity, aperture, blockSize);
     if (status == ZELVI_SUCCESS && normalized) status = normalize(responses, width, height);
     if (status != ZELVI_SUCCESS) return status;
 

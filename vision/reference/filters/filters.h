@@ -56,6 +56,9 @@ using SobelX5 = Weighted<smooth5, slope5, s16, unchanged>;
 using SobelY5 = Weighted<slope5, smooth5, s16, unchanged>;
 using SobelX7 = Weighted<smooth7, slope7, s32, saturated>;
 using SobelY7 = Weighted<slope7, smooth7, s32, saturated>;
+inline s32 whole32(s32 sum) { return sum; }
+using WideSobelX7 = Weighted<smooth7, slope7, s32, whole32>; // up to 163200
+using WideSobelY7 = Weighted<slope7, smooth7, s32, whole32>;
 
 /// The edges of an image after a Gaussian: each pixel is the mean of the pixels that its window has inside the image.
 template <auto weight, class T> void blurFrame(Plane<const T> src, std::size_t width, std::size_t height, Plane<T> dst)

@@ -140,6 +140,32 @@ TEST(FeatureCorners, FastFindsRunsOnTheCircle)
     });
 }
 
+/// Lists of any length hold the first of those that stay.
+TEST(FeatureCorners, FastSuppressesWhileItSearches)
+{
+    forPhotos([](Photo& photo) {
+        const u32 w = photo.width, h = photo.height;
+        const std::vector<u8> mask((w + 7) / 8 * h, 0xEE); // leaves each fourth column
+        const auto check = [&](auto detect, auto... bits) {
+            constexpr u32 most = 9999;
+            std::vector<u32> xy(2 * most), scores(most), keptXy(2 * most), keptScores(most);
+            u32 count = 0;
+            detect(photo.data(), w, h, photo.stride, 3, 0, xy.data(), scores.data(), most, &count, bits..., 0, nullptr);
+            nms_processing(xy.data(), scores.data(), nullptr, count, keptXy.data(), keptScores.data(), &count);
+            std::vector<Corner> kept;
+            for (u32 i = 0; i < count; ++i) kept.push_back({keptXy[2 * i], keptXy[2 * i + 1], keptScores[i]});
+            EXPECT_TRUE(count > 3 || w < 12);
+            expectCorners(kept, [&](u32* xy, u32* scores, u32 capacity, u32* count) {
+                detect(photo.data(), w, h, photo.stride, 3, 0, xy, scores, capacity, count, bits..., 1, nullptr);
+            });
+        };
+        check(zelCornerFast9Scoreu8_v2C);
+        check(zelCornerFast10Scoreu8C);
+        check(zelCornerFast9InMaskScoreu8_v2C, mask.data(), w, h);
+        check(zelCornerFast10InMaskScoreu8C, mask.data(), w, h);
+    });
+}
+
 TEST_HERE_AND_ON_DSP(FeatureCorners, FastKeepsTheStrongest)
 {
     // Two equal neighbours remove each other. The third and the fourth touch at their corners.
@@ -198,8 +224,10 @@ template <class Response> static std::vector<Corner> peaksOf(Photo& photo, u32 b
         for (u32 x = border; x + border < photo.width; ++x) {
             const auto here = responseAt(photo, x, y, response);
             bool peak = here > threshold;
-            for (s32 i = 0; peak && i < 25; ++i)
-                peak = i == 12 || responseAt(photo, x + i % 5 - 2, y + i / 5 - 2, response) < here;
+            for (s32 i = 0; peak && i < 25; ++i) {
+                const auto other = responseAt(photo, x + i % 5 - 2, y + i / 5 - 2, response);
+                peak = i == 12 || other < here || (i > 12 && other == here); // the first one of equals
+            }
             if (peak) peaks.push_back({x, y});
         }
     return peaks;
@@ -236,6 +264,30 @@ TEST(FeatureCorners, HarrisAndGoodFeaturesArePeaks)
                       ZELVI_SUCCESS);
         });
     });
+}
+
+/// Without noise the pixels around each corner respond alike.
+TEST_HERE_AND_ON_DSP(FeatureCorners, ADrawnChessboardHasAllItsCorners)
+{
+    constexpr u32 field = 16, side = 8 * field;
+    Photo board(side, side);
+    for (u32 i = 0; i < side * side; ++i) board.pixels[i] = (i / side / field + i % side / field) % 2 ? 200 : 40;
+    const auto expectAll = [](const u32* xy, u32 count) {
+        EXPECT_EQ(count, 49);
+        for (u32 i = 0; i < std::min(count, 49u); ++i) {
+            EXPECT_NEAR(xy[2 * i], field * (1 + i % 7), 2);
+            EXPECT_NEAR(xy[2 * i + 1], field * (1 + i / 7), 2);
+        }
+    };
+    u32 xy[200], count;
+    tested(zelCornerHarrisu8V)(board.data(), side, side, side, 0, xy, 100, &count, 100);
+    expectAll(xy, count);
+    EXPECT_EQ(tested(zelGoodFeatureToTracku8V)(board.data(), side, side, side, 5, 0, 100, xy, 100, &count), ZELVI_SUCCESS);
+    expectAll(xy, count);
+
+    const Photo even(40, 40);
+    tested(zelCornerHarrisu8V)(even.data(), 40, 40, 40, 0, xy, 100, &count, -1);
+    EXPECT_EQ(count, 0);
 }
 
 TEST_HERE_AND_ON_DSP(FeatureCorners, HarrisRoundsGradientsDown)
@@ -364,6 +416,17 @@ TEST(FeatureCorners, ResponsesFollowTheirFormula)
                 EXPECT_NEAR(response, expected, 0.001 + std::abs(expected) / 1000) << x << ", " << y;
             }
     });
+}
+
+/// Responses grow with the fourth power of the contrast, also where slopes exceed 16 bits.
+TEST_HERE_AND_ON_DSP(FeatureCorners, TheStrongerCornerHasTheLargerResponse)
+{
+    for (const u32 aperture : {3, 5, 7}) {
+        const auto strongest = [=](u8 brightness) {
+            return std::ranges::max(Scored(square(48, 16, 31, brightness), 0, false, 0, aperture, 3, false).responses);
+        };
+        EXPECT_NEAR(strongest(240) / strongest(120), 16, 0.01) << aperture;
+    }
 }
 
 TEST_HERE_AND_ON_DSP(FeatureCorners, ResponsesHavePeaks)

@@ -224,6 +224,30 @@ TEST_F(FilterEdges, TheTwoDetectorsMarkAStepAtDifferentColumns)
     EXPECT_EQ(dx[2 * 16 + 8], 128);
 }
 
+/// The slopes of 7 x 7 pixels exceed 16 bits there. The caller gets them cut.
+TEST_F(FilterEdges, TheSharpestEdgesAreFoundWithAllKernels)
+{
+    constexpr u32 side = 24;
+    const Bytes diagonal = drawn(side, side, [](u32 x, u32 y) { return x + y < side ? 0 : 255; });
+    const Bytes ridge = drawn(side, side, [](u32 x, u32 y) { return x + y == side - 1 || x + y == side ? 255 : 0; });
+    for (const u8 size : {3, 5, 7})
+        for (const zelNormType norm : {ZELVI_NORM_L1, ZELVI_NORM_L2}) {
+            const Bytes edges = canny(diagonal, side, 500, 30000 >> (14 - 2 * size), norm, size);
+            for (u32 y = 4; y < side - 4; ++y)
+                for (u32 x = 4; x < side - 4; ++x)
+                    EXPECT_EQ(edges[y * side + x], ridge[y * side + x])
+                        << int(size) << ", norm " << norm << ": " << x << ", " << y;
+        }
+
+    Bytes edges(side * side);
+    std::vector<s16> dx(side * side), dy = dx, expectedX = dx, expectedY = dx;
+    zelFilterCannyu8V(diagonal.data(), side, side, side, 7, 1, 1, ZELVI_NORM_L1, edges.data(), side, dx.data(), dy.data(),
+                      2 * side);
+    zelFilterSobel7x7u8s16C(diagonal.data(), side, side, side, expectedX.data(), expectedY.data(), 2 * side,
+                            ZELVI_BORDER_REPLICATE, 0);
+    EXPECT_TRUE(dx == expectedX && dy == expectedY);
+}
+
 TEST_F(FilterEdges, WeakPixelsContinueStrongOnes)
 {
     // A step that fades to the right: strong at the left, weak as far as its height is more than 20.
