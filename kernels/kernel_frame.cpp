@@ -24,7 +24,8 @@ Plane<u8> planeOf(const Image& image, u32 index, std::size_t rowBytes, u32 heigh
     const ImagePlane& plane = image.planes[index];
     if (!plane.data) refuse(ZELVI_ERROR_BAD_PARAMETER, "an image without memory");
     if (!alignment) alignment = std::max<std::size_t>(pixelSize(image.format, index), 1); // channels that share bytes
-    require(alignment <= pixelSize(image.format, index)); // words don't go into an image of bytes, however wide it is
+    // Words don't go into an image of bytes, however wide it is, nor bytes into one of words.
+    require(alignment <= pixelSize(image.format, index) && alignment >= imageFormat(image.format).channelSize);
     const bool isAligned = reinterpret_cast<std::uintptr_t>(plane.data) % alignment == 0 && plane.strideY % s64(alignment) == 0;
     if (!hasPixels(image, index)) refuse(ZELVI_ERROR_BAD_PARAMETER, "an image with gaps between its pixels");
     if (!isAligned) refuse(ZELVI_ERROR_BAD_PARAMETER, "an image with misaligned pixels");
@@ -47,34 +48,60 @@ std::span<u8> allBytes(DataObject& object)
     return {const_cast<u8*>(bytes.data()), bytes.size()};
 }
 
-void* storageOf(const Reference& object, std::size_t itemSize, std::size_t count)
+/// What the items of a type hold. A program's own records are its own affair.
+static Numbers numbersOf(u32 type)
 {
-    const auto checked = [&](const DataObject& owner, std::size_t ownItemSize, std::size_t capacity) {
+    switch (type) {
+    case VX_TYPE_FLOAT32:
+    case VX_TYPE_FLOAT64:
+    case VX_TYPE_COORDINATES2DF:
+    case VX_TYPE_LINE_2D: return Numbers::real;
+    case VX_TYPE_INT8:
+    case VX_TYPE_UINT8:
+    case VX_TYPE_INT16:
+    case VX_TYPE_UINT16:
+    case VX_TYPE_INT32:
+    case VX_TYPE_UINT32:
+    case VX_TYPE_INT64:
+    case VX_TYPE_UINT64:
+    case VX_TYPE_SIZE:
+    case VX_TYPE_COORDINATES2D:
+    case VX_TYPE_RECTANGLE: return Numbers::whole;
+    }
+    return Numbers::any;
+}
+
+void* storageOf(const Reference& object, Numbers numbers, std::size_t itemSize, std::size_t count)
+{
+    const auto checked = [&](const DataObject& owner, u32 type, std::size_t ownItemSize, std::size_t capacity) {
         const u8* const first = allBytes(owner).data();
         if (ownItemSize != itemSize) refuse(VX_ERROR_INVALID_PARAMETERS, "items of another size");
+        const Numbers own = numbersOf(type);
+        const bool isMixedUp = own != numbers && own != Numbers::any && numbers != Numbers::any;
+        if (isMixedUp) refuse(VX_ERROR_INVALID_PARAMETERS, "whole numbers in place of real ones, or real ones for whole");
         if (capacity < count) refuse(VX_ERROR_INVALID_PARAMETERS, "an object with too few items");
         return const_cast<u8*>(first);
     };
     switch (object.type) {
     case VX_TYPE_ARRAY: {
         const auto& array = static_cast<const Array&>(object);
-        return checked(array, array.itemSize, array.capacity);
+        return checked(array, array.itemType, array.itemSize, array.capacity);
     }
     case VX_TYPE_MATRIX: {
         const auto& matrix = static_cast<const Matrix&>(object);
-        return checked(matrix, matrix.elementSize, matrix.columns * matrix.rows);
+        return checked(matrix, matrix.dataType, matrix.elementSize, matrix.columns * matrix.rows);
     }
     case VX_TYPE_CONVOLUTION: {
         const auto& convolution = static_cast<const Convolution&>(object);
-        return checked(convolution, sizeof(s16), convolution.columns * convolution.rows);
+        return checked(convolution, VX_TYPE_INT16, sizeof(s16), convolution.columns * convolution.rows);
     }
     case VX_TYPE_DISTRIBUTION: {
         const auto& distribution = static_cast<const Distribution&>(object);
-        return checked(distribution, sizeof(u32), distribution.bins);
+        return checked(distribution, VX_TYPE_UINT32, sizeof(u32), distribution.bins);
     }
     case VX_TYPE_LUT: {
         const auto& lut = static_cast<const Lut&>(object);
-        return checked(lut, lut.itemSize, lut.itemCount);
+        return checked(lut, lut.dataType, lut.itemSize, lut.itemCount);
     }
     }
     refuse(VX_ERROR_INVALID_PARAMETERS, "an object without items");

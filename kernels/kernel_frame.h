@@ -61,9 +61,19 @@ inline bool covers(const Image& a, const Image& b) { return a.width >= b.width &
 /// Whether a plane has memory, with nothing between the pixels of a row.
 bool hasPixels(const Image& image, u32 plane = 0);
 
+/// What the numbers of an item are. Records may mix them.
+enum class Numbers { any, whole, real };
+template <class T>
+inline constexpr Numbers numbersIn = std::integral<T>         ? Numbers::whole
+                                     : std::floating_point<T> ? Numbers::real
+                                                              : Numbers::any;
+template <> inline constexpr Numbers numbersIn<vx_coordinates2d_t> = Numbers::whole;
+template <> inline constexpr Numbers numbersIn<vx_rectangle_t> = Numbers::whole;
+template <> inline constexpr Numbers numbersIn<vx_coordinates2df_t> = Numbers::real;
+
 // The checks behind view and items.
 Plane<u8> planeOf(const Image& image, u32 plane, std::size_t rowBytes, u32 height, std::size_t alignment);
-void* storageOf(const Reference& object, std::size_t itemSize, std::size_t count);
+void* storageOf(const Reference& object, Numbers numbers, std::size_t itemSize, std::size_t count);
 
 /// Rows of `width` values, of every kind of image. Gaps between pixels, and misaligned ones, count as no memory.
 template <class T> Plane<T> view(Image& image, std::size_t width, u32 height, u32 plane = 0)
@@ -89,14 +99,14 @@ inline Plane<u8> pixels(const Image& image, u32 width, u32 height, u32 plane = 0
 }
 
 /// The storage of an array, matrix, convolution, distribution or lookup table, with room for at least `count` items of the
-/// size of T.
+/// size of T. Whole numbers don't pass for real ones, nor the other way round.
 template <class T> T* items(Reference& object, std::size_t count = 0)
 {
-    return static_cast<T*>(storageOf(object, sizeof(T), count));
+    return static_cast<T*>(storageOf(object, numbersIn<T>, sizeof(T), count));
 }
 template <class T> const T* items(const Reference& object, std::size_t count = 0)
 {
-    return static_cast<T*>(storageOf(object, sizeof(T), count));
+    return static_cast<T*>(storageOf(object, numbersIn<T>, sizeof(T), count));
 }
 template <class T, class Optional> auto items(Optional* object, std::size_t count = 0)
 {
@@ -160,6 +170,13 @@ private:
     u32 height_;
     std::unique_ptr<Scratch<u8>> copy_;
 };
+
+/// For vision functions that take 0 for all pixels outside when the border is undefined. That darkens the frame, and the next
+/// kernel finds edges there. So the edge repeats.
+inline Border repeatedUnlessDefined(Border border)
+{
+    return border.type == ZELVI_BORDER_UNDEFINED ? Border{ZELVI_BORDER_REPLICATE, 0} : border;
+}
 
 // ---- Targets ---------------------------------------------------------------------------------
 // Which helper to take. The work reaches a target in two steps, and each step takes one helper.

@@ -1,6 +1,8 @@
 #include "framework/data/copy.h"
 #include "framework/base/exception.h"
 #include "framework/data/array.h"
+#include "framework/data/convolution.h"
+#include "framework/data/matrix.h"
 #include "framework/data/pyramid.h"
 #include "framework/data/remap.h"
 #include "framework/data/scalar.h"
@@ -27,6 +29,25 @@ static vx_status copyContents(const DataObject& from, DataObject& to)
     const std::size_t size = from.storage.size();
     const std::size_t copied = memscpy(to.storage.data(), to.storage.size(), from.storage.data(), size);
     return copied == size ? VX_SUCCESS : VX_ERROR_NO_RESOURCES;
+}
+
+/// A filter needs its scale as well.
+static vx_status copyContents(const Convolution& from, Convolution& to)
+{
+    const vx_status status = copyContents(static_cast<const DataObject&>(from), static_cast<DataObject&>(to));
+    if (status == VX_SUCCESS) to.scale = from.scale;
+    return status;
+}
+
+/// The origin of a mask lies inside it, so it only suits a matrix of the same size.
+static vx_status copyContents(const Matrix& from, Matrix& to)
+{
+    const vx_status status = copyContents(static_cast<const DataObject&>(from), static_cast<DataObject&>(to));
+    if (status == VX_SUCCESS && from.columns == to.columns && from.rows == to.rows) {
+        to.origin = from.origin;
+        to.pattern = from.pattern;
+    }
+    return status;
 }
 
 static vx_status copyPlanes(const Image& from, Image& to)
@@ -122,9 +143,9 @@ vx_status copyRef(vx_reference source, vx_reference target)
     switch (from->type) {
     case VX_TYPE_LUT:
     case VX_TYPE_DISTRIBUTION:
-    case VX_TYPE_MATRIX:
-    case VX_TYPE_CONVOLUTION:
     case VX_TYPE_TENSOR: return copyAs<DataObject>(*from, *to);
+    case VX_TYPE_MATRIX: return copyAs<Matrix>(*from, *to);
+    case VX_TYPE_CONVOLUTION: return copyAs<Convolution>(*from, *to);
     case VX_TYPE_ARRAY: return copyAs<Array>(*from, *to);
     case VX_TYPE_SCALAR: return copyAs<Scalar>(*from, *to);
     case VX_TYPE_IMAGE: return copyAs<Image>(*from, *to);

@@ -18,7 +18,7 @@ VX_API vx_node vxAbsDiffNode(vx_graph graph, vx_image in1, vx_image in2, vx_imag
 /* Inputs are U8 or S16. The sum or difference of two U8 images may be U8 or S16; otherwise it is S16. */
 VX_API vx_node vxAddNode(vx_graph graph, vx_image in1, vx_image in2, vx_enum policy, vx_image out);
 VX_API vx_node vxSubtractNode(vx_graph graph, vx_image in1, vx_image in2, vx_enum policy, vx_image out);
-/* in1 * in2 * scale. The scale is VX_TYPE_FLOAT32: 1/255, or 1 over a power of two up to 2 to the 15th. */
+/* in1 * in2 * scale. The scale is VX_TYPE_FLOAT32 and above 0. */
 VX_API vx_node vxMultiplyNode(vx_graph graph, vx_image in1, vx_image in2, vx_scalar scale, vx_enum overflow_policy,
                               vx_enum rounding_policy, vx_image out);
 /* Both inputs and the output are U8 or S16. */

@@ -1,5 +1,7 @@
 // The mean of a square around each pixel.
 #include "kernels/kernel_frame.h"
+#include "vision/reference/filters/convolution.h"
+#include "vision/reference/filters/filters.h"
 
 namespace tvk::openvx {
 
@@ -18,13 +20,67 @@ ZEL_API s32 zelFilterBox(contextMode mode, const void* src, u32 width, u32 heigh
                        dstStride);
 }
 
+// ---- The frame -------------------------------------------------------------------------------
+// For the functions above, pixels outside the image are 0, and the frame gets dark. Here it is made again, with the nearest
+// pixels outside.
+
+template <class Filter> static void filterFrame(Plane<const u8> src, u32 width, u32 height, Plane<u8> dst)
+{
+    constexpr std::size_t radius = Filter::size / 2;
+    for (const zel::Area& side : zel::frameOf(width, height, radius, radius))
+        zel::filterArea<Filter>(side, src, width, height, dst, ZELVI_BORDER_REPLICATE, u8(0));
+}
+
+/// Filters each side together with all pixels that its windows reach.
+static u32 filterFrame(Plane<const f32> src, u32 width, u32 height, u32 size, Plane<f32> dst)
+{
+    const std::size_t radius = size / 2;
+    // An even window reaches one pixel less to the right and down, as in an image that is larger by one.
+    const u32 extra = size % 2 == 0;
+    for (zel::Area side : zel::frameOf(width + extra, height + extra, radius, radius)) {
+        side.right = std::min<std::size_t>(side.right, width);
+        side.bottom = std::min<std::size_t>(side.bottom, height);
+        if (side.left >= side.right || side.top >= side.bottom) continue;
+        const std::size_t left = std::max(side.left, radius) - radius,
+                          right = std::min(side.right + radius, std::size_t(width));
+        const std::size_t top = std::max(side.top, radius) - radius,
+                          bottom = std::min(side.bottom + radius, std::size_t(height));
+        const std::size_t columns = right - left + 2 * radius, rows = bottom - top + 2 * radius;
+        if (columns > UINT32_MAX / sizeof(f32)) return ZELVI_ERROR_NO_MEMORY;
+        const Scratch<f32> memory(columns * rows);
+        if (!memory) return ZELVI_ERROR_NO_MEMORY;
+        zel::copyFramed<1>(Plane<const f32>{src.row(top) + left, src.stride}, right - left, bottom - top, memory.data(), radius,
+                           radius, ZELVI_BORDER_REPLICATE, 0.0f);
+        const Plane<f32> framed{memory.data(), u32(columns * sizeof(f32))};
+        zelBoxFilterNxNf32V(framed.data, u32(columns), u32(rows), framed.stride, size, framed.data, framed.stride);
+        for (std::size_t y = side.top; y < side.bottom; ++y)
+            std::copy_n(framed.row(y - top + radius) + side.left - left + radius, side.right - side.left,
+                        dst.row(y) + side.left);
+    }
+    return ZELVI_SUCCESS;
+}
+
+// ---- The kernel ------------------------------------------------------------------------------
+
 static vx_status runBox(contextMode mode, const Image& in, s32 size, Image& out)
 {
     require(in.format == out.format);
-    const auto s = pixels(in, in.width, in.height);
-    const auto d = pixels(out, in.width, in.height);
-    return withFallback(dspIfMultiplesOf8(mode, {in.width, out.width}), [&](contextMode m) {
-        return zelFilterBox(m, s.data, in.width, in.height, s.stride, in.format, u32(size), d.data, 0, 0, d.stride);
+    const u32 width = in.width, height = in.height;
+    const auto s = pixels(in, width, height);
+    const auto d = pixels(out, width, height);
+    // The frame is made last, from an image that is still whole. So one that is filtered in place is copied to another stride.
+    const u32 stride = s.data == d.data ? s.stride + u32(sizeof(f32)) : s.stride;
+    const AtStride whole(Plane<const u8>{s.data, s.stride}, u32(width * pixelSize(in.format, 0)), height, stride);
+    return withFallback(dspIfMultiplesOf8(mode, {in.width, out.width}), [&](contextMode m) -> u32 {
+        const s32 status = zelFilterBox(m, whole.data(), width, height, stride, in.format, u32(size), d.data, 0, 0, d.stride);
+        if (status != ZELVI_SUCCESS) return u32(status);
+        const Plane<const u8> bytes{whole.data(), stride};
+        if (in.format == F032)
+            return filterFrame({reinterpret_cast<const f32*>(bytes.data), stride}, width, height, u32(size),
+                               {reinterpret_cast<f32*>(d.data), d.stride});
+        if (size == 5) filterFrame<zel::Box5>(bytes, width, height, d);
+        else filterFrame<zel::Box11>(bytes, width, height, d);
+        return ZELVI_SUCCESS;
     });
 }
 

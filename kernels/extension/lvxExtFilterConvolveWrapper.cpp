@@ -24,6 +24,7 @@ static vx_status runFilterConvolve(contextMode mode, Border border, const Image&
 {
     const auto s = view<u8>(in, in.width, in.height);
     const auto d = pixels(out, in.width, in.height);
+    border = repeatedUnlessDefined(border);
     return withFallback(dspIfMultiplesOf8(mode, {in.width, out.width}), [&](contextMode m) {
         return zelFilterConvolve(m, items<s16>(kernel), u32(kernel.columns), u32(kernel.rows), shift, s.data, in.width,
                                  in.height, s.stride, d.data, d.stride, out.format, border.type, border.value);

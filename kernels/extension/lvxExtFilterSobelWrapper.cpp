@@ -30,7 +30,7 @@ static vx_status runFilterSobel(contextMode mode, Border border, const Image& in
     const bool bytes = writesBytes(size);
     mode = dspIfMultiplesOf8(mode, {in.width, dx.width, dy ? dy->width : 0});
     const auto s = view<u8>(in, width, height);
-    require(bytes || (dx.format == S016 && (!dy || dy->format == S016)));
+    require(dx.format == (bytes ? U008 : S016) && (bytes || !dy || dy->format == S016));
     const auto x = bytes ? view<u8>(dx, width, height) : pixels(dx, width, height);
     const AtStride y(view<s16>(bytes ? nullptr : dy, width, height), width, height, x.stride); // both have one row stride
     return withFallback(mode, [&](contextMode m) {
@@ -56,7 +56,7 @@ static void extFilterSobelOutputValidator(const Arguments& args, u32 index, Meta
     const Image& in = args.get<Image>(0);
     const bool bytes = writesBytes(args.value<vx_enum>(1));
     if (bytes && index == 3) return; // not written
-    describeImageAtLeast(output, in.width, in.height, bytes && output.imageFormat != S016 ? U008 : S016);
+    describeImageAtLeast(output, in.width, in.height, bytes ? U008 : S016);
 }
 
 extern constinit const StockKernelNative g_kernelExtFilterSobel{

@@ -26,7 +26,7 @@ ZEL_API s32 zelConAdaTrack(contextMode mode, const void* src, u32 width, u32 hei
 static vx_status runConAdaTrack(contextMode mode, const Image& in, zelTrackCriteria criteria, Array& window, Array& boxes,
                                 Scalar& passes)
 {
-    const auto s = view<u8>(in, in.width * pixelSize(in.format), in.height);
+    const auto s = pixels(in, in.width, in.height);
     vx_rectangle_t& place = *items<vx_rectangle_t>(window, 1);
     zelTrackBox& box = *items<zelTrackBox>(boxes, 1);
     zelTrackBox extent{};

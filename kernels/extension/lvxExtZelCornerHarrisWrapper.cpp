@@ -56,13 +56,14 @@ static vx_status runCornerHarris(contextMode mode, const Image& in, const Matrix
     // A bit for each pixel, in whole bytes for each row.
     const u32 maskHeight = mask ? u32(mask->rows) : 0;
     const u8* const bits = items<u8>(mask, (std::size_t(width) + 7) / 8 * maskHeight);
-    const auto search = [&](contextMode m, vx_coordinates2d_t* places, u32 most, u32* found) {
+    const auto search = [&](contextMode m, auto* places, u32 most, u32* found) {
         return zelCornerHarris(m, s.data, width, height, s.stride, bits, width, maskHeight, u32(detector),
                                settings.scoreThreshold, settings.sensitivity, settings.kernelSize, settings.blockSize,
                                settings.nmsEnabled, settings.minDistance, settings.normalizeResponse, settings.threshold,
                                settings.border, places, responseRows.data, responseRows.stride, most, found);
     };
     mode = dspIfMultiplesOf8(mode, {width, response ? response->width : width});
+    if (detector == VX_EXT_ORV_CORNER_HARRIS_ADAPTIVE) return fillArray<vx_coordinates2df_t>(mode, corners, nullptr, search);
     return fillArray<vx_coordinates2d_t>(mode, corners, nullptr, search);
 }
 

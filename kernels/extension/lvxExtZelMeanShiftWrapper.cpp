@@ -22,7 +22,7 @@ ZEL_API s32 zelMeanShift(contextMode mode, const void* src, u32 width, u32 heigh
 
 static vx_status runMeanShift(contextMode mode, const Image& in, zelTrackCriteria criteria, Array& window, Scalar& passes)
 {
-    const auto s = view<u8>(in, in.width * pixelSize(in.format), in.height);
+    const auto s = pixels(in, in.width, in.height);
     vx_rectangle_t& place = *items<vx_rectangle_t>(window, 1);
     return moveWindow(mode, in, place, passes, [&](contextMode m, zelTrackWindow* found, u32* count) {
         return zelMeanShift(m, s.data, in.width, in.height, s.stride, in.format, found, criteria, count);

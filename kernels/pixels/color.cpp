@@ -97,27 +97,28 @@ static void writeRgb(const Picture& picture, u32 x0, u32 y, u32 width, const Row
 
 // ---- Colours ---------------------------------------------------------------------------------
 
-/// BT.709. The weights keep the results within a byte.
-template <class Real> static void toYuv(u8 red, u8 green, u8 blue, u8& y, u8& u, u8& v)
+using zel::ColorSpace;
+constexpr ColorSpace bt601{{0.299f, 0.587f, 0.114f, -0.1687f, -0.3313f, -0.4187f, -0.0813f}, {1.403f, 0.344f, 0.714f, 1.773f}};
+constexpr ColorSpace bt709{{0.2126f, 0.7152f, 0.0722f, -0.1146f, -0.3854f, -0.4542f, -0.0458f},
+                           {1.5748f, 0.1873f, 0.4681f, 1.8556f}};
+
+template <class Real> static void toYuv(const zel::YuvWeights& weights, u8 red, u8 green, u8 blue, u8& y, u8& u, u8& v)
 {
     const auto sum = [=](f32 a, f32 b, f32 c) { return s32((Real(a) * red + Real(b) * green) + Real(c) * blue); };
-    y = u8(sum(0.2126f, 0.7152f, 0.0722f));
-    u = u8(sum(-0.1146f, -0.3854f, 0.5f) + 128);
-    v = u8(sum(0.5f, -0.4542f, -0.0458f) + 128);
+    y = u8(sum(weights.yRed, weights.yGreen, weights.yBlue));
+    u = u8(sum(weights.uRed, weights.uGreen, 0.5f) + 128);
+    v = u8(sum(0.5f, weights.vGreen, weights.vBlue) + 128);
 }
 
-template <class Real> static void toYuv(u32 width, Row& row)
+template <class Real> static void toYuv(zel::YuvWeights weights, u32 width, Row& row)
 {
     u8 *a = row.channels[0], *b = row.channels[1], *c = row.channels[2];
     ZEL_INDEPENDENT_ITERATIONS
-    for (std::size_t x = 0; x < width; ++x) toYuv<Real>(a[x], b[x], c[x], a[x], b[x], c[x]);
+    for (std::size_t x = 0; x < width; ++x) toYuv<Real>(weights, a[x], b[x], c[x], a[x], b[x], c[x]);
 }
 
-using Matrix = zel::ChromaMatrix;
-constexpr Matrix bt601{1.403f, 0.344f, 0.714f, 1.773f}, bt709{1.5748f, 0.1873f, 0.4681f, 1.8556f};
-
 /// The chroma has a sample for two pixels. Whole numbers are exact for red and blue, but not for green.
-template <class Real> static void toRgb(const Matrix& matrix, u32 width, const Row& yuv, Row& rgb)
+template <class Real> static void toRgb(const zel::ChromaMatrix& matrix, u32 width, const Row& yuv, Row& rgb)
 {
     const u8 *luma = yuv.channels[0], *chromaU = yuv.channels[1], *chromaV = yuv.channels[2];
     u8* __restrict reds = rgb.channels[0];
@@ -140,7 +141,7 @@ template <class Real> static void toRgb(const Matrix& matrix, u32 width, const R
 // ---- Images ----------------------------------------------------------------------------------
 
 template <class Real>
-static void readColors(const Matrix& matrix, const Picture& from, bool asRgb, u32 x, u32 y, u32 width, Row& row)
+static void readColors(const ColorSpace& space, const Picture& from, bool asRgb, u32 x, u32 y, u32 width, Row& row)
 {
     const auto& [a, b, c] = from.channels;
     if (asRgb && !from.isRgb) {
@@ -148,12 +149,12 @@ static void readColors(const Matrix& matrix, const Picture& from, bool asRgb, u3
         read(a, x, y, width, yuv.channels[0]);
         read(b, x, y, width / 2, yuv.channels[1]);
         read(c, x, y, width / 2, yuv.channels[2]);
-        return toRgb<Real>(matrix, width, yuv, row);
+        return toRgb<Real>(space.toRgb, width, yuv, row);
     }
     readAll(a, x, y, width, row.channels[0]);
     readAll(b, x, y, width, row.channels[1]);
     readAll(c, x, y, width, row.channels[2]);
-    if (from.isRgb && !asRgb) toYuv<Real>(width, row);
+    if (from.isRgb && !asRgb) toYuv<Real>(space.toYuv, width, row);
 }
 
 /// Writes one row or two. A sample that two rows share needs both.
@@ -168,13 +169,13 @@ static void writeYuv(const Picture& picture, u32 x, u32 y, u32 width, const Row*
 
 /// The columns from `left` on, in tiles that are two rows high.
 template <class Real>
-static void convert(const Matrix& matrix, u32 left, u32 width, u32 height, const Picture& from, const Picture& to)
+static void convert(const ColorSpace& space, u32 left, u32 width, u32 height, const Picture& from, const Picture& to)
 {
     Row rows[2];
     for (u32 y = 0; y < height; y += 2)
         for (u32 x = left; x < width; x += tile) {
             const u32 columns = std::min<u32>(width - x, tile), rowCount = std::min(height - y, 2u);
-            for (u32 r = 0; r < rowCount; ++r) readColors<Real>(matrix, from, to.isRgb, x, y + r, columns, rows[r]);
+            for (u32 r = 0; r < rowCount; ++r) readColors<Real>(space, from, to.isRgb, x, y + r, columns, rows[r]);
             if (to.isRgb) {
                 for (u32 r = 0; r < rowCount; ++r) writeRgb(to, x, y + r, columns, rows[r]);
             } else {
@@ -213,22 +214,23 @@ static std::optional<zel::FormattedImage> packed(const ColorImage& image)
 }
 
 /// Returns how many columns are done.
-static u32 convertWithVectors(const Matrix& matrix, u32 width, u32 height, const ColorImage& from, const ColorImage& to)
+static u32 convertWithVectors(const ColorSpace& space, u32 width, u32 height, const ColorImage& from, const ColorImage& to)
 {
     const auto source = packed(from), destination = packed(to);
-    return source && destination ? zel::convertBlocks(matrix, width, height, *source, *destination) : 0;
+    return source && destination ? zel::convertBlocks(space, width, height, *source, *destination) : 0;
 }
 #else
-static u32 convertWithVectors(const Matrix&, u32, u32, const ColorImage&, const ColorImage&) { return 0; }
+static u32 convertWithVectors(const ColorSpace&, u32, u32, const ColorImage&, const ColorImage&) { return 0; }
 #endif
+
+bool isBt601(s32 space) { return space == VX_COLOR_SPACE_BT601_525 || space == VX_COLOR_SPACE_BT601_625; }
 
 template <class Real> void convertColor(s32 space, u32 width, u32 height, const ColorImage& from, const ColorImage& to)
 {
     if (!convertsColor(from.format, to.format)) return;
-    const bool is601 = space == VX_COLOR_SPACE_BT601_525 || space == VX_COLOR_SPACE_BT601_625;
-    const Matrix& matrix = is601 ? bt601 : bt709;
-    const u32 done = std::is_same_v<Real, f32> ? convertWithVectors(matrix, width, height, from, to) : 0;
-    convert<Real>(matrix, done, width, height, pictureOf(width, height, from), pictureOf(width, height, to));
+    const ColorSpace& colors = isBt601(space) ? bt601 : bt709;
+    const u32 done = std::is_same_v<Real, f32> ? convertWithVectors(colors, width, height, from, to) : 0;
+    convert<Real>(colors, done, width, height, pictureOf(width, height, from), pictureOf(width, height, to));
 }
 template void convertColor<f32>(s32, u32, u32, const ColorImage&, const ColorImage&);
 template void convertColor<f64>(s32, u32, u32, const ColorImage&, const ColorImage&);
@@ -261,4 +263,4 @@ void colorConvertC(s32 space, u32 srcFormat, u32 dstFormat, u32 width, u32 heigh
     convertColor<f64>(space, width, height, from, to);
 }
 
-void rgb2yuvTobt709(u8 red, u8 green, u8 blue, u8* y, u8* u, u8* v) { toYuv<f64>(red, green, blue, *y, *u, *v); }
+void rgb2yuvTobt709(u8 red, u8 green, u8 blue, u8* y, u8* u, u8* v) { toYuv<f64>(bt709.toYuv, red, green, blue, *y, *u, *v); }

@@ -17,6 +17,9 @@ struct ColorImage {
 /// Whether there is a conversion. From a format to itself it is a copy.
 bool convertsColor(u32 from, u32 to);
 
+/// Whether a colour space of images is one of BT.601's. All others count as BT.709.
+bool isBt601(s32 space);
+
 /// Converts in the precision of Real, f32 or f64. A pair without a conversion changes nothing. Where samples belong to two
 /// columns or rows, the size has to be even.
 template <class Real> void convertColor(s32 space, u32 width, u32 height, const ColorImage& from, const ColorImage& to);

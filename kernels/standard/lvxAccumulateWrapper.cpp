@@ -2,6 +2,7 @@
 #include "kernels/pixels/arithmetic.h"
 #include "kernels/standard/arithmetic_frame.h"
 #include "vision/rdsp/domains.h"
+#include <cmath>
 
 namespace tvk::openvx {
 
@@ -72,8 +73,10 @@ static vx_status runAccumulateWeighted(contextMode mode, const Image& in, f32 al
     const u32 width = in.width, height = in.height;
     const auto s = view<u8>(in, width, height);
     const auto d = view<u8>(mean, width, height);
+    // The vision library rounds both weights to parts of 256. Halves would both be rounded up, and a still scene turn white.
+    const f32 part = std::floor(alpha * 256 + 0.5f) / 256;
     return withFallback(dspIfMultiplesOf8(mode, {width}), [&](contextMode m) {
-        return accumulateWeighted(m, s.data, width, height, s.stride, d.data, d.stride, d.data, d.stride, alpha, 1 - alpha);
+        return accumulateWeighted(m, s.data, width, height, s.stride, d.data, d.stride, d.data, d.stride, part, 1 - part);
     });
 }
 

@@ -162,7 +162,7 @@ VX_EXPORT vx_status vxuTvkXor(contextMode mode, vx_context, vx_image input1, vx_
 {
     return statusOf([&] {
         const Image &in1 = checked(input1, U008), &in2 = secondInput(in1, input2);
-        Image& out = checked(output);
+        Image& out = checked(output, U008);
         return runXor(modeForWidths(mode, in1, in2, out), in1, in2, out);
     });
 }
@@ -171,7 +171,7 @@ VX_EXPORT vx_status vxuTvkNot(contextMode mode, vx_context, vx_image input, vx_i
 {
     return statusOf([&] {
         const Image& in = checked(input, U008);
-        Image& out = checked(output);
+        Image& out = checked(output, U008);
         return runNot(modeForWidths(mode, in, in, out), in, out);
     });
 }

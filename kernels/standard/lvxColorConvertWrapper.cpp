@@ -11,7 +11,7 @@ static u32 toRgbOnDsp(s32 space, u32 width, u32 height, const ColorImage& from, 
 {
     const auto& [s0, s1, s2] = from.planes;
     const auto& d0 = to.planes[0];
-    const bool is601 = space == VX_COLOR_SPACE_BT601_525 || space == VX_COLOR_SPACE_BT601_625;
+    const bool is601 = isBt601(space);
     const bool hasAlpha = to.format == RGBX;
     const bool uFirst = from.format == NV12;
     const bool lumaFirst = from.format == YUYV;
@@ -95,10 +95,14 @@ static u32 toThreePlanesOnDsp(u32 width, u32 height, const ColorImage& from, con
     return ZELVI_ERROR_UNSUPPORTED_MODE;
 }
 
+static bool isRgb(u32 format) { return format == RGB || format == RGBX; }
+
 /// The DSP has a function for most pairs of formats.
 static u32 convertOnDsp(s32 space, u32 width, u32 height, const ColorImage& from, const ColorImage& to)
 {
     if (from.format == to.format) return ZELVI_ERROR_UNSUPPORTED_MODE;
+    const bool makesYuv = isRgb(from.format) && !isRgb(to.format);
+    if (makesYuv && isBt601(space)) return ZELVI_ERROR_UNSUPPORTED_MODE; // the DSP makes BT.709
     switch (to.format) {
     case RGB:
     case RGBX: return toRgbOnDsp(space, width, height, from, to);
@@ -163,12 +167,13 @@ static vx_status runColorConvert(contextMode mode, const Image& in, Image& out)
     mode = dspIfMultiplesOf8(mode, {in.width, out.width});
     if (mode == modeDsp && !(hasPackedPlanes(in) && hasPackedPlanes(out))) mode = modeCpu;
     const ColorImage from = colorImageOf(in), to = colorImageOf(out);
+    const s32 space = s32(isRgb(in.format) ? out.colorSpace : in.colorSpace); // that of the YUV image
     return withFallback(mode, [&](contextMode m) {
         const auto& [s0, s1, s2] = from.planes;
         const auto& [d0, d1, d2] = to.planes;
-        return colorConvert(m, s32(in.colorSpace), from.format, to.format, in.width, in.height, s0.data, s1.data, s2.data,
-                            s0.strideX, s1.strideX, s2.strideX, s0.strideY, s1.strideY, s2.strideY, d0.data, d1.data, d2.data,
-                            d0.strideX, d1.strideX, d2.strideX, d0.strideY, d1.strideY, d2.strideY);
+        return colorConvert(m, space, from.format, to.format, in.width, in.height, s0.data, s1.data, s2.data, s0.strideX,
+                            s1.strideX, s2.strideX, s0.strideY, s1.strideY, s2.strideY, d0.data, d1.data, d2.data, d0.strideX,
+                            d1.strideX, d2.strideX, d0.strideY, d1.strideY, d2.strideY);
     });
 }
 

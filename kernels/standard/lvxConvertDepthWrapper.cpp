@@ -167,6 +167,8 @@ struct Conversion {
     {
         const auto s = view<S>(in, in.width, in.height);
         const auto d = view<D>(out, in.width, in.height);
+        if (policy == ZELVI_CONVERT_POLICY_SATURATE && mayOverflow<S, D>())
+            return shift <= 15 ? saturate<s32>(s, d) : saturate<s64>(s, d); // 32 bits hold these, and are faster
         return withFallback(
             mode, [&](contextMode m) { return convert(m, s.data, in.width, in.height, s.stride, shift, d.data, d.stride); });
     }
@@ -178,6 +180,26 @@ struct Conversion {
         return withFallback(mode, [&](contextMode m) {
             return convert(m, s.data, in.width, in.height, s.stride, shift, policy, d.data, d.stride);
         });
+    }
+
+private:
+    template <class Wide, class S, class D> vx_status saturate(Plane<const S> src, Plane<D> dst) const
+    {
+        using To = std::numeric_limits<D>;
+        using Held = std::numeric_limits<Wide>;
+        static constexpr Wide low = Wide(std::max<s64>(To::min(), Held::min()));
+        static constexpr Wide high = Wide(std::min<s64>(To::max(), Held::max()));
+        const auto saturated = [left = shift](S value) { return D(std::clamp<Wide>(Wide(value) << left, low, high)); };
+        zel::eachPixel(in.width, in.height, dst, saturated, src);
+        return VX_SUCCESS;
+    }
+
+    /// Whether a wider type may lack room for a shifted number, or for its sign. The functions that widen don't saturate.
+    template <class S, class D> bool mayOverflow() const
+    {
+        using From = std::numeric_limits<S>;
+        using To = std::numeric_limits<D>;
+        return (From::is_signed && !To::is_signed) || From::digits + shift > To::digits;
     }
 };
 } // namespace

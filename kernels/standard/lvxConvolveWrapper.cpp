@@ -1,20 +1,25 @@
 // Convolutions with a kernel of the program.
 #include "framework/data/convolution.h"
 #include "kernels/kernel_frame.h"
+#include "kernels/pixels/convolution.h"
 #include <bit>
 
 namespace tvk::openvx {
 
 // ---- Implementation functions ----------------------------------------------------------------
 
-/// The sums are divided by the scale, a power of two; of other numbers by the largest power of two in them. A scale of 0 leaves
-/// nothing.
+/// The sums are divided by the scale. A scale of 0 leaves nothing. The vision library only divides by powers of two.
 template <class T, class Version>
 static u32 convolve(contextMode mode, Version* simd, Version* dsp, Version* portable, const s16* kernel, u32 M, u32 N,
                     u32 scale, const u8* src, u32 width, u32 height, u32 srcStride, T* dst, u32 dstStride, zelBorderType border,
                     u8 value)
 {
     if (!kernel || !src || !dst) return ZELVI_ERROR_BAD_PARAMETER;
+    if (scale && !std::has_single_bit(scale)) {
+        if (mode > modeReference) return ZELVI_ERROR_UNSUPPORTED_MODE;
+        return zel::convolveAndDivide(kernel, M, N, scale, {src, srcStride}, width, height, Plane<T>{dst, dstStride}, border,
+                                      value);
+    }
     return callVersion(mode, simd, dsp, portable, kernel, M, N, s8(std::countr_zero(scale)), src, width, height, srcStride, dst,
                        dstStride, border, value);
 }
@@ -38,6 +43,7 @@ ZEL_API u32 convolves16(contextMode mode, const s16* kernel, u32 M, u32 N, u32 s
 static vx_status runConvolve(contextMode mode, Border border, const Image& in, const Convolution& convolution, Image& out)
 {
     const auto s = view<u8>(in, in.width, in.height);
+    border = repeatedUnlessDefined(border);
     const auto run = [&]<class T>(u32 (*function)(contextMode, const s16*, u32, u32, u32, const u8*, u32, u32, u32, T*, u32,
                                                   zelBorderType, u8)) {
         const auto d = view<T>(out, in.width, in.height);
@@ -88,7 +94,9 @@ VX_EXPORT vx_status vxuTvkConvolve(contextMode mode, vx_context context, vx_imag
         const Image& in = checked(input, U008);
         const Convolution& convolution = checked(conv);
         require(fits(convolution, in), VX_ERROR_INVALID_FORMAT);
-        return runConvolve(mode, border, in, convolution, checked(output));
+        Image& out = checked(output);
+        require(isOneOf(out.format, {U008, S016}));
+        return runConvolve(mode, border, in, convolution, out);
     });
 }
 

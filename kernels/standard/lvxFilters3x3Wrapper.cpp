@@ -9,7 +9,9 @@ ZEL_API u32 box3x3(contextMode mode, const u8* src, u32 width, u32 height, u32 s
                    zelBorderType border, u8 value)
 {
     if (!src || !dst) return ZELVI_ERROR_BAD_PARAMETER;
-    return callVersion(mode, ZEL_VERSIONS(zelBoxFilter3x3u8_v2), src, width, height, srcStride, dst, dstStride, border, value);
+    const Border outside = repeatedUnlessDefined({border, value});
+    return callVersion(mode, ZEL_VERSIONS(zelBoxFilter3x3u8_v2), src, width, height, srcStride, dst, dstStride, outside.type,
+                       outside.value);
 }
 
 ZEL_API u32 gaussian3x3(contextMode mode, const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride,

@@ -1,5 +1,6 @@
-// The product of two images, scaled by a power of two or by 1/255.
+// The product of two images, times a scale. Powers of two and 1/255 have functions of their own.
 #include "kernels/standard/arithmetic_frame.h"
+#include "kernels/standard/tensor_arithmetic.h"
 #include "openvx-dsp/functions.h"
 #include <cmath>
 
@@ -9,18 +10,13 @@ namespace tvk::openvx {
 
 static bool isScale(f32 scale) { return scale > 0 && std::isfinite(scale); }
 
-/// How far to the right a scale shifts a product: 1 and 2 by 0 bits, 1/2 by 1, 8 by -2. From -16 to 30. Scales between powers
-/// of two count as one of them. Which one follows from this very calculation, and results depend on it: a better logarithm
-/// would change them.
-static s8 shiftOf(f32 scale)
+/// Whether a scale shifts products to the right, by 0 to 30 bits.
+static bool isShift(f32 scale)
 {
     int exponent;
-    const f32 mantissa = 2 * std::frexp(std::min(scale, 131072.0f), &exponent); // from 1 to 2
-    // The parabola is log2(mantissa) within 0.005.
-    const f32 fraction = mantissa * 2.024658f + mantissa * (mantissa * -0.344845f) - 1.674873f;
-    const f32 logarithm = fraction - f32(31 - exponent) + 30; // the order decides how it is rounded
-    return s8(std::min(-s32(logarithm - 0.1), 30));
+    return std::frexp(scale, &exponent) == 0.5f && exponent <= 1 && exponent >= -29;
 }
+static s8 shiftOf(f32 scale) { return s8(-std::ilogb(scale)); }
 
 /// The DSP has a function for each policy.
 template <class T, zel::dsp::Scaled<T, T, T>& wrapping, zel::dsp::Scaled<T, T, T>& saturating>
@@ -135,34 +131,58 @@ ZEL_API u32 multiply255s16(contextMode mode, const s16* src1, u32 width, u32 hei
     return multiplyBy255th(mode, zelMultiply255s16Q, src1, width, height, src1Stride, src2, src2Stride, policy, dst, dstStride);
 }
 
+// ---- Products with any other scale -----------------------------------------------------------
+
+/// As the products of tensors: those of bytes in single precision, which holds them.
+template <class A, class B, class D>
+static u32 multiplyExactly(contextMode, const A* src1, u32 width, u32 height, u32 src1Stride, const B* src2, u32 src2Stride,
+                           zelConvertPolicy policy, D* dst, u32 dstStride, f32 scale, bool toNearest)
+{
+    using Real = std::conditional_t<sizeof(B) == 1, f32, f64>;
+    const auto run = [&](auto formula) {
+        zel::eachPixel(width, height, Plane<D>{dst, dstStride}, formula, Plane<const A>{src1, src1Stride},
+                       Plane<const B>{src2, src2Stride});
+    };
+    withFlag(policy == ZELVI_CONVERT_POLICY_WRAP, [&](auto wrap) {
+        const auto product = [factor = Real(scale)](s32 a, s32 b) { return Real(a * b) * factor; };
+        if (toNearest) run([=](A a, B b) { return fitReal<D, wrap>(std::rint(product(a, b))); });
+        else run([=](A a, B b) { return fitReal<D, wrap>(product(a, b)); });
+    });
+    return ZELVI_SUCCESS;
+}
+
 // ---- The kernel ------------------------------------------------------------------------------
 
 // There is no function for words times bytes: runMultiply exchanges them.
 static constexpr ArithmeticFunctions<f32> products = {multiplyu8, multiplyu8u8s16, multiplyu8s16, nullptr, multiplys16};
 static constexpr ArithmeticFunctions<> productsBy255 = {multiply255u8, multiply255u8u8s16, multiply255u8s16, nullptr,
                                                         multiply255s16};
+static constexpr ArithmeticFunctions<f32, bool> exactProducts = {multiplyExactly<u8, u8, u8>, multiplyExactly<u8, u8, s16>,
+                                                                 multiplyExactly<u8, s16, s16>, nullptr,
+                                                                 multiplyExactly<s16, s16, s16>};
 
 // Scales between 1/256, which is a shift, and a limit count as 1/255, so a caller needn't hit that float exactly. Nodes and the
-// immediate function have different limits, on which results depend: between them a node divides by 255, and the function
-// shifts.
+// immediate function have different limits, on which results depend.
 constexpr f32 limitOfNodes = 1 / 244.0f, limitAtOnce = 1 / 254.0f;
 
 static vx_status runMultiply(contextMode mode, const Image& in1, const Image& in2, f32 scale, f32 limit, vx_enum policy,
-                             Image& out)
+                             vx_enum rounding, Image& out)
 {
     require(isScale(scale));
-    if (in1.format == S016 && in2.format == U008) return runMultiply(mode, in2, in1, scale, limit, policy, out);
+    if (in1.format == S016 && in2.format == U008) return runMultiply(mode, in2, in1, scale, limit, policy, rounding, out);
     if (scale > 1 / 256.0f && scale < limit) return runArithmetic(productsBy255, mode, in1, in2, policy, out);
-    return runArithmetic(products, mode, in1, in2, policy, out, scale);
+    if (isShift(scale)) return runArithmetic(products, mode, in1, in2, policy, out, scale);
+    const bool toNearest = rounding == VX_ROUND_POLICY_TO_NEAREST_EVEN;
+    return runArithmetic(exactProducts, mode, in1, in2, policy, out, scale, toNearest);
 }
 
 static vx_status multiplyAll(contextMode mode, const Arguments& args)
 {
     return runMultiply(mode, args.get<Image>(0), args.get<Image>(1), args.value<f32>(2), limitOfNodes, args.value<vx_enum>(3),
-                       args.get<Image>(5));
+                       args.value<vx_enum>(4), args.get<Image>(5));
 }
 
-/// Every rounding gives the same results.
+/// Only scales without a function of their own depend on the rounding.
 static void multiplyInputValidator(const Arguments& args)
 {
     checkArithmetic(args, 3);
@@ -188,7 +208,7 @@ extern constinit const StockKernelNative g_kernelMultiply{
 };
 
 VX_EXPORT vx_status vxuTvkMultiply(contextMode mode, vx_context, vx_image input1, vx_image input2, float scale,
-                                   int overflowPolicy, int, vx_image output)
+                                   int overflowPolicy, int rounding, vx_image output)
 {
     return statusOf([&] {
         const Image& in1 = checked(input1);
@@ -197,7 +217,7 @@ VX_EXPORT vx_status vxuTvkMultiply(contextMode mode, vx_context, vx_image input1
         require(isOneOf(in2.format, {U008, S016}), VX_ERROR_INVALID_FORMAT);
         Image& out = checked(output);
         require(isOneOf(out.format, {U008, S016}));
-        return runMultiply(mode, in1, in2, scale, limitAtOnce, overflowPolicy, out);
+        return runMultiply(mode, in1, in2, scale, limitAtOnce, overflowPolicy, rounding, out);
     });
 }
 

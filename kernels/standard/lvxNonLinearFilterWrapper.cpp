@@ -1,5 +1,6 @@
 // Each pixel becomes the smallest, the largest or the middle one of those that a mask selects around it.
 #include "kernels/kernel_frame.h"
+#include "vision/reference/filters/convolution.h"
 #include "vision/reference/filters/rank.h"
 
 namespace tvk::openvx {
@@ -8,11 +9,11 @@ namespace tvk::openvx {
 
 enum zelNonLinearFilterMethod : u32 { takeSmallest, takeLargest, takeMiddle };
 
-/// The mask reaches so many pixels to each side. Pixels whose window is not inside the image stay as they are, so the border
-/// doesn't matter.
+/// The mask reaches so many pixels to each side. With an undefined border, pixels whose window is not inside the image stay as
+/// they are.
 ZEL_API u32 nonLinearFilter(contextMode mode, zelNonLinearFilterMethod method, const u8* src, u32 width, u32 height,
                             u32 srcStride, s32 left, s32 top, s32 right, s32 bottom, const u8* mask, u8* dst, u32 dstStride,
-                            zelBorderType, u8)
+                            zelBorderType border, u8 borderValue)
 {
     const bool isWindow = std::min({left, top, right, bottom}) >= 0 && std::max({left, top, right, bottom}) <= 80;
     const u32 columns = u32(left + right + 1), rows = u32(top + bottom + 1);
@@ -20,19 +21,29 @@ ZEL_API u32 nonLinearFilter(contextMode mode, zelNonLinearFilterMethod method, c
     if (mode > modeReference) return ZELVI_ERROR_UNSUPPORTED_MODE;
     const zel::RankMask window = {mask, columns, rows};
     if (window.selectedCount() == 0) return ZELVI_ERROR_BAD_PARAMETER;
-    if (method > takeMiddle || columns > width || rows > height) return ZELVI_SUCCESS;
+    if (method > takeMiddle) return ZELVI_SUCCESS;
     const zel::Rank rank = method == takeSmallest  ? zel::Rank::smallest
                            : method == takeLargest ? zel::Rank::largest
                                                    : zel::Rank::middle;
-    const Plane<u8> inside = {dst + std::size_t(top) * dstStride + left, dstStride};
     const auto filter = mode == modeReference ? filterByRankC : filterByRankV;
-    filter(rank, window, {src, srcStride}, {width - columns + 1, height - rows + 1}, inside);
+    if (border != ZELVI_BORDER_UNDEFINED) {
+        const u32 beside = u32(std::max(left, right)), above = u32(std::max(top, bottom)), stride = width + 2 * beside;
+        const Scratch<u8> framed(std::size_t(stride) * (height + 2 * above));
+        if (!framed) return ZELVI_ERROR_NO_MEMORY;
+        zel::copyFramed<1>(Plane<const u8>{src, srcStride}, width, height, framed.data(), beside, above, border, borderValue);
+        const u8* const firstWindow = &framed[std::size_t(above - u32(top)) * stride + beside - u32(left)];
+        filter(rank, window, {firstWindow, stride}, {width, height}, {dst, dstStride});
+    } else if (columns <= width && rows <= height) {
+        const Plane<u8> inside = {dst + std::size_t(top) * dstStride + left, dstStride};
+        filter(rank, window, {src, srcStride}, {width - columns + 1, height - rows + 1}, inside);
+    }
     return ZELVI_SUCCESS;
 }
 
 // ---- The kernel ------------------------------------------------------------------------------
 
-static vx_status runNonLinearFilter(contextMode mode, vx_enum function, const Image& in, const Matrix& mask, Image& out)
+static vx_status runNonLinearFilter(contextMode mode, Border border, vx_enum function, const Image& in, const Matrix& mask,
+                                    Image& out)
 {
     const u32 width = in.width, height = in.height;
     const auto s = view<u8>(in, width, height);
@@ -44,13 +55,14 @@ static vx_status runNonLinearFilter(contextMode mode, vx_enum function, const Im
                                                                  : takeSmallest;
     return withFallback(mode, [&](contextMode m) {
         return nonLinearFilter(m, method, s.data, width, height, s.stride, left, top, right, bottom, items<u8>(mask), d.data,
-                               d.stride, ZELVI_BORDER_UNDEFINED, 0);
+                               d.stride, border.type, border.value);
     });
 }
 
 static vx_status nonLinearFilterAll(contextMode mode, const Arguments& args)
 {
-    return runNonLinearFilter(mode, args.value<vx_enum>(0), args.get<Image>(1), args.get<Matrix>(2), args.get<Image>(3));
+    return runNonLinearFilter(mode, args.border, args.value<vx_enum>(0), args.get<Image>(1), args.get<Matrix>(2),
+                              args.get<Image>(3));
 }
 
 static bool isFunction(vx_enum function)
@@ -86,16 +98,17 @@ extern constinit const StockKernelNative g_kernelNonLinearFilter{
     .describeOutput = nonLinearFilterOutputValidator,
 };
 
-VX_EXPORT vx_status vxuTvkNonLinearFilter(contextMode mode, vx_context, vx_enum function, vx_image input, vx_matrix matrix,
-                                          vx_image output)
+VX_EXPORT vx_status vxuTvkNonLinearFilter(contextMode mode, vx_context context, vx_enum function, vx_image input,
+                                          vx_matrix matrix, vx_image output)
 {
     return statusOf([&] {
+        const Border border = immediateBorder(context);
         require(isFunction(function));
         const Image& in = checked(input);
         require(in.format == U008, VX_ERROR_INVALID_FORMAT);
         const Matrix& mask = checked(matrix);
         require(isMask(mask), VX_ERROR_INVALID_FORMAT);
-        return runNonLinearFilter(mode, function, in, mask, checked(output));
+        return runNonLinearFilter(mode, border, function, in, mask, checked(output, U008, VX_ERROR_INVALID_PARAMETERS));
     });
 }
 

@@ -2,6 +2,7 @@
 #include "kernels/kernel_frame.h"
 #include "kernels/pixels/suppression.h"
 #include "openvx-dsp/functions.h"
+#include "vision/core/window.h"
 #include "vision/rdsp/domains.h"
 
 namespace tvk::openvx {
@@ -47,6 +48,14 @@ static void checkWindow(const Image& in, s32 window)
     require(window > 0 && window % 2 == 1 && u32(window) <= in.width && u32(window) <= in.height);
 }
 
+/// Pixels without a whole window are no maxima. The 0 of a new image would lie above all negative scores.
+static void suppressFrame(Plane<s16> scores, u32 width, u32 height, u32 radius)
+{
+    for (const zel::Area& side : zel::frameOf(width, height, radius, radius))
+        for (std::size_t y = side.top; y < side.bottom; ++y)
+            std::fill(scores.row(y) + side.left, scores.row(y) + side.right, std::numeric_limits<s16>::min());
+}
+
 static vx_status runNonMaxSuppression(contextMode mode, const Image& in, const Image* mask, s32 window, Image& out)
 {
     checkWindow(in, window);
@@ -64,7 +73,10 @@ static vx_status runNonMaxSuppression(contextMode mode, const Image& in, const I
                                 m.stride, to.data, width, height, to.stride / sizeof(T), window);
             });
         };
-    return in.format == U008 ? run(nonmaxsuppressionu8) : run(nonmaxsuppressions16);
+    if (in.format == U008) return run(nonmaxsuppressionu8);
+    const vx_status status = run(nonmaxsuppressions16);
+    if (status == VX_SUCCESS) suppressFrame(view<s16>(out, width, height), width, height, u32(window) / 2);
+    return status;
 }
 
 static vx_status nonMaxSuppressionAll(contextMode mode, const Arguments& args)

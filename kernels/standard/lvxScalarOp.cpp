@@ -112,7 +112,12 @@ static bool combine(vx_enum operation, const Scalar& a, const Scalar& b)
     return !(isTrue(a) && isTrue(b));
 }
 
-/// Integers are calculated exactly. Without a sign in the inputs the result stops at 0.
+static bool isUnsigned(const Scalar& scalar)
+{
+    return isOneOf(scalar.dataType, {VX_TYPE_UINT8, VX_TYPE_UINT16, VX_TYPE_UINT32, VX_TYPE_SIZE});
+}
+
+/// Integers are calculated exactly. Where all numbers are unsigned, the result stops at 0.
 static void operate(vx_enum operation, const Scalar& a, const Scalar& b, Scalar& output)
 {
     if (isLogical(operation)) return output.set(combine(operation, a, b));
@@ -125,12 +130,9 @@ static void operate(vx_enum operation, const Scalar& a, const Scalar& b, Scalar&
     }
     const Integer x = read<Integer>(a), y = read<Integer>(b);
     if (givesTruth(operation)) return output.set(compare(operation, x, y));
-    const auto isSigned = [](const Scalar& s) {
-        return s.dataType == VX_TYPE_INT8 || s.dataType == VX_TYPE_INT16 || s.dataType == VX_TYPE_INT32;
-    };
-    const bool hasSign = isSigned(a) || isSigned(b);
-    const Integer low = hasSign ? INT64_MIN : 0;
-    const Integer high = hasSign ? Integer(INT64_MAX) : Integer(UINT64_MAX);
+    const bool areUnsigned = isUnsigned(a) && isUnsigned(b);
+    const Integer low = areUnsigned && isUnsigned(output) ? 0 : INT64_MIN;
+    const Integer high = areUnsigned ? Integer(UINT64_MAX) : Integer(INT64_MAX);
     write(std::clamp(calculate(operation, x, y), low, high), output);
 }
 

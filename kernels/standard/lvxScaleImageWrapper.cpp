@@ -19,6 +19,7 @@ static vx_status runScaleImage(contextMode mode, Border border, const Image& in,
 {
     const auto s = view<u8>(in, in.width, in.height);
     const auto d = view<u8>(out, out.width, out.height);
+    border = repeatedUnlessDefined(border);
     const auto interpolation = type == VX_INTERPOLATION_AREA               ? ZELVI_INTERP_AREA
                                : type == VX_INTERPOLATION_NEAREST_NEIGHBOR ? ZELVI_INTERP_NEAREST
                                                                            : ZELVI_INTERP_BILINEAR;

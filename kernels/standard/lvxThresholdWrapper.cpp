@@ -41,30 +41,39 @@ ZEL_API u32 thresholdRanges16(contextMode mode, const s16* src, u32 width, u32 h
 
 // ---- The kernel ------------------------------------------------------------------------------
 
+/// What becomes true: the pixels above `lower`, or else those from `lower` to `upper`.
+template <class T> struct Limits {
+    bool isRange;
+    T lower, upper;
+};
+
+/// Limits may lie beyond all pixels. Then these have the same effect.
+template <class T> static Limits<T> limitsFor(const Threshold& threshold)
+{
+    constexpr s32 least = std::numeric_limits<T>::min(), most = std::numeric_limits<T>::max();
+    constexpr Limits<T> all{true, T(least), T(most)}, none{false, T(most), T(most)};
+    if (threshold.thresholdType != VX_THRESHOLD_TYPE_RANGE)
+        return threshold.value < least ? all : Limits<T>{false, T(std::min(threshold.value, most)), T(most)};
+    if (threshold.lower > most || threshold.upper < least) return none;
+    return {true, T(std::max(threshold.lower, least)), T(std::min(threshold.upper, most))};
+}
+
 static vx_status runThreshold(contextMode mode, const Image& in, const Threshold& threshold, Image& out)
 {
+    require(out.format == U008);
     const u32 width = in.width, height = in.height;
     const u8 yes = u8(threshold.trueValue), no = u8(threshold.falseValue);
-    const bool isRange = threshold.thresholdType == VX_THRESHOLD_TYPE_RANGE;
     const auto d = view<u8>(out, width, height);
-    mode = dspIfMultiplesOf8(mode, {in.width, out.width});
-
-    if (in.format == U008) {
-        const auto s = view<u8>(in, width, height);
-        return withFallback(mode, [&](contextMode m) {
-            if (isRange)
-                return thresholdRangeu8(m, s.data, width, height, s.stride, d.data, d.stride, u32(threshold.lower),
-                                        u8(threshold.upper), yes, no);
-            return thresholdu8(m, s.data, width, height, s.stride, d.data, d.stride, u32(threshold.value), yes, no);
+    const auto run = [&]<class T>(const Plane<const T>& s, auto* above, auto* within) {
+        const Limits<T> limits = limitsFor<T>(threshold);
+        return withFallback(dspIfMultiplesOf8(mode, {in.width, out.width}), [&](contextMode m) {
+            if (limits.isRange)
+                return within(m, s.data, width, height, s.stride, d.data, d.stride, limits.lower, limits.upper, yes, no);
+            return above(m, s.data, width, height, s.stride, d.data, d.stride, limits.lower, yes, no);
         });
-    }
-    const auto s = view<s16>(in, width, height);
-    return withFallback(mode, [&](contextMode m) {
-        if (isRange)
-            return thresholdRanges16(m, s.data, width, height, s.stride, d.data, d.stride, s16(threshold.lower),
-                                     s16(threshold.upper), yes, no);
-        return thresholds16(m, s.data, width, height, s.stride, d.data, d.stride, s16(threshold.value), yes, no);
-    });
+    };
+    if (in.format == U008) return run(view<u8>(in, width, height), thresholdu8, thresholdRangeu8);
+    return run(view<s16>(in, width, height), thresholds16, thresholdRanges16);
 }
 
 static bool hasKnownTypes(const Threshold& threshold)
@@ -86,7 +95,7 @@ static void thresholdInputValidator(const Arguments& args)
 static void thresholdOutputValidator(const Arguments& args, u32, MetaFormat& output)
 {
     const Image& in = args.get<Image>(0);
-    describeImage(output, in.width, in.height, output.imageFormat == VIRT ? U008 : output.imageFormat);
+    describeImage(output, in.width, in.height, U008);
 }
 
 extern constinit const StockKernelNative g_kernelThreshold{

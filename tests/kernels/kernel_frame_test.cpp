@@ -74,3 +74,22 @@ TEST_F(KernelFrameArrays, NeverHoldMoreThanTheyHaveRoomFor)
     EXPECT_EQ(publish(VX_SUCCESS, capacity + 1, {nullptr, &items}), VX_FAILURE);
     EXPECT_EQ(items.itemCount, 0u);
 }
+
+/// Numbers of the same size would be read without a complaint.
+TEST_F(KernelFrameArrays, KeepWholeAndRealNumbersApart)
+{
+    const auto arrayOf = [&](u32 type) -> Reference& { return make<Array>(&context, type, std::size_t{capacity}); };
+    EXPECT_THROW(tvk::openvx::items<f32>(arrayOf(VX_TYPE_UINT32)), Exception);
+    EXPECT_THROW(tvk::openvx::items<u32>(arrayOf(VX_TYPE_FLOAT32)), Exception);
+    EXPECT_THROW(tvk::openvx::items<vx_coordinates2d_t>(arrayOf(VX_TYPE_COORDINATES2DF)), Exception);
+    EXPECT_THROW(tvk::openvx::items<vx_coordinates2df_t>(arrayOf(VX_TYPE_COORDINATES2D)), Exception);
+    EXPECT_NE(tvk::openvx::items<s32>(arrayOf(VX_TYPE_UINT32)), nullptr);
+    EXPECT_NE(tvk::openvx::items<f32>(arrayOf(u32(context.userStructs.add(sizeof(f32))))), nullptr);
+}
+
+TEST_F(KernelFrameArrays, DoNotTakeWordsForBytes)
+{
+    Image& words = make<Image>(&context, 8u, 4u, S016);
+    EXPECT_THROW(view<u8>(words, 8, 4), Exception);
+    EXPECT_NE(view<s16>(words, 8, 4).data, nullptr);
+}

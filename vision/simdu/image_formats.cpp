@@ -191,15 +191,21 @@ private:
     s16 red_, blue_, greenU_, greenV_, exactU_, exactV_;
 };
 
-template <class From, IsRgb To> [[gnu::flatten]] void convertBand(YuvToRgb converter, Band band, From from, To to)
+struct Converter {
+    YuvWeights toYuv;
+    YuvToRgb toRgb;
+};
+
+template <class From, IsRgb To> [[gnu::flatten]] void convertBand(const Converter& converter, Band band, From from, To to)
 {
+    const YuvToRgb toRgb = converter.toRgb;
     for (std::size_t block = 0; block < band.blocks; ++block) {
         const uint8x16_t above = from.luma(block, band.top);
-        auto tint = converter.tintOf(from.chroma(block, band.top));
-        to.putColors(block, band.top, converter.colors(above, tint));
+        auto tint = toRgb.tintOf(from.chroma(block, band.top));
+        to.putColors(block, band.top, toRgb.colors(above, tint));
         const uint8x16_t below = from.luma(block, band.bottom);
-        if constexpr (!From::halfHeight) tint = converter.tintOf(from.chroma(block, band.bottom));
-        to.putColors(block, band.bottom, converter.colors(below, tint));
+        if constexpr (!From::halfHeight) tint = toRgb.tintOf(from.chroma(block, band.bottom));
+        to.putColors(block, band.bottom, toRgb.colors(below, tint));
     }
 }
 
@@ -210,23 +216,23 @@ template <class Vector> struct Yuv {
     Vector y, u, v;
 };
 
-/// BT.709. Ties are common here, as in every gray, so all is done in floats. Halves are exact, so they may be fused.
-[[gnu::always_inline]] inline Yuv<float32x4_t> yuvOfQuarter(Colors colors, u32 i)
+/// Ties are common here, as in every gray, so all is done in floats. Halves are exact, so they may be fused.
+[[gnu::always_inline]] inline Yuv<float32x4_t> yuvOfQuarter(const YuvWeights& w, Colors colors, u32 i)
 {
     const float32x4_t red = floatsOf(colors.red, i), green = floatsOf(colors.green, i), blue = floatsOf(colors.blue, i);
-    return {(red * 0.2126f + green * 0.7152f) + blue * 0.0722f, vfmaq_n_f32(red * -0.1146f + green * -0.3854f, blue, 0.5f),
-            vfmaq_n_f32(green * -0.4542f, red, 0.5f) + blue * -0.0458f};
+    return {(red * w.yRed + green * w.yGreen) + blue * w.yBlue, vfmaq_n_f32(red * w.uRed + green * w.uGreen, blue, 0.5f),
+            vfmaq_n_f32(green * w.vGreen, red, 0.5f) + blue * w.vBlue};
 }
 
-[[gnu::always_inline]] inline Yuv<int16x8_t> yuvOfHalf(Colors colors, u32 i)
+[[gnu::always_inline]] inline Yuv<int16x8_t> yuvOfHalf(const YuvWeights& weights, Colors colors, u32 i)
 {
-    const Yuv left = yuvOfQuarter(colors, 2 * i), right = yuvOfQuarter(colors, 2 * i + 1);
+    const Yuv left = yuvOfQuarter(weights, colors, 2 * i), right = yuvOfQuarter(weights, colors, 2 * i + 1);
     return {wordsOf(left.y, right.y), wordsOf(left.u, right.u), wordsOf(left.v, right.v)};
 }
 
-[[gnu::always_inline]] inline Yuv<uint8x16_t> yuvOf(Colors colors)
+[[gnu::always_inline]] inline Yuv<uint8x16_t> yuvOf(const YuvWeights& weights, Colors colors)
 {
-    const Yuv left = yuvOfHalf(colors, 0), right = yuvOfHalf(colors, 1);
+    const Yuv left = yuvOfHalf(weights, colors, 0), right = yuvOfHalf(weights, colors, 1);
     return {lowBytes(left.y, right.y), lowBytes(left.u, right.u), lowBytes(left.v, right.v)};
 }
 
@@ -237,12 +243,13 @@ uint8x8_t means(uint8x16_t above, uint8x16_t below)
     return vreinterpret_u8_s8(vshrn_n_s16(sums, 2)) + 128;
 }
 
-template <IsRgb From, class To> [[gnu::flatten]] void convertBand(YuvToRgb, Band band, From from, To to)
+template <IsRgb From, class To> [[gnu::flatten]] void convertBand(const Converter& converter, Band band, From from, To to)
 {
+    const YuvWeights weights = converter.toYuv;
     for (std::size_t block = 0; block < band.blocks; ++block) {
-        const Yuv above = yuvOf(from.colors(block, band.top));
+        const Yuv above = yuvOf(weights, from.colors(block, band.top));
         to.putLuma(block, band.top, above.y);
-        const Yuv below = yuvOf(from.colors(block, band.bottom));
+        const Yuv below = yuvOf(weights, from.colors(block, band.bottom));
         to.putLuma(block, band.bottom, below.y);
         if constexpr (To::halfHeight) {
             to.putChroma(block, band.top, {means(above.u, below.u), means(above.v, below.v)});
@@ -255,7 +262,7 @@ template <IsRgb From, class To> [[gnu::flatten]] void convertBand(YuvToRgb, Band
 
 // ---- Other layouts of the same colors --------------------------------------------------------
 
-template <IsRgb From, IsRgb To> [[gnu::flatten]] void convertBand(YuvToRgb, Band band, From from, To to)
+template <IsRgb From, IsRgb To> [[gnu::flatten]] void convertBand(const Converter&, Band band, From from, To to)
 {
     for (std::size_t block = 0; block < band.blocks; ++block) {
         const Colors above = from.colors(block, band.top), below = from.colors(block, band.bottom);
@@ -264,7 +271,7 @@ template <IsRgb From, IsRgb To> [[gnu::flatten]] void convertBand(YuvToRgb, Band
     }
 }
 
-template <class From, class To> [[gnu::flatten]] void convertBand(YuvToRgb, Band band, From from, To to)
+template <class From, class To> [[gnu::flatten]] void convertBand(const Converter&, Band band, From from, To to)
 {
     for (std::size_t block = 0; block < band.blocks; ++block) {
         const uint8x16_t lumaAbove = from.luma(block, band.top), lumaBelow = from.luma(block, band.bottom);
@@ -320,10 +327,10 @@ bool hasHalfHeight(zelImageFormat format)
 
 } // namespace
 
-u32 convertBlocks(const ChromaMatrix& matrix, u32 width, u32 height, const FormattedImage& from, const FormattedImage& to)
+u32 convertBlocks(const ColorSpace& space, u32 width, u32 height, const FormattedImage& from, const FormattedImage& to)
 {
     if (height % 2 && (hasHalfHeight(from.format) || hasHalfHeight(to.format))) return 0;
-    const YuvToRgb converter(matrix);
+    const Converter converter{space.toYuv, YuvToRgb(space.toRgb)};
     const u32 blocks = width / colorBlock;
     const auto convertAll = [&](auto source, auto destination) {
         for (u32 y = 0; y < height; y += 2)

@@ -1,5 +1,6 @@
 // The vendor kernels that filter images. The functions of the vision library say what is right.
 #include "tests/support/vendor_kernels.h"
+#include "vision/reference/filters/convolution.h"
 
 using namespace tvk::openvx;
 
@@ -9,6 +10,21 @@ static constexpr struct {
     u32 width, height;
 } sizes[] = {{104, 24}, {37, 13}};
 
+/// What a box filter makes of an image whose edge repeats.
+template <class T> static void boxOfEven(auto* filter, const T* in, u32 w, u32 h, std::size_t radius, T* out)
+{
+    const u32 columns = u32(w + 2 * radius), rows = u32(h + 2 * radius), stride = columns * sizeof(T);
+    std::vector<T> framed(columns * rows), filtered(columns * rows);
+    zel::copyFramed<1>(zel::Plane<const T>{in, u32(w * sizeof(T))}, w, h, framed.data(), radius, radius, ZELVI_BORDER_REPLICATE,
+                       T(0));
+    filter(framed.data(), columns, rows, stride, filtered.data(), stride);
+    for (u32 y = 0; y < h; ++y) std::copy_n(&filtered[(y + radius) * columns + radius], w, out + y * w);
+}
+template <u32 N> static void boxOfFloats(const f32* src, u32 width, u32 height, u32 srcStride, f32* dst, u32 dstStride)
+{
+    zelBoxFilterNxNf32C(src, width, height, srcStride, N, dst, dstStride);
+}
+
 TEST_F(VendorFilters, Smooth)
 {
     for (const auto [w, h] : sizes)
@@ -17,17 +33,22 @@ TEST_F(VendorFilters, Smooth)
              {image(U008, w, h)},
              {image(U008, w, h)},
              KERNEL_CALLS(vxZelFilterBoxNode, vxuZelFilterBox, o[0], 5, o[1]),
-             EXPECTED_WORK(zelBoxFilter5x5u8C(p[0], w, h, w, p[1], w))},
+             EXPECTED_WORK(boxOfEven<u8>(zelBoxFilter5x5u8C, p[0], w, h, 2, p[1]))},
             {"box 11x11",
              {image(U008, w, h)},
              {image(U008, w, h)},
              KERNEL_CALLS(vxZelFilterBoxNode, vxuZelFilterBox, o[0], 11, o[1]),
-             EXPECTED_WORK(zelBoxFilter11x11u8C(p[0], w, h, w, p[1], w))},
+             EXPECTED_WORK(boxOfEven<u8>(zelBoxFilter11x11u8C, p[0], w, h, 5, p[1]))},
             {"box of floats",
              {image(F032, w, h)},
              {image(F032, w, h)},
              KERNEL_CALLS(vxZelFilterBoxNode, vxuZelFilterBox, o[0], 7, o[1]),
-             EXPECTED_WORK(zelBoxFilterNxNf32C(p[0], w, h, 4 * w, 7, p[1], 4 * w))},
+             EXPECTED_WORK(boxOfEven<f32>(boxOfFloats<7>, p[0], w, h, 3, p[1]))},
+            {"even box of floats",
+             {image(F032, w, h)},
+             {image(F032, w, h)},
+             KERNEL_CALLS(vxZelFilterBoxNode, vxuZelFilterBox, o[0], 4, o[1]),
+             EXPECTED_WORK(boxOfEven<f32>(boxOfFloats<4>, p[0], w, h, 2, p[1]))},
             {"box that copies",
              {image(F032, w, h)},
              {image(F032, w, h)},
@@ -115,12 +136,12 @@ TEST_F(VendorFilters, Convolve)
              {image(U008, w, h), weights},
              {image(U008, w, h)},
              KERNEL_CALLS(vxZelFilterConvolveNode, vxuZelFilterConvolve, o[0], o[1], 4, o[2]),
-             EXPECTED_WORK(zelFilterConvolveMxNu8C(p[1], 5, 3, 4, p[0], w, h, w, p[2], w, ZELVI_BORDER_UNDEFINED, 0))},
+             EXPECTED_WORK(zelFilterConvolveMxNu8C(p[1], 5, 3, 4, p[0], w, h, w, p[2], w, ZELVI_BORDER_REPLICATE, 0))},
             {"into words",
              {image(U008, w, h), weights},
              {image(S016, w, h, format)},
              KERNEL_CALLS(vxZelFilterConvolveNode, vxuZelFilterConvolve, o[0], o[1], 1, o[2]),
-             EXPECTED_WORK(zelFilterConvolveMxNu8s16C(p[1], 5, 3, 1, p[0], w, h, w, p[2], 2 * w, ZELVI_BORDER_UNDEFINED, 0))},
+             EXPECTED_WORK(zelFilterConvolveMxNu8s16C(p[1], 5, 3, 1, p[0], w, h, w, p[2], 2 * w, ZELVI_BORDER_REPLICATE, 0))},
             {"two images",
              {image(S016, w, h), image(S016, 5, 3)},
              {image(S032, w - 4, h - 2)},

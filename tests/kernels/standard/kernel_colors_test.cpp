@@ -30,19 +30,22 @@ static u8& sample(const Image& image, u32 channel, u32 x, u32 y)
 
 // ---- Conversions -----------------------------------------------------------------------------
 
-template <class Real> static Color toYuv(const Color& rgb)
+static bool isBt601(u32 space) { return space == VX_COLOR_SPACE_BT601_525 || space == VX_COLOR_SPACE_BT601_625; }
+
+template <class Real> static Color toYuv(const Color& rgb, u32 space)
 {
     const auto sum = [&](f32 r, f32 g, f32 b) { return int((Real(r) * rgb[0] + Real(g) * rgb[1]) + Real(b) * rgb[2]); };
+    if (isBt601(space))
+        return {sum(0.299f, 0.587f, 0.114f), sum(-0.1687f, -0.3313f, 0.5f) + 128, sum(0.5f, -0.4187f, -0.0813f) + 128};
     return {sum(0.2126f, 0.7152f, 0.0722f), sum(-0.1146f, -0.3854f, 0.5f) + 128, sum(0.5f, -0.4542f, -0.0458f) + 128};
 }
 
 template <class Real> static Color toRgb(const Color& yuv, u32 space)
 {
-    const bool is601 = space == VX_COLOR_SPACE_BT601_525 || space == VX_COLOR_SPACE_BT601_625;
     const Real y = Real(yuv[0]), u = Real(yuv[1] - 128), v = Real(yuv[2] - 128);
     const auto clamp = [](Real value) { return std::clamp(int(value), 0, 255); };
-    return is601 ? Color{clamp(y + 1.403f * v), clamp((y - 0.344f * u) - 0.714f * v), clamp(y + 1.773f * u)}
-                 : Color{clamp(y + 1.5748f * v), clamp((y - 0.1873f * u) - 0.4681f * v), clamp(y + 1.8556f * u)};
+    return isBt601(space) ? Color{clamp(y + 1.403f * v), clamp((y - 0.344f * u) - 0.714f * v), clamp(y + 1.773f * u)}
+                          : Color{clamp(y + 1.5748f * v), clamp((y - 0.1873f * u) - 0.4681f * v), clamp(y + 1.8556f * u)};
 }
 
 /// A sample of the output is the mean of the colours that it stands for.
@@ -50,7 +53,9 @@ template <class Real> static void convert(const Image& in, Image& out)
 {
     const auto colorAt = [&](u32 x, u32 y) {
         const Color color = {sample(in, 0, x, y), sample(in, 1, x, y), sample(in, 2, x, y)};
-        return isRgb(in) == isRgb(out) ? color : isRgb(in) ? toYuv<Real>(color) : toRgb<Real>(color, in.colorSpace);
+        return isRgb(in) == isRgb(out) ? color
+               : isRgb(in)             ? toYuv<Real>(color, out.colorSpace)
+                                       : toRgb<Real>(color, in.colorSpace);
     };
     for (u32 y = 0; y < in.height; y += 2)
         for (u32 x = 0; x < in.width; x += 2) {
@@ -83,7 +88,7 @@ TEST_F(KernelColors, AreConvertedEverywhere)
                 const u32 height = (width > 1000 ? 2 : 2 + width % 3 * 2) + mayBeOdd;
                 checkShapes({{from, width, height}, {to, width, height}}, PIXEL_NODE(vxColorConvertNode(graph, in[0], out)),
                             PIXEL_AT_ONCE(vxuColorConvert(context, in[0], out)), [&](const Images& images, bool isPortable) {
-                                images[0]->colorSpace = VX_COLOR_SPACE_NONE + random_() % 4;
+                                for (Image* image : images) image->colorSpace = VX_COLOR_SPACE_NONE + random_() % 4;
                                 (isPortable ? convert<f64> : convert<f32>)(*images[0], *images[1]);
                             });
                 if (HasFailure()) return;
@@ -169,7 +174,7 @@ TEST_F(KernelColors, HaveTheseValues)
 {
     const auto converted = [&](u32 from, u32 to, const Color& color, u32 space = VX_COLOR_SPACE_BT709) {
         Image &in = image(from, 2, 2), &out = image(to, 2, 2);
-        in.colorSpace = space;
+        (isRgb(in) ? out : in).colorSpace = space;
         vx_pixel_value_t value = {};
         for (u32 i = 0; i < 3; ++i) value.RGBX[i] = u8(color[i]);
         in.fill(value);
@@ -179,6 +184,8 @@ TEST_F(KernelColors, HaveTheseValues)
     EXPECT_EQ(converted(RGB, NV12, {255, 0, 0}), (Color{54, 99, 255}));
     EXPECT_EQ(converted(RGBX, YUV4, {0, 0, 255}), (Color{18, 255, 117}));
     EXPECT_EQ(converted(RGB, IYUV, {255, 255, 255}), (Color{255, 128, 128}));
+    EXPECT_EQ(converted(RGB, NV12, {200, 40, 30}, VX_COLOR_SPACE_BT601_625), (Color{86, 97, 208}));
+    EXPECT_EQ(converted(NV12, RGB, {86, 97, 208}, VX_COLOR_SPACE_BT601_625), (Color{198, 39, 31}));
     EXPECT_EQ(converted(NV12, RGB, {100, 128, 200}), (Color{213, 66, 100}));
     EXPECT_EQ(converted(NV12, RGB, {100, 128, 200}, VX_COLOR_SPACE_BT601_625), (Color{201, 48, 100}));
     EXPECT_EQ(converted(YUYV, RGBX, {255, 255, 255}), (Color{255, 171, 255}));

@@ -1,6 +1,8 @@
 // The kernels that copy data objects, choose between them, and calculate with scalars.
 #include "VX/vx_nodes.h"
 #include "VX/vxu.h"
+#include "framework/data/convolution.h"
+#include "framework/data/matrix.h"
 #include "framework/data/object_array.h"
 #include "framework/data/pyramid.h"
 #include "framework/data/threshold.h"
@@ -37,6 +39,8 @@ void findContents(Reference& object, Memory& contents)
     } else {
         Buffer& storage = static_cast<DataObject&>(object).storage;
         contents.push_back({storage.begin(), storage.end()});
+        if (auto* convolution = as<Convolution>(&object)) contents.push_back(bytesOf(convolution->scale));
+        if (auto* matrix = as<Matrix>(&object)) contents.push_back(bytesOf(matrix->origin));
     }
 }
 
@@ -219,7 +223,9 @@ TEST_F(KernelControl, CalculateWithScalars)
     const auto byte = [&](u8 value) { return scalar(VX_TYPE_UINT8, value); };
     const auto size = [&](vx_size value) { return scalar(VX_TYPE_SIZE, value); };
     const auto truth = [&](vx_bool value) { return scalar(VX_TYPE_BOOL, value); };
-    check(VX_SCALAR_OP_SUBTRACT, byte(5), byte(7), VX_TYPE_INT32, 0);
+    check(VX_SCALAR_OP_SUBTRACT, byte(5), byte(7), VX_TYPE_INT32, -2);
+    check(VX_SCALAR_OP_SUBTRACT, byte(5), byte(7), VX_TYPE_FLOAT32, -2.0f);
+    check(VX_SCALAR_OP_SUBTRACT, byte(5), byte(7), VX_TYPE_UINT32, 0);
     check(VX_SCALAR_OP_SUBTRACT, scalar(VX_TYPE_INT8, s8(5)), byte(7), VX_TYPE_UINT8, u8(254));
     check(VX_SCALAR_OP_ADD, real(2.5f), whole(1), VX_TYPE_FLOAT32, 3.5f);
     check(VX_SCALAR_OP_ADD, real(2.5f), whole(1), VX_TYPE_INT32, 3);

@@ -68,6 +68,11 @@ TEST_F(KernelFilters, WorkOn3x3Pixels)
         checkFilter(U008, test.makeNode, test.runNow, [&](const Image& in, const Image& out, bool) {
             test.filter(first(in), in.width, in.height, stride(in), first(out), stride(out), ZELVI_BORDER_CONSTANT, 200);
         });
+
+    context.immediateBorder = {VX_BORDER_UNDEFINED, {}};
+    checkFilter(U008, vxBox3x3Node, vxuBox3x3, [&](const Image& in, const Image& out, bool) {
+        zelBoxFilter3x3u8_v2C(first(in), in.width, in.height, stride(in), first(out), stride(out), ZELVI_BORDER_REPLICATE, 0);
+    });
 }
 
 TEST_F(KernelFilters, MakeOneGradientOrBoth)
@@ -124,22 +129,33 @@ TEST_F(KernelFilters, ChooseUnderAMask)
         vx_enum function;
         u32 rank;
     } cases[] = {{VX_NONLINEAR_FILTER_MIN, 0}, {VX_NONLINEAR_FILTER_MAX, 5}, {VX_NONLINEAR_FILTER_MEDIAN, 3}};
-    for (const auto& test : cases)
+    const auto checkWithBorder = [&](vx_enum function, u32 rank, vx_enum border) {
+        context.immediateBorder.mode = border;
+        const auto at = [=](const Image& image, s32 x, s32 y) {
+            const s32 right = s32(image.width) - 1, bottom = s32(image.height) - 1;
+            const bool isOutside = x < 0 || y < 0 || x > right || y > bottom;
+            return isOutside && border == VX_BORDER_CONSTANT
+                       ? u8(200)
+                       : pixel(image, u32(std::clamp(x, 0, right)), u32(std::clamp(y, 0, bottom)));
+        };
         checkFilter(
             U008,
-            [&](vx_graph graph, vx_image in, vx_image out) {
-                return vxNonLinearFilterNode(graph, test.function, in, mask, out);
-            },
-            [&](vx_context, vx_image in, vx_image out) { return vxuNonLinearFilter(c, test.function, in, mask, out); },
+            [&](vx_graph graph, vx_image in, vx_image out) { return vxNonLinearFilterNode(graph, function, in, mask, out); },
+            [&](vx_context, vx_image in, vx_image out) { return vxuNonLinearFilter(c, function, in, mask, out); },
             [&](const Image& in, const Image& out, bool) {
-                eachInside(out, 1, 2, 3, 0, [&](u32 x, u32 y) {
+                const bool leavesFrame = border == VX_BORDER_UNDEFINED;
+                eachInside(out, leavesFrame ? 1 : 0, leavesFrame ? 2 : 0, leavesFrame ? 3 : 0, 0, [&](u32 x, u32 y) {
                     std::vector<u8> pixels;
-                    for (u32 i = 0; i < 15; ++i)
-                        if (selected[i]) pixels.push_back(pixel(in, x - 1 + i % 5, y - 2 + i / 5));
+                    for (s32 i = 0; i < 15; ++i)
+                        if (selected[i]) pixels.push_back(at(in, s32(x) - 1 + i % 5, s32(y) - 2 + i / 5));
                     std::sort(pixels.begin(), pixels.end());
-                    return pixels[test.rank];
+                    return pixels[rank];
                 });
             });
+    };
+    for (const auto& test : cases)
+        for (const vx_enum border : {VX_BORDER_UNDEFINED, VX_BORDER_CONSTANT, VX_BORDER_REPLICATE})
+            checkWithBorder(test.function, test.rank, border);
 }
 
 TEST_F(KernelFilters, MakePatterns)

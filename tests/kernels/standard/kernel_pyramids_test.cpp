@@ -72,7 +72,7 @@ TEST_F(KernelPyramids, ScaleImages)
                 [=](const Images& images, bool) {
                     const Image &in = *images[0], &out = *images[1];
                     zelScaleu8_v2C(first(in), 40, 24, stride(in), first(out), width, height, stride(out), interpolation,
-                                   ZELVI_BORDER_UNDEFINED, 0);
+                                   ZELVI_BORDER_REPLICATE, 0);
                 });
 }
 

@@ -52,6 +52,23 @@ TEST_F(KernelRefusals, AnImageThatCannotBeUsedIsNotAMissingOne)
     EXPECT_EQ(vxuNonMaxSuppression(context, blank(), withoutMemory(U008, 1), 3, blank()), ZELVI_ERROR_BAD_PARAMETER);
 }
 
+/// Nothing is written into images of another format, whose rows would hold two results in each pixel.
+TEST_F(KernelRefusals, OutputsHaveTheFormatOfTheResult)
+{
+    const vx_image in = blank(), words = blank(S016);
+    const vx_matrix mask = vxCreateMatrixFromPattern(context, VX_PATTERN_BOX, 3, 3);
+    const vx_threshold limit = vxCreateThresholdForImage(context, VX_THRESHOLD_TYPE_BINARY, U008, S016);
+    EXPECT_NE(vxuNot(context, in, words), VX_SUCCESS);
+    EXPECT_NE(vxuXor(context, in, in, words), VX_SUCCESS);
+    EXPECT_NE(vxuAbsDiff(context, in, in, words), VX_SUCCESS);
+    EXPECT_NE(vxuThreshold(context, in, limit, words), VX_SUCCESS);
+    EXPECT_NE(vxuNonLinearFilter(context, VX_NONLINEAR_FILTER_MAX, in, mask, words), VX_SUCCESS);
+    EXPECT_NE(vxuZelFilterSobel(context, in, VX_EXT_ORV_SOBEL_3x3, words, nullptr), VX_SUCCESS);
+    for (const vx_node node : {vxThresholdNode(newGraph(), in, limit, words),
+                               vxZelFilterSobelNode(newGraph(), in, VX_EXT_ORV_SOBEL_3x3, words, nullptr)})
+        EXPECT_EQ(object(node)->graph->verify(), VX_ERROR_INVALID_GRAPH);
+}
+
 TEST_F(KernelRefusals, LumaComesFromAnImageWithGapsInItsChroma)
 {
     const vx_imagepatch_addressing_t luma = {width, height, 1, width, VX_SCALE_UNITY, VX_SCALE_UNITY, 1, 1};

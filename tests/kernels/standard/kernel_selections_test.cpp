@@ -54,8 +54,10 @@ TEST_F(KernelSelections, RefuseWhatTheyCannotCombine)
     const struct {
         vx_status (*function)(vx_context, vx_image, vx_image, vx_image);
         vx_status onWords;
-    } cases[] = {
-        {vxuAnd, VX_FAILURE}, {vxuOr, VX_ERROR_INVALID_FORMAT}, {vxuXor, VX_SUCCESS}, {vxuMin, VX_ERROR_INVALID_PARAMETERS}};
+    } cases[] = {{vxuAnd, VX_FAILURE},
+                 {vxuOr, VX_ERROR_INVALID_FORMAT},
+                 {vxuXor, VX_ERROR_INVALID_FORMAT},
+                 {vxuMin, VX_ERROR_INVALID_PARAMETERS}};
     for (const auto& test : cases) {
         EXPECT_EQ(test.function(c, bytes, bytes, words), test.onWords);
         EXPECT_EQ(test.function(c, bytes, words, bytes), VX_ERROR_INVALID_FORMAT);

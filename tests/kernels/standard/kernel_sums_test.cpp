@@ -13,7 +13,8 @@ struct KernelSums : PixelKernelTest {
     {
         three = scalar(VX_TYPE_UINT32, 3);
         quarter = scalar(VX_TYPE_FLOAT32, 0.25f);
-        eight = scalar(VX_TYPE_FLOAT32, 8.0f);
+        threefold = scalar(VX_TYPE_FLOAT32, 3.0f);
+        halfOf256th = scalar(VX_TYPE_FLOAT32, 1 / 512.0f);
         by255 = scalar(VX_TYPE_FLOAT32, 1 / 255.0f);
     }
     template <class T> vx_scalar scalar(u32 type, T value) { return create<vx_scalar>(c, type, &value); }
@@ -22,7 +23,7 @@ struct KernelSums : PixelKernelTest {
     Graph& newGraph() { return static_cast<Graph&>(context.enrol(std::make_unique<Graph>(&context))); }
 
     const vx_context c = handleOf<vx_context>(&context);
-    static inline vx_scalar three, quarter, eight, by255; // for the tables
+    static inline vx_scalar three, quarter, threefold, halfOf256th, by255; // for the tables
 };
 
 constexpr vx_enum wrap = VX_CONVERT_POLICY_WRAP, saturate = VX_CONVERT_POLICY_SATURATE;
@@ -78,7 +79,8 @@ TEST_F(KernelSums, MultiplyWithScales)
     const auto quarterOf = [](const s64* in) { return (in[0] * in[1] + 2) >> 2; };
     const auto quarterInRange = [](const s64* in) { return word((in[0] * in[1] + 2) >> 2); };
     const auto inBytes = [](const s64* in) { return in[0] * in[1] / 255; };
-    const auto fourfold = [](const s64* in) { return word(in[0] * in[1] * 4); };
+    const auto tripled = [](const s64* in) { return in[0] * in[1] * 3; };
+    const auto tripledInRange = [](const s64* in) { return word(in[0] * in[1] * 3); };
     check({
         {"bytes", {U008, U008}, U008, MULTIPLY_CALLS(quarter, 0.25f, wrap), quarterOf},
         {"bytes in range",
@@ -90,7 +92,10 @@ TEST_F(KernelSums, MultiplyWithScales)
         {"bytes and words", {U008, S016}, S016, MULTIPLY_CALLS(quarter, 0.25f, wrap), quarterOf},
         {"words and bytes", {S016, U008}, S016, MULTIPLY_CALLS(quarter, 0.25f, saturate), quarterInRange},
         {"words", {S016, S016}, S016, MULTIPLY_CALLS(quarter, 0.25f, saturate), quarterInRange},
-        {"bytes to words, fourfold", {U008, U008}, S016, MULTIPLY_CALLS(eight, 8.0f, saturate), fourfold},
+        {"bytes, threefold", {U008, U008}, U008, MULTIPLY_CALLS(threefold, 3.0f, wrap), tripled},
+        {"bytes to words, threefold", {U008, U008}, S016, MULTIPLY_CALLS(threefold, 3.0f, saturate), tripledInRange},
+        {"words and bytes, threefold", {S016, U008}, S016, MULTIPLY_CALLS(threefold, 3.0f, wrap), tripled},
+        {"words, threefold", {S016, S016}, S016, MULTIPLY_CALLS(threefold, 3.0f, saturate), tripledInRange},
         {"bytes by 255", {U008, U008}, U008, MULTIPLY_CALLS(by255, 1 / 255.0f, wrap), inBytes},
         {"bytes to words by 255", {U008, U008}, S016, MULTIPLY_CALLS(by255, 1 / 255.0f, saturate), inBytes},
         {"bytes and words by 255", {U008, S016}, S016, MULTIPLY_CALLS(by255, 1 / 255.0f, saturate), inBytes},
@@ -117,32 +122,31 @@ TEST_F(KernelSums, AddToEarlierImages)
          U008,
          PIXEL_CALLS(AccumulateWeightedImage, in[0], quarter),
          [](const s64* in) { return (64 * in[0] + 192 * in[1] + 128) >> 8; }},
+        {"slow mean",
+         {U008},
+         U008,
+         PIXEL_CALLS(AccumulateWeightedImage, in[0], halfOf256th),
+         [](const s64* in) { return (in[0] + 255 * in[1] + 128) >> 8; }},
     });
 }
 
-TEST_F(KernelSums, ShiftForOtherScales)
+TEST_F(KernelSums, TakeAnyScale)
 {
     const vx_image in1 = image(S016), in2 = image(S016), out = image(S016);
     const struct {
         f32 scale;
-        s16 a, b, result;
-    } cases[] = {{0.55f, 3, 1, 3},
-                 {0.52f, 4, 1, 2},
-                 {0.1f, 80, 1, 10},
-                 {1 / 256.0f, 255, 255, 254},
-                 {2, 5, 1, 5},
-                 {3, 5, 1, 10},
-                 {8, 5, 1, 20},
-                 {1e9f, 1, 1, 32767},
-                 {1e-9f, 16384, 32767, 1},
-                 {1e-30f, -32768, -32768, 1},
-                 {1e-30f, 16384, 16384, 0},
-                 {0.004f, 255, 255, 254}};
+        s16 a, b, towardsZero, nearest;
+    } cases[] = {{0.3f, 100, 30, 900, 900},        {0.55f, 3, -1, -1, -2},      {2, 5, 1, 10, 10},
+                 {1e9f, 1, 1, 32767, 32767},       {1e-9f, 16384, 32767, 0, 1}, {0.004f, 255, 255, 260, 260},
+                 {1 / 256.0f, 255, 255, 254, 254},  // shifts round
+                 {1 / 254.5f, 255, 255, 255, 255}}; // counts as 1/255
     for (const auto& test : cases) {
         pixel<s16>(in1) = test.a;
         pixel<s16>(in2) = test.b;
-        EXPECT_EQ(vxuMultiply(c, in1, in2, test.scale, saturate, 0, out), VX_SUCCESS);
-        EXPECT_EQ(pixel<s16>(out), test.result) << test.scale;
+        EXPECT_EQ(vxuMultiply(c, in1, in2, test.scale, saturate, VX_ROUND_POLICY_TO_ZERO, out), VX_SUCCESS);
+        EXPECT_EQ(pixel<s16>(out), test.towardsZero) << test.scale;
+        EXPECT_EQ(vxuMultiply(c, in1, in2, test.scale, saturate, VX_ROUND_POLICY_TO_NEAREST_EVEN, out), VX_SUCCESS);
+        EXPECT_EQ(pixel<s16>(out), test.nearest) << test.scale;
     }
     for (const f32 scale : {0.0f, -1.0f, NAN, INFINITY})
         EXPECT_EQ(vxuMultiply(c, in1, in2, scale, saturate, 0, out), VX_ERROR_INVALID_PARAMETERS);

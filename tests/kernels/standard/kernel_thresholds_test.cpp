@@ -22,23 +22,30 @@ struct KernelThresholds : PixelKernelTest {
         vxSetThresholdAttribute(threshold, VX_THRESHOLD_THRESHOLD_UPPER, &upper, sizeof upper);
     }
     static inline vx_threshold threshold;
+    static inline vx_int32 value, lower, upper; // for the functions of the tables
 };
 
 } // namespace
 
 TEST_F(KernelThresholds, AreRightEverywhere)
 {
-    const vx_int32 value = 100;
-    vxSetThresholdAttribute(threshold, VX_THRESHOLD_THRESHOLD_VALUE, &value, sizeof value);
-    const auto above = [](const s64* in) { return s64(in[0] > 100 ? 255 : 0); };
-    check({
-        {"bytes", {U008}, U008, PIXEL_CALLS(Threshold, in[0], threshold), above},
-        {"words", {S016}, U008, PIXEL_CALLS(Threshold, in[0], threshold), above},
-    });
-    setRange(100, 220);
-    const auto inside = [](const s64* in) { return s64(100 <= in[0] && in[0] <= 220 ? 255 : 0); };
-    check({
-        {"range of bytes", {U008}, U008, PIXEL_CALLS(Threshold, in[0], threshold), inside},
-        {"range of words", {S016}, U008, PIXEL_CALLS(Threshold, in[0], threshold), inside},
-    });
+    const auto above = [](const s64* in) { return s64(in[0] > value ? 255 : 0); };
+    for (const vx_int32 limit : {100, -1, 300, -40000, 70000}) {
+        value = limit;
+        vxSetThresholdAttribute(threshold, VX_THRESHOLD_THRESHOLD_VALUE, &value, sizeof value);
+        check({
+            {"bytes", {U008}, U008, PIXEL_CALLS(Threshold, in[0], threshold), above},
+            {"words", {S016}, U008, PIXEL_CALLS(Threshold, in[0], threshold), above},
+        });
+    }
+    const auto inside = [](const s64* in) { return s64(lower <= in[0] && in[0] <= upper ? 255 : 0); };
+    for (const auto& [from, to] : {std::pair(100, 220), {100, 256}, {-40000, 150}, {256, 70000}, {-70000, -40000}}) {
+        lower = from;
+        upper = to;
+        setRange(lower, upper);
+        check({
+            {"range of bytes", {U008}, U008, PIXEL_CALLS(Threshold, in[0], threshold), inside},
+            {"range of words", {S016}, U008, PIXEL_CALLS(Threshold, in[0], threshold), inside},
+        });
+    }
 }

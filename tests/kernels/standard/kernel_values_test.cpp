@@ -36,8 +36,7 @@ TEST_F(KernelValues, ChangeTheirDepthEverywhere)
                 for (vx_enum policy : {VX_CONVERT_POLICY_WRAP, VX_CONVERT_POLICY_SATURATE}) {
                     if (from.bytes == to.bytes) continue;
                     const vx_scalar amount = make<vx_scalar, Scalar>(VX_TYPE_INT32, &shift);
-                    const bool isSaturated =
-                        from.bytes > to.bytes ? policy == VX_CONVERT_POLICY_SATURATE : from.format == U008 && to.format == S016;
+                    const bool isSaturated = policy == VX_CONVERT_POLICY_SATURATE || (from.format == U008 && to.format == S016);
                     const PixelKernel kernel = {"depth",
                                                 {from.format},
                                                 to.format,

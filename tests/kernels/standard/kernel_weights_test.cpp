@@ -34,24 +34,31 @@ struct KernelWeights : PixelKernelTest {
 
 TEST_F(KernelWeights, ConvolutionsAreRightEverywhere)
 {
-    convolution = makeConvolution(3, {8, 0, -8, 16, 0, -16}, 12); // 12 counts as 4
-    const auto filter = [](const Images& images, bool) {
-        const ImagePlane& in = images[0]->planes[0];
-        for (s64 y = 0; y < in.height; ++y)
-            for (s64 x = 0; x < in.width; ++x) {
-                const auto at = [&](s64 x, s64 y) { return x < 0 || y < 0 || x >= in.width ? 0 : *in.at(u32(x), u32(y)); };
-                const s32 slope = 2 * (at(x + 1, y) - at(x - 1, y)) + 4 * (at(x + 1, y - 1) - at(x - 1, y - 1));
-                const s16 word = s16(slope);
-                const u8 byte = u8(std::clamp(slope, 0, 255));
-                u8* const out = images[1]->planes[0].at(u32(x), u32(y));
-                if (images[1]->format == S016) std::memcpy(out, &word, 2);
-                else *out = byte;
-            }
+    const auto filterWith = [&](s16 weight, u32 scale) {
+        convolution = makeConvolution(3, {weight, 0, s16(-weight), s16(2 * weight), 0, s16(-2 * weight)}, scale);
+        const auto filter = [=](const Images& images, bool) {
+            const ImagePlane& in = images[0]->planes[0];
+            const s64 right = in.width - 1, bottom = in.height - 1;
+            for (s64 y = 0; y <= bottom; ++y)
+                for (s64 x = 0; x <= right; ++x) {
+                    const auto at = [&](s64 x, s64 y) {
+                        return s32(*in.at(u32(std::clamp<s64>(x, 0, right)), u32(std::clamp<s64>(y, 0, bottom))));
+                    };
+                    const s32 slopes = at(x + 1, y) - at(x - 1, y) + 2 * (at(x + 1, y - 1) - at(x - 1, y - 1));
+                    const s32 slope = s32(std::floor(f64(slopes * weight) / scale + 0.5));
+                    const s16 word = s16(slope);
+                    const u8 byte = u8(std::clamp(slope, 0, 255));
+                    u8* const out = images[1]->planes[0].at(u32(x), u32(y));
+                    if (images[1]->format == S016) std::memcpy(out, &word, 2);
+                    else *out = byte;
+                }
+        };
+        for (const u32 format : {U008, S016})
+            for (const u32 width : {3, 4, 15, 16, 33, 104})
+                checkShapes({{U008, width, 2 + width % 3}, {format, width, 2 + width % 3}},
+                            PIXEL_CALLS(Convolve, in[0], convolution), filter);
     };
-    for (const u32 format : {U008, S016})
-        for (const u32 width : {3, 4, 15, 16, 33, 104})
-            checkShapes({{U008, width, 2 + width % 3}, {format, width, 2 + width % 3}},
-                        PIXEL_CALLS(Convolve, in[0], convolution), filter);
+    for (const auto& [weight, scale] : {std::pair(8, 1), {8, 16}, {8, 9}, {500, 900}}) filterWith(s16(weight), u32(scale));
 
     convolution = makeConvolution(1, {7}, 0);
     check({{"scaled to nothing", {U008}, S016, PIXEL_CALLS(Convolve, in[0], convolution), [](const s64*) { return s64(0); }}});
@@ -66,6 +73,7 @@ TEST_F(KernelWeights, ConvolutionsRefuseWhatDoesNotFit)
     EXPECT_EQ(vxuConvolve(c, low, convolution, low), VX_ERROR_INVALID_FORMAT);
     EXPECT_EQ(vxuConvolve(c, in, nullptr, in), VX_ERROR_INVALID_REFERENCE);
     EXPECT_EQ(vxuConvolve(c, in, convolution, image(9, 3, S016)), VX_ERROR_INVALID_PARAMETERS);
+    EXPECT_EQ(vxuConvolve(c, in, convolution, image(9, 4, S032)), VX_ERROR_INVALID_PARAMETERS);
 
     const vx_graph graph = vxCreateGraph(c);
     const vx_image between = create<vx_image>(graph, 0u, 0u, VIRT);

@@ -54,8 +54,10 @@ TEST_F(KernelWindows, OnlyTheLargestPixelsStay)
             for (const u32 format : {U008, S016}) {
                 const Shape pixels = {format, size.width, size.height}, mask = {U008, size.width, size.height};
                 const auto work = [&](const Images& images, bool) {
-                    if (format == U008) suppress<u8>(images, u32(setting), 0);
-                    else suppress<s16>(images, u32(setting), -32768);
+                    if (format == U008) return suppress<u8>(images, u32(setting), 0);
+                    // The frame of words is suppressed, too.
+                    for (u32 y = 0; y < size.height; ++y) std::fill_n(&at<s16>(*images.back(), 0, y), size.width, -32768);
+                    suppress<s16>(images, u32(setting), -32768);
                 };
                 checkShapes({pixels, pixels}, PIXEL_CALLS(NonMaxSuppression, in[0], nullptr, setting), work);
                 checkShapes({pixels, mask, pixels}, PIXEL_CALLS(NonMaxSuppression, in[0], in[1], setting), work);

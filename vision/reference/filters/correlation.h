@@ -72,8 +72,8 @@ void correlateInside(const Weight* kernel, std::size_t N, Plane<const u8> src, u
 }
 
 /// A correlation with the kernel of M columns and N rows turned by half a turn, for all pixels. dst may be src.
-template <class Sums, class D>
-zelStatus convolve(const s16* kernel, std::size_t M, std::size_t N, Scaling scaling, Plane<const u8> src, u32 width, u32 height,
+template <class Sums, class D, class Finish = Scaling>
+zelStatus convolve(const s16* kernel, std::size_t M, std::size_t N, Finish scaling, Plane<const u8> src, u32 width, u32 height,
                    Plane<D> dst, zelBorderType border, u8 value)
 {
     const std::size_t paddedWidth = width + M / 2 * 2, paddedHeight = height + N / 2 * 2;
