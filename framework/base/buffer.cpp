@@ -1,5 +1,6 @@
 #include "framework/base/buffer.h"
 #include "framework/base/exception.h"
+#include "framework/base/lent_memory.h"
 #include "vision/core/installed_memory.h"
 #include "zel/zel_core.h"
 #include <cstdlib>
@@ -49,6 +50,7 @@ void Buffer::allocate(std::initializer_list<std::size_t> sizes)
 
 void Buffer::free()
 {
+    takeBack(*this);
     if (isShared_) zelMemFree(memory_);
     else std::free(memory_);
 }
