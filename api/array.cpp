@@ -33,7 +33,7 @@ VX_API vx_status vxTruncateArray(vx_array handle, vx_size new_num_items)
 
 // ---- Ranges ----------------------------------------------------------------------------------
 
-static bool hasRange(const Array& array, vx_size start, vx_size end) { return start < end && end <= array.itemCount; }
+static bool hasRange(const Array& array, vx_size start, vx_size end) { return start <= end && end <= array.itemCount; }
 
 /// Copies items in the direction of the usage.
 static void copyItems(Array& array, vx_size start, vx_size end, void* user, vx_size userStride, vx_enum usage)
@@ -45,46 +45,54 @@ static void copyItems(Array& array, vx_size start, vx_size end, void* user, vx_s
         else std::memcpy(own, at, array.itemSize);
 }
 
+/// An empty range, such as that of a frame without corners, needs no memory of the caller.
 VX_API vx_status vxCopyArrayRange(vx_array handle, vx_size range_start, vx_size range_end, vx_size user_stride, void* user_ptr,
                                   vx_enum usage, vx_enum)
 {
     return with(handle, [&](Array& array) {
-        if (array.isVirtual) return VX_ERROR_OPTIMIZED_AWAY;
-        if (!user_ptr || !hasRange(array, range_start, range_end) || user_stride < array.itemSize)
-            return VX_ERROR_INVALID_PARAMETERS;
+        if (!array.storage.data()) return VX_ERROR_OPTIMIZED_AWAY;
+        if (!hasRange(array, range_start, range_end)) return VX_ERROR_INVALID_PARAMETERS;
         if (usage != VX_READ_ONLY && usage != VX_WRITE_ONLY) return VX_ERROR_INVALID_PARAMETERS;
+        if (range_start == range_end) return VX_SUCCESS;
+        if (!user_ptr || user_stride < array.itemSize) return VX_ERROR_INVALID_PARAMETERS;
         copyItems(array, range_start, range_end, user_ptr, user_stride, usage);
         return VX_SUCCESS;
     });
 }
 
+/// Gives the caller the items themselves.
+static vx_status mapItems(Array& array, vx_size start, vx_size end, vx_size* stride, void** pointer)
+{
+    if (!pointer || !stride || !hasRange(array, start, end)) return VX_ERROR_INVALID_PARAMETERS;
+    if (!array.storage.data()) return VX_ERROR_OPTIMIZED_AWAY;
+    lend(array.storage, array.storage.begin(), array.storage.end() + 1); // an empty range may lie behind the last item
+    *pointer = array.storage.data() + start * array.itemSize;
+    *stride = array.itemSize;
+    return VX_SUCCESS;
+}
+
 VX_API vx_status vxAccessArrayRange(vx_array handle, vx_size start, vx_size end, vx_size* stride, void** ptr, vx_enum)
 {
-    return with(handle, [&](Array& array) {
-        if (!ptr || !stride || !hasRange(array, start, end)) return VX_ERROR_INVALID_PARAMETERS;
-        if (*ptr) { // a copy in the caller's memory
-            if (*stride == 0) return VX_ERROR_INVALID_PARAMETERS;
-            copyItems(array, start, end, *ptr, *stride, VX_READ_ONLY);
-        } else {
-            *ptr = array.storage.data() + start * array.itemSize;
-            *stride = array.itemSize;
-        }
+    return with(handle, [&](Array& array) -> vx_status {
+        if (!ptr || !isOfProgram(*ptr)) return mapItems(array, start, end, stride, ptr);
+        if (!stride || *stride == 0 || !hasRange(array, start, end)) return VX_ERROR_INVALID_PARAMETERS;
+        if (!array.storage.data()) return VX_ERROR_OPTIMIZED_AWAY;
+        copyItems(array, start, end, *ptr, *stride, VX_READ_ONLY);
         return VX_SUCCESS;
     });
 }
 
 VX_EXPORT vx_status vxCommitArrayRange(vx_array array, vx_size, vx_size, const void*) { return endAccess(array); }
 
-VX_API vx_status vxMapArrayRange(vx_array array, vx_size range_start, vx_size range_end, vx_map_id* map_id, vx_size* stride,
-                                 void** ptr, vx_enum usage, vx_enum, vx_uint32)
+VX_API vx_status vxMapArrayRange(vx_array handle, vx_size range_start, vx_size range_end, vx_map_id* map_id, vx_size* stride,
+                                 void** ptr, vx_enum, vx_enum, vx_uint32)
 {
-    void* items = nullptr; // always those of the array
-    const vx_status status = vxAccessArrayRange(array, range_start, range_end, stride, ptr && map_id ? &items : nullptr, usage);
-    if (status == VX_SUCCESS) {
-        *ptr = items;
-        *map_id = reinterpret_cast<vx_map_id>(items);
-    }
-    return status;
+    return with(handle, [&](Array& array) -> vx_status {
+        if (!map_id) return VX_ERROR_INVALID_PARAMETERS;
+        const vx_status status = mapItems(array, range_start, range_end, stride, ptr);
+        if (status == VX_SUCCESS) *map_id = reinterpret_cast<vx_map_id>(*ptr);
+        return status;
+    });
 }
 
 VX_API vx_status vxUnmapArrayRange(vx_array array, vx_map_id) { return endAccess(array); }

@@ -2,6 +2,8 @@
 // of memory.
 #pragma once
 #include "api/frame.h"
+#include "framework/base/buffer.h"
+#include "framework/base/lent_memory.h"
 #include <span>
 
 namespace tvk::openvx {
@@ -21,15 +23,21 @@ inline bool isAligned(const void* memory, vx_size elementSize)
     return reinterpret_cast<std::uintptr_t>(memory) % elementSize == 0;
 }
 
-/// Gives the caller the contents themselves, or a copy in the memory that the caller's pointer names.
-inline vx_status lendBlock(std::span<u8> contents, vx_size elementSize, void** pointer)
+/// Gives the caller the contents themselves.
+inline vx_status mapBlock(Buffer& contents, void** pointer)
 {
     if (!pointer) return VX_ERROR_INVALID_PARAMETERS;
     if (!contents.data()) return VX_ERROR_OPTIMIZED_AWAY;
-    if (!*pointer) {
-        *pointer = contents.data();
-        return VX_SUCCESS;
-    }
+    lend(contents, contents.begin(), contents.end());
+    *pointer = contents.data();
+    return VX_SUCCESS;
+}
+
+/// The same, or a copy in memory of the caller.
+inline vx_status accessBlock(Buffer& contents, vx_size elementSize, void** pointer)
+{
+    if (!pointer || !isOfProgram(*pointer)) return mapBlock(contents, pointer);
+    if (!contents.data()) return VX_ERROR_OPTIMIZED_AWAY;
     return isAligned(*pointer, elementSize) ? copyBlock(contents, *pointer, VX_READ_ONLY) : VX_ERROR_INVALID_PARAMETERS;
 }
 

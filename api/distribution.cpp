@@ -26,16 +26,16 @@ VX_API vx_status vxCopyDistribution(vx_distribution handle, void* user_ptr, vx_e
     return with(handle, [&](Distribution& distribution) { return copyBlock(distribution.storage, user_ptr, usage); });
 }
 
-VX_API vx_status vxMapDistribution(vx_distribution distribution, vx_map_id*, void** ptr, vx_enum usage, vx_enum, vx_bitfield)
+VX_API vx_status vxMapDistribution(vx_distribution handle, vx_map_id*, void** ptr, vx_enum, vx_enum, vx_bitfield)
 {
-    return vxAccessDistribution(distribution, ptr, usage);
+    return with(handle, [&](Distribution& distribution) { return mapBlock(distribution.storage, ptr); });
 }
 
 VX_API vx_status vxUnmapDistribution(vx_distribution distribution, vx_map_id) { return endAccess(distribution); }
 
 VX_API vx_status vxAccessDistribution(vx_distribution handle, void** ptr, vx_enum)
 {
-    return with(handle, [&](Distribution& distribution) { return lendBlock(distribution.storage, sizeof(u32), ptr); });
+    return with(handle, [&](Distribution& distribution) { return accessBlock(distribution.storage, sizeof(u32), ptr); });
 }
 
 VX_EXPORT vx_status vxCommitDistribution(vx_distribution distribution, const void*) { return endAccess(distribution); }

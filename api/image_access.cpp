@@ -1,8 +1,11 @@
 // The exported functions that reach the pixels of images.
 #include "api/frame.h"
+#include "framework/base/lent_memory.h"
 #include "framework/data/image.h"
+#include <algorithm>
 
 using namespace tvk::openvx;
+using tvk::rectangle;
 
 static constexpr vx_uint32 unity = VX_SCALE_UNITY;
 
@@ -21,29 +24,57 @@ static vx_status findPatch(const Image& image, const vx_rectangle_t* rect, vx_ui
     return VX_SUCCESS;
 }
 
-/// Hands out the patch itself, or a copy in the memory that the caller's pointer names.
-static vx_status lendPatch(const Image& image, const ImagePlane& patch, vx_imagepatch_addressing_t* layout, void** pointer)
+static vx_imagepatch_addressing_t layoutOf(const ImagePlane& patch)
 {
-    if (!layout || !pointer) return VX_ERROR_INVALID_PARAMETERS;
-    *layout = {patch.width * patch.stepX, patch.height * patch.stepY, s32(patch.strideX), s32(patch.strideY),
-               unity / patch.stepX,       unity / patch.stepY,        patch.stepX,        patch.stepY};
-    if (!*pointer) {
-        *pointer = patch.data;
-        return VX_SUCCESS;
-    }
+    return {patch.width * patch.stepX, patch.height * patch.stepY, s32(patch.strideX), s32(patch.strideY),
+            unity / patch.stepX,       unity / patch.stepY,        patch.stepX,        patch.stepY};
+}
 
-    // The copy has only the first channel of each pixel, or all where they share bytes.
+/// Notes that the program knows where an image lies: its planes, or those of the image that it is a part of.
+static void lendPlanes(const Image& image)
+{
+    const Image* whole = &image;
+    while (whole->parent) whole = whole->parent;
+    for (u32 i = 0; i < whole->planeCount(); ++i) {
+        const ImagePlane& plane = whole->planes[i];
+        if (!plane.data || !plane.width || !plane.height) continue;
+        const u32 lastX = plane.width - 1, lastY = plane.height - 1;
+        const auto [first, last] =
+            std::minmax({plane.at(0, 0), plane.at(lastX, 0), plane.at(0, lastY), plane.at(lastX, lastY)});
+        lend(whole->storage, first, last + pixelSize(whole->format, i));
+    }
+}
+
+/// Gives the caller the patch itself.
+static void lendPatch(const Image& image, const ImagePlane& patch, vx_imagepatch_addressing_t& layout, void*& pointer)
+{
+    lendPlanes(image);
+    layout = layoutOf(patch);
+    pointer = patch.data;
+}
+
+/// Copies the first channel of each pixel, or all where they share bytes, into packed memory of the caller.
+static void copyPatch(const Image& image, const ImagePlane& patch, vx_imagepatch_addressing_t& layout, void* memory)
+{
     const u32 channelSize = imageFormat(image.format).channelSize;
     const u32 bytes = channelSize ? channelSize : u32(pixelSize(image.format));
-    const ImagePlane copy = {static_cast<u8*>(*pointer), patch.width, patch.height, bytes, s64(bytes) * patch.width};
-    layout->stride_x = s32(copy.strideX);
-    layout->stride_y = s32(copy.strideY);
+    const ImagePlane copy = {static_cast<u8*>(memory), patch.width, patch.height, bytes, s64(bytes) * patch.width};
+    layout = layoutOf(patch);
+    layout.stride_x = s32(copy.strideX);
+    layout.stride_y = s32(copy.strideY);
     copyPixels(patch, copy, bytes);
-    return VX_SUCCESS;
+}
+
+/// Adds what a program has written. An image whose region was never set is valid as a whole.
+static void addToValidRegion(Image& image, const rectangle<u32>& written)
+{
+    if (written.isEmpty()) return;
+    image.setValidRegion(image.getValidRegion()); // the first region that is set would replace the whole
+    image.setValidRegion(written);
 }
 
 VX_API vx_status vxMapImagePatch(vx_image handle, const vx_rectangle_t* rect, vx_uint32 plane_index, vx_map_id* map_id,
-                                 vx_imagepatch_addressing_t* addr, void** ptr, vx_enum, vx_enum, vx_uint32)
+                                 vx_imagepatch_addressing_t* addr, void** ptr, vx_enum usage, vx_enum, vx_uint32)
 {
     if (map_id) *map_id = 0; // names no map; unmapping it changes nothing
     return with(handle, [&](Image& image) -> vx_status {
@@ -51,10 +82,11 @@ VX_API vx_status vxMapImagePatch(vx_image handle, const vx_rectangle_t* rect, vx
         if (const vx_status status = findPatch(image, rect, plane_index, patch)) return status;
         if (!patch.data) return VX_ERROR_NO_MEMORY;
         if (!map_id || !addr || !ptr) return VX_ERROR_INVALID_PARAMETERS;
+        lendPatch(image, patch, *addr, *ptr);
         const vx_map_id number = ++image.lastMap;
-        image.maps.open(number, regionOf(*rect)); // may fail, so it comes first
+        image.maps.open(number, {.written = usage == VX_READ_ONLY ? rectangle<u32>() : regionOf(*rect)}); // may fail
         *map_id = number;
-        return lendPatch(image, patch, addr, ptr);
+        return VX_SUCCESS;
     });
 }
 
@@ -62,30 +94,51 @@ VX_API vx_status vxUnmapImagePatch(vx_image handle, vx_map_id map_id)
 {
     return with(handle, [&](Image& image) {
         if (!map_id) return VX_SUCCESS;
-        const auto region = image.maps.close(map_id);
-        if (!region) return VX_ERROR_INVALID_PARAMETERS;
-        image.setValidRegion(*region);
+        const auto patch = image.maps.close(map_id);
+        if (!patch) return VX_ERROR_INVALID_PARAMETERS;
+        addToValidRegion(image, patch->written);
         return VX_SUCCESS;
     });
 }
 
+/// Accesses have no number. What is kept for them is found by the address of their first sample.
+static vx_map_id accessOf(const ImagePlane& patch) { return reinterpret_cast<vx_map_id>(patch.data); }
+
 VX_API vx_status vxAccessImagePatch(vx_image handle, const vx_rectangle_t* rect, vx_uint32 plane_index,
-                                    vx_imagepatch_addressing_t* addr, void** ptr, vx_enum)
+                                    vx_imagepatch_addressing_t* addr, void** ptr, vx_enum usage)
 {
-    return with(handle, [&](const Image& image) -> vx_status {
+    return with(handle, [&](Image& image) -> vx_status {
         ImagePlane patch;
         if (const vx_status status = findPatch(image, rect, plane_index, patch)) return status;
-        return patch.data ? lendPatch(image, patch, addr, ptr) : VX_ERROR_INVALID_PARAMETERS;
+        if (!patch.data || !addr || !ptr) return VX_ERROR_INVALID_PARAMETERS;
+        if (isOfProgram(*ptr)) copyPatch(image, patch, *addr, *ptr);
+        else lendPatch(image, patch, *addr, *ptr);
+        if (usage == VX_READ_ONLY) image.maps.change(accessOf(patch), [](OpenPatch& access) { return ++access.readers; });
+        else image.maps.close(accessOf(patch));
+        return VX_SUCCESS;
     });
 }
 
-VX_API vx_status vxCommitImagePatch(vx_image handle, const vx_rectangle_t* rect, vx_uint32, const vx_imagepatch_addressing_t*,
-                                    const void*)
+/// Ends an access for reading, if one is open for the patch.
+static bool endReading(Image& image, const vx_rectangle_t& rect, vx_uint32 plane)
+{
+    ImagePlane patch;
+    if (findPatch(image, &rect, plane, patch) != VX_SUCCESS || !patch.data) return false;
+    bool wasOpen = false;
+    image.maps.change(accessOf(patch), [&](OpenPatch& access) {
+        wasOpen = access.readers > 0;
+        return wasOpen && --access.readers > 0;
+    });
+    return wasOpen;
+}
+
+VX_API vx_status vxCommitImagePatch(vx_image handle, const vx_rectangle_t* rect, vx_uint32 plane_index,
+                                    const vx_imagepatch_addressing_t*, const void*)
 {
     return with(handle, [&](Image& image) {
         if (!rect) return VX_SUCCESS;
         if (endsBeforeStart(*rect)) return VX_ERROR_INVALID_PARAMETERS;
-        image.setValidRegion(regionOf(*rect));
+        if (!endReading(image, *rect, plane_index)) addToValidRegion(image, regionOf(*rect));
         return VX_SUCCESS;
     });
 }

@@ -23,19 +23,16 @@ VX_API vx_status vxCopyLUT(vx_lut handle, void* user_ptr, vx_enum usage, vx_enum
     return with(handle, [&](Lut& lut) { return copyBlock(lut.storage, user_ptr, usage); });
 }
 
-VX_API vx_status vxMapLUT(vx_lut handle, vx_map_id*, void** ptr, vx_enum usage, vx_enum, vx_bitfield)
+VX_API vx_status vxMapLUT(vx_lut handle, vx_map_id*, void** ptr, vx_enum, vx_enum, vx_bitfield)
 {
-    return with(handle, [&](Lut& lut) {
-        if (ptr && (usage == VX_READ_ONLY || usage == VX_WRITE_ONLY)) *ptr = nullptr; // always the table itself
-        return lendBlock(lut.storage, lut.itemSize, ptr);
-    });
+    return with(handle, [&](Lut& lut) { return mapBlock(lut.storage, ptr); });
 }
 
 VX_API vx_status vxUnmapLUT(vx_lut lut, vx_map_id) { return endAccess(lut); }
 
 VX_API vx_status vxAccessLUT(vx_lut handle, void** ptr, vx_enum)
 {
-    return with(handle, [&](Lut& lut) { return lendBlock(lut.storage, lut.itemSize, ptr); });
+    return with(handle, [&](Lut& lut) { return accessBlock(lut.storage, lut.itemSize, ptr); });
 }
 
 VX_EXPORT vx_status vxCommitLUT(vx_lut lut, const void*) { return endAccess(lut); }

@@ -93,6 +93,10 @@ static vx_status replicate(Graph& graph, Node& node, const vx_bool* flags, vx_ui
     vx_size replicas = 0;
     for (u32 i = 0; i < count; ++i) {
         const Parameter& parameter = *node.parameters[i];
+        if (!parameter.value && parameter.spec.state == VX_PARAMETER_STATE_OPTIONAL) {
+            replication.set(i, flags[i] == vx_true_e); // for an object that comes later
+            continue;
+        }
         if (flags[i] == vx_false_e && parameter.spec.direction != VX_INPUT) return VX_FAILURE;
         if (flags[i] != vx_true_e) continue;
         const vx_size own = replicasOf(parameter);

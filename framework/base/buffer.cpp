@@ -1,5 +1,7 @@
 #include "framework/base/buffer.h"
 #include "framework/base/exception.h"
+#include "framework/base/lent_memory.h"
+#include "vision/core/installed_memory.h"
 #include "zel/zel_core.h"
 #include <cstdlib>
 #include <cstring>
@@ -17,11 +19,14 @@ static std::size_t productOf(std::initializer_list<std::size_t> sizes)
     return product;
 }
 
+/// The GPU's allocator has places for few blocks, which belong to images.
+constexpr std::size_t smallestShared = 4096; // bytes
+
 /// Memory from the application's allocator, if it has installed one and gets any.
 static u8* allocateShared(std::size_t size)
 {
-    if (size > UINT32_MAX || !*ppzelSharedMemAlloc || !*ppzelSharedMemFree) return nullptr;
-    void* const memory = (*ppzelSharedMemAlloc)(u32(size), alignment);
+    if (size < smallestShared || size > UINT32_MAX) return nullptr;
+    void* const memory = zel::core::allocateInstalled(u32(size), alignment);
     if (memory) std::memset(memory, 0, size);
     return static_cast<u8*>(memory);
 }
@@ -45,8 +50,9 @@ void Buffer::allocate(std::initializer_list<std::size_t> sizes)
 
 void Buffer::free()
 {
-    if (!isShared_) std::free(memory_);
-    else if (*ppzelSharedMemFree) (*ppzelSharedMemFree)(memory_);
+    takeBack(*this);
+    if (isShared_) zelMemFree(memory_);
+    else std::free(memory_);
 }
 
 } // namespace tvk::openvx

@@ -23,6 +23,14 @@ public:
         return found ? std::optional(std::move(found.mapped())) : std::nullopt;
     }
 
+    /// Works on what is kept for a number, which begins empty, and forgets it when the work returns 0.
+    template <class Work> void change(vx_map_id id, Work work)
+    {
+        std::lock_guard lock(mutex_);
+        const auto kept = maps_.try_emplace(id).first;
+        if (!work(kept->second)) maps_.erase(kept);
+    }
+
 private:
     std::mutex mutex_;
     std::map<vx_map_id, Map> maps_;

@@ -83,7 +83,7 @@ vx_status Array::shrink(vx_size count)
 
 vx_status Array::copyFrom(const Array& source)
 {
-    if (isVirtual || itemType != source.itemType || itemSize != source.itemSize) return VX_ERROR_INVALID_PARAMETERS;
+    if (itemType != source.itemType || itemSize != source.itemSize) return VX_ERROR_INVALID_PARAMETERS;
     if (!source.storage.data() || !storage.data()) return VX_ERROR_INVALID_PARAMETERS;
     itemCount = std::min(capacity, source.itemCount);
     std::copy_n(source.storage.data(), itemCount * itemSize, storage.data());

@@ -1,6 +1,7 @@
 #include "framework/data/image.h"
 #include "VX/vx_ext_orv.h"
 #include "framework/base/exception.h"
+#include "framework/base/lent_memory.h"
 #include <algorithm>
 #include <optional>
 
@@ -61,8 +62,8 @@ Image::Image(Context* context, u32 format, const vx_imagepatch_addressing_t* lay
 }
 
 Image::Image(Image* parent, const rectangle<u32>& region)
-    : DataObject(parent->context, vxType), width(region.width), height(region.height), format(parent->format),
-      colorSpace(parent->colorSpace), channelRange(parent->channelRange), parent(parent), region(region)
+    : DataObject(parent->context, vxType), width(region.width), height(region.height), format(parent->format), parent(parent),
+      region(region)
 {
     if (parent->isVirtual && !parent->planes[0].data)
         throw std::runtime_error("Image: create ROI image from an unrealized virtual image");
@@ -85,9 +86,7 @@ static std::optional<u32> planeOf(vx_enum channel, u32 format)
     return std::nullopt;
 }
 
-Image::Image(Image* parent, vx_enum channel)
-    : DataObject(parent->context, vxType), format(U008), colorSpace(parent->colorSpace), channelRange(parent->channelRange),
-      parent(parent)
+Image::Image(Image* parent, vx_enum channel) : DataObject(parent->context, vxType), format(U008), parent(parent)
 {
     if (parent->isVirtual && !parent->planes[0].data)
         throw std::runtime_error("Image: create subImage from an unrealized virtual image");
@@ -111,6 +110,7 @@ Image::~Image()
 
 void Image::join()
 {
+    copyColors(*parent);
     validRegion_ = {0, 0, width, height};
     std::lock_guard lock(parent->mutex_);
     parent->parts.push_back(this);
@@ -153,12 +153,16 @@ void Image::unlink()
 
 std::unique_ptr<DataObject> Image::copy(Context* context) const
 {
-    return std::make_unique<Image>(context, width, height, format);
+    auto copy = std::make_unique<Image>(context, width, height, format);
+    copy->copyColors(*this);
+    return copy;
 }
 
 std::unique_ptr<DataObject> Image::like(Context* context, Graph* graph) const
 {
-    return makeLike<Image>(context, graph, width, height, format);
+    auto made = makeLike<Image>(context, graph, width, height, format);
+    static_cast<Image&>(*made).copyColors(*this);
+    return made;
 }
 
 vx_status Image::accepts(const MetaFormat& wanted) const
@@ -208,6 +212,7 @@ void Image::park()
 
 void Image::setMemory(void* const* memory)
 {
+    takeBack(storage); // the planes no longer lie where they were lent
     for (u32 i = 0; i < planeCount(); ++i) planes[i].data = memory ? static_cast<u8*>(memory[i]) : nullptr;
     placeParts();
 }
@@ -219,12 +224,31 @@ void Image::setDefaultColor()
     else if (colorSpace == VX_COLOR_SPACE_NONE) colorSpace = VX_COLOR_SPACE_DEFAULT;
 }
 
+void Image::copyColors(const Image& source)
+{
+    colorSpace = source.colorSpace;
+    channelRange = source.channelRange;
+    isColorChosen_ = source.isColorChosen_;
+}
+
+void Image::takeColors(const Image* source)
+{
+    if (!isVirtual || isColorChosen_ || format == VIRT) return;
+    const auto modelOf = [](const Image& image) { return imageFormat(image.format).colorModel; };
+    const bool isConverted = source && modelOf(*source) == ImageFormat::rgb && modelOf(*this) == ImageFormat::yuv;
+    if (isConverted) source = nullptr; // always into the default space
+    colorSpace = source ? source->colorSpace : u32(VX_COLOR_SPACE_DEFAULT);
+    channelRange = source ? source->channelRange : u32(VX_CHANNEL_RANGE_FULL);
+    setDefaultColor();
+}
+
 vx_size Image::planeCount() const { return format == VIRT ? 0 : imageFormat(format).planes.size(); }
 
 bool Image::setColorSpace(u32 space)
 {
     if (space < VX_COLOR_SPACE_NONE || space > VX_COLOR_SPACE_BT709) return false;
     colorSpace = space;
+    isColorChosen_ = true;
     return true;
 }
 
@@ -232,6 +256,7 @@ bool Image::setChannelRange(u32 range)
 {
     if (range != VX_CHANNEL_RANGE_FULL && range != VX_CHANNEL_RANGE_RESTRICTED) return false;
     channelRange = range;
+    isColorChosen_ = true;
     return true;
 }
 
@@ -247,11 +272,7 @@ vx_size Image::getPatchSize(u32 index, const rectangle<u32>& region) const
     return vx_size(plane.strideX) * patch.width * patch.height;
 }
 
-void Image::fill(const vx_pixel_value_t& value)
-{
-    const bool valueLacksMember = format == VX_DF_IMAGE_ORV_S8 || format == VX_DF_IMAGE_ORV_U64 || format == F032;
-    if (!valueLacksMember) fillPixels(imageFormat(format), planes, value);
-}
+void Image::fill(const vx_pixel_value_t& value) { fillPixels(imageFormat(format), planes, value); }
 
 static rectangle<u32> unite(const rectangle<u32>& a, const rectangle<u32>& b)
 {

@@ -18,6 +18,12 @@ inline rectangle<u32> regionOf(const vx_rectangle_t& rect)
     return {rect.start_x, rect.start_y, rect.end_x - rect.start_x, rect.end_y - rect.start_y};
 }
 
+/// A patch that a program works on.
+struct OpenPatch {
+    rectangle<u32> written = {}; // of a map; empty if it is only read
+    u32 readers = 0;             // accesses that only read, which have no number
+};
+
 struct Image : DataObject {
     static constexpr u32 vxType = VX_TYPE_IMAGE;
     static const std::span<const Attribute> attributes;
@@ -37,6 +43,9 @@ struct Image : DataObject {
     void unlink() override;
 
     vx_size planeCount() const;
+    /// Gives a virtual image the colour space and the range of the picture that it was made from, or without one the usual,
+    /// unless the program has chosen some.
+    void takeColors(const Image* source);
     vx_size byteSize() const { return storage.size(); }
     bool setColorSpace(u32 space);
     bool setChannelRange(u32 range);
@@ -45,7 +54,7 @@ struct Image : DataObject {
     ImagePlane channel(u32 index) const;
     /// Bytes of the samples that a plane has for a region, without gaps between rows; 0 when it doesn't have them all.
     vx_size getPatchSize(u32 plane, const rectangle<u32>& region) const;
-    /// Sets all pixels. Does nothing in formats for which a value has no member.
+    /// Sets all pixels. Formats for which a value has no member take its first bytes.
     void fill(const vx_pixel_value_t& value);
     /// Puts a program's memory in the place of that which the planes have. All parts of the image follow.
     void setMemory(void* const* memory);
@@ -67,7 +76,7 @@ struct Image : DataObject {
     u32 parentPlane = 0;       // for a channel: the plane of the parent that it is
     std::vector<Image*> parts; // images whose parent this is
 
-    OpenMaps<rectangle<u32>> maps;     // patches that a program has mapped
+    OpenMaps<OpenPatch> maps;
     std::atomic<vx_map_id> lastMap{0}; // numbers count up, so that none comes back
 
 protected:
@@ -76,6 +85,7 @@ protected:
 
 private:
     void setDefaultColor();
+    void copyColors(const Image& source);
     void join();  // enters it among the parts of its parent
     void place(); // lays its planes onto those of its parent
     bool fitsParent() const;
@@ -84,6 +94,7 @@ private:
     mutable std::mutex mutex_; // nodes that run side by side may set the valid region, or make parts
     rectangle<u32> validRegion_;
     bool isRegionSet_ = false;
+    bool isColorChosen_ = false; // by the program
 };
 
 } // namespace tvk::openvx

@@ -104,7 +104,7 @@ static void setSamples(const ImagePlane& plane, u8* sample, std::size_t bytes)
 /// in it whole.
 static void setPixels(const ImageFormat& format, const ImagePlane* planes, vx_pixel_value_t value)
 {
-    if (format.channels.size() <= 1) return setSamples(planes[0], value.RGBX, format.planes.begin()->bytes);
+    if (format.channels.size() <= 1) return setSamples(planes[0], reinterpret_cast<u8*>(&value), format.planes.begin()->bytes);
     for (u32 i = 0; i < format.channels.size(); ++i) setSamples(channelOf(format, planes, i), &value.RGBX[i], 1);
 }
 

@@ -11,7 +11,7 @@ bool mayOverlap(const ImagePlane& a, std::size_t bytesOfA, const ImagePlane& b, 
 /// memory for it, and throw without any.
 void copyPixels(const ImagePlane& from, const ImagePlane& to, std::size_t bytes);
 
-/// Sets all pixels of an image with these planes, whose samples have at most four bytes. Bytes that belong to no channel stay,
+/// Sets all pixels of an image with these planes. Bytes that belong to no channel stay,
 /// and planes without memory are left out.
 void fillPixels(const ImageFormat& format, const ImagePlane (&planes)[4], const vx_pixel_value_t& value);
 

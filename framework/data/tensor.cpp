@@ -87,7 +87,7 @@ vx_status Tensor::copyPatch(vx_size count, const vx_size* start, const vx_size* 
     const bool isRead = usage == VX_READ_ONLY, isWritten = usage == VX_WRITE_ONLY || usage == VX_READ_AND_WRITE;
     if (!start || !end || !userStrides || !user || !(isRead || isWritten)) return VX_ERROR_INVALID_PARAMETERS;
     if (!count || count > dimensionCount) return VX_ERROR_INVALID_PARAMETERS;
-    if (isVirtual) return VX_ERROR_OPTIMIZED_AWAY;
+    if (!storage.data()) return VX_ERROR_OPTIMIZED_AWAY;
     if (storage.empty()) return VX_ERROR_INVALID_PARAMETERS; // a dimension that the patch leaves out may be 0
 
     Patch patch = {{}, strides.data(), userStrides, itemSize, 0, isRead};

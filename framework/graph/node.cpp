@@ -152,10 +152,30 @@ static vx_status validateObject(Reference* object, const MetaFormat& wanted)
     return data ? data->validate(wanted) : VX_SUCCESS;
 }
 
+/// For an output of which the validator says nothing.
+static vx_status validateAsItIs(Reference* object)
+{
+    MetaFormat own;
+    static_cast<DataObject*>(object)->describe(own);
+    return validateObject(object, own);
+}
+
 /// For steps that are all done, even after one has failed.
 static void keepFirstFailure(vx_status& first, vx_status status)
 {
     if (first == VX_SUCCESS) first = status;
+}
+
+/// Virtual images get the colours of the first picture that their writer reads.
+static void passColorsOn(std::span<const KernelParameterSpec> specs, std::span<Reference* const> objects)
+{
+    const Image* source = nullptr;
+    for (const KernelParameterSpec& spec : specs) {
+        const auto* input = spec.direction == VX_OUTPUT ? nullptr : as<Image>(objects[spec.index]);
+        if (!source && input && input->colorSpace != VX_COLOR_SPACE_NONE) source = input;
+    }
+    for (const KernelParameterSpec& spec : specs)
+        if (auto* output = spec.direction == VX_OUTPUT ? as<Image>(objects[spec.index]) : nullptr) output->takeColors(source);
 }
 
 vx_status Node::validate()
@@ -174,6 +194,7 @@ vx_status Node::validate()
         }
     }
     if (kernel->stem.validate) keepFirstFailure(status, validateAtOnce());
+    passColorsOn(kernel->specs, objects);
     return status;
 }
 
@@ -205,6 +226,7 @@ vx_status Node::validateBuiltIn()
         if (const vx_status status = describeNodeOutput(*kernel->record, arguments, spec.index, wanted)) return status;
         if (const vx_status status = validateObject(objects[spec.index], wanted)) return status;
     }
+    passColorsOn(kernel->specs, objects);
     return VX_SUCCESS;
 }
 
@@ -220,8 +242,13 @@ vx_status Node::validateOneByOne()
     MetaFormat wanted; // one for all outputs
     for (const KernelParameterSpec& spec : kernel->specs) {
         if (!stem.outputValidator || spec.direction != VX_OUTPUT || !objects[spec.index]) continue;
-        const vx_status status = stem.outputValidator(handle, spec.index, reinterpret_cast<vx_meta_format>(&wanted));
-        keepFirstFailure(first, status == VX_SUCCESS ? validateObject(objects[spec.index], wanted) : status);
+        wanted.isDescribed = false;
+        vx_status status = stem.outputValidator(handle, spec.index, reinterpret_cast<vx_meta_format>(&wanted));
+        if (status == VX_SUCCESS) {
+            status = validateObject(objects[spec.index], wanted);
+            if (status != VX_SUCCESS && !wanted.isDescribed) status = validateAsItIs(objects[spec.index]);
+        }
+        keepFirstFailure(first, status);
     }
     return first;
 }
@@ -341,7 +368,7 @@ void Node::runReplicas(contextMode mode) const
 {
     std::vector<std::pair<std::size_t, std::vector<Reference*>>> moving; // by parameter
     for (u32 i = 0; i < objects.size(); ++i)
-        if (isReplicated(i)) moving.emplace_back(i, contentsOf(objects[i] ? objects[i]->owner : nullptr));
+        if (isReplicated(i) && objects[i]) moving.emplace_back(i, contentsOf(objects[i]->owner));
 
     const std::size_t count = moving.empty() ? 0 : moving.front().second.size();
     for (const auto& [index, contents] : moving)

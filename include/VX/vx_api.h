@@ -104,13 +104,14 @@ VX_API vx_status vxSetImagePixelValues(vx_image image, const vx_pixel_value_t* p
 VX_API vx_status vxCopyImagePatch(vx_image image, const vx_rectangle_t* image_rect, vx_uint32 image_plane_index,
                                   const vx_imagepatch_addressing_t* user_addr, void* user_ptr, vx_enum usage,
                                   vx_enum user_mem_type);
-/* With *ptr null the caller gets the image's own memory. Otherwise *ptr names memory of the caller, which receives a packed
-   copy of the first channel; changes there do not reach the image. Unmapping sets the valid region, also after reading. */
+/* Gives the image's own memory. Unmapping adds the patch to the valid region, unless it was mapped with VX_READ_ONLY. */
 VX_API vx_status vxMapImagePatch(vx_image image, const vx_rectangle_t* rect, vx_uint32 plane_index, vx_map_id* map_id,
                                  vx_imagepatch_addressing_t* addr, void** ptr, vx_enum usage, vx_enum mem_type,
                                  vx_uint32 flags);
 VX_API vx_status vxUnmapImagePatch(vx_image image, vx_map_id map_id);
-/* The same without a number to keep. */
+/* The same without a number to keep. All accesses, also those of other objects, copy when *ptr names memory of the caller; here
+   that is a packed copy of the first channel. Changes there do not reach the object. A pointer that a map or an access has
+   given counts as null while its object lives. */
 VX_API vx_status vxAccessImagePatch(vx_image image, const vx_rectangle_t* rect, vx_uint32 plane_index,
                                     vx_imagepatch_addressing_t* addr, void** ptr, vx_enum usage);
 VX_API vx_status vxCommitImagePatch(vx_image image, const vx_rectangle_t* rect, vx_uint32 plane_index,
@@ -208,8 +209,8 @@ VX_API vx_status vxCopyConvolutionCoefficients(vx_convolution conv, void* user_p
 
 /* ---- Lookup tables and distributions ------------------------------------------------------ */
 
-/* Maps and accesses give the object's own memory when *ptr is null. Otherwise *ptr names memory of the caller, which receives a
-   copy; changes there do not reach the object. vxMapLUT copies only with VX_READ_AND_WRITE. */
+/* Maps give the object's own memory, and accesses too when *ptr is null. Otherwise *ptr names memory of the caller, which
+   receives a copy; changes there do not reach the object. */
 
 /* Entries are VX_TYPE_UINT8 or VX_TYPE_INT16. Those of VX_TYPE_INT16 begin with the one for -count / 2. */
 VX_API vx_lut vxCreateLUT(vx_context context, vx_enum data_type, vx_size count);

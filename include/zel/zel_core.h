@@ -47,7 +47,7 @@ ZEL_API void zelMemInitPreAlloc(uint32_t bytes);
 
 /* The allocator behind zelMemAlloc and zelMemFree. An application may install its own; it needs both functions. The first
    returns null when it has nothing to give, the second a value other than 0 for memory that is not its own: both cases are then
-   served by the heap. Change them only while no memory is in use. */
+   served by the heap. Memory in use returns to the allocator that it came from, also when that is no longer installed. */
 ZEL_API void* (*zelSharedMemAlloc_)(uint32_t bytes, uint32_t alignment);
 ZEL_API int (*zelSharedMemFree_)(void* memory);
 /* Where the library looks for them. */
@@ -56,7 +56,7 @@ ZEL_API int (**ppzelSharedMemFree)(void* memory);
 
 /* Installs the GPU's allocator when the hardware, as zelAvailableHardware returns it, has a GPU. */
 ZEL_API void zelInitSharedMem(uint32_t hardware);
-/* Removes any allocator. Free its memory before. */
+/* Removes any allocator. */
 ZEL_API void zelDeInitSharedMem(void);
 
 /* The GPU's allocator itself. */

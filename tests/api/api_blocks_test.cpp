@@ -59,7 +59,7 @@ TEST_F(ApiBlocks, VirtualOnesCannotBeReached)
     EXPECT_EQ(vxCommitConvolutionCoefficients(convolution, memory), VX_ERROR_OPTIMIZED_AWAY);
 }
 
-/// Tables and distributions lend their own memory, or copy it where the caller wants.
+/// Tables and distributions lend their own memory, or copy it where the caller of an access wants.
 TEST_F(ApiBlocks, TablesAndDistributionsAreLent)
 {
     const vx_lut lut = vxCreateLUT(context, VX_TYPE_INT16, 4);
@@ -69,13 +69,13 @@ TEST_F(ApiBlocks, TablesAndDistributionsAreLent)
 
     vx_int16 memory[5] = {};
     void* pointer = memory;
-    EXPECT_EQ(vxMapLUT(lut, nullptr, &pointer, VX_READ_AND_WRITE, VX_MEMORY_TYPE_HOST, 0), VX_SUCCESS);
+    EXPECT_EQ(vxAccessLUT(lut, &pointer, VX_READ_AND_WRITE), VX_SUCCESS);
     EXPECT_EQ(pointer, memory);
     EXPECT_EQ(memory[3], -7);
     memory[3] = 1;
     EXPECT_EQ(vxCommitLUT(lut, memory), VX_SUCCESS);
     EXPECT_EQ(static_cast<vx_int16*>(own)[3], -7);
-    for (const vx_enum usage : {VX_READ_ONLY, VX_WRITE_ONLY}) {
+    for (const vx_enum usage : {VX_READ_ONLY, VX_WRITE_ONLY, VX_READ_AND_WRITE}) {
         pointer = memory;
         EXPECT_EQ(vxMapLUT(lut, nullptr, &pointer, usage, VX_MEMORY_TYPE_HOST, 0), VX_SUCCESS);
         EXPECT_EQ(pointer, own);
@@ -86,7 +86,7 @@ TEST_F(ApiBlocks, TablesAndDistributionsAreLent)
     const vx_distribution distribution = vxCreateDistribution(context, 2, 0, 2);
     vx_uint32 counters[3] = {5, 5, 5};
     pointer = counters;
-    EXPECT_EQ(vxMapDistribution(distribution, nullptr, &pointer, VX_READ_ONLY, VX_MEMORY_TYPE_HOST, 0), VX_SUCCESS);
+    EXPECT_EQ(vxAccessDistribution(distribution, &pointer, VX_READ_ONLY), VX_SUCCESS);
     EXPECT_EQ(pointer, counters);
     EXPECT_EQ(counters[1], 0u);
     EXPECT_EQ(counters[2], 5u);

@@ -162,6 +162,41 @@ TEST_F(ApiGraphs, ReplicateOverContainers)
     EXPECT_EQ(vxProcessGraph(graph), VX_SUCCESS);
 }
 
+TEST_F(ApiGraphs, ReplicateNodesWithoutOptionalOutputs)
+{
+    const vx_float32 strength = 20;
+    const vx_object_array pictures = vxCreateObjectArray(context, reference(image()), 3);
+    const vx_object_array corners = vxCreateObjectArray(context, reference(vxCreateArray(context, VX_TYPE_KEYPOINT, 10)), 3);
+    const vx_graph graph = newGraph();
+    const vx_node node = vxFastCornersNode(graph, reinterpret_cast<vx_image>(vxGetObjectArrayItem(pictures, 0)),
+                                           vxCreateScalar(context, VX_TYPE_FLOAT32, &strength), vx_true_e,
+                                           reinterpret_cast<vx_array>(vxGetObjectArrayItem(corners, 0)), nullptr);
+    for (const vx_bool marked : {vx_false_e, vx_true_e}) {
+        vx_bool flags[] = {vx_true_e, vx_false_e, vx_false_e, vx_true_e, marked};
+        EXPECT_EQ(vxReplicateNode(graph, node, flags, 5), VX_SUCCESS);
+        EXPECT_EQ(vxProcessGraph(graph), VX_SUCCESS);
+    }
+}
+
+/// As validators for all parameters at once may.
+TEST_F(ApiGraphs, LeaveOutputsAsTheyAreWhenAValidatorOnlyAgrees)
+{
+    const auto agree = [](vx_node, vx_uint32) -> vx_status { return VX_SUCCESS; };
+    const auto agreeToOutput = [](vx_node, vx_uint32, vx_meta_format) -> vx_status { return VX_SUCCESS; };
+    vx_enum id = 0;
+    EXPECT_EQ(vxAllocateUserKernelId(context, &id), VX_SUCCESS);
+    const vx_kernel kernel = vxAddKernel(context, "org.example.older", id, increase, 2, agree, agreeToOutput, nullptr, nullptr);
+    for (const vx_uint32 i : {0, 1})
+        EXPECT_EQ(vxAddParameterToKernel(kernel, i, i ? VX_OUTPUT : VX_INPUT, VX_TYPE_IMAGE, VX_PARAMETER_STATE_REQUIRED),
+                  VX_SUCCESS);
+    EXPECT_EQ(vxFinalizeKernel(kernel), VX_SUCCESS);
+    const vx_graph graph = newGraph();
+    const vx_image out = image();
+    addNode(graph, kernel, image(6), out);
+    EXPECT_EQ(vxProcessGraph(graph), VX_SUCCESS);
+    EXPECT_EQ(pixelOf(out), 7);
+}
+
 TEST_F(ApiGraphs, AgeDelaysAfterEachRun)
 {
     vx_delay delay = vxCreateDelay(context, reference(image()), 3);

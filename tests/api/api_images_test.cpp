@@ -1,6 +1,7 @@
 // Images and pyramids as a program uses them.
 #include "VX/vx_ext_orv.h"
 #include "VX/vxu.h"
+#include "framework/data/image.h"
 #include "tests/support/api.h"
 #include <numeric>
 
@@ -63,10 +64,9 @@ TEST_F(ApiImages, LendWholePixelsWhoseChannelsShareBytes)
     const vx_imagepatch_addressing_t packed = {2, 1, 2, 4, 0, 0, 0, 0};
     vx_uint16 pixels[] = {0x1234, 0x5678}, copy[2] = {};
     EXPECT_EQ(vxCopyImagePatch(image, &all, 0, &packed, pixels, VX_WRITE_ONLY, 0), VX_SUCCESS);
-    vx_map_id map;
     vx_imagepatch_addressing_t layout;
     void* own = copy;
-    EXPECT_EQ(mapPatch(image, all, 0, map, layout, own), VX_SUCCESS);
+    EXPECT_EQ(vxAccessImagePatch(image, &all, 0, &layout, &own, VX_READ_ONLY), VX_SUCCESS);
     EXPECT_EQ(layout.stride_x, 2);
     EXPECT_EQ(copy[1], 0x5678);
 }
@@ -91,13 +91,98 @@ TEST_F(ApiImages, LendPackedCopiesOfTheFirstChannel)
         void* const memory = pixels;
         vx_imagepatch_addressing_t layout = {4, 3, strideX, 16, 1024, 1024, 1, 1};
         const vx_image image = vxCreateImageFromHandle(context, format, &layout, &memory, VX_MEMORY_TYPE_HOST);
+        const vx_rectangle_t middle = {1, 1, 3, 3};
         std::vector<vx_uint8> copy(expected.size());
         void* own = copy.data();
-        vx_map_id map;
-        ASSERT_EQ(mapPatch(image, {1, 1, 3, 3}, 0, map, layout, own), VX_SUCCESS);
+        ASSERT_EQ(vxAccessImagePatch(image, &middle, 0, &layout, &own, VX_READ_ONLY), VX_SUCCESS);
         EXPECT_EQ(copy, expected);
         EXPECT_EQ(2 * layout.stride_y, vx_int32(copy.size()));
     }
+}
+
+/// A program may use one pointer for all objects. Only memory of its own receives copies.
+TEST_F(ApiImages, StayWhenAPointerIsUsedAgain)
+{
+    vx_uint8 pixels[32], copy[32] = {};
+    std::fill(std::begin(pixels), std::end(pixels), 40);
+    void *const own = pixels, *const other = copy;
+    vx_imagepatch_addressing_t layout = {8, 4, 1, 8, 1024, 1024, 1, 1};
+    const vx_rectangle_t all = {0, 0, 8, 4};
+    vx_image images[5] = {vxCreateImageFromHandle(context, VX_DF_IMAGE_U8, &layout, &own, VX_MEMORY_TYPE_HOST)};
+    for (vx_uint8 i = 1; i < 4; ++i) {
+        const vx_pixel_value_t value = {.U8 = i};
+        images[i] = vxCreateUniformImage(context, 8, 4, VX_DF_IMAGE_U8, &value);
+    }
+    images[4] = vxCreateImageFromROI(images[3], &all);
+    const vx_lut lut = vxCreateLUT(context, VX_TYPE_UINT8, 32);
+    const vx_distribution distribution = vxCreateDistribution(context, 8, 0, 8);
+    const vx_array array = vxCreateArray(context, VX_TYPE_UINT8, 32);
+    EXPECT_EQ(vxAddArrayItems(array, 32, pixels, 1), VX_SUCCESS);
+
+    void* pointer = nullptr;
+    const auto expectUnchanged = [&] {
+        vx_size stride = 1;
+        EXPECT_EQ(vxAccessLUT(lut, &pointer, VX_READ_ONLY), VX_SUCCESS);
+        EXPECT_EQ(*static_cast<vx_uint8*>(pointer), 0);
+        EXPECT_EQ(vxAccessDistribution(distribution, &pointer, VX_READ_ONLY), VX_SUCCESS);
+        EXPECT_EQ(*static_cast<vx_uint32*>(pointer), 0u);
+        for (vx_size i = 0; i < 32; ++i) {
+            EXPECT_EQ(vxAccessArrayRange(array, i, i + 1, &stride, &pointer, VX_READ_ONLY), VX_SUCCESS);
+            EXPECT_EQ(*static_cast<vx_uint8*>(pointer), 40);
+        }
+        for (const int i : {0, 1, 2, 3}) EXPECT_EQ(tvk::openvx::object(images[i])->planes[0].data[9], i ? i : 40);
+    };
+    for (const vx_image image : images) {
+        EXPECT_EQ(vxAccessImagePatch(image, &all, 0, &layout, &pointer, VX_READ_ONLY), VX_SUCCESS);
+        expectUnchanged();
+    }
+    for (const vx_image image : images) {
+        vx_map_id map;
+        EXPECT_EQ(mapPatch(image, all, 0, map, layout, pointer), VX_SUCCESS);
+        EXPECT_EQ(vxUnmapImagePatch(image, map), VX_SUCCESS);
+        expectUnchanged();
+    }
+    pointer = copy;
+    EXPECT_EQ(vxAccessImagePatch(images[2], &all, 0, &layout, &pointer, VX_READ_ONLY), VX_SUCCESS);
+    EXPECT_EQ(pointer, copy);
+    EXPECT_EQ(copy[31], 2);
+
+    EXPECT_EQ(vxSwapImageHandle(images[0], &other, nullptr, 1), VX_SUCCESS); // the pixels are the program's alone again
+    pointer = pixels;
+    EXPECT_EQ(vxAccessImagePatch(images[1], &all, 0, &layout, &pointer, VX_READ_ONLY), VX_SUCCESS);
+    EXPECT_EQ(pixels[31], 1);
+}
+
+TEST_F(ApiImages, AreValidWhereTheyWereWritten)
+{
+    const vx_rectangle_t corner = {0, 0, 2, 2}, middle = {4, 4, 6, 6};
+    vx_imagepatch_addressing_t layout;
+    const auto use = [&](vx_image image, const vx_rectangle_t& part, vx_enum usage, bool maps) {
+        vx_map_id map;
+        void* pixels = nullptr;
+        if (maps) {
+            EXPECT_EQ(vxMapImagePatch(image, &part, 0, &map, &layout, &pixels, usage, VX_MEMORY_TYPE_HOST, 0), VX_SUCCESS);
+            EXPECT_EQ(vxUnmapImagePatch(image, map), VX_SUCCESS);
+        } else {
+            for (int i = 0; i < 2; ++i) EXPECT_EQ(vxAccessImagePatch(image, &part, 0, &layout, &pixels, usage), VX_SUCCESS);
+            for (int i = 0; i < 2; ++i) EXPECT_EQ(vxCommitImagePatch(image, &part, 0, &layout, pixels), VX_SUCCESS);
+        }
+        vx_rectangle_t valid;
+        EXPECT_EQ(vxGetValidRegionImage(image, &valid), VX_SUCCESS);
+        return std::vector{valid.start_x, valid.start_y, valid.end_x, valid.end_y};
+    };
+    using Region = std::vector<vx_uint32>;
+    for (const bool maps : {true, false})
+        for (const vx_enum usage : {VX_WRITE_ONLY, VX_READ_AND_WRITE}) {
+            const vx_image fresh = vxCreateImage(context, 8, 8, VX_DF_IMAGE_U8);
+            EXPECT_EQ(use(fresh, middle, VX_READ_ONLY, maps), (Region{0, 0, 8, 8}));
+            EXPECT_EQ(use(fresh, middle, usage, maps), (Region{0, 0, 8, 8}));
+
+            const vx_image limited = vxCreateImage(context, 8, 8, VX_DF_IMAGE_U8);
+            EXPECT_EQ(vxSetImageValidRectangle(limited, &middle), VX_SUCCESS);
+            EXPECT_EQ(use(limited, corner, VX_READ_ONLY, maps), (Region{4, 4, 6, 6}));
+            EXPECT_EQ(use(limited, corner, usage, maps), (Region{0, 0, 6, 6}));
+        }
 }
 
 TEST_F(ApiImages, CopyPatchesWithStridesOfTheCaller)

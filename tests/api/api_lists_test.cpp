@@ -26,7 +26,7 @@ TEST_F(ApiLists, RangesOfArraysAreCopiedOrLent)
     EXPECT_EQ(std::vector(user, user + 6), (std::vector<vx_uint8>{2, 0, 3, 0, 4, 0}));
     user[2] = 9;
     EXPECT_EQ(copy(0, 2, 2, VX_WRITE_ONLY), VX_SUCCESS);
-    EXPECT_EQ(copy(1, 1, 1, VX_READ_ONLY), VX_ERROR_INVALID_PARAMETERS);
+    EXPECT_EQ(copy(2, 1, 1, VX_READ_ONLY), VX_ERROR_INVALID_PARAMETERS);
     EXPECT_EQ(copy(1, 5, 1, VX_READ_ONLY), VX_ERROR_INVALID_PARAMETERS);
     EXPECT_EQ(copy(0, 2, 0, VX_READ_ONLY), VX_ERROR_INVALID_PARAMETERS);
     EXPECT_EQ(copy(0, 2, 1, VX_READ_AND_WRITE), VX_ERROR_INVALID_PARAMETERS);
@@ -52,12 +52,42 @@ TEST_F(ApiLists, RangesOfArraysAreCopiedOrLent)
     EXPECT_EQ(attributeOf<vx_size>(array, VX_ARRAY_NUMITEMS), 1u);
 }
 
-TEST_F(ApiLists, VirtualArraysCannotBeReached)
+/// A frame may have no corners.
+TEST_F(ApiLists, EmptyRangesAreNoError)
 {
-    const vx_array array = vxCreateVirtualArray(newGraph(), VX_TYPE_INVALID, 0);
+    const vx_array array = vxCreateArray(context, VX_TYPE_UINT8, 4), none = vxCreateArray(context, VX_TYPE_UINT8, 0);
+    vx_uint8 items[] = {1, 2, 3, 4};
+    for (const auto& [corners, count] : {std::pair(none, 0u), {array, 0}, {array, 4}}) {
+        EXPECT_EQ(vxAddArrayItems(corners, count, items, 0), VX_SUCCESS);
+        EXPECT_EQ(vxCopyArrayRange(corners, count, count, 1, nullptr, VX_READ_ONLY, VX_MEMORY_TYPE_HOST), VX_SUCCESS);
+        vx_map_id map;
+        vx_size stride;
+        void* item = nullptr;
+        EXPECT_EQ(vxMapArrayRange(corners, count, count, &map, &stride, &item, VX_READ_ONLY, 0, 0), VX_SUCCESS);
+        EXPECT_EQ(vxUnmapArrayRange(corners, map), VX_SUCCESS);
+        const void* const behind = item;
+        EXPECT_EQ(vxAccessArrayRange(array, 0, attributeOf<vx_size>(array, VX_ARRAY_NUMITEMS), &stride, &item, VX_READ_ONLY),
+                  VX_SUCCESS);
+        EXPECT_TRUE(count == 0 || item != behind); // and nothing was written there
+    }
+}
+
+TEST_F(ApiLists, VirtualArraysCannotBeReachedBeforeTheirGraphIsVerified)
+{
+    const vx_graph graph = newGraph();
+    const vx_array array = vxCreateVirtualArray(graph, VX_TYPE_INVALID, 0);
     EXPECT_EQ(countOf(array), 2u);
     EXPECT_EQ(vxCopyArrayRange(array, 0, 0, 0, nullptr, 0, 0), VX_ERROR_OPTIMIZED_AWAY);
     EXPECT_EQ(vxAddArrayItems(array, 1, &array, 0), VX_ERROR_OPTIMIZED_AWAY);
+
+    const vx_array source = vxCreateArray(context, VX_TYPE_UINT8, 1);
+    vx_uint8 item = 7;
+    EXPECT_EQ(vxAddArrayItems(source, 1, &item, 0), VX_SUCCESS);
+    vxCopyNode(graph, reference(source), reference(array));
+    EXPECT_EQ(vxProcessGraph(graph), VX_SUCCESS);
+    item = 0;
+    EXPECT_EQ(vxCopyArrayRange(array, 0, 1, 1, &item, VX_READ_ONLY, VX_MEMORY_TYPE_HOST), VX_SUCCESS);
+    EXPECT_EQ(item, 7);
 }
 
 TEST_F(ApiLists, StructuresOfTheProgramHaveAnySize)

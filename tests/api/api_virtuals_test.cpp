@@ -92,6 +92,31 @@ TEST_F(ApiVirtuals, LevelsFollowTheInputOfTheirPyramid)
     EXPECT_NE(vxProcessGraph(graph), VX_SUCCESS); // and not the pixels of the last frame
 }
 
+TEST_F(ApiVirtuals, HaveTheColorsOfTheirWritersInput)
+{
+    const vx_image source = vxCreateImage(context, 8, 4, VX_DF_IMAGE_NV12), first = openImage(), second = openImage(),
+                   numbers = openImage(), chosen = openImage();
+    const vx_image rgb = vxCreateVirtualImage(graph, 0, 0, VX_DF_IMAGE_RGB),
+                   again = vxCreateVirtualImage(graph, 0, 0, VX_DF_IMAGE_NV12);
+    const vx_node writer = vxCopyNode(graph, reference(source), reference(first));
+    vxColorConvertNode(graph, first, rgb);
+    vxColorConvertNode(graph, rgb, again); // which always uses BT709
+    vxCopyNode(graph, reference(first), reference(second));
+    vxCopyNode(graph, reference(first), reference(chosen));
+    vxChannelExtractNode(graph, second, VX_CHANNEL_Y, numbers);
+    const vx_enum own = VX_COLOR_SPACE_BT601_625;
+    EXPECT_EQ(vxSetImageAttribute(chosen, VX_IMAGE_SPACE, &own, sizeof own), VX_SUCCESS);
+    for (const vx_enum space : {VX_COLOR_SPACE_BT601_525, VX_COLOR_SPACE_BT709}) {
+        EXPECT_EQ(vxSetImageAttribute(source, VX_IMAGE_SPACE, &space, sizeof space), VX_SUCCESS);
+        EXPECT_EQ(vxSetParameterByIndex(writer, 0, reference(source)), VX_SUCCESS);
+        ASSERT_EQ(vxVerifyGraph(graph), VX_SUCCESS);
+        for (const vx_image image : {first, second, rgb}) EXPECT_EQ(attributeOf<vx_enum>(image, VX_IMAGE_SPACE), space);
+        EXPECT_EQ(attributeOf<vx_enum>(again, VX_IMAGE_SPACE), VX_COLOR_SPACE_BT709);
+        EXPECT_EQ(attributeOf<vx_enum>(numbers, VX_IMAGE_SPACE), VX_COLOR_SPACE_NONE);
+        EXPECT_EQ(attributeOf<vx_enum>(chosen, VX_IMAGE_SPACE), own);
+    }
+}
+
 TEST_F(ApiVirtuals, NeedAnExemplarToBeDescribedBy)
 {
     tvk::openvx::MetaFormat description;

@@ -1,9 +1,14 @@
 // The memory that applications get for their images: aligned, and shared with the DSP or the GPU where that is possible.
+#include "platform/lasting.h"
+#include "vision/core/installed_memory.h"
 #include "vision/core/remote.h"
 #include "vision/core/word.h"
 #include "zel/zel_core.h"
 #include <bit>
 #include <cstdlib>
+#include <map>
+#include <mutex>
+#include <new>
 
 using namespace zel::core;
 
@@ -32,18 +37,72 @@ int (*zelSharedMemFree_)(void*);
 void* (**ppzelSharedMemAlloc)(u32, u32) = &zelSharedMemAlloc_;
 int (**ppzelSharedMemFree)(void*) = &zelSharedMemFree_;
 
-void* zelMemAlloc(u32 bytes, u32 alignment)
+using Release = int(void*);
+
+static int releaseAligned(void* memory)
+{
+    zelMemAlignFree(memory);
+    return 0;
+}
+
+namespace {
+
+/// Who takes back the memory that is in use. Allocators may come and go meanwhile.
+class Owners {
+public:
+    /// Returns the memory; null, and the memory to its owner, when this can't be noted.
+    void* add(void* memory, Release* release) noexcept
+    try {
+        const std::lock_guard lock(mutex_);
+        releases_.insert_or_assign(memory, release);
+        return memory;
+    } catch (const std::bad_alloc&) {
+        release(memory);
+        return nullptr;
+    }
+    /// Null for memory that is unknown here, such as what zelMemAlign has given.
+    Release* remove(void* memory) noexcept
+    {
+        const std::lock_guard lock(mutex_);
+        const auto found = releases_.extract(memory);
+        return found ? found.mapped() : nullptr;
+    }
+
+private:
+    std::mutex mutex_;
+    std::map<void*, Release*> releases_;
+};
+
+} // namespace
+
+static Owners& owners()
+{
+    static Lasting<Owners> all;
+    return all.value;
+}
+
+void* zel::core::allocateInstalled(u32 bytes, u32 alignment)
 {
     const auto allocate = word(*ppzelSharedMemAlloc);
-    void* memory = allocate && word(*ppzelSharedMemFree) ? allocate(bytes, alignment) : nullptr;
-    return memory ? memory : zelMemAlign(bytes, alignment);
+    Release* const release = word(*ppzelSharedMemFree);
+    void* const memory = allocate && release ? allocate(bytes, alignment) : nullptr;
+    return memory ? owners().add(memory, release) : nullptr;
+}
+
+void* zelMemAlloc(u32 bytes, u32 alignment)
+{
+    if (void* const memory = allocateInstalled(bytes, alignment)) return memory;
+    void* const memory = zelMemAlign(bytes, alignment);
+    return memory ? owners().add(memory, releaseAligned) : nullptr;
 }
 
 void zelMemFree(void* memory)
 {
-    const auto release = word(*ppzelSharedMemFree);
-    const bool shared = memory && release && word(*ppzelSharedMemAlloc) && release(memory) == 0;
-    if (!shared) zelMemAlignFree(memory);
+    if (!memory) return;
+    // Unknown memory may come from one of these by another way. The GPU's allocator knows its own addresses.
+    Release* const candidates[] = {owners().remove(memory), zelSharedMemFreeG, word(*ppzelSharedMemFree), releaseAligned};
+    for (Release* const release : candidates)
+        if (release && release(memory) == 0) return;
 }
 
 // ---- The GPU's memory ------------------------------------------------------------------------

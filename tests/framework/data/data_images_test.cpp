@@ -1,5 +1,7 @@
 // Images of all kinds, and pyramids.
+#include "framework/data/object_array.h"
 #include "framework/data/pyramid.h"
+#include "framework/graph/delay.h"
 #include "framework/graph/graph.h"
 #include "tests/support/objects.h"
 #include <numeric>
@@ -24,7 +26,6 @@ void fillPlainly(const Image& image, const u8* value)
         for (u32 y = 0; y < plane.height; ++y)
             for (u32 x = 0; x < plane.width; ++x) std::copy_n(sample, bytes, plane.at(x, y));
     };
-    if (image.format == fourCc("S008") || image.format == fourCc("U064") || image.format == F032) return;
     const std::size_t channels = imageFormat(image.format).channels.size();
     if (channels <= 1) return set(image.planes[0], value, pixelSize(image.format));
     for (u32 i = 0; i < channels; ++i) set(image.channel(i), value + i, 1);
@@ -66,6 +67,22 @@ TEST_F(DataImages, LayOutAsStated)
     EXPECT_EQ(attributeOf<vx_size>(bytes, VX_IMAGE_SIZE), 24u);
     EXPECT_EQ(attributeOf<vx_enum>(bytes, VX_IMAGE_SPACE), VX_COLOR_SPACE_NONE);
     EXPECT_EQ(bytes.getValidRegion(), (Region{0, 0, 5, 3}));
+}
+
+/// A picture whose colours are read in another way than they were written has changed.
+TEST_F(DataImages, KeepTheirColorsInCopies)
+{
+    Graph& graph = make<Graph>(&context);
+    const auto colorsOf = [](const Reference& image) {
+        return std::pair(attributeOf<vx_enum>(image, VX_IMAGE_SPACE), attributeOf<vx_enum>(image, VX_IMAGE_RANGE));
+    };
+    const std::pair<vx_enum, vx_enum> older = {VX_COLOR_SPACE_BT601_525, VX_CHANNEL_RANGE_RESTRICTED};
+    Image& source = image(8, 4, NV12);
+    EXPECT_EQ(source.setAttribute(VX_IMAGE_SPACE, &older.first, sizeof older.first), VX_SUCCESS);
+    EXPECT_EQ(source.setAttribute(VX_IMAGE_RANGE, &older.second, sizeof older.second), VX_SUCCESS);
+    EXPECT_EQ(colorsOf(*make<Delay>(&context, &source, 2u).getTap(-1)), older);
+    EXPECT_EQ(colorsOf(*make<ObjectArray>(&context, &source, 2u).items[1]), older);
+    EXPECT_EQ(colorsOf(*make<ObjectArray>(&graph, &source, 2u).items[1]), older);
 }
 
 TEST_F(DataImages, RefuseWhatCannotBe)

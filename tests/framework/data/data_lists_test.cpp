@@ -87,6 +87,9 @@ TEST_F(DataLists, VirtualArraysHaveNoItemsBeforeTheirWriterRuns)
         EXPECT_EQ(open.pushBack(1, &item, 0), VX_SUCCESS);
     }
     EXPECT_EQ(array(VX_TYPE_INT32, 2u).copyFrom(open), VX_SUCCESS);
+    EXPECT_EQ(open.copyFrom(array(VX_TYPE_INT32, 2u)), VX_SUCCESS);
+    EXPECT_EQ(open.itemCount, 0u);
+    open.restore();
     EXPECT_EQ(open.copyFrom(array(VX_TYPE_INT32, 2u)), VX_ERROR_INVALID_PARAMETERS);
 }
 

@@ -190,7 +190,7 @@ TEST(ObjectExceptionTest, SaysItsStatus)
 /// An allocator that an application has installed is asked first, and gets back what it gave.
 TEST(ObjectMemoryTest, ComesFromTheApplication)
 {
-    alignas(16) static u8 block[64];
+    alignas(16) static u8 block[4096];
     static int freed;
     std::fill(std::begin(block), std::end(block), 1);
     zelSharedMemAlloc_ = [](u32 bytes, u32) -> void* { return bytes <= sizeof block ? block : nullptr; };
@@ -199,15 +199,15 @@ TEST(ObjectMemoryTest, ComesFromTheApplication)
         return memory == block ? 0 : 1;
     };
     {
-        Buffer small, large;
-        small.allocate({8, 8});
-        large.allocate({65});
-        EXPECT_EQ(small.data(), block);
-        EXPECT_EQ(std::count(small.begin(), small.end(), 0), 64);
+        Buffer tiny, fitting, large;
+        tiny.allocate({4095}); // leaves the allocator to images
+        fitting.allocate({64, 64});
+        large.allocate({4097});
+        EXPECT_EQ(fitting.data(), block);
+        EXPECT_EQ(std::count(fitting.begin(), fitting.end(), 0), 4096);
+        zelDeInitSharedMem();
     }
     EXPECT_EQ(freed, 1);
-    zelSharedMemAlloc_ = nullptr;
-    zelSharedMemFree_ = nullptr;
 }
 
 TEST(ObjectMemoryTest, IsZeroAlignedAndUsedAgain)

@@ -158,8 +158,11 @@ TEST_F(KernelControl, CopyItemsThroughAVirtualArray)
     EXPECT_EQ(itemsOf<u16>(reinterpret_cast<vx_array>(out)), (std::vector<u16>{6, 7}));
 
     vx_graph copying = newGraph();
-    vxCopyNode(copying, five, reference(vxCreateVirtualArray(copying, VX_TYPE_UINT16, 10)));
-    EXPECT_EQ(vxProcessGraph(copying), VX_ERROR_INVALID_PARAMETERS);
+    const vx_reference all = arrayOf({9, 9, 9, 9, 9}), copied = reference(vxCreateVirtualArray(copying, VX_TYPE_UINT16, 10));
+    vxCopyNode(copying, five, copied);
+    vxCopyNode(copying, copied, all);
+    EXPECT_EQ(vxProcessGraph(copying), VX_SUCCESS);
+    EXPECT_EQ(itemsOf<u16>(reinterpret_cast<vx_array>(all)), (std::vector<u16>{1, 2, 3, 4, 5}));
 }
 
 TEST_F(KernelControl, RefuseObjectsThatDiffer)

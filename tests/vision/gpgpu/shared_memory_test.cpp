@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cstring>
 #include <gtest/gtest.h>
+#include <vector>
 
 TEST(SharedMemory, AlignsOrdinaryMemory)
 {
@@ -35,6 +36,31 @@ TEST(SharedMemory, ComesFromTheInstalledAllocator)
     std::memset(ordinary, 0, 100);
     for (void* memory : {static_cast<void*>(shared), ordinary, early, static_cast<void*>(nullptr)}) zelMemFree(memory);
     zelDeInitSharedMem();
+}
+
+TEST(SharedMemory, ReturnsToWhereItCameFrom)
+{
+    static u8 first[16], second[16];
+    static std::vector<void*> returned[2];
+    void* const ordinary = zelMemAlloc(100, 16);
+    zelSharedMemAlloc_ = [](u32, u32) -> void* { return first; };
+    zelSharedMemFree_ = [](void* memory) {
+        returned[0].push_back(memory);
+        return 0;
+    };
+    void* const early = zelMemAlloc(100, 16);
+    zelSharedMemAlloc_ = [](u32, u32) -> void* { return second; };
+    zelSharedMemFree_ = [](void* memory) {
+        returned[1].push_back(memory);
+        return 0;
+    };
+    void* const late = zelMemAlloc(100, 16);
+    zelMemFree(ordinary);
+    zelMemFree(early);
+    zelDeInitSharedMem();
+    zelMemFree(late);
+    EXPECT_EQ(returned[0], std::vector<void*>{first});
+    EXPECT_EQ(returned[1], std::vector<void*>{second});
 }
 
 TEST(SharedMemory, ComesFromAGpuThatIsThere)

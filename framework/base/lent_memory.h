@@ -1,0 +1,19 @@
+// The memory of objects to which programs have got pointers, by maps and accesses. An access copies into the memory that the
+// program's pointer names. But a pointer that another object has given is only used again, and its memory must not change.
+#pragma once
+#include "platform/types.h"
+
+namespace tvk::openvx {
+
+class Buffer;
+
+/// Notes that a program has got a pointer into this memory of an object. The object's storage stands for the object; its memory
+/// may also be the program's own.
+void lend(const Buffer& object, const u8* begin, const u8* end);
+/// Forgets what an object has lent, because it ends or gets other memory.
+void takeBack(const Buffer& object) noexcept;
+/// Whether the pointer that comes with an access names memory of the program. Otherwise the program gets the object's own: the
+/// pointer is null, or lies in memory that an object has lent and still has.
+bool isOfProgram(const void* pointer) noexcept;
+
+} // namespace tvk::openvx
