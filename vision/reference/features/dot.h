@@ -7,12 +7,47 @@ namespace zel {
 
 template <class T> using DotProduct = std::conditional_t<std::is_same_v<T, u8>, u32, decltype(T() * T())>;
 
+/// From 2^24 on a float loses small summands. So a sum of floats goes into a double after this many, and begins again.
+inline constexpr std::size_t longestFloatSum = 65536;
+
+/// The dot product of longer vectors. dot(a, b, n) is that of the version, for shorter ones.
+template <class Dot> f32 dotInParts(const f32* a, const f32* b, std::size_t n, Dot dot)
+{
+    f64 sum = 0;
+    for (std::size_t i = 0; i < n; i += longestFloatSum) sum += dot(a + i, b + i, std::min(longestFloatSum, n - i));
+    return f32(sum);
+}
+
 /// The sum of the products of n elements: modulo 2^32 for bytes, in their order for floats.
 template <class T> DotProduct<T> dot(const T* a, const T* b, std::size_t n)
 {
+    if constexpr (std::is_same_v<T, f32>)
+        if (n > longestFloatSum) return dotInParts(a, b, n, dot<f32>);
     DotProduct<T> sum = 0;
     for (std::size_t i = 0; i < n; ++i) sum += a[i] * b[i];
     return sum;
+}
+
+/// The sum of the products of two blocks. add(sums, a, b, n) adds those of n elements to `sums` in single precision, and
+/// valueOf(sums) is what they make together.
+template <class Sums, class Add, class ValueOf>
+f32 dotOfFloatBlocks(u32 width, u32 height, Plane<const f32> a, Plane<const f32> b, Add add, ValueOf valueOf)
+{
+    f64 total = 0;
+    Sums sums{};
+    std::size_t summands = 0;
+    for (u32 y = 0; y < height; ++y)
+        for (std::size_t x = 0, count; x < width; x += count) {
+            count = std::min(longestFloatSum, width - x);
+            if (summands + count > longestFloatSum) {
+                total += valueOf(sums);
+                sums = {};
+                summands = 0;
+            }
+            add(sums, a.row(y) + x, b.row(y) + x, count);
+            summands += count;
+        }
+    return f32(total + valueOf(sums));
 }
 
 } // namespace zel
