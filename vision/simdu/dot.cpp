@@ -23,29 +23,27 @@ extern "C" u32 zelBlockDotProductu8V(const u8* src1, u32 width, u32 height, u32 
 }
 
 /// The columns of whole groups of four have four sums, the others one of their own.
-struct BlockSums {
-    float32x4_t ofGroups;
-    f32 ofOthers;
-};
-
-static void addProducts(BlockSums& sums, const f32* a, const f32* b, std::size_t n)
+static f32 dotOfBlocks(u32 width, u32 height, Plane<const f32> first, Plane<const f32> second)
 {
-    float32x4_t ofGroups = sums.ofGroups;
-    const auto addGroup = [&](std::size_t i) { ofGroups += vld1q_f32(a + i) * vld1q_f32(b + i); };
-    constexpr std::size_t block = 128;
-    std::size_t i = 0;
-    for (; i + block <= n; i += block)
+    float32x4_t sums{};
+    f32 sum = 0;
+    for (u32 y = 0; y < height; ++y) {
+        const f32 *const a = first.row(y), *const b = second.row(y);
+        const auto addProducts = [&](std::size_t x) { sums += vld1q_f32(a + x) * vld1q_f32(b + x); };
+        constexpr std::size_t block = 128;
+        std::size_t x = 0;
+        for (; x + block <= width; x += block)
 #pragma GCC unroll 32
-        for (std::size_t k = 0; k < block; k += 4) addGroup(i + k);
-    for (; i + 4 <= n; i += 4) addGroup(i);
-    for (; i < n; ++i) sums.ofOthers += a[i] * b[i];
-    sums.ofGroups = ofGroups;
+            for (std::size_t i = 0; i < block; i += 4) addProducts(x + i);
+        for (; x + 4 <= width; x += 4) addProducts(x);
+        for (; x < width; ++x) sum += a[x] * b[x];
+    }
+    return sum + vaddvq_f32(sums);
 }
 
 extern "C" f32 zelBlockDotProductf32V(const f32* src1, u32 width, u32 height, u32 src1Stride, const f32* src2, u32 src2Stride)
 {
-    const auto valueOf = [](const BlockSums& sums) { return sums.ofOthers + vaddvq_f32(sums.ofGroups); };
-    return dotOfFloatBlocks<BlockSums>(width, height, {src1, src1Stride}, {src2, src2Stride}, addProducts, valueOf);
+    return dotOfBlocksInParts(width, height, {src1, src1Stride}, {src2, src2Stride}, dotOfBlocks);
 }
 
 extern "C" void zelDotProduct8x8u8V(const u8* patch, const u8* image, u16 width, u16, s32 x, s32 y, u32 count, u32* dotProducts)

@@ -35,21 +35,23 @@ ZEL_NEON(zelDotProducts8C, zelDotProducts8V)
 ZEL_NEON(zelDotProductu8C, zelDotProductu8V)
 ZEL_NEON(zelDotProductf32C, zelDotProductf32V)
 
+template <class T> static DotProduct<T> dotOfBlocks(u32 width, u32 height, Plane<const T> a, Plane<const T> b)
+{
+    DotProduct<T> sum = 0;
+    for (u32 y = 0; y < height; ++y)
+        for (std::size_t x = 0; x < width; ++x) sum += a.row(y)[x] * b.row(y)[x];
+    return sum;
+}
+
 extern "C" u32 zelBlockDotProductu8C(const u8* src1, u32 width, u32 height, u32 src1Stride, const u8* src2, u32 src2Stride)
 {
-    u32 sum = 0;
-    for (u32 y = 0; y < height; ++y)
-        sum += dot(Plane<const u8>{src1, src1Stride}.row(y), Plane<const u8>{src2, src2Stride}.row(y), width);
-    return sum;
+    return dotOfBlocks<u8>(width, height, {src1, src1Stride}, {src2, src2Stride});
 }
 ZEL_NEON(zelBlockDotProductu8C, zelBlockDotProductu8V)
 
 extern "C" f32 zelBlockDotProductf32C(const f32* src1, u32 width, u32 height, u32 src1Stride, const f32* src2, u32 src2Stride)
 {
-    const auto add = [](f32& sum, const f32* a, const f32* b, std::size_t n) {
-        for (std::size_t i = 0; i < n; ++i) sum += a[i] * b[i];
-    };
-    return dotOfFloatBlocks<f32>(width, height, {src1, src1Stride}, {src2, src2Stride}, add, [](f32 sum) { return sum; });
+    return dotOfBlocksInParts(width, height, {src1, src1Stride}, {src2, src2Stride}, dotOfBlocks<f32>);
 }
 ZEL_NEON(zelBlockDotProductf32C, zelBlockDotProductf32V)
 

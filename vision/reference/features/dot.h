@@ -28,26 +28,17 @@ template <class T> DotProduct<T> dot(const T* a, const T* b, std::size_t n)
     return sum;
 }
 
-/// The sum of the products of two blocks. add(sums, a, b, n) adds those of n elements to `sums` in single precision, and
-/// valueOf(sums) is what they make together.
-template <class Sums, class Add, class ValueOf>
-f32 dotOfFloatBlocks(u32 width, u32 height, Plane<const f32> a, Plane<const f32> b, Add add, ValueOf valueOf)
+/// The same for blocks. dot(width, height, a, b) is that of the version, for smaller ones.
+template <class Dot> f32 dotOfBlocksInParts(u32 width, u32 height, Plane<const f32> a, Plane<const f32> b, Dot dot)
 {
-    f64 total = 0;
-    Sums sums{};
-    std::size_t summands = 0;
-    for (u32 y = 0; y < height; ++y)
-        for (std::size_t x = 0, count; x < width; x += count) {
-            count = std::min(longestFloatSum, width - x);
-            if (summands + count > longestFloatSum) {
-                total += valueOf(sums);
-                sums = {};
-                summands = 0;
-            }
-            add(sums, a.row(y) + x, b.row(y) + x, count);
-            summands += count;
-        }
-    return f32(total + valueOf(sums));
+    if (u64{width} * height <= longestFloatSum) return dot(width, height, a, b);
+    const std::size_t columns = std::min<std::size_t>(width, longestFloatSum), rows = longestFloatSum / columns;
+    f64 sum = 0;
+    for (std::size_t y = 0; y < height; y += rows)
+        for (std::size_t x = 0; x < width; x += columns)
+            sum += dot(u32(std::min(columns, width - x)), u32(std::min(rows, height - y)),
+                       Plane<const f32>{a.row(y) + x, a.stride}, Plane<const f32>{b.row(y) + x, b.stride});
+    return f32(sum);
 }
 
 } // namespace zel
