@@ -223,7 +223,7 @@ enum vx_ext_ORV_geom_evaluate_e {
 enum vx_ext_ORV_geom_pose_update_e { VX_EXT_ORV_GEOM_POSE_UPDATE = 0x217000, VX_EXT_ORV_GEOM_POSE_OPTIMIZE_GN };
 enum vx_ext_ORV_svm_predict_2_class_e {
     VX_EXT_ORV_SVM_LINEAR = 0x218000,
-    VX_EXT_ORV_SVM_POLYNOMIAL, /* predicts like the linear one */
+    VX_EXT_ORV_SVM_POLYNOMIAL,
     VX_EXT_ORV_SVM_RBF,
     VX_EXT_ORV_SVM_SIGMOID
 };

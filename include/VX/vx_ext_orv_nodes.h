@@ -91,7 +91,7 @@ VX_API vx_node vxZelGetPerspectiveTransformNode(vx_graph graph, vx_array points1
    Only VX_EXT_ORV_INTEGRATE_PATCH reads the rectangle; its sums have one row and one column more, which are 0. */
 VX_API vx_node vxZelIntegrateImageNode(vx_graph graph, vx_image src, vx_rectangle_t rect, vx_enum method, vx_image dst,
                                        vx_image dst2);
-/* U8 or S32. Without settings the whole image counts. The variance may be null; the mean is then that of the whole image. */
+/* U8, or S32 without a variance, which may be null. Without settings the whole image counts. */
 VX_API vx_node vxZelImageMeanVarianceNode(vx_graph graph, vx_image src, vx_ext_ORV_variance_t* settings, vx_scalar mean,
                                           vx_scalar variance);
 /* A histogram of the values below numPatterns for each cell of the grid. Counts are divided by normFactor, or by the number of

@@ -3,36 +3,49 @@
 
 namespace tvk::openvx {
 
-/// With a variance only the window counts, which has to lie in the image.
+/// The window has to lie in the image. The variance may be null.
 ZEL_API s32 zelImageMeanVariance(contextMode mode, const void* src, u32 width, u32 height, u32 srcStride, u32 format, u32 x,
                                  u32 y, u32 windowWidth, u32 windowHeight, s32 estimator, f32* mean, f32* variance)
 {
     if (!src) return ZELVI_ERROR_BAD_PARAMETER;
     const CoreLine line(__func__);
+    if (!rectangle<u32>{0, 0, width, height}.contain({x, y, windowWidth, windowHeight})) return ZELVI_ERROR_BAD_PARAMETER;
     if (variance) {
-        const bool isInside = rectangle<u32>{0, 0, width, height}.contain({x, y, windowWidth, windowHeight});
         const bool isKnown = estimator == ZELVI_VARIANCE_UNBIASED || estimator == ZELVI_VARIANCE_BIASED;
-        if (!isInside || !isKnown) return ZELVI_ERROR_BAD_PARAMETER;
+        if (!isKnown) return ZELVI_ERROR_BAD_PARAMETER;
         return callVersion(mode, ZEL_VERSIONS(zelImageIntensityStats_v2), Untyped{src}, srcStride, s32(x), s32(y), windowWidth,
                            windowHeight, mean, variance, zelVarianceEstimator(estimator));
     }
+    const auto average = [&](std::size_t pixelSize, auto*... versions) {
+        const void* const start = static_cast<const u8*>(src) + std::size_t{y} * srcStride + x * pixelSize;
+        return callVersion(mode, versions..., Untyped{start}, windowWidth, windowHeight, srcStride, mean);
+    };
     switch (format) {
-    case U008: return callVersion(mode, ZEL_VERSIONS(zelAverageu8), Untyped{src}, width, height, srcStride, mean);
-    case S032: return callVersion(mode, ZEL_VERSIONS(zelAverages32), Untyped{src}, width, height, srcStride, mean);
+    case U008: return average(sizeof(u8), ZEL_VERSIONS(zelAverageu8));
+    case S032: return average(sizeof(s32), ZEL_VERSIONS(zelAverages32));
     }
     return ZELVI_ERROR_BAD_PARAMETER;
 }
 
-/// Corners that nobody set are UINT32_MAX, which is in no image. After a failure the results are 0.
+static constexpr u32 unset = UINT32_MAX; // for corners, and in no image
+static constexpr vx_ext_ORV_variance_t noSettings{unset, unset, unset, unset, VX_EXT_ORV_VARIANCE_UNBIASED};
+
+/// Without any corner the whole image counts. After a failure the results are 0.
 static vx_status runImageMeanVariance(contextMode mode, const Image& in, const vx_ext_ORV_variance_t& settings, Scalar& mean,
                                       Scalar* variance)
 {
     require(!variance || in.format == U008);
     const auto s = pixels(in, in.width, in.height);
-    const auto& [startX, startY, endX, endY, estimator] = settings;
+    auto [startX, startY, endX, endY, estimator] = settings;
+    if (startX == unset && startY == unset && endX == unset && endY == unset) {
+        startX = startY = 0;
+        endX = in.width;
+        endY = in.height;
+    }
     const s32 code = estimator - VX_EXT_ORV_VARIANCE_UNBIASED; // the vision library counts them from 0
     f32 foundMean = 0, foundVariance = 0;
-    const vx_status status = withFallback(dspIfMultiplesOf8(mode, {in.width}), [&](contextMode m) {
+    mode = variance ? dspIfMultiplesOf8(mode, {in.width}) : dspIfMultiplesOf8(mode, {in.width, startX, endX});
+    const vx_status status = withFallback(mode, [&](contextMode m) {
         return zelImageMeanVariance(m, s.data, in.width, in.height, s.stride, in.format, startX, startY, endX - startX,
                                     endY - startY, code, &foundMean, variance ? &foundVariance : nullptr);
     });
@@ -43,7 +56,7 @@ static vx_status runImageMeanVariance(contextMode mode, const Image& in, const v
 
 static vx_status extImageMeanVarianceAll(contextMode mode, const Arguments& args)
 {
-    const auto corner = [&](u32 index) { return args.valueOr(index, UINT32_MAX); };
+    const auto corner = [&](u32 index) { return args.valueOr(index, unset); };
     return runImageMeanVariance(mode, args.get<Image>(0), {corner(1), corner(2), corner(3), corner(4), args.value<vx_enum>(5)},
                                 args.get<Scalar>(6), args.find<Scalar>(7));
 }
@@ -83,9 +96,8 @@ VX_EXPORT vx_status vxuTvkExtImageMeanVariance(contextMode mode, vx_context, vx_
     return statusOf([&] {
         const Image& in = checked(input);
         require(isOneOf(in.format, {U008, S032}), VX_ERROR_INVALID_FORMAT);
-        const vx_ext_ORV_variance_t none{UINT32_MAX, UINT32_MAX, UINT32_MAX, UINT32_MAX, 0};
         Scalar& average = checked(mean, VX_TYPE_FLOAT32, VX_FAILURE);
-        return runImageMeanVariance(mode, in, settings ? *settings : none, average,
+        return runImageMeanVariance(mode, in, settings ? *settings : noSettings, average,
                                     variance ? &checked(variance, VX_TYPE_FLOAT32, VX_FAILURE) : nullptr);
     });
 }

@@ -5,16 +5,17 @@ namespace tvk::openvx {
 
 template <class Version>
 static u32 blockDotProduct(contextMode mode, Version* simd, Version* dsp, Version* portable, const void* src1, u32 width,
-                           u32 height, u32 src1Stride, const void* src2, u32 src2Stride, f32* result)
+                           u32 height, u32 src1Stride, const void* src2, u32 src2Stride, f64* result)
 {
     return withVersion(mode, simd, dsp, portable, [&](Version* product) {
-        *result = f32(product(Untyped{src1}, width, height, src1Stride, Untyped{src2}, src2Stride));
+        *result = product(Untyped{src1}, width, height, src1Stride, Untyped{src2}, src2Stride);
         return ZELVI_SUCCESS;
     });
 }
 
+/// A double holds the results for all types exactly.
 ZEL_API s32 zelBlockDotProduct(contextMode mode, const void* src1, u32 width, u32 height, u32 src1Stride, u32 format,
-                               const void* src2, u32 src2Stride, f32* result)
+                               const void* src2, u32 src2Stride, f64* result)
 {
     if (!src1 || !src2) return ZELVI_ERROR_BAD_PARAMETER;
     const CoreLine line(__func__);
@@ -31,13 +32,16 @@ ZEL_API s32 zelBlockDotProduct(contextMode mode, const void* src1, u32 width, u3
 static vx_status runBlockDotProduct(contextMode mode, const Image& in1, const Image& in2, Scalar& result)
 {
     require(in1.format == in2.format);
-    require(in1.format == F032 || u64(in1.width) * in1.height <= 65536); // so many products of bytes fit 32 bits
+    constexpr u64 most = 65536; // so many products of bytes fit 32 bits, and of floats a sum on the DSP
+    const bool isLong = u64(in1.width) * in1.height > most;
+    require(in1.format == F032 || !isLong);
+    if (mode == modeDsp && isLong) mode = modeCpu;
     const auto a = pixels(in1, in1.width, in1.height), b = pixels(in2, in1.width, in1.height);
-    f32 sum = 0;
+    f64 sum = 0;
     const vx_status status = withFallback(dspIfMultiplesOf8(mode, {in1.width, in2.width}), [&](contextMode m) {
         return zelBlockDotProduct(m, a.data, in1.width, in1.height, a.stride, in1.format, b.data, b.stride, &sum);
     });
-    if (in1.format == F032) result.set(sum);
+    if (in1.format == F032) result.set(f32(sum));
     else result.set(toInt<u32>(sum));
     return status;
 }

@@ -5,19 +5,20 @@ namespace tvk::openvx {
 
 template <class T, class Version>
 static u32 dotProduct(contextMode mode, Version* simd, Version* dsp, Version* portable, const void* a, const void* b,
-                      std::size_t length, f32* result)
+                      std::size_t length, f64* result)
 {
     const std::size_t block = std::is_integral_v<T> ? 65536 : length; // so many products of bytes fit a 32-bit sum
     return withVersion(mode, simd, dsp, portable, [&](auto* product) {
         f64 sum = 0;
         for (std::size_t i = 0; i < length; i += block)
             sum += product(static_cast<const T*>(a) + i, static_cast<const T*>(b) + i, u32(std::min(length - i, block)));
-        *result = f32(sum);
+        *result = sum;
         return ZELVI_SUCCESS;
     });
 }
 
-ZEL_API s32 zelDotProduct(contextMode mode, const void* a, const void* b, vx_enum type, u32 length, f32* result)
+/// A double holds the results for all types exactly.
+ZEL_API s32 zelDotProduct(contextMode mode, const void* a, const void* b, vx_enum type, u32 length, f64* result)
 {
     const CoreLine line(__func__);
     switch (type) {
@@ -31,13 +32,15 @@ ZEL_API s32 zelDotProduct(contextMode mode, const void* a, const void* b, vx_enu
 static vx_status runDotProduct(contextMode mode, const Array& a, const Array& b, Scalar& result)
 {
     require(a.itemType == b.itemType && a.itemCount == b.itemCount);
-    f32 product = 0;
+    constexpr std::size_t longestSumOnDsp = 65536; // of floats; larger ones lose what is added
+    if (mode == modeDsp && a.itemType == VX_TYPE_FLOAT32 && a.itemCount > longestSumOnDsp) mode = modeCpu;
+    f64 product = 0;
     const vx_status status = withFallback(mode, [&](contextMode m) {
         return zelDotProduct(m, allBytes(a).data(), allBytes(b).data(), vx_enum(a.itemType), u32(a.itemCount), &product);
     });
     if (a.itemType == VX_TYPE_INT8) result.set(toInt<s32>(product));
     else if (a.itemType == VX_TYPE_UINT8) result.set(toInt<u32>(product));
-    else result.set(product);
+    else result.set(f32(product));
     return status;
 }
 

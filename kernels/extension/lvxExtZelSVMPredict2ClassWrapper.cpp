@@ -24,11 +24,15 @@ struct Model {
 };
 } // namespace
 
-/// The polynomial method predicts like the linear one.
+/// The vision library's name for a method that canPredict() knows.
 static u32 kernelOf(vx_enum method)
 {
-    if (method == VX_EXT_ORV_SVM_RBF) return ZELVI_SVM_RBF;
-    return method == VX_EXT_ORV_SVM_SIGMOID ? ZELVI_SVM_SIGMOID : ZELVI_SVM_LINEAR;
+    switch (method) {
+    case VX_EXT_ORV_SVM_POLYNOMIAL: return ZELVI_SVM_POLYNOMIAL;
+    case VX_EXT_ORV_SVM_RBF: return ZELVI_SVM_RBF;
+    case VX_EXT_ORV_SVM_SIGMOID: return ZELVI_SVM_SIGMOID;
+    default: return ZELVI_SVM_LINEAR;
+    }
 }
 
 /// Vectors are rows.
@@ -37,6 +41,8 @@ static vx_status runSVMPredict2Class(contextMode mode, const Model& model, const
 {
     require(canPredict(model.method)); // a scalar may change after the graph's verification
     const u32 kernel = kernelOf(model.method);
+    const bool isExponential = kernel == ZELVI_SVM_RBF || kernel == ZELVI_SVM_SIGMOID;
+    if (mode == modeDsp && isExponential) mode = modeCpu; // the DSP knows that function only roughly
     require(samples.columns >= vectors.columns);
     const f32* const vectorItems = items<f32>(vectors);
     const f32* const coefficientItems = items<f32>(coefficients, vectors.rows);

@@ -7,10 +7,11 @@
 #include "vision/rdsp/domains.h"
 
 using namespace zel::core;
+using zel::dsp::SessionStart, zel::dsp::startSession;
 
 namespace {
 
-enum State { none, ready, failed };
+enum State { none, ready, failed, shut }; // failed: with a channel, shut: without
 struct Session {
     State state = none;
     s32 mode = -1;  // while it is ready
@@ -37,8 +38,13 @@ void logTime(const char* what, u64 start)
 int zelDsxInitialize(ZELVIHW_Dsx_MODE mode, const char* version)
 {
     const u32 domain = word(defaultDSP);
-    if (zelDsxSessionInit(mode, version)) {
+    const SessionStart start = startSession(mode, version);
+    if (start != SessionStart::ready) {
         session = {failed, -1, domain};
+        if (start == SessionStart::wrongVersion) { // its methods may do anything
+            closeChannel(domain);
+            session.state = shut;
+        }
         ZEL_LOG(ERROR, "Dsx initialized failed. Dsx Zelvi functions are disabled.");
         return -1;
     }
@@ -53,13 +59,13 @@ int TVKADsx_init(u32 mode, const char* version)
     readLogSwitch();
     if (session.state == ready && session.mode == s32(mode)) return 0;
     if (session.state == ready) TVKADsx_deinit();
-    return session.state == failed ? -1 : zelDsxInitialize(ZELVIHW_Dsx_MODE(mode), version);
+    return session.state == none ? zelDsxInitialize(ZELVIHW_Dsx_MODE(mode), version) : -1;
 }
 
 void TVKADsx_deinit()
 {
     ZEL_LOG(INFO, "TVKADsx_deinit");
-    if (session.state != none) closeChannel(session.domain);
+    if (session.state == ready || session.state == failed) closeChannel(session.domain);
     session = {};
 }
 

@@ -19,7 +19,7 @@ static BufferObject allocate(u64 size, u32 state, u32 cached)
 ZEL_API int _gpuInitBufferObjectCache()
 try {
     ClBundle& bundle = *_gpuGetClBundle();
-    if (!bundle.initialised) return -1;
+    if (!bundle.context) return -1;
     // In KiB: room for planes of 1920 x 1080 pixels with 2 bytes each, and of 4096 x 2160 with 4. Harris corners, the only
     // user, take these seven and one of their own.
     constexpr u64 sizes[] = {4196, 4196, 4196, 4196, 34560, 34560, 34560};

@@ -31,14 +31,24 @@ struct Launch {
     }
 };
 
-/// Blocks that the GPU has. In the end the CPU gets them back.
+/// Blocks that the GPU has. In the end the CPU gets them back. A block is in one loan at a time: whoever wants it meanwhile has
+/// to work on the CPU.
 class Loan {
 public:
-    explicit Loan(std::span<GpuPtrEntry* const> blocks) : blocks_(blocks)
+    Loan(std::span<GpuPtrEntry* const> blocks, const Launch& launch) : blocks_(blocks)
     {
         for (GpuPtrEntry* block : blocks_) {
-            code = opencl().clEnqueueUnmapMemObject(queue_, block->clBuffer.get(), block->hostPtr, 0, nullptr, nullptr);
-            if (code) break;
+            if (!claim(*block)) {
+                failure = failed(CL_INVALID_VALUE); // as OpenCL answers when a block is unmapped twice
+                return;
+            }
+            const cl_int code =
+                opencl().clEnqueueUnmapMemObject(queue_, block->clBuffer.get(), block->hostPtr, 0, nullptr, nullptr);
+            if (code) {
+                release(*block);
+                failure = failed(launch.report(code, launch.texts.unmap));
+                return;
+            }
             apr_pmem_cache_ops_end(&block->ion);
             ++lent_;
         }
@@ -56,6 +66,7 @@ public:
             opencl().clEnqueueMapBuffer(queue_, block.clBuffer.get(), CL_TRUE, CL_MAP_READ | CL_MAP_WRITE, 0, block.size, 0,
                                         nullptr, nullptr, &now);
             apr_pmem_cache_ops_start(&block.ion);
+            release(block);
             if (!firstFailure) firstFailure = now;
         }
         return firstFailure;
@@ -67,9 +78,12 @@ public:
             return (*std::ranges::find(blocks_, argument, &GpuPtrEntry::hostPtr))->clBuffer.get();
         else return argument;
     }
-    cl_int code = 0; // not 0: the GPU did not get all blocks
+    s32 failure = 0; // not 0: the GPU did not get all blocks
 
 private:
+    static bool claim(GpuPtrEntry& block) { return !__atomic_exchange_n(&block.isLent, true, __ATOMIC_ACQUIRE); }
+    static void release(GpuPtrEntry& block) { __atomic_store_n(&block.isLent, false, __ATOMIC_RELEASE); }
+
     cl_command_queue queue_ = _gpuGetClBundle()->queue.get();
     std::span<GpuPtrEntry* const> blocks_;
     std::size_t lent_ = 0;
@@ -112,8 +126,8 @@ template <class... A> s32 run(const Launch& launch, const A&... arguments)
     (look(arguments), ...);
     if (std::ranges::count(blocks, nullptr)) return notShared;
 
-    Loan loan(blocks);
-    if (loan.code) return failed(launch.report(loan.code, launch.texts.unmap));
+    Loan loan(blocks, launch);
+    if (loan.failure) return loan.failure;
     Event done;
     cl_int code = enqueue(launch, done, loan(arguments)...);
     if (!code) code = launch.report(wait(done), launch.texts.run);

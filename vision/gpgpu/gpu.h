@@ -7,6 +7,7 @@
 #include "vision/gpgpu/opencl.h"
 #include <algorithm>
 #include <array>
+#include <atomic>
 #include <memory>
 #include <string_view>
 #include <vector>
@@ -75,6 +76,7 @@ struct GpuPtrEntry {
     Memory clBuffer;
     u32 size;
     IonMap ion;
+    bool isLent = false; // to the GPU; see Loan
 };
 
 /// Working memory of the GPU.
@@ -103,9 +105,8 @@ struct KernelFile {
 
 } // namespace zel::gpu
 
-/// Changes only while nothing else uses the GPU.
-struct ClBundle {
-    bool initialised = false;
+/// What belongs to a running GPU.
+struct ClSystem {
     cl_device_id device = nullptr;
     zel::gpu::Context context;
     zel::gpu::Queue queue;
@@ -113,6 +114,10 @@ struct ClBundle {
     bool takesDescriptors = false;           // of the heap's memory. Other devices get its address
     u32 extMemPadding = 0;                   // that such a device wants behind each block
     std::vector<zel::gpu::BufferObject> bufferCache;
+};
+/// Changes only while it isn't initialised. Any thread may ask for that.
+struct ClBundle : ClSystem {
+    std::atomic<bool> initialised = false;
 };
 
 ZEL_API ClBundle* _gpuGetClBundle();

@@ -87,8 +87,8 @@ ZEL_API s32 zelGpuCornerHarrisu8(const u8* src, u32 srcWidth, u32 srcHeight, u32
         return noMemory;
     }
 
-    Loan loan(source);
-    if (loan.code) return failed(products.report(loan.code, products.texts.unmap));
+    Loan loan(source, products);
+    if (loan.failure) return loan.failure;
     const u16 stride = u16(srcStride), height = u16(srcHeight);
     Event done;
     cl_int code = enqueue(products, done, loan(src), xx.mem(), yy.mem(), xy.mem(), stride, height);

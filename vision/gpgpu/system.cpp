@@ -1,6 +1,7 @@
 // Starting and ending the GPU back end.
 #include "vision/gpgpu/gpu.h"
 #include <cstdlib>
+#include <mutex>
 
 using namespace zel::gpu;
 
@@ -172,24 +173,31 @@ static s32 start(ClBundle& bundle, bool fromBinary)
     return buildPrograms(bundle, fromBinary);
 }
 
+static std::mutex changing; // held while the system starts or ends
+
+/// Gives everything back.
+static void clear(ClSystem& system) { system = {}; }
+
 ZEL_API s32 zelGpuCreateSystem(int fromBinary)
 {
+    const std::lock_guard lock(changing);
     ClBundle& bundle = *_gpuGetClBundle();
     if (bundle.initialised) return 0;
     if (const s32 failure = start(bundle, fromBinary)) {
-        bundle = {};
+        clear(bundle);
         return failure;
     }
-    bundle.initialised = true;
     _gpuInitBufferObjectCache();
+    bundle.initialised = true; // at last: other threads use it from now on
     return 0;
 }
 
 ZEL_API void zelGpuDestroySystem()
 {
+    const std::lock_guard lock(changing);
     ClBundle& bundle = *_gpuGetClBundle();
-    if (!bundle.initialised) return;
+    if (!bundle.initialised.exchange(false)) return;
     _gpuDeInitPtrList();
     _gpuReleaseBufferObjectCache(bundle.bufferCache.data());
-    bundle = {};
+    clear(bundle);
 }

@@ -226,24 +226,40 @@ void domain_channel_close()
     if (Channel* channel = defaultChannel(visionModule, __func__)) channel->close();
 }
 
-s32 zelDsxSessionInit_internal(u64 handle, const DsxSessionAttribute* attributes, s32 count, const char* cpuVersion)
+static SessionStart startOn(u64 handle, const DsxSessionAttribute* attributes, s32 count, const char* cpuVersion)
 {
     // This line and the one before the version is compared are no errors, but are looked for with that priority.
     ZEL_LOG(ERROR, "Begin of zelDsxSessionInit_internal dsp_handle=%lu %d %s", handle, __LINE__, __FILE__);
     if (zelvidsp_initDsx_with_attributes(handle, attributes, count)) {
         ZEL_LOG(ERROR, "zelvidsp_zelDsxSessionInit failed");
-        return -1;
+        return SessionStart::failed;
     }
-    if (!cpuVersion) return -1;
+    if (!cpuVersion) return SessionStart::failed;
     constexpr s32 versionLength = 10, majorLength = 2; // "1." of "1.7.1"
     u8 answer[versionLength + 1] = {};
     zelvidsp_zelGetVersionQ(handle, answer, versionLength);
     ZEL_LOG(ERROR, "Checking for zelVersion  %d %s", __LINE__, __FILE__);
     const auto* version = reinterpret_cast<const char*>(answer);
-    if (std::strncmp(cpuVersion, version, majorLength) == 0) return 0;
+    if (std::strncmp(cpuVersion, version, majorLength) == 0) return SessionStart::ready;
     ZEL_LOG(ERROR, "Unmatch CPU and Dsx major version. CPU version is %s, Dsx version is %s  %d %s", cpuVersion, version,
             __LINE__, __FILE__);
-    return -1;
+    return SessionStart::wrongVersion;
+}
+
+SessionStart zel::dsp::startSession(u32 mode, const char* cpuVersion)
+{
+    constexpr u32 modeAttribute = 3, modeCount = 3;
+    const DsxSessionAttribute attribute{modeAttribute, mode};
+    const s32 count = mode < modeCount ? 1 : 0; // an unknown mode is not sent
+    domain_channel_open();
+    ZEL_LOG(DEBUG, "In zelDsxSessionInit : attrib.value=%d  \n", s32(mode));
+    return onDefaultDomain(visionModule, "zelDsxSessionInit",
+                           [&](u64 handle) { return startOn(handle, count ? &attribute : nullptr, count, cpuVersion); });
+}
+
+s32 zelDsxSessionInit_internal(u64 handle, const DsxSessionAttribute* attributes, s32 count, const char* cpuVersion)
+{
+    return startOn(handle, attributes, count, cpuVersion) == SessionStart::ready ? 0 : -1;
 }
 s32 zelDsxSessionInit_internal_adsp(const DsxSessionAttribute* attributes, s32 count, const char* cpuVersion)
 {
@@ -260,14 +276,8 @@ s32 zelDsxSessionInit_internal_mdsp(const DsxSessionAttribute* attributes, s32 c
 
 u32 zelDsxSessionInit(u32 mode, const char* cpuVersion)
 {
-    constexpr u32 modeAttribute = 3, modeCount = 3;
-    const DsxSessionAttribute attribute{modeAttribute, mode};
-    const s32 count = mode < modeCount ? 1 : 0; // an unknown mode is not sent
-    domain_channel_open();
-    ZEL_LOG(DEBUG, "In zelDsxSessionInit : attrib.value=%d  \n", s32(mode));
-    return onDefaultDomain(visionModule, __func__, [&](u64 handle) {
-        return u32(zelDsxSessionInit_internal(handle, count ? &attribute : nullptr, count, cpuVersion));
-    });
+    const SessionStart result = startSession(mode, cpuVersion);
+    return u32(result == SessionStart::wrongVersion ? SessionStart::failed : result);
 }
 
 s32 zelDsxSessionDeInit()

@@ -62,6 +62,11 @@ template <class Attempt> s32 withRecovery(u64 handle, Attempt attempt)
     return withRecovery(handle, [](void* state) { return s32((*static_cast<Attempt*>(state))()); }, &attempt);
 }
 
+/// How a session's start ended. Programs that start one themselves get -1 for a wrong version, too.
+enum class SessionStart : s32 { ready = 0, failed = -1, wrongVersion = -2, noDomain = noDefaultDomain };
+/// Opens the channel of the default domain, and starts a session on it. The channel stays open, however that ends.
+SessionStart startSession(u32 mode, const char* cpuVersion);
+
 } // namespace zel::dsp
 
 /// Follows a result of `restarted`. 0: the DSP answers on the handle again. -1: this call gives up; a later one may succeed.

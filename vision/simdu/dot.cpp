@@ -23,12 +23,12 @@ extern "C" u32 zelBlockDotProductu8V(const u8* src1, u32 width, u32 height, u32 
 }
 
 /// The columns of whole groups of four have four sums, the others one of their own.
-extern "C" f32 zelBlockDotProductf32V(const f32* src1, u32 width, u32 height, u32 src1Stride, const f32* src2, u32 src2Stride)
+static f32 dotOfBlocks(u32 width, u32 height, Plane<const f32> first, Plane<const f32> second)
 {
     float32x4_t sums{};
     f32 sum = 0;
     for (u32 y = 0; y < height; ++y) {
-        const f32 *const a = Plane<const f32>{src1, src1Stride}.row(y), *const b = Plane<const f32>{src2, src2Stride}.row(y);
+        const f32 *const a = first.row(y), *const b = second.row(y);
         const auto addProducts = [&](std::size_t x) { sums += vld1q_f32(a + x) * vld1q_f32(b + x); };
         constexpr std::size_t block = 128;
         std::size_t x = 0;
@@ -39,6 +39,11 @@ extern "C" f32 zelBlockDotProductf32V(const f32* src1, u32 width, u32 height, u3
         for (; x < width; ++x) sum += a[x] * b[x];
     }
     return sum + vaddvq_f32(sums);
+}
+
+extern "C" f32 zelBlockDotProductf32V(const f32* src1, u32 width, u32 height, u32 src1Stride, const f32* src2, u32 src2Stride)
+{
+    return dotOfBlocksInParts(width, height, {src1, src1Stride}, {src2, src2Stride}, dotOfBlocks);
 }
 
 extern "C" void zelDotProduct8x8u8V(const u8* patch, const u8* image, u16 width, u16, s32 x, s32 y, u32 count, u32* dotProducts)

@@ -35,6 +35,7 @@ inline s32 dot(const s8* a, const s8* b, std::size_t n) { return vaddvq_s32(addP
 /// For floats the whole groups of four have four sums.
 inline f32 dot(const f32* a, const f32* b, std::size_t n)
 {
+    if (n > longestFloatSum) return dotInParts(a, b, n, [](auto... part) { return dot(part...); });
     float32x4_t sums{};
     std::size_t i = 0;
 #pragma GCC unroll 4

@@ -26,6 +26,15 @@ static Four halfSum(Four a, Four b) { return {toEven(vhaddq_s32(a.value, b.value
 static Four halfDifference(Four a, Four b) { return {toEven(vhsubq_s32(a.value, b.value), a, b)}; }
 static Four shifted(Four a, s32 bits) { return {vrshlq_s32(a.value, vdupq_n_s32(-bits))}; }
 template <class F> Four collect(Four, F f) { return {int32x4_t{f(0), f(1), f(2), f(3)}}; }
+static Four raised(Four a, s32 bits) { return {vqshlq_s32(a.value, vdupq_n_s32(bits))}; }
+template <> class Largest<Four> {
+public:
+    void include(Four numbers) { values_ = vmaxq_s32(values_, vqabsq_s32(numbers.value)); }
+    s32 value() const { return vmaxvq_s32(values_); }
+
+private:
+    int32x4_t values_{};
+};
 
 static void transpose(int32x4_t& a, int32x4_t& b, int32x4_t& c, int32x4_t& d)
 {

@@ -39,7 +39,7 @@ TEST_F(VendorClasses, Confidences)
 {
     const u32 length = 6, vectors = 3, samples = 5;
     for (const auto& [method, kernel] : {std::pair<vx_enum, u32>{VX_EXT_ORV_SVM_LINEAR, 0},
-                                         {VX_EXT_ORV_SVM_POLYNOMIAL, 0},
+                                         {VX_EXT_ORV_SVM_POLYNOMIAL, 1},
                                          {VX_EXT_ORV_SVM_RBF, 2},
                                          {VX_EXT_ORV_SVM_SIGMOID, 3}})
         check({

@@ -133,6 +133,19 @@ TEST_F(VendorGradients, MeansAndVariances)
              {number},
              KERNEL_CALLS(vxZelImageMeanVarianceNode, vxuZelImageMeanVariance, o[0], nullptr, o[1], nullptr),
              EXPECTED_WORK(f32 mean; zelAverages32C(p[0], w, h, 4 * w, &mean); storeScalar(mean, p[1]))},
+            {"mean of a window",
+             {image(U008, w, h)},
+             {number},
+             KERNEL_CALLS(vxZelImageMeanVarianceNode, vxuZelImageMeanVariance, o[0], &settings, o[1], nullptr),
+             EXPECTED_WORK(f32 mean; zelAverageu8C(&static_cast<const u8*>(p[0])[2 * w + 3], 27, 9, w, &mean);
+                           storeScalar(mean, p[1]))},
+            {"variance of all",
+             {image(U008, w, h)},
+             {number, number},
+             KERNEL_CALLS(vxZelImageMeanVarianceNode, vxuZelImageMeanVariance, o[0], nullptr, o[1], o[2]),
+             EXPECTED_WORK(f32 mean, variance;
+                           zelImageIntensityStats_v2C(p[0], w, 0, 0, w, h, &mean, &variance, ZELVI_VARIANCE_UNBIASED);
+                           storeScalar(mean, p[1]); storeScalar(variance, p[2]))},
             {"variance",
              {image(U008, w, h)},
              {number, number},
@@ -156,7 +169,6 @@ TEST_F(VendorGradients, MeansAndVariances)
     EXPECT_EQ(measure({1, 0, 3, 1, VX_EXT_ORV_VARIANCE_BIASED}), refused);
     EXPECT_EQ(measure({2, 0, 1, 1, VX_EXT_ORV_VARIANCE_BIASED}), refused);
     EXPECT_EQ(measure({0, 0, 2, 1, 7}), refused);
-    EXPECT_EQ(vxuZelImageMeanVariance(c, pixels, nullptr, mean, variance), ZELVI_ERROR_BAD_PARAMETER);
 }
 
 TEST_F(VendorGradients, Histograms)

@@ -42,7 +42,7 @@ TEST_F(VendorMatrices, CompareBlocks)
              {image(U008, w, h), image(U008, w, h)},
              {scalar(VX_TYPE_UINT32)},
              KERNEL_CALLS(vxZelBlockDotProductNode, vxuZelBlockDotProduct, o[0], o[1], o[2]),
-             EXPECTED_WORK(storeScalar(toInt<u32>(f32(zelBlockDotProductu8C(p[0], w, h, w, p[1], w))), p[2]))},
+             EXPECTED_WORK(storeScalar(zelBlockDotProductu8C(p[0], w, h, w, p[1], w), p[2]))},
             {"patch",
              {ofAnySize(image(U008, 8, 8)), ofAnySize(image(U008, w, h))},
              {image(U016, w - 3, h - 3)},

@@ -9,10 +9,10 @@ TEST_F(VendorVectors, DotProducts)
 {
     check({
         {"of bytes",
-         {array(VX_TYPE_UINT8, 100), array(VX_TYPE_UINT8, 100)},
+         {array(VX_TYPE_UINT8, 3000), array(VX_TYPE_UINT8, 3000)},
          {scalar(VX_TYPE_UINT32)},
          KERNEL_CALLS(vxZelDotProductNode, vxuZelDotProduct, o[0], o[1], o[2]),
-         EXPECTED_WORK(storeScalar(zelDotProductu8C(p[0], p[1], 100), p[2]))},
+         EXPECTED_WORK(storeScalar(zelDotProductu8C(p[0], p[1], 3000), p[2]))},
         {"of signed bytes",
          {array(VX_TYPE_INT8, 7), array(VX_TYPE_INT8, 7)},
          {scalar(VX_TYPE_INT32)},

@@ -1,7 +1,8 @@
 // Runs all GPU drivers and compares what they write with the CPU's versions.
 #include "platform/log.h"
 #include "vision/gpgpu/drivers.h"
-#include "vision/gpgpu/gpu.h"
+#include "vision/gpgpu/frame.h"
+#include <atomic>
 #include <cmath>
 #include <cstdlib>
 #include <cstring>
@@ -426,10 +427,17 @@ TEST_F(GpuFunctions, TakesBinaries)
     EXPECT_TRUE(zelGpuCreateSystem(0) == 0);
 }
 
+static void inFourThreads(auto work)
+{
+    std::vector<std::thread> threads;
+    for (int i = 0; i < 4; ++i) threads.emplace_back(work);
+    for (std::thread& thread : threads) thread.join();
+}
+
 /// Each thread has blocks of its own, and finds the corners of a square.
 TEST_F(GpuFunctions, ServesSeveralThreads)
 {
-    const auto work = [] {
+    inFourThreads([] {
         const u32 w = 24, h = 21;
         const Block src(w * h), dst(w * h);
         std::memset(src, 0, w * h);
@@ -442,10 +450,42 @@ TEST_F(GpuFunctions, ServesSeveralThreads)
             EXPECT_EQ(zelGpuBoxFilter3x3u8(src, w, h, w, dst, w), 0);
             EXPECT_TRUE(dst[10 * w + 10] == 255 && dst[7 * w + 7] == 28);
         }
-    };
-    std::vector<std::thread> threads;
-    for (int i = 0; i < 4; ++i) threads.emplace_back(work);
-    for (std::thread& thread : threads) thread.join();
+    });
+}
+
+TEST_F(GpuFunctions, StartForAllThreadsAtOnce)
+{
+    zelGpuDestroySystem();
+    inFourThreads([] {
+        EXPECT_EQ(zelGpuCreateSystem(0), 0);
+        const Block own(100); // a thread that is told of a GPU can use it
+    });
+}
+
+/// Two calls that read the same frame. The second one works on the CPU.
+TEST_F(GpuFunctions, LendABlockToOneCallAtATime)
+{
+    const u32 w = 64, h = 48;
+    const Block frame(w * h), result(w * h);
+    std::memset(frame, 9, w * h);
+    GpuPtrEntry* const blocks[] = {_gpuGetCLBuf(frame)};
+    std::atomic<int> borrowers = 0;
+    inFourThreads([&] {
+        for (int i = 0; i < 5000; ++i) {
+            const Loan loan(blocks, {});
+            if (loan.failure) continue;
+            EXPECT_EQ(++borrowers, 1);
+            --borrowers;
+        }
+    });
+    const auto filter = [&](auto& function) { return function(frame, w, h, w, result, w); };
+    {
+        const Loan loan(blocks, {});
+        EXPECT_NE(filter(zelGpuBoxFilter11x11u8), 0);
+        filter(zelBoxFilter11x11u8G);
+        EXPECT_EQ(result[h / 2 * w + w / 2], 9);
+    }
+    EXPECT_EQ(filter(zelGpuBoxFilter11x11u8), 0);
 }
 
 // ---- Helpers ---------------------------------------------------------------------------------

@@ -1,6 +1,7 @@
 // The session on the DSP: when it starts and ends, in which mode, and on which domain.
 #include "tests/support/fake_dsp.h"
 #include "vision/core/hardware.h"
+#include "vision/rdsp/domains.h"
 #include <gtest/gtest.h>
 #include <utility>
 
@@ -48,6 +49,26 @@ TEST_F(Session, IsTriedAgainOnlyAfterItsEnd)
     TVKADsx_deinit();
     EXPECT_EQ(TVKADsx_init(2, "1.7.1"), 0);
     EXPECT_TRUE(TVKADsx_is_ready());
+}
+
+/// To a module of another major version the numbers of the methods may mean anything.
+TEST_F(Session, ClosesAModuleOfAnotherVersion)
+{
+    device.methods[visionMethod::getVersion] = [](RemoteCall& call) { std::memcpy(call.outputs[0].data, "2.0.0", 6); };
+    EXPECT_EQ(zelDsxInitialize(ZELVIHW_DSX_OFFLOAD, nullptr), -1);
+    EXPECT_EQ(device.handles.size(), 1u); // a start without a version fails as well, but leaves the DSP in use
+    TVKADsx_deinit();
+
+    domain_channel_open(); // somebody else's
+    EXPECT_EQ(zelDsxInitialize(ZELVIHW_DSX_OFFLOAD, "1.7.1"), -1);
+    EXPECT_EQ(TVKADsx_init(ZELVIHW_DSX_OFFLOAD, "1.7.1"), -1);
+    TVKADsx_deinit();
+    EXPECT_EQ(device.handles.size(), 1u);
+    domain_channel_close();
+    EXPECT_TRUE(device.handles.empty());
+
+    EXPECT_EQ(zelDsxInitialize(ZELVIHW_DSX_OFFLOAD, "1.7.1"), -1);
+    EXPECT_TRUE(device.handles.empty());
 }
 
 TEST_F(Session, FollowsTheOperatingModeAndTheDomain)

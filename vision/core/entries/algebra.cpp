@@ -1,5 +1,5 @@
 // Linear algebra.
-#include "vision/core/dispatch.h"
+#include "vision/core/entries/conditions.h"
 
 using namespace zel::core;
 
@@ -32,12 +32,14 @@ ZEL_API void zelSVDf32(const f32* A, u32 m, u32 n, f32* w, f32* U, f32* Vt, f32*
 
 // ---- Vectors and matrices --------------------------------------------------------------------
 
+// The DSP knows the exponential function only roughly.
 ZEL_API zelStatus zelSVMPredict2Classf32(u32 kernelType, s32 degree, f32 gamma, f32 coef0, const f32* sv, u32 svLen, u32 svNum,
                                          u32 svStride, const f32* svCoef, f32 rho, const f32* vec, u32 vecNum, u32 vecStride,
                                          f32* confidence)
 {
     packedIfZero<f32>(svLen, svStride, vecStride);
-    return CALL_ROW(ZEL_API_SVMPredict2Classf32)
+    return CALL_ROW(ZEL_API_SVMPredict2Classf32,
+                    DSP_STRICTLY_IF(kernelType != ZELVI_SVM_RBF && kernelType != ZELVI_SVM_SIGMOID))
         .traceTwiceIf(kernelType >= ZELVI_SVM_POLYNOMIAL && kernelType <= ZELVI_SVM_SIGMOID)(
             kernelType, degree, gamma, coef0, sv, svLen, svNum, svStride, svCoef, rho, vec, vecNum, vecStride, confidence);
 }
@@ -51,6 +53,7 @@ ZEL_API zelStatus zelSVMPredict2Classf32(u32 kernelType, s32 degree, f32 gamma, 
         packedIfZero<T>(src2Width, src2Stride);                                                                             \
         packedIfZero<D>(src2Width, dstStride);                                                                              \
         return CALL_ROW(row, DSP_IF(area(src1Width, src1Height) > dspElements || area(src2Width, src1Width) > dspElements), \
+                        DSP_STRICTLY_IF(std::is_integral_v<T> || isShortSum(src1Width)),                                    \
                         GPU_IF(aligned<16>(src1, src2, dst)))(src1, src1Width, src1Height, src1Stride, src2, src2Width,     \
                                                               src2Stride, dst, dstStride);                                  \
     }

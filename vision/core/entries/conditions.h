@@ -28,4 +28,7 @@ template <u32 K> bool suitsDspBoxes(const u8* src, u32 width, u32 srcStride, con
     return multiple<K>(width, srcStride, dstStride) && aligned<4>(src) && aligned<8>(dst);
 }
 
+/// Floats of which the DSP can take the sum: it has single precision, and loses small summands in longer ones.
+constexpr bool isShortSum(u64 summands) { return summands <= 65536; }
+
 } // namespace zel::core

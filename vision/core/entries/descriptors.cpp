@@ -1,5 +1,5 @@
 // Distances between descriptors, their clusters, and the search for the nearest ones.
-#include "vision/core/dispatch.h"
+#include "vision/core/entries/conditions.h"
 
 using namespace zel::core;
 
@@ -49,7 +49,8 @@ static bool large(s32 count, s32 stride) { return u64(s64{count} * stride) > qci
                      s32 numClusters, const f32* clusterCenters, s32 clusterCenterStride, f32* newClusterCenters,       \
                      u32* clusterMemberCounts, u32* clusterBindings, f32* sumOfClusterDistances)                        \
     {                                                                                                                   \
-        return CALL_ROW(row, DSP_IF(large(numPoints, pointStride) || large(numClusters, clusterCenterStride)))(         \
+        return CALL_ROW(row, DSP_IF(large(numPoints, pointStride) || large(numClusters, clusterCenterStride)),          \
+                        DSP_STRICTLY_IF(isShortSum(u64(numIndices))))(                                                  \
             points, numPoints, dim, pointStride, indices, numIndices, numClusters, clusterCenters, clusterCenterStride, \
             newClusterCenters, clusterMemberCounts, clusterBindings, sumOfClusterDistances);                            \
     }
@@ -61,10 +62,11 @@ ZEL_API s32 zelClusterEuclideanNormed36f32(const f32* points, u32 numPoints, s32
                                            f32* newClusterCenters, u32* clusterMemberCounts, u32* clusterBindings,
                                            f32* sumOfClusterDistances)
 {
-    return CALL_ROW(ZEL_API_ClusterEuclideanNormed36f32,
-                    DSP_IF(large(numPoints, pointStride) || large(numClusters, clusterCenterStride)))(
-        points, numPoints, pointStride, indices, numIndices, numClusters, clusterCenters, clusterCenterStride,
-        newClusterCenters, clusterMemberCounts, clusterBindings, sumOfClusterDistances);
+    return CALL_ROW(
+        ZEL_API_ClusterEuclideanNormed36f32, DSP_IF(large(numPoints, pointStride) || large(numClusters, clusterCenterStride)),
+        DSP_STRICTLY_IF(isShortSum(u64(numIndices))))(points, numPoints, pointStride, indices, numIndices, numClusters,
+                                                      clusterCenters, clusterCenterStride, newClusterCenters,
+                                                      clusterMemberCounts, clusterBindings, sumOfClusterDistances);
 }
 
 ZEL_API s32 zelClusterEuclideanu8(const u8* points, u32 numPoints, s32 dim, s32 pointStride, s32 numPointsClustered,
@@ -72,7 +74,8 @@ ZEL_API s32 zelClusterEuclideanu8(const u8* points, u32 numPoints, s32 dim, s32 
                                   u32* clusterMemberCounts, u32* clusterBindings, f32* sumOfClusterDistances)
 {
     return CALL_ROW(ZEL_API_ClusterEuclideanu8,
-                    DSP_IF(large(numPointsClustered, pointStride) || large(numClusters, clusterCenterStride)))(
+                    DSP_IF(large(numPointsClustered, pointStride) || large(numClusters, clusterCenterStride)),
+                    DSP_STRICTLY_IF(isShortSum(u64(numPointsClustered))))(
         points, numPoints, dim, pointStride, numPointsClustered, numClusters, clusterCenters, clusterCenterStride,
         newClusterCenters, clusterMemberCounts, clusterBindings, sumOfClusterDistances);
 }

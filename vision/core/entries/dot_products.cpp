@@ -1,5 +1,5 @@
 // Dot products of vectors, patches and blocks.
-#include "vision/core/dispatch.h"
+#include "vision/core/entries/conditions.h"
 
 using namespace zel::core;
 
@@ -17,7 +17,8 @@ ZEL_API u32 zelDotProductu8(const u8* a, const u8* b, u32 n)
 
 ZEL_API f32 zelDotProductf32(const f32* a, const f32* b, u32 n)
 {
-    return CALL_ROW(ZEL_API_DotProductf32, DSP_IF(aligned<8>(a, b)), GPU_IF(a && b && aligned<16>(a, b)))(a, b, n);
+    return CALL_ROW(ZEL_API_DotProductf32, DSP_IF(aligned<8>(a, b)), DSP_STRICTLY_IF(isShortSum(n)),
+                    GPU_IF(a && b && aligned<16>(a, b)))(a, b, n);
 }
 
 // ---- Vectors of 36, 64 and 128 elements ------------------------------------------------------
@@ -73,11 +74,12 @@ ZEL_API void zelDotProduct11x12u8(const u8* patch, const u8* image, u16 width, u
                     GPU_IF(aligned<16>(dotProducts)))(patch, image, width, height, x, y, dotProducts);
 }
 
-#define DEFINE_BLOCK_DOT_PRODUCT_ENTRY(row, name, T, R)                                                                       \
-    ZEL_API R name(const T* src1, u32 width, u32 height, u32 src1Stride, const T* src2, u32 src2Stride)                       \
-    {                                                                                                                         \
-        packedIfZero<T>(width, src1Stride, src2Stride);                                                                       \
-        return CALL_ROW(row, GPU_IF(multiple<8>(src1Stride, src2Stride)))(src1, width, height, src1Stride, src2, src2Stride); \
+#define DEFINE_BLOCK_DOT_PRODUCT_ENTRY(row, name, T, R)                                                                  \
+    ZEL_API R name(const T* src1, u32 width, u32 height, u32 src1Stride, const T* src2, u32 src2Stride)                  \
+    {                                                                                                                    \
+        packedIfZero<T>(width, src1Stride, src2Stride);                                                                  \
+        return CALL_ROW(row, DSP_STRICTLY_IF(std::is_integral_v<T> || isShortSum(area(width, height))),                  \
+                        GPU_IF(multiple<8>(src1Stride, src2Stride)))(src1, width, height, src1Stride, src2, src2Stride); \
     }
 DEFINE_BLOCK_DOT_PRODUCT_ENTRY(ZEL_API_BlockDotProductf32, zelBlockDotProductf32, f32, f32)
 DEFINE_BLOCK_DOT_PRODUCT_ENTRY(ZEL_API_BlockDotProductu8, zelBlockDotProductu8, u8, u32)

@@ -37,24 +37,26 @@ ZEL_API zelStatus zelImageDetectLineSegmentsu8(const zelPyramidLevel_v2* srcPyr,
 
 // ---- Moments, edges and maxima ---------------------------------------------------------------
 
+// The DSP has single precision, in which the central moments of a small object in a large image are noise.
+
 ZEL_API void zelImageMomentsf32(const f32* src, u32 width, u32 height, u32 stride, zelMoments* moments, u8 binary)
 {
     packedIfZero<f32>(width, stride);
-    return CALL_ROW(ZEL_API_ImageMomentsf32, DSP_IF(area(width, height) >= qcif),
+    return CALL_ROW(ZEL_API_ImageMomentsf32, DSP_STRICTLY_IF(false),
                     GPU_IF(suitsGpuRows(src, width, stride)))(src, width, height, stride, moments, binary);
 }
 
 ZEL_API void zelImageMomentss32(const s32* src, u32 width, u32 height, u32 stride, zelMoments* moments, u8 binary)
 {
     packedIfZero<s32>(width, stride);
-    return CALL_ROW(ZEL_API_ImageMomentss32, DSP_IF(area(width, height) >= qcif),
+    return CALL_ROW(ZEL_API_ImageMomentss32, DSP_STRICTLY_IF(false),
                     GPU_IF(suitsGpuRows(src, width, stride)))(src, width, height, stride, moments, binary);
 }
 
 ZEL_API void zelImageMomentsu8(const u8* src, u32 width, u32 height, u32 stride, zelMoments* moments, u8 binary)
 {
     packedIfZero<u8>(width, stride);
-    return CALL_ROW(ZEL_API_ImageMomentsu8, DSP_IF(area(width, height) >= qcif && multiple<4>(stride) && aligned<4>(src)),
+    return CALL_ROW(ZEL_API_ImageMomentsu8, DSP_STRICTLY_IF(false),
                     GPU_IF(suitsGpuRows(src, width, stride)))(src, width, height, stride, moments, binary);
 }
 

@@ -80,8 +80,10 @@ static zelStatus listExtremes(Plane<const T> src, u32 width, u32 height, Found<T
     using Limits = std::numeric_limits<T>;
     constexpr Range<T> empty =
         Limits::has_infinity ? Range<T>{Limits::infinity(), T(-Limits::infinity())} : Range<T>{Limits::max(), Limits::min()};
-    Extreme<T, std::less<>> low(*src.data, minCapacity, min.x, min.y);
-    Extreme<T, std::greater<>> high(*src.data, maxCapacity, max.x, max.y);
+    const Point2<u32> start = firstNumber(src, width, height, width);
+    const T first = src.row(start.y)[start.x];
+    Extreme<T, std::less<>> low(first, minCapacity, min.x, min.y);
+    Extreme<T, std::greater<>> high(first, maxCapacity, max.x, max.y);
     for (u32 y = 0; y < height; ++y) {
         const Range<T> range = widened(empty, src.row(y), width);
         low.searchRow(src.row(y), width, y, range.low);

@@ -1,5 +1,5 @@
-// The smallest and the largest element of an image, and where they are. Not a number compares false with everything, so it
-// never replaces an extreme, and is never replaced where it is the first element.
+// The smallest and the largest element of an image, and where they are. What is not a number doesn't count, unless there is
+// nothing else.
 #pragma once
 #include "vision/core/pixels.h"
 #include "vision/core/point.h"
@@ -65,6 +65,18 @@ template <class T> struct Found {
     bool isComplete() const { return value && x && y; }
 };
 
+/// Where the first number is, row by row, in the first `leading` columns or else in the others. The first element if there is
+/// none.
+template <class T> Point2<u32> firstNumber(Plane<const T> src, u32 width, u32 height, u32 leading)
+{
+    const Range<u32> parts[] = {{0, leading}, {leading, width}};
+    for (const auto [left, right] : parts)
+        for (u32 y = 0; y < height; ++y)
+            for (u32 x = left; x < right; ++x)
+                if (const T element = src.row(y)[x]; element == element) return {x, y};
+    return {0, 0};
+}
+
 /// Finds the first place of each extreme. The first `leading` columns come first in all rows: the others win only when they are
 /// strictly better.
 template <class T> zelStatus findExtremes(Plane<const T> src, u32 width, u32 height, u32 leading, Found<T> min, Found<T> max)
@@ -72,8 +84,9 @@ template <class T> zelStatus findExtremes(Plane<const T> src, u32 width, u32 hei
     if (!src.data || !width || !height || src.stride < sizeof(T) * width || !min.isComplete() || !max.isComplete())
         return ZELVI_ERROR_BAD_PARAMETER;
     using Section = Point2<u32>; // of row y, from x on
-    Section lowIn = {0, 0}, highIn = {0, 0};
-    Range<T> range = {*src.data, *src.data};
+    const Section start = firstNumber(src, width, height, leading);
+    Section lowIn = start, highIn = start;
+    Range<T> range = {src.row(start.y)[start.x], src.row(start.y)[start.x]};
     const auto search = [&](u32 left, u32 right) {
         for (u32 y = 0; y < height && left < right; ++y) {
             const Range<T> wider = widened(range, src.row(y) + left, right - left);

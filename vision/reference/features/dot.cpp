@@ -51,7 +51,7 @@ ZEL_NEON(zelBlockDotProductu8C, zelBlockDotProductu8V)
 
 extern "C" f32 zelBlockDotProductf32C(const f32* src1, u32 width, u32 height, u32 src1Stride, const f32* src2, u32 src2Stride)
 {
-    return dotOfBlocks<f32>(width, height, {src1, src1Stride}, {src2, src2Stride});
+    return dotOfBlocksInParts(width, height, {src1, src1Stride}, {src2, src2Stride}, dotOfBlocks<f32>);
 }
 ZEL_NEON(zelBlockDotProductf32C, zelBlockDotProductf32V)
 

@@ -7,12 +7,38 @@ namespace zel {
 
 template <class T> using DotProduct = std::conditional_t<std::is_same_v<T, u8>, u32, decltype(T() * T())>;
 
+/// From 2^24 on a float loses small summands. So a sum of floats goes into a double after this many, and begins again.
+inline constexpr std::size_t longestFloatSum = 65536;
+
+/// The dot product of longer vectors. dot(a, b, n) is that of the version, for shorter ones.
+template <class Dot> f32 dotInParts(const f32* a, const f32* b, std::size_t n, Dot dot)
+{
+    f64 sum = 0;
+    for (std::size_t i = 0; i < n; i += longestFloatSum) sum += dot(a + i, b + i, std::min(longestFloatSum, n - i));
+    return f32(sum);
+}
+
 /// The sum of the products of n elements: modulo 2^32 for bytes, in their order for floats.
 template <class T> DotProduct<T> dot(const T* a, const T* b, std::size_t n)
 {
+    if constexpr (std::is_same_v<T, f32>)
+        if (n > longestFloatSum) return dotInParts(a, b, n, dot<f32>);
     DotProduct<T> sum = 0;
     for (std::size_t i = 0; i < n; ++i) sum += a[i] * b[i];
     return sum;
+}
+
+/// The same for blocks. dot(width, height, a, b) is that of the version, for smaller ones.
+template <class Dot> f32 dotOfBlocksInParts(u32 width, u32 height, Plane<const f32> a, Plane<const f32> b, Dot dot)
+{
+    if (u64{width} * height <= longestFloatSum) return dot(width, height, a, b);
+    const std::size_t columns = std::min<std::size_t>(width, longestFloatSum), rows = longestFloatSum / columns;
+    f64 sum = 0;
+    for (std::size_t y = 0; y < height; y += rows)
+        for (std::size_t x = 0; x < width; x += columns)
+            sum += dot(u32(std::min(columns, width - x)), u32(std::min(rows, height - y)),
+                       Plane<const f32>{a.row(y) + x, a.stride}, Plane<const f32>{b.row(y) + x, b.stride});
+    return f32(sum);
 }
 
 } // namespace zel

@@ -20,7 +20,7 @@ extern "C" zelStatus zelUndistortDisparityConvertDepthf32C(const f32* src, u32 s
         eachPixel(
             srcWidth, srcHeight, Plane<f32>{dst, dstStride},
             [=, a = imageDistortion[0], b = imageDistortion[1]](f32 disparity, f32 distortion, u8 valid) {
-                const f32 result = depthOf(disparity + distortion * powerOfTwo((a - b * disparity) * log2OfE));
+                const f32 result = depthOf(disparity + distortion * roughPowerOfTwo((a - b * disparity) * log2OfE));
                 return valid ? result : 0;
             },
             Plane<const f32>{src, srcStride}, Plane<const f32>{pixelDistortion, pixelDistortionStride},

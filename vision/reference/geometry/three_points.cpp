@@ -15,7 +15,11 @@ f32 zelHypotC(f32 x, f32 y)
     return more == 0 ? 0 : more * std::sqrt(1 + less / more * (less / more));
 }
 
-template <class Real> static s32 quarticRoots(Real a, Real b, Real c, Real d, Real* roots)
+/// The usual search finds none of the roots of some equations, such as x^4 = 8 x.
+enum class Search { usual, complete };
+
+/// The real roots of x^4 + a x^3 + b x^2 + c x + d.
+template <Search search = Search::usual, class Real> static s32 quarticRoots(Real a, Real b, Real c, Real d, Real* roots)
 {
     const Real quarter = a / 4, half = a / 2;
     const Real p = b - Real(0.375) * a * a, q = half * (half * half - b) + c;
@@ -37,7 +41,7 @@ template <class Real> static s32 quarticRoots(Real a, Real b, Real c, Real d, Re
 
     // A root of the resolvent cubic z^3 + P z + Q.
     const Real third = p / 3, P = -(p * third + r) / 4, Q = third * (r - third * third) / 4 - q * q / 8;
-    if (P == 0 || Q == 0) return 0;
+    if (search == Search::usual && (P == 0 || Q == 0)) return 0;
     const Real P3 = P / 3;
     Real discriminant = Q * Q + 4 * P3 * P3 * P3, z;
     // Only find_quartic_real_roots, which takes floats, counts a discriminant so little below 0 as 0. That is part of its
@@ -46,8 +50,8 @@ template <class Real> static s32 quarticRoots(Real a, Real b, Real c, Real d, Re
     if (std::is_same_v<Real, f32> && discriminant < 0 && f64(discriminant) >= leastCountedAsZero) discriminant = 0;
     if (discriminant >= 0) {
         const Real root = std::sqrt(discriminant), u = std::cbrt(Q >= 0 ? -(Q + root) / 2 : -(Q - root) / 2);
-        if (u == 0) return 0;
-        z = u - P3 / u;
+        if (search == Search::usual && u == 0) return 0;
+        z = u == 0 ? 0 : u - P3 / u;
     } else {
         const Real t = 2 * std::sqrt(-P3) * std::cos(std::atan2(std::sqrt(-discriminant) / 2, -Q / 2) / 3);
         z = t > 0 ? t : (std::sqrt(-3 * t * t - 4 * P) - t) / 2;
@@ -69,7 +73,14 @@ template <class Real> static s32 quarticRoots(Real a, Real b, Real c, Real d, Re
     return count;
 }
 
-s32 find_quartic_real_roots(f32* roots, f32 a, f32 b, f32 c, f32 d) { return quarticRoots(a, b, c, d, roots); }
+s32 find_quartic_real_roots(f32* roots, f32 a, f32 b, f32 c, f32 d)
+{
+    if (const s32 count = quarticRoots(a, b, c, d, roots)) return count;
+    f64 exact[4];
+    const s32 count = quarticRoots<Search::complete, f64>(a, b, c, d, exact);
+    std::copy_n(exact, count, roots);
+    return count;
+}
 
 // ---- Conics ----------------------------------------------------------------------------------
 

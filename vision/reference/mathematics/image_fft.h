@@ -6,6 +6,17 @@
 namespace zel {
 
 template <class F> One collect(One, F f) { return {f(0)}; } // f of each lane
+inline One raised(One a, s32 bits) { return {clampTo<s32>(s64{a.value} * (s64{1} << bits))}; }
+/// The magnitude of the largest of some numbers.
+template <class Number> class Largest;
+template <> class Largest<One> {
+public:
+    void include(One number) { value_ = std::max(value_, clampTo<s32>(std::abs(s64{number.value}))); }
+    s32 value() const { return value_; }
+
+private:
+    s32 value_ = 0;
+};
 inline void transpose(Complex<One> (&)[1]) {}
 inline void storeSpectrum(f32* to, Complex<One> x, f32 scale)
 {
@@ -21,6 +32,9 @@ template <class T> s32 spareBits(u32 width, u32 height)
 {
     return (sizeof(T) == 1 ? 23 : 15) - std::countr_zero(width) - std::countr_zero(height);
 }
+
+/// The way back ends with pixels that have so many bits behind the point.
+template <class T> inline constexpr s32 bitsOfPixels = sizeof(T) == 1 ? 22 : 14;
 
 /// Moves rows that lie side by side into columns that do. place(i) is the height at which row i goes.
 template <class Number, class Place>
@@ -83,32 +97,32 @@ template <class Number, class T> zelStatus forward(Plane<const T> src, u32 width
     return ZELVI_SUCCESS;
 }
 
-/// Takes the spectrum of a real image, and of that the upper half.
-template <class Number, class T> zelStatus inverse(Plane<const f32> src, u32 width, u32 height, Plane<T> dst)
+/// The way back from the upper half of the spectrum, at a scale that leaves out the last `lost` bits. Values that don't fit
+/// saturate, and then spoil others. `largest` becomes the magnitude of the largest pixel, if these are bytes.
+template <class Number, class T>
+zelStatus inverseAtScale(Plane<const f32> src, u32 width, u32 height, s32 lost, Plane<T> dst, s32& largest)
 {
     constexpr u32 lanes = Number::lanes;
-    if (height == 1 && width > 1) // a row is a column too
-        return inverse<Number, T>({src.data, 2 * sizeof(f32)}, 1, width, {dst.data, sizeof(T)});
-    if (!isLength(width, 1) || !isLength(height, 4)) return ZELVI_ERROR_BAD_PARAMETER;
     const u32 blocks = (width + lanes - 1) / lanes, half = height / 2;
     Scratch<Complex<Number>> work(std::max(blocks * lanes, half)), columns(std::size_t(blocks) * (half + 1));
     if (!work || !columns) return ZELVI_ERROR_NO_MEMORY;
     Complex<Number>* const row = work.data();
     std::fill_n(row, blocks * lanes, Complex<Number>{});
 
-    const s32 spare = spareBits<T>(width, height), bits = std::max(spare, 0);
-    const f32 scale = std::ldexp(1.0f, std::min(spare, 0));
+    const s32 bits = spareBits<T>(width, height) - lost, pixelBits = bitsOfPixels<T> - lost;
+    const f32 scale = std::ldexp(1.0f, std::min(bits, 0));
     const auto across = reversedOrder(width), down = reversedOrder(half);
     for (u32 y = 0; y <= half; y += lanes) {
         const f32* rows[lanes];
         for (u32 i = 0; i < lanes; ++i) rows[i] = src.row(std::min(y + i, half));
         const auto parts = [&](u32 x) {
-            return collect(Number(), [&](u32 lane) { return s32(u32(toInt(rows[lane][x] * scale)) << bits); });
+            return raised(collect(Number(), [&](u32 lane) { return toInt(rows[lane][x] * scale); }), std::max(bits, 0));
         };
         for (u32 x = 0; x < width; ++x) row[across[x]] = {parts(2 * x + 1), parts(2 * x)}; // exchanged, see merge
         transform(row, width);
         storeRows(row, half + 1 - y, columns.data(), blocks, half + 1, 0, [&](u32 i) { return y + i; });
     }
+    Largest<Number> magnitude;
     for (u32 block = 0; block < blocks; ++block) {
         Complex<Number>* const column = columns.data() + std::size_t(block) * (half + 1);
         merge(column, height);
@@ -116,12 +130,63 @@ template <class Number, class T> zelStatus inverse(Plane<const f32> src, u32 wid
         transform(row, half);
         const u32 x = block * lanes, count = std::min(lanes, width - x);
         for (u32 y = 0; y < half; ++y) {
-            const Complex<Number> pixels = shifted(row[y], sizeof(T) == 1 ? 22 : 14);
+            const Complex<Number> pixels = shifted(row[y], pixelBits);
+            if (sizeof(T) == 1) {
+                magnitude.include(pixels.im);
+                magnitude.include(pixels.re);
+            }
             storePixels(dst.row(2 * y) + x, pixels.im, count);
             storePixels(dst.row(2 * y + 1) + x, pixels.re, count);
         }
     }
+    largest = magnitude.value();
     return ZELVI_SUCCESS;
+}
+
+/// The largest part in the upper half of a spectrum, but for what is not a number. Magnitudes are in the order of their bits,
+/// which compilers compare as vectors.
+inline f32 largestPart(Plane<const f32> spectrum, u32 width, u32 height)
+{
+    constexpr u32 infinity = 0x7F800000;
+    u32 largest = 0;
+    for (u32 y = 0; y <= height / 2; ++y) {
+        const f32* const row = spectrum.row(y);
+        for (std::size_t x = 0; x < 2 * std::size_t{width}; ++x) {
+            const u32 magnitude = std::bit_cast<u32>(row[x]) & 0x7FFFFFFF;
+            largest = std::max(largest, magnitude > infinity ? 0 : magnitude);
+        }
+    }
+    return std::bit_cast<f32>(largest);
+}
+
+/// Takes the spectrum of a real image. Pixels beyond the range of their type become its ends.
+template <class Number, class T> zelStatus inverse(Plane<const f32> src, u32 width, u32 height, Plane<T> dst)
+{
+    if (height == 1 && width > 1) // a row is a column too
+        return inverse<Number, T>({src.data, 2 * sizeof(f32)}, 1, width, {dst.data, sizeof(T)});
+    if (!isLength(width, 1) || !isLength(height, 4)) return ZELVI_ERROR_BAD_PARAMETER;
+    // Images of bytes may be too bright for the usual scale. One that leaves out some bits has room for larger pixels, and for
+    // the sums on the way to them.
+    constexpr s32 mostLost = bitsOfPixels<T>;
+    const auto largestPixelAt = [](s32 lostBits) { return 255 << lostBits; };
+    s32 lost = 0, largest = 0;
+    if constexpr (sizeof(T) == 1) {
+        const f64 leastPixel = largestPart(src, width, height) / (f64(width) * height); // some pixel is at least as large
+        while (lost < mostLost && largestPixelAt(lost) < leastPixel) ++lost;
+    }
+    zelStatus status = inverseAtScale<Number>(src, width, height, lost, dst, largest);
+    const auto isTooLarge = [&] { return lost < mostLost && largest > largestPixelAt(lost); };
+    if (!isTooLarge()) return status;
+
+    // Some were still too large, and may have spoilt others. With fewer digits, those that were right stay.
+    Scratch<T> exact(std::size_t{width} * height);
+    if (!exact) return ZELVI_ERROR_NO_MEMORY;
+    const Plane<T> again{exact.data(), u32(width * sizeof(T))};
+    while (status == ZELVI_SUCCESS && isTooLarge()) status = inverseAtScale<Number>(src, width, height, ++lost, again, largest);
+    for (u32 y = 0; status == ZELVI_SUCCESS && y < height; ++y)
+        for (u32 x = 0; x < width; ++x)
+            if (std::abs(dst.row(y)[x] - again.row(y)[x]) > 1) dst.row(y)[x] = again.row(y)[x];
+    return status;
 }
 
 } // namespace zel

@@ -34,6 +34,7 @@ struct ByFour {
 
     static f32 dot(const f32* a, const f32* b, std::size_t count)
     {
+        if (count > longestFloatSum) return dotInParts(a, b, count, dot);
         const auto [s0, s1, s2, s3] = sums(a, b, count);
         f32 sum = (s0 + s1) + (s2 + s3);
         for (std::size_t i = count & ~std::size_t{3}; i < count; ++i) sum += a[i] * b[i];

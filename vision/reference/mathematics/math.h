@@ -27,11 +27,24 @@ inline f32 root(f32 x)
     return 1 / (inverse * (1.5f - inverse * (half * inverse)));
 }
 
-/// Roughly 2^x: the bits of a float are nearly its logarithm. Not a number gives 0.
-inline f32 powerOfTwo(f32 x)
+/// Roughly 2^x: the bits of a float are nearly its logarithm. Off by up to 4 %. Not a number gives 0.
+inline f32 roughPowerOfTwo(f32 x)
 {
     const f32 bits = ((x < -126 ? -126 : x) + 126.942696f) * 0x1p23f;
     return std::bit_cast<f32>(u32(bits > 0 ? std::min(bits, 0xFFFFFF00p0f) : 0));
+}
+
+/// 2^x, with a relative error of at most 2e-7. Below 2^-126 it stays there, and so does what is not a number.
+inline f32 powerOfTwo(f32 x)
+{
+    constexpr f32 least = -126, infinite = 128;
+    const f32 exponent = x > least ? std::min(x, infinite) : least;
+    const s32 whole = s32(exponent - least) + s32(least);
+    const f32 part = exponent - f32(whole); // from 0 to 1
+    f32 power = 0.00186713f;
+    for (const f32 factor : {0.00901703f, 0.055799913f, 0.24016444f, 0.6931513f, 1.0f}) power = power * part + factor;
+    constexpr s32 bias = 127, digits = 23; // of a float's exponent, and behind it
+    return power * std::bit_cast<f32>((whole + bias) << digits);
 }
 
 /// The direction of (x, y) in quarter turns, from 0 to 4.

@@ -5,33 +5,89 @@
 
 using namespace zel;
 
+namespace {
+
+/// A matrix by its singular values.
+class Decomposed {
+public:
+    Decomposed(const f32* matrix, std::size_t height, std::size_t width)
+        : height_(height), width_(width), count_(std::min(height, width)), left_(height * count_), values_(count_),
+          right_(count_ * width)
+    {
+        const Scratch<f32> rows(height * width), turns(count_ * count_);
+        hasMemory_ = left_ && values_ && right_ && rows && turns;
+        if (!hasMemory_) return;
+        zelSVDf32C(matrix, u32(height), u32(width), values_.data(), left_.data(), right_.data(), rows.data(), turns.data());
+        for (std::size_t i = 0; i < count_; ++i) sum_ += values_[i];
+    }
+    explicit operator bool() const { return hasMemory_; }
+    bool isFinite() const { return std::isfinite(sum_); }
+    /// Whether a singular value is so near to 0 that it counts as 0.
+    bool isNegligible(std::size_t i) const { return values_[i] <= sum_ * negligibleShare; }
+    bool hasNegligible() const { return count_ && isNegligible(count_ - 1); } // the smallest is the last
+
+    /// The shortest solution, without the negligible values.
+    void solve(const f32* b, f32* x) const
+    {
+        std::fill_n(x, width_, 0);
+        for (std::size_t i = 0; i < count_; ++i) {
+            if (isNegligible(i)) continue;
+            f64 product = 0;
+            for (std::size_t j = 0; j < height_; ++j) product += left_[j * count_ + i] * b[j];
+            const f64 factor = 1.0 / values_[i] * product;
+            for (std::size_t j = 0; j < width_; ++j) x[j] = f32(factor * right_[i * width_ + j] + x[j]);
+        }
+    }
+
+private:
+    std::size_t height_, width_, count_;
+    Scratch<f32> left_, values_, right_;
+    f64 sum_ = 0;
+    bool hasMemory_;
+};
+
+} // namespace
+
+/// Divides each column by a power of two near its length, which costs no digit.
+static void balanceColumns(const f32* matrix, std::size_t height, std::size_t width, f32* balanced, int* exponents)
+{
+    for (std::size_t x = 0; x < width; ++x) {
+        f64 squares = 0;
+        for (std::size_t y = 0; y < height; ++y) squares += f64{matrix[y * width + x]} * matrix[y * width + x];
+        exponents[x] = squares > 0 ? std::ilogb(squares) / 2 : 0;
+        for (std::size_t y = 0; y < height; ++y) balanced[y * width + x] = std::ldexp(matrix[y * width + x], -exponents[x]);
+    }
+}
+
 /// Of all solutions with the smallest error the shortest. Singular values near 0 count as 0.
 /// A matrix that is not finite gives NaN.
 extern "C" void zelSolvef32C(const f32* A, s32 numCols, s32 numRows, const f32* b, f32* x)
 {
     if (numCols <= 0 || numRows <= 0 || !b) return;
-    const std::size_t width = std::size_t(numCols), height = std::size_t(numRows), count = std::min(width, height);
-    Scratch<f32> left(height * count), values(count), right(count * width), rows(height * width), turns(count * count);
-    if (!left || !values || !right || !rows || !turns) {
-        ZEL_LOG(ERROR, "No memory to solve %d equations", numRows);
-        return;
-    }
-    zelSVDf32C(A, u32(height), u32(width), values.data(), left.data(), right.data(), rows.data(), turns.data());
-
-    f64 sum = 0;
-    for (std::size_t i = 0; i < count; ++i) sum += values[i];
-    if (!std::isfinite(sum)) {
+    const std::size_t width = std::size_t(numCols), height = std::size_t(numRows);
+    const auto reportNoMemory = [=] { ZEL_LOG(ERROR, "No memory to solve %d equations", numRows); };
+    const Decomposed usual(A, height, width);
+    if (!usual) return reportNoMemory();
+    if (!usual.isFinite()) {
         std::fill_n(x, width, std::numeric_limits<f32>::quiet_NaN());
         return;
     }
-    std::fill_n(x, width, 0);
-    for (std::size_t i = 0; i < count; ++i) {
-        if (values[i] <= sum * negligibleShare) continue;
-        f64 product = 0;
-        for (std::size_t j = 0; j < height; ++j) product += left[j * count + i] * b[j];
-        const f64 factor = 1.0 / values[i] * product;
-        for (std::size_t j = 0; j < width; ++j) x[j] = f32(factor * right[i * width + j] + x[j]);
+    // A value may only look negligible because the unknowns have different units, as x^2, x and 1 have. With fewer equations
+    // than unknowns there are many exact solutions, and other units would make another one the shortest.
+    if (usual.hasNegligible() && height >= width) {
+        const Scratch<f32> matrix(height * width);
+        const Scratch<int> exponents(width);
+        if (!matrix || !exponents) return reportNoMemory();
+        balanceColumns(A, height, width, matrix.data(), exponents.data());
+        const Decomposed balanced(matrix.data(), height, width);
+        if (!balanced) return reportNoMemory();
+        if (!balanced.hasNegligible()) {
+            balanced.solve(b, x);
+            for (std::size_t i = 0; i < width; ++i) x[i] = std::ldexp(x[i], -exponents[i]);
+            return;
+        }
     }
+    usual.solve(b, x);
 }
 
 // ---- Symmetric matrices ----------------------------------------------------------------------

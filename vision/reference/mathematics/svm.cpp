@@ -15,7 +15,7 @@ static f32 power(f32 base, s32 exponent)
     return result;
 }
 
-/// Roughly tanh(x).
+/// tanh(x)
 static f32 sigmoid(f32 x)
 {
     const f32 e = powerOfTwo(std::min(x * -2 * log2OfE, 127.0f));

@@ -5,10 +5,17 @@
 
 using namespace zel;
 
+/// The raw moments in double precision.
+struct ExactMoments {
+    f64 m00, m10, m01, m20, m11, m02, m30, m21, m12, m03;
+};
+
 /// Adds the moments of a tile that begins at a place in the image.
-static void add(const f32* t, u32 left, u32 top, zelMoments& m)
+template <class Moments> static void add(const f32* t, u32 left, u32 top, Moments& m)
 {
-    const f32 x = f32(left), y = f32(top), x2 = f32(2 * left), y2 = f32(2 * top), x3 = f32(3 * left), y3 = f32(3 * top);
+    using Real = decltype(m.m00);
+    constexpr Real three = 3; // an integer would keep products in single precision
+    const Real x = Real(left), y = Real(top), x2 = Real(2 * left), y2 = Real(2 * top), x3 = Real(3 * left), y3 = Real(3 * top);
     const auto [t00, t10, t01, t20, t11, t02, t30, t21, t12, t03] = reinterpret_cast<const f32(&)[10]>(*t);
     m.m00 += t00;
     m.m10 += t10 + x * t00;
@@ -16,28 +23,40 @@ static void add(const f32* t, u32 left, u32 top, zelMoments& m)
     m.m20 += t20 + x2 * t10 + x * x * t00;
     m.m11 += t11 + x * t01 + y * t10 + x * y * t00;
     m.m02 += t02 + y2 * t01 + y * y * t00;
-    m.m30 += t30 + x3 * t20 + x * x * (3 * t10 + x * t00);
+    m.m30 += t30 + x3 * t20 + x * x * (three * t10 + x * t00);
     m.m21 += t21 + x2 * t11 + x * x * t01 + y * t20 + x2 * y * t10 + x * x * y * t00;
     m.m12 += t12 + y2 * t11 + y * y * t10 + x * t02 + x * y2 * t01 + x * y * y * t00;
-    m.m03 += t03 + y3 * t02 + y * y * (3 * t01 + y * t00);
+    m.m03 += t03 + y3 * t02 + y * y * (three * t01 + y * t00);
 }
 
-/// Those around the centre, from the others.
-static void addCentral(zelMoments& m)
+static void setRaw(zelMoments& m, const ExactMoments& exact)
 {
-    f32 x = 0, y = 0;
-    if (std::abs(m.m00) > 0x1p-52f) {
-        m.inv_sqrt_m00 = std::sqrt(std::abs(1 / m.m00));
-        x = m.m10 / m.m00;
-        y = m.m01 / m.m00;
-    }
-    m.mu20 = m.m20 - x * m.m10;
-    m.mu11 = m.m11 - x * m.m01;
-    m.mu02 = m.m02 - y * m.m01;
-    m.mu30 = (m.m30 + x * (x + x) * m.m10) - x * 3 * m.m20;
-    m.mu21 = x * (x + x) * m.m01 + ((m.m21 - (x + x) * m.m11) - y * m.m20);
-    m.mu12 = y * (y + y) * m.m10 + ((m.m12 - (y + y) * m.m11) - x * m.m02);
-    m.mu03 = (m.m03 + y * (y + y) * m.m01) - y * 3 * m.m02;
+    m.m00 = f32(exact.m00);
+    m.m10 = f32(exact.m10);
+    m.m01 = f32(exact.m01);
+    m.m20 = f32(exact.m20);
+    m.m11 = f32(exact.m11);
+    m.m02 = f32(exact.m02);
+    m.m30 = f32(exact.m30);
+    m.m21 = f32(exact.m21);
+    m.m12 = f32(exact.m12);
+    m.m03 = f32(exact.m03);
+}
+
+/// Those around the centre are small differences of the others, which take all digits of these.
+static void setCentral(zelMoments& m, const ExactMoments& raw)
+{
+    constexpr f64 nearlyNothing = 0x1p-52;
+    if (std::abs(m.m00) > nearlyNothing) m.inv_sqrt_m00 = std::sqrt(std::abs(1 / m.m00));
+    const bool hasCentre = std::abs(raw.m00) > nearlyNothing;
+    const f64 x = hasCentre ? raw.m10 / raw.m00 : 0, y = hasCentre ? raw.m01 / raw.m00 : 0;
+    m.mu20 = f32(raw.m20 - x * raw.m10);
+    m.mu11 = f32(raw.m11 - x * raw.m01);
+    m.mu02 = f32(raw.m02 - y * raw.m01);
+    m.mu30 = f32(raw.m30 - 3 * x * raw.m20 + 2 * x * x * raw.m10);
+    m.mu21 = f32(raw.m21 - 2 * x * raw.m11 - y * raw.m20 + 2 * x * x * raw.m01);
+    m.mu12 = f32(raw.m12 - 2 * y * raw.m11 - x * raw.m02 + 2 * y * y * raw.m10);
+    m.mu03 = f32(raw.m03 - 3 * y * raw.m02 + 2 * y * y * raw.m01);
 }
 
 /// In a binary image 255 stands for 1.
@@ -46,6 +65,9 @@ static void momentsOfImage(Plane<const T> src, u32 width, u32 height, bool binar
 {
     constexpr u32 size = tileSize;
     constexpr f32 oneIn255 = 0.003921569f;
+    constexpr u64 mostTilesInFloats = 4096; // with more, sums in single precision move the centre by whole pixels
+    ExactMoments exact{};
+    u64 tiles = 0;
     moments = {};
     for (u32 y = 0; y < height; y += size)
         for (u32 x = 0; x < width; x += size) {
@@ -54,8 +76,11 @@ static void momentsOfImage(Plane<const T> src, u32 width, u32 height, bool binar
             if (binary)
                 for (f32& moment : tile) moment *= oneIn255;
             add(tile, x, y, moments);
+            add(tile, x, y, exact);
+            ++tiles;
         }
-    addCentral(moments);
+    if (tiles > mostTilesInFloats) setRaw(moments, exact);
+    setCentral(moments, exact);
 }
 
 /// The same as sumsOfRow(), with the powers of x from a table.

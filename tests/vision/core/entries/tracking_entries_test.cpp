@@ -49,7 +49,7 @@ TEST(TrackingEntries, FindShapes)
     EXPECT_EQ(reached<ZEL_API_HoughCircleu8>([] { zelHoughCircleu8(at(), 176, 144, 0, at(), at(), 9, 9, 9, 9, 9, 9, at()); }),
               allSlots);
     EXPECT_EQ(reached<ZEL_API_HoughLineu8>([] { zelHoughLineu8(at(), 176, 144, 0, 9, 9, at(), at()); }), allButDsps);
-    EXPECT_EQ(reached<ZEL_API_ImageMomentsf32>([] { zelImageMomentsf32(at(), 176, 144, 0, at(), 0); }), allSlots);
+    EXPECT_EQ(reached<ZEL_API_ImageMomentsf32>([] { zelImageMomentsf32(at(), 176, 144, 0, at(), 0); }), allButDsps);
     EXPECT_EQ(reached<ZEL_API_ImageMomentsu8>([] { zelImageMomentsu8(at(4), 176, 143, 0, at(), 0); }), cpuOnly);
     EXPECT_EQ(reached<ZEL_API_ImageDetectEdgePixelsu8>(
                   [] { zelImageDetectEdgePixelsu8(at(), at(), 12, 2, 2, 640, 480, 8, 9, 9, at(), at()); }),

@@ -88,6 +88,19 @@ TEST(VectorEntries, KeepTransformsAndMatricesFromTheDspAndTheGpu)
     EXPECT_EQ(reached<ZEL_API_SVDf32>([] { zelSVDf32(at(), 80, 80, at(), at(), at(), at(), at()); }), allSlots);
 }
 
+TEST(VectorEntries, KeepFromTheDspWhatNeedsMoreDigits)
+{
+    const auto predict = [](u32 kernel) {
+        return reached<ZEL_API_SVMPredict2Classf32>(
+            [=] { zelSVMPredict2Classf32(kernel, 2, 3, 4, at(5), 36, 7, 0, at(9), 10, at(11), 12, 0, at(14)); });
+    };
+    EXPECT_EQ(predict(ZELVI_SVM_POLYNOMIAL), allSlots);
+    EXPECT_EQ(predict(ZELVI_SVM_RBF), allButDsps);
+    EXPECT_EQ(reached<ZEL_API_DotProductf32>([] { zelDotProductf32(at(), at(), 65536); }), allSlots);
+    EXPECT_EQ(reached<ZEL_API_DotProductf32>([] { zelDotProductf32(at(), at(), 65537); }), allButDsps);
+    EXPECT_EQ(reached<ZEL_API_IFFTf32>([] { zelIFFTf32(at(), 8, 8, 0, at(1), 0); }), allButDsps);
+}
+
 TEST(VectorEntries, FillInStrides)
 {
     EXPECT_EQ(passed<ZEL_API_MatrixMultiplys8s32>([] { zelMatrixMultiplys8s32(at(), 10, 20, 0, at(1), 30, 0, at(2), 0); }),

@@ -450,6 +450,32 @@ TEST(FeatureDescriptors, ClustersTakeTheNearestVectors)
         }
 }
 
+/// All but a few of so many pixels have one colour, which is then the centre. A single float would lose a part of each.
+TEST(FeatureDescriptors, ClustersOfMillions)
+{
+    constexpr s32 count = 1000000;
+    const f32 centres[] = {250, 20};
+    std::vector<u8> bytes(count, 255);
+    bytes[7] = 30;
+    const std::vector<f32> floats(bytes.begin(), bytes.end());
+    std::vector<s32> all(count);
+    std::iota(all.begin(), all.end(), 0);
+    std::vector<u32> bindings(count);
+    f32 moved[2], distances[2];
+    u32 members[2];
+    const auto expectCentres = [&] {
+        EXPECT_NEAR(moved[0], 255, 1e-3);
+        EXPECT_EQ(moved[1], 30);
+        EXPECT_NEAR(distances[0], 5.0 * (count - 1), 10);
+        EXPECT_EQ(distances[1], 10);
+    };
+    zelClusterEuclideanu8C(bytes.data(), count, 1, 1, count, 2, centres, 4, moved, members, bindings.data(), distances);
+    expectCentres();
+    zelClusterEuclideanf32C(floats.data(), count, 1, 4, all.data(), count, 2, centres, 4, moved, members, bindings.data(),
+                            distances);
+    expectCentres();
+}
+
 TEST(FeatureDescriptors, ClustersOfNothing)
 {
     const f32 points[] = {5, 0, 9, 0, 1, 1}, centres[] = {0, 0, 10, 0}; // the first lies between both centres

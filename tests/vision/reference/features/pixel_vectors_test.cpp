@@ -75,6 +75,21 @@ TEST_F(PixelVectors, KeepGuardBytesAndAgreeInAllVersions)
     SAME_RESULTS((distance<zelSumOfSquaredDiffss8C, s8>), (distance<zelSumOfSquaredDiffss8V, s8>), a, b, w, d(1, 1));
 }
 
+/// A single float would lose a part of each summand.
+TEST_F(PixelVectors, AddsUpMillionsOfFloats)
+{
+    const u32 n = 1000000, width = 1250, height = 800;
+    const std::vector<f32> white(n, 255);
+    const f64 expected = 255.0 * 255 * n, tolerance = 1e-4 * expected;
+    for (const auto dot : {zelDotProductf32C, zelDotProductf32V})
+        EXPECT_NEAR(dot(white.data(), white.data(), n), expected, tolerance);
+    for (const auto dot : {zelBlockDotProductf32C, zelBlockDotProductf32V})
+        EXPECT_NEAR(dot(white.data(), width, height, 4 * width, white.data(), 4 * width), expected, tolerance);
+    f32 product = 0;
+    zelMatrixMultiplyf32C(white.data(), n, 1, 4 * n, white.data(), 1, 4, &product, 4);
+    EXPECT_NEAR(product, expected, tolerance);
+}
+
 TEST_F(PixelVectors, MultipliesVectors)
 {
     const std::array<s8, 128> low = [] {
@@ -285,21 +300,24 @@ TEST_F(PixelVectors, FindsExtremesInDifficultPlaces)
     zelMinMaxLocu8_v2C(falling, 5, 1, 5, &min, &max, xs, ys, nullptr, nullptr, &minCount, &maxCount, 3, 0);
     EXPECT_EQ(std::tuple(minCount, maxCount, xs[0], xs[1], xs[2]), std::tuple(1u, 2u, 3u, 2u, 7u));
 
-    const f32 noNumber = NAN, numbers[] = {2, noNumber, -0.0f, 0, noNumber, 1}, hidden[] = {noNumber, 1};
+    const f32 noNumber = NAN, numbers[] = {2, noNumber, -0.0f, 0, noNumber, 1}, hidden[] = {noNumber, 1},
+              none[] = {noNumber, noNumber};
     f32 low, high;
     zelMinMaxLocf32C(numbers, 6, 1, 24, &low, &high, &minX, &minY, &maxX, &maxY);
     EXPECT_EQ(std::tuple(low, std::signbit(low), minX, high, maxX), std::tuple(0, true, 2u, 2, 0u));
     zelMinMaxLocf32C(hidden, 2, 1, 8, &low, &high, &minX, &minY, &maxX, &maxY);
+    EXPECT_EQ(std::tuple(low, minX, high, maxX), std::tuple(1, 1u, 1, 1u));
+    zelMinMaxLocf32C(none, 2, 1, 8, &low, &high, &minX, &minY, &maxX, &maxY);
     EXPECT_TRUE(std::isnan(low) && std::isnan(high) && !minX && !maxX);
 }
 
 /// In every place of rows with whole sections, vectors and single columns, before and behind the extremes.
-TEST_F(PixelVectors, NotANumberReplacesNoExtreme)
+TEST_F(PixelVectors, NotANumberIsNoExtreme)
 {
     constexpr u32 width = 38, height = 2;
     for (const f32 noNumber : {std::numeric_limits<f32>::quiet_NaN(), std::numeric_limits<f32>::signaling_NaN()})
         for (const auto& [lowAt, highAt] : {std::pair(2u, 5u), {width + 36, width + 37}, {width + 3, 20u}})
-            for (u32 place = 1; place < width * height; ++place) {
+            for (u32 place = 0; place < width * height; ++place) {
                 std::vector<f32> image(width * height, 1);
                 image[place] = noNumber;
                 image[lowAt] = -7;

@@ -313,6 +313,11 @@ TEST(GeometryFits, FindRootsOfQuartics)
     EXPECT_EQ(find_quartic_real_roots(roots, -3, 3, -3, 2), 2); // 1, 2
     std::sort(roots, roots + 2);
     expectNear(roots, {1, 2});
+    EXPECT_EQ(find_quartic_real_roots(roots, 0, 0, -8, 0), 2); // x^4 = 8 x
+    expectNear(roots, {0, 2});
+    EXPECT_EQ(find_quartic_real_roots(roots, 13, 54, 72, 0), 4);
+    std::sort(roots, roots + 4);
+    expectNear(roots, {-6, -4, -3, 0});
     EXPECT_EQ(find_quartic_real_roots(roots, 0, 0, 0, 1), 0);
     EXPECT_EQ(zelHypotC(3, -4), 5);
     EXPECT_EQ(zelHypotC(0, 0), 0);

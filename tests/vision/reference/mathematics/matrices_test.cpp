@@ -228,6 +228,27 @@ TEST_HERE_AND_ON_DSP(Matrices, SolveAnyShapeWithTheShortestSolution)
     EXPECT_EQ(x, 9);
 }
 
+/// A parabola through brightnesses, by columns of 1, x and x^2: these are millions of times as long as those.
+TEST(Matrices, SolveWithUnknownsOfAnyUnit)
+{
+    constexpr s32 columns = 3, rows = 41;
+    const f32 parabola[columns] = {20, 0.3f, 1e-4f};
+    const auto at = [](const f32* p, f32 x) { return p[0] + p[1] * x + p[2] * x * x; };
+    f32 a[rows * columns], b[rows], found[columns];
+    for (s32 i = 0; i < rows; ++i) {
+        const f32 x = 48 * f32(i);
+        std::ranges::copy(std::array{1.f, x, x * x}, a + i * columns);
+        b[i] = at(parabola, x);
+    }
+    zelSolvef32C(a, columns, rows, b, found);
+    for (s32 i = 0; i < rows; ++i) EXPECT_NEAR(at(found, a[i * columns + 1]), b[i], 0.01);
+
+    const f32 twice[] = {1, 1000, 1, 1000}, four[] = {4, 4}; // one equation, whatever the units
+    zelSolvef32C(twice, 2, 2, four, found);
+    EXPECT_NEAR(found[0], 4e-6, 1e-8); // the shortest solution
+    EXPECT_NEAR(found[1], 4e-3, 1e-8);
+}
+
 TEST_HERE_AND_ON_DSP(Matrices, SolveAtAnyScale)
 {
     f32 x[2];
@@ -390,8 +411,8 @@ TEST_HERE_AND_ON_DSP(Matrices, CompareWithSupportVectors)
     } kernels[] = {{ZELVI_SVM_LINEAR, 0, 1e-5f, [](f64 product, f64) { return product; }},
                    {ZELVI_SVM_POLYNOMIAL, 5, 1e-4f, [](f64 product, f64) { return std::pow(0.5 * product + 0.25, 5); }},
                    {ZELVI_SVM_POLYNOMIAL, -1, 1e-5f, [](f64, f64) { return 1.; }},
-                   {ZELVI_SVM_RBF, 0, 0.1f, [](f64, f64 distance) { return std::exp(-0.5 * distance); }},
-                   {ZELVI_SVM_SIGMOID, 0, 0.1f, [](f64 product, f64) { return std::tanh(0.5 * product + 0.25); }}};
+                   {ZELVI_SVM_RBF, 0, 1e-5f, [](f64, f64 distance) { return std::exp(-0.5 * distance); }},
+                   {ZELVI_SVM_SIGMOID, 0, 1e-5f, [](f64 product, f64) { return std::tanh(0.5 * product + 0.25); }}};
     for (const auto& [type, degree, tolerance, similarity] : kernels)
         for (const auto predict : {zelSVMPredict2Classf32C, zelSVMPredict2Classf32V, zelSVMPredict2Classf32}) {
             const u32 stride = predict == zelSVMPredict2Classf32 ? 0 : 13 * 4;
@@ -442,9 +463,8 @@ TEST_HERE_AND_ON_DSP(Matrices, KeepSimilaritiesInTheirLimits)
     const struct {
         u32 type;
         f32 gamma, vector, expected;
-    } cases[] = {{ZELVI_SVM_RBF, 1, 1, 0.9713478f},    {ZELVI_SVM_RBF, 1e9f, 3, 1.1081334e-38f},
-                 {ZELVI_SVM_SIGMOID, 1, 0, 0.014534f}, {ZELVI_SVM_SIGMOID, 1, -45, -1},
-                 {ZELVI_SVM_SIGMOID, 1, -60, -1},      {ZELVI_SVM_SIGMOID, 1, 60, 1}};
+    } cases[] = {{ZELVI_SVM_RBF, 1, 1, 1},        {ZELVI_SVM_RBF, 1e9f, 3, 0x1p-126f}, {ZELVI_SVM_SIGMOID, 1, 0, 0},
+                 {ZELVI_SVM_SIGMOID, 1, -45, -1}, {ZELVI_SVM_SIGMOID, 1, -60, -1},     {ZELVI_SVM_SIGMOID, 1, 60, 1}};
     for (const auto& [type, gamma, vector, expected] : cases) {
         f32 confidence;
         tested(zelSVMPredict2Classf32C)(type, 0, gamma, 0, &one, 1, 1, 4, &one, 0, &vector, 1, 4, &confidence);

@@ -108,6 +108,27 @@ TEST(Transforms, ReturnFromFrequencies)
     expectTheSameImage<s16>(zelFFTs16C, zelFFTs16V, zelIFFTf32s16C, zelIFFTf32s16V);
 }
 
+/// Pictures that are too bright, and too dark, for bytes.
+TEST(Transforms, ReturnToWhiteAndBlack)
+{
+    constexpr u32 width = 64, height = 32;
+    Plane2d<u8> image(width, height, 0), back = image;
+    for (u32 y = 0; y < height; ++y)
+        for (u32 x = 0; x < width; ++x) image.at(x, y) = u8(100 + x * 2 + (y / 8 % 2 ? 20 : 0));
+    Plane2d<f32> spectrum(2 * width, height, 0);
+    zelFFTu8C(image.data(), width, height, image.stride(), spectrum.data(), spectrum.stride());
+    for (const auto inverse : {zelIFFTf32C, zelIFFTf32V})
+        for (const f32 factor : {1.5f, 2.0f, 8.0f, 5000.0f, -3.0f}) {
+            Plane2d<f32> changed = spectrum;
+            for (u32 y = 0; y < height; ++y)
+                for (u32 x = 0; x < 2 * width; ++x) changed.at(x, y) *= factor;
+            EXPECT_EQ(inverse(changed.data(), 2 * width, height, changed.stride(), back.data(), back.stride()), ZELVI_SUCCESS);
+            for (u32 y = 0; y < height; ++y)
+                for (u32 x = 0; x < width; ++x)
+                    ASSERT_NEAR(back.at(x, y), std::clamp(factor * f32(image.at(x, y)), 0.f, 255.f), 1) << factor;
+        }
+}
+
 TEST(Transforms, FindFrequenciesStepByStep)
 {
     using Number = std::complex<f64>;

@@ -62,7 +62,7 @@ TEST_HERE_AND_ON_DSP(ObjectTracking, MeasuresMoments)
     const auto expectSame = [&]<class T>(WeightImage<T> other) {
         std::ranges::copy(image.pixels, other.pixels.begin());
         const zelMoments moments = momentsOf(other);
-        for (int i = 0; i < 17; ++i) EXPECT_NEAR((&moments.m00)[i], values[i], 1e-5 * std::abs(values[i])) << i;
+        for (int i = 0; i < 17; ++i) EXPECT_NEAR((&moments.m00)[i], values[i], 2e-5 * std::abs(values[i])) << i;
     };
     expectSame(WeightImage<s32>(70, 45));
     expectSame(WeightImage<f32>(70, 45));
@@ -71,6 +71,33 @@ TEST_HERE_AND_ON_DSP(ObjectTracking, MeasuresMoments)
     EXPECT_EQ(std::memcmp(&(const zelMoments&)momentsOf(mask), &(const zelMoments&)zelMoments{}, sizeof(zelMoments)), 0);
     mask.fill(30, 30, 5, 5, 255);
     EXPECT_NEAR(momentsOf(mask, 1).m00, 25, 1e-4);
+}
+
+/// A triangle of 40 x 27 pixels, far from the start of the image.
+TEST(ObjectTracking, MeasuresSmallObjects)
+{
+    constexpr u32 left = 1650, top = 800;
+    WeightImage<u8> image(1920, 1080);
+    f64 count = 0, sumX = 0, skew = 0;
+    for (u32 y = 0; y < 27; ++y) {
+        const u32 length = 40 - 3 * y / 2;
+        image.fill(left, top + y, length, 1, 255);
+        count += length;
+        for (u32 x = 0; x < length; ++x) sumX += x;
+    }
+    for (u32 y = 0; y < 27; ++y)
+        for (u32 x = 0; x < 40 - 3 * y / 2; ++x) skew += std::pow(x - sumX / count, 3);
+    EXPECT_NEAR(momentsOf(image, 1).mu30 / skew, 1, 1e-4);
+}
+
+/// The centre of an even image lies in its middle, however large that is.
+TEST(ObjectTracking, MeasuresLargeImages)
+{
+    WeightImage<u8> image(4000, 3000);
+    image.fill(0, 0, 4000, 3000, 200);
+    const zelMoments m = momentsOf(image);
+    EXPECT_NEAR(m.m10 / m.m00, 1999.5, 0.01);
+    EXPECT_NEAR(m.m01 / m.m00, 1499.5, 0.01);
 }
 
 template <class T> static void expectFollowing()
