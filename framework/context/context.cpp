@@ -1,13 +1,52 @@
 #include "framework/context/context.h"
 #include "framework/base/exception.h"
 #include "framework/context/stock_kernels.h"
+#include "platform/lasting.h"
+#include <mutex>
+#include <utility>
 
 namespace tvk::openvx {
+
+namespace {
+
+/// The contexts that live, as a list that leads through them.
+struct Living {
+    std::mutex mutex;
+    Context* first = nullptr;
+    u64 lastNumber = 0;
+};
+Lasting<Living> living;
+
+} // namespace
+
+bool Context::isAlive(u64 number) noexcept
+{
+    std::lock_guard lock(living.value.mutex);
+    const Context* context = living.value.first;
+    while (context && context->number_ != number) context = context->nextLiving_;
+    return context;
+}
+
+void Context::beginLife() noexcept
+{
+    std::lock_guard lock(living.value.mutex);
+    number_ = ++living.value.lastNumber;
+    nextLiving_ = std::exchange(living.value.first, this);
+}
+
+void Context::endLife() noexcept
+{
+    std::lock_guard lock(living.value.mutex);
+    Context** place = &living.value.first;
+    while (*place != this) place = &(*place)->nextLiving_;
+    *place = nextLiving_;
+}
 
 Context::Context(std::size_t cpuThreads, bool useGpu, bool useDsp)
     : Reference(this, vxType), runners(cpuThreads == SIZE_MAX ? graph::processCpus() : cpuThreads, useGpu, useDsp)
 {
     for (vx_status status = VX_FAILURE; status >= VX_STATUS_MIN; --status) errors.emplace_back(this, status);
+    beginLife();
 }
 
 std::unique_ptr<Context> Context::createContext(std::size_t cpuThreads, bool useGpu, bool useDsp)
@@ -20,6 +59,7 @@ std::unique_ptr<Context> Context::createContext(std::size_t cpuThreads, bool use
 Context::~Context()
 {
     waitUntilIdle();
+    endLife();
     store.clear();
 }
 

@@ -44,6 +44,11 @@ struct Context : Reference {
     /// Lets code outside of this library add a kernel that counts as a built-in one.
     VX_EXPORT void addStockKernel(const vx_kernel_description_t& description);
 
+    /// Tells it from all other contexts of the process, also from those that have ended.
+    u64 number() const { return number_; }
+    /// Whether the context with this number still has its objects, for who holds one of them.
+    static bool isAlive(u64 number) noexcept;
+
     u32 kernelCount() const { return kernels.size(); }
     u32 objectCount() const { return u32(store.getCount()); }
     bool setImmediateBorder(const vx_border_t& border);
@@ -64,6 +69,13 @@ struct Context : Reference {
     const vx_size maxConvolution = 9, maxOpticalFlowWindow = 9, maxTensorDimensions = mostTensorDimensions;
     const vx_size extensionsSize = 0;
     const vx_enum borderPolicy = VX_BORDER_POLICY_DEFAULT_TO_UNDEFINED;
+
+private:
+    void beginLife() noexcept;
+    void endLife() noexcept;
+
+    u64 number_ = 0;
+    Context* nextLiving_ = nullptr;
 };
 
 } // namespace tvk::openvx

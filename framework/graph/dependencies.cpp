@@ -71,7 +71,7 @@ Containers containersOf(const Reference& object)
 std::vector<Use> findUses(const std::vector<Node*>& nodes)
 {
     std::vector<Use> uses;
-    const auto lock = lockBindings(); // nothing keeps the container alive of an image whose part is bound
+    const auto lock = lockBindings(); // another thread may be ending a container
     for (u32 i = 0; i < nodes.size(); ++i)
         for (const KernelParameterSpec& spec : nodes[i]->kernel->specs) {
             const Reference* const object = nodes[i]->objects[spec.index];

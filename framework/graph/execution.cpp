@@ -21,12 +21,21 @@ bool Graph::isAtRest() const
 
 bool Graph::isRunning() const { return phase_ == Phase::processing || phase_ == Phase::scheduled || phase_ == Phase::settling; }
 
+/// Whether a scheduled run has ended, and no call has settled it yet.
+bool Graph::isUnsettled() const { return phase_ == Phase::scheduled && !tasks_->isRunning(); }
+
 void Graph::comeToRest(Phase phase) { phase_ = change_ == Change::structure ? Phase::unverified : phase; }
 
 bool Graph::isVerified() const
 {
     std::lock_guard lock(mutex_);
     return change_ != Change::structure && phase_ != Phase::changing && phase_ != Phase::ended;
+}
+
+bool Graph::isAtWork() const
+{
+    std::lock_guard lock(mutex_);
+    return phase_ == Phase::starting || (isRunning() && !isUnsettled());
 }
 
 vx_enum Graph::state() const
@@ -83,7 +92,9 @@ static u64 callersNumber()
 /// of the graph.
 struct Graph::Run {
     const u64 starter = callersNumber();
+    u64 number = 0;                  // among the runs of the same tasks
     std::optional<vx_status> result; // from when it is settled
+    bool isAwaited = false;          // a call has waited for it, and returned
 
     static bool isOfCaller(const std::shared_ptr<Run>& run) { return run->starter == callersNumber(); }
 };
@@ -96,10 +107,9 @@ public:
     Turn(Graph& graph, Phase whenVerified) : call_(graph), graph_(graph)
     {
         Lock lock(graph.mutex_);
-        if (graph.phase_ == Phase::scheduled && !graph.tasks_->isRunning()) graph.settle(lock); // nobody has waited for it
+        if (graph.isUnsettled()) graph.settle(lock);
         if (!graph.isAtRest()) throw refusal();
         graph.phase_ = graph.phase_ == Phase::unverified ? Phase::changing : whenVerified;
-        std::erase_if(graph.unclaimed_, Run::isOfCaller); // the thread has gone on without the result
     }
 
     ~Turn()
@@ -111,14 +121,15 @@ public:
     }
 
     /// Ends the turn with a run, as `processing` or `scheduled`.
-    std::shared_ptr<const Run> start(Phase phase)
+    std::shared_ptr<Run> start(Phase phase)
     {
         const auto run = std::make_shared<Run>();
         std::lock_guard lock(graph_.mutex_);
-        if (phase == Phase::scheduled) graph_.makeRoomForClaim();
+        graph_.scheduled_.reserve(graph_.scheduled_.size() + 1);
+        for (Node* node : graph_.nodes) node->status = VX_SUCCESS; // those behind a failure won't run
         graph_.performance_.start();
-        graph_.tasks_->start(); // the last that can fail
-        if (phase == Phase::scheduled) graph_.unclaimed_.push_back(run);
+        run->number = graph_.tasks_->start(); // the last that can fail
+        if (phase == Phase::scheduled) graph_.scheduled_.push_back(run);
         graph_.run_ = run;
         graph_.phase_ = phase;
         hasStarted_ = true;
@@ -132,12 +143,12 @@ private:
 };
 
 /// Walks through one of the graph's lists, to which the work itself or another thread may append.
-template <class Item, class Work> void Graph::forEach(const std::vector<Item*>& list, Work work) const
+template <class Item, class Work> void Graph::forEach(const std::vector<Item>& list, Work work) const
 {
     for (std::size_t i = 0;; ++i) {
         Lock lock(mutex_);
         if (i == list.size()) return;
-        Item& item = *list[i];
+        const Item item = list[i];
         lock.unlock();
         work(item);
     }
@@ -165,39 +176,43 @@ vx_status Graph::verify()
 {
     return statusOf([this] {
         const Turn turn(*this, Phase::changing);
-        return validate();
+        return validate(true);
     });
 }
 
-/// Every failure is the same one to a program. The status of a node tells more.
-vx_status Graph::validate()
+/// Every failure is the same one to a program. The status of a node tells more. Unless it starts over, nodes stay initialized
+/// whose objects are described as before: a program's kernel may have memory of earlier frames.
+vx_status Graph::validate(bool startsOver)
 {
     // Validators and initializers may change the graph, which then has to be checked again. Some would never stop.
     constexpr int mostPasses = 4;
     {
         std::lock_guard lock(mutex_);
         phase_ = Phase::changing;
-        run_ = nullptr;
     }
+    forEach(nodes, [&](Node* node) { node->keepInitialization(!startsOver); });
     for (int pass = 0; pass < mostPasses; ++pass) {
         if (statusOf([this] { return validateNodes(); }) != VX_SUCCESS) break;
-        if (catchUp()) return VX_SUCCESS;
+        if (!catchUp()) continue;
+        std::lock_guard lock(mutex_);
+        return status_ = VX_SUCCESS;
     }
     std::lock_guard lock(mutex_);
     change_ = Change::structure;
     tasks_ = nullptr;
-    return VX_ERROR_INVALID_GRAPH;
+    run_ = nullptr;
+    return status_ = VX_ERROR_INVALID_GRAPH;
 }
 
 vx_status Graph::validateNodes()
 {
-    forEach(nodes, [](Node& node) {
-        node.deinitialize();
-        node.status = VX_SUCCESS;
+    forEach(nodes, [](Node* node) {
+        node->prepareForValidation();
+        node->status = VX_SUCCESS;
     });
     takeChange();
-    forEach(nodes, [](Node& node) { node.takeSettings(); });
-    forEach(virtuals, [](Reference& object) { static_cast<DataObject&>(object).restore(); });
+    forEach(nodes, [](Node* node) { node->takeSettings(); });
+    forEach(virtuals, [](Reference* object) { static_cast<DataObject*>(object)->restore(); });
     return validateInOrder(connect());
 }
 
@@ -259,6 +274,34 @@ bool Graph::catchUp()
     return status == VX_SUCCESS && change_ != Change::structure;
 }
 
+/// Whether one of the nodes writes an object, or another one in the same container, such as the next slot of a delay.
+static bool isWritten(const Reference& object, const std::vector<Node*>& nodes)
+{
+    const Reference* const container = containerOf(object); // which the parameter keeps alive
+    return std::any_of(nodes.begin(), nodes.end(), [&](const Node* node) {
+        return std::any_of(node->kernel->specs.begin(), node->kernel->specs.end(), [&](const KernelParameterSpec& spec) {
+            const Reference* const written = spec.direction != VX_INPUT ? node->objects[spec.index] : nullptr;
+            return written && (written == &object || (container && containerOf(*written) == container));
+        });
+    });
+}
+
+/// Whether scalars have got other values since the verification, and nodes now write outputs of another size or format. What a
+/// program's kernel writes only its validator knows. That isn't asked about scalars that the graph itself writes, because they
+/// are new after every run.
+bool Graph::hasNewValues() const
+{
+    const auto needsValidator = [&](const Node& node) {
+        if (!node.kernel->stem.validate && !node.kernel->stem.outputValidator) return false;
+        return std::any_of(node.kernel->specs.begin(), node.kernel->specs.end(), [&](const KernelParameterSpec& spec) {
+            return node.hasNewValue(spec.index) && !isWritten(*node.objects[spec.index], nodes);
+        });
+    };
+    std::lock_guard lock(mutex_);
+    return std::any_of(nodes.begin(), nodes.end(),
+                       [&](const Node* node) { return node->describesOtherOutputs() || needsValidator(*node); });
+}
+
 /// Makes the nodes ready to run on the objects that are bound now, and returns them in their order.
 std::vector<Node*> Graph::connect()
 {
@@ -282,7 +325,7 @@ void Graph::giveBackReplaced() noexcept
         std::lock_guard lock(mutex_);
         if (change_ == Change::none) return;
     }
-    forEach(nodes, [](Node& node) { node.takeObjects(); });
+    forEach(nodes, [](Node* node) { node->takeObjects(); });
 }
 
 vx_status Graph::removeNode(Node& node)
@@ -313,8 +356,10 @@ vx_status Graph::process()
 {
     return reported("process", [this] {
         Turn turn(*this, Phase::starting);
-        if (const vx_status status = catchUp() ? VX_SUCCESS : validate()) return status;
-        const std::shared_ptr<const Run> run = turn.start(Phase::processing);
+        forgetRunOfCaller();
+        const bool isReady = catchUp() && !hasNewValues();
+        if (const vx_status status = isReady ? VX_SUCCESS : validate(false)) return status;
+        const std::shared_ptr<Run> run = turn.start(Phase::processing);
         try {
             tasks_->wait(); // nobody replaces them before the run is settled
         } catch (...) {     // the run waits for this thread: a later call has to settle it
@@ -324,6 +369,7 @@ vx_status Graph::process()
         }
         Lock lock(mutex_);
         settle(lock);
+        run->isAwaited = true;
         return *run->result;
     });
 }
@@ -332,7 +378,8 @@ vx_status Graph::schedule()
 {
     return reported("schedule", [this] {
         Turn turn(*this, Phase::changing);
-        if (const vx_status status = validate()) return status;
+        forgetRunOfCaller();
+        if (const vx_status status = validate(false)) return status;
         turn.start(Phase::scheduled);
         return vx_status(VX_SUCCESS);
     });
@@ -343,47 +390,47 @@ vx_status Graph::wait()
     return reported("wait", [this]() -> vx_status {
         const Call call(*this);
         Lock lock(mutex_);
-        const std::shared_ptr<const Run> run = claimRun();
-        awaitRun(lock);
-        if (run) return *run->result;
-        return tasks_ ? VX_SUCCESS : VX_FAILURE;
+        const std::shared_ptr<Run> run = runForCaller();
+        if (!run) return tasks_ ? VX_SUCCESS : VX_FAILURE;
+        await(run, lock);
+        run->isAwaited = true;
+        return *run->result;
     });
 }
 
-/// Threads may end without waiting for their runs, so the oldest claim goes when there are very many.
-void Graph::makeRoomForClaim()
+/// For a thread that goes on to its next run. Others may end without that, so the oldest run goes when there are very many.
+void Graph::forgetRunOfCaller()
 {
-    constexpr std::size_t mostClaims = 256;
-    if (unclaimed_.size() == mostClaims) unclaimed_.erase(unclaimed_.begin());
-    unclaimed_.reserve(unclaimed_.size() + 1);
+    constexpr std::size_t mostThreads = 256;
+    std::lock_guard lock(mutex_);
+    std::erase_if(scheduled_, Run::isOfCaller);
+    if (scheduled_.size() == mostThreads) scheduled_.erase(scheduled_.begin());
 }
 
-/// The run whose result a waiting thread gets, or null. One that another thread has scheduled stays for that thread, too.
-std::shared_ptr<const Graph::Run> Graph::claimRun()
+/// The run for which the calling thread waits, or null. When somebody has waited for its own one, threads take turns: one
+/// schedules a frame, and another one waits for it.
+std::shared_ptr<Graph::Run> Graph::runForCaller() const
 {
-    const auto own = std::find_if(unclaimed_.begin(), unclaimed_.end(), Run::isOfCaller);
-    if (own == unclaimed_.end()) return run_;
-    const std::shared_ptr<const Run> run = *own;
-    unclaimed_.erase(own);
-    return run;
+    const auto own = std::find_if(scheduled_.begin(), scheduled_.end(), Run::isOfCaller);
+    if (own == scheduled_.end()) return run_;
+    const bool isNewestOpen = !run_ || !run_->isAwaited;
+    return (*own)->isAwaited && isNewestOpen ? run_ : *own;
 }
 
-/// Returns when the run in progress, if there is one, is settled.
-void Graph::awaitRun(Lock& lock)
+/// Returns when a run is settled, whoever runs the graph by then.
+void Graph::await(const std::shared_ptr<Run>& run, Lock& lock)
 {
-    if (!isRunning()) return;
-    const std::shared_ptr<const Run> run = run_;
-    const std::shared_ptr<graph::Graph> tasks = tasks_;
+    if (run->result) return;
+    const std::shared_ptr<graph::Graph> tasks = tasks_; // an open run is the one in progress
     lock.unlock();
-    tasks->wait();
+    tasks->wait(run->number);
     lock.lock();
     if (run == run_ && phase_ == Phase::scheduled) settle(lock);
     settled_.wait(lock, [&] { return run->result.has_value(); });
 }
 
-static vx_status resultOf(graph::Graph& tasks)
+static vx_status resultOf(graph::Graph& tasks, graph::StopStatus stop)
 {
-    const graph::StopStatus stop = tasks.wait();
     if (stop == graph::stopCompleted) return VX_SUCCESS;
     if (stop == graph::stopAbandoned) return VX_ERROR_GRAPH_ABANDONED;
     try {
@@ -403,15 +450,34 @@ static vx_status resultOf(graph::Graph& tasks)
 void Graph::settle(Lock& lock)
 {
     const bool isProcess = std::exchange(phase_, Phase::settling) == Phase::processing;
-    const vx_status result = resultOf(*tasks_);
-    if (result == VX_SUCCESS || isProcess) performance_.stop();
+    const graph::StopStatus stop = tasks_->wait();
+    const vx_status result = resultOf(*tasks_, stop);
+    if (result == VX_SUCCESS || isProcess) performance_.stop(tasks_->endOfRun());
     lock.unlock();
     giveBackReplaced();
-    forEach(delays, [](Delay& delay) { delay.age(); });
+    if (stop != graph::stopFailed) // a failed run has left the current slot as it was, or unfinished
+        forEach(delays, [](const Aged& aged) {
+            if (Context::isAlive(aged.home)) aged.delay->age();
+        });
     lock.lock();
-    run_->result = result;
+    run_->result = status_ = result;
     comeToRest(result == VX_SUCCESS ? Phase::completed : Phase::abandoned);
     settled_.notify_all();
+}
+
+/// Settles a scheduled run that has ended, for a program that only asks.
+void Graph::settleIfOver()
+{
+    {
+        std::lock_guard lock(mutex_);
+        if (!isUnsettled()) return;
+    }
+    statusOf([this] {
+        const Call call(*this);
+        Lock lock(mutex_);
+        if (isUnsettled()) settle(lock);
+        return VX_SUCCESS;
+    });
 }
 
 // ---- The end ---------------------------------------------------------------------------------
@@ -433,7 +499,7 @@ void Graph::end() noexcept
 {
     statusOf([this] {
         Lock lock(mutex_);
-        awaitRun(lock);
+        if (isRunning()) await(run_, lock);
         phase_ = Phase::ended;
         return VX_SUCCESS;
     });
@@ -443,7 +509,7 @@ void Graph::finish()
 {
     context->waitUntilIdle(); // the deinitializers of other graphs may have scheduled some
     end();
-    forEach(nodes, [](Node& node) { node.finish(); });
+    forEach(nodes, [](Node* node) { node->finish(); });
 }
 
 } // namespace tvk::openvx

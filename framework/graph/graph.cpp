@@ -1,6 +1,7 @@
 // What a graph consists of. How it is verified, run and ended stands in execution.cpp.
 #include "framework/graph/graph.h"
 #include "framework/base/exception.h"
+#include "framework/context/context.h"
 #include "framework/graph/delay.h"
 #include "framework/graph/node.h"
 #include <algorithm>
@@ -9,7 +10,7 @@ namespace tvk::openvx {
 
 static constexpr Attribute table[] = {
     attribute<&Graph::nodeCount>(VX_GRAPH_NUMNODES),
-    attribute<&Graph::status>(VX_GRAPH_STATUS),
+    attribute<&Graph::lastStatus>(VX_GRAPH_STATUS),
     unaligned(attribute<&Graph::performance>(VX_GRAPH_PERFORMANCE)),
     attribute<&Graph::parameterCount>(VX_GRAPH_NUMPARAMETERS),
     attribute<&Graph::state>(VX_GRAPH_STATE),
@@ -30,7 +31,8 @@ Graph::~Graph()
         static_cast<DataObject*>(object)->park(); // without the graph it has no memory
         letGo(*object);
     }
-    for (Delay* delay : delays) unuse(*delay);
+    for (const Aged& aged : delays)
+        if (Context::isAlive(aged.home)) unuse(*aged.delay);
 }
 
 void Graph::unlink()
@@ -40,11 +42,12 @@ void Graph::unlink()
     nodes.clear();
     virtuals.clear();
     parameters.clear();
-    delays.clear();
+    std::erase_if(delays, [&](const Aged& aged) { return aged.home == context->number(); }); // the destructor needs the others
 }
 
 vx_status Graph::getAttribute(vx_enum attribute, void* to, vx_size size) const
 {
+    const_cast<Graph*>(this)->settleIfOver(); // a program may ask instead of waiting
     return readAttribute(table, *this, attribute, to, size);
 }
 
@@ -58,6 +61,12 @@ u32 Graph::parameterCount() const
 {
     std::lock_guard lock(mutex_);
     return u32(parameters.size());
+}
+
+vx_status Graph::lastStatus() const
+{
+    std::lock_guard lock(mutex_);
+    return status_;
 }
 
 vx_perf_t Graph::performance() const
@@ -108,8 +117,9 @@ Held<Parameter> Graph::getParameter(u32 index) const
 vx_status Graph::ageAutomatically(Delay& delay)
 {
     std::lock_guard lock(mutex_);
-    if (std::count(delays.begin(), delays.end(), &delay)) return VX_SUCCESS;
-    delays.push_back(&delay);
+    for (const Aged& aged : delays)
+        if (aged.delay == &delay) return VX_SUCCESS;
+    delays.push_back({&delay, delay.context->number()});
     use(delay);
     return VX_SUCCESS;
 }

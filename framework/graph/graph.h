@@ -22,8 +22,8 @@ struct Parameter;
 /// Calls may come from any thread, and from the validators, initializers, kernels and callbacks of the graph itself. Three
 /// rules hold for all of them:
 ///  - A call keeps its graph alive, and the graph's context, until it returns (`Call`).
-///  - A run's result goes to the call that started it (`Run`). One call at a time has the graph (`Turn`); the one that comes
-///    second gets VX_FAILURE.
+///  - A run's result goes to the thread that started it, or to one that waits in its place (`Run`). One call at a time has the
+///    graph (`Turn`); the one that comes second gets VX_FAILURE.
 ///  - A run starts only from what is bound now (`Change`). What is bound later waits for the next run.
 struct Graph : Reference {
     static constexpr u32 vxType = VX_TYPE_GRAPH;
@@ -55,31 +55,36 @@ struct Graph : Reference {
     vx_status verify();
     vx_status process();
     vx_status schedule();
-    /// Waits until the graph doesn't run. The result is that of the last run, unless the thread has scheduled an earlier one
-    /// for which nobody has waited.
+    /// Waits for a run and returns its result. That is the newest run that the thread has scheduled. When somebody has waited
+    /// for that one already, and nobody for the newest of all, or when the thread has scheduled none, it is the newest of all.
     vx_status wait();
 
     bool isVerified() const;
+    bool isAtWork() const; // from the start of a run until its last node has ended
     /// Notes a change for the next run. True when the nodes are at work meanwhile, with the objects that they have taken.
     bool note(Change change) noexcept;
 
     vx_status addParameter(Parameter* parameter);
     Held<Parameter> getParameter(u32 index) const; // null also for one whose node is gone
 
-    /// Ages the delay after each run.
+    /// Ages the delay after each run that hasn't failed.
     vx_status ageAutomatically(Delay& delay);
 
     u32 nodeCount() const;
     u32 parameterCount() const;
     vx_enum state() const;
     vx_perf_t performance() const;
-    vx_status status() const { return VX_SUCCESS; }
+    vx_status lastStatus() const; // of the last verification or run
 
     // Guarded by `mutex_`. Anyone may append; only the call that has the turn removes.
     std::vector<Reference*> virtuals; // the objects between its nodes; it has a count of each
     std::vector<Node*> nodes;
     std::vector<Parameter*> parameters; // of the graph; null where the node is gone
-    std::vector<Delay*> delays;         // that it ages
+    struct Aged {
+        Delay* delay;
+        u64 home; // the number of its context, which may end before the graph
+    };
+    std::vector<Aged> delays; // after each run that hasn't failed
 
 private:
     // At rest, a graph is unverified, verified, completed or abandoned. Only then can a call take the turn.
@@ -99,7 +104,7 @@ private:
         verified,
         starting,   // the call that has the turn finds the order of the nodes
         processing, // the call that has started the run will settle it
-        scheduled,  // the first call that finds the run finished will settle it
+        scheduled,  // the first call that finds the run finished will settle it, be it only a query
         settling,   // delays age, and replaced objects are given back
         completed,
         abandoned,
@@ -111,11 +116,12 @@ private:
     using Lock = std::unique_lock<std::mutex>;
 
     // For the call that has the turn, without the mutex.
-    template <class Item, class Work> void forEach(const std::vector<Item*>& list, Work work) const;
-    vx_status validate();
+    template <class Item, class Work> void forEach(const std::vector<Item>& list, Work work) const;
+    vx_status validate(bool startsOver);
     vx_status validateNodes();
     vx_status validateInOrder(const std::vector<Node*>& order);
     bool hasNewStructure() const;
+    bool hasNewValues() const;
     Change takeChange();
     bool catchUp();
     std::vector<Node*> connect();
@@ -124,12 +130,14 @@ private:
     // Under the mutex. Those that get the lock open it meanwhile.
     bool isAtRest() const;
     bool isRunning() const;
+    bool isUnsettled() const;
     void comeToRest(Phase phase);
-    void makeRoomForClaim();
-    std::shared_ptr<const Run> claimRun();
-    void awaitRun(Lock& lock);
+    void forgetRunOfCaller();
+    std::shared_ptr<Run> runForCaller() const;
+    void await(const std::shared_ptr<Run>& run, Lock& lock);
     void settle(Lock& lock);
 
+    void settleIfOver();
     void end() noexcept;
 
     /// Guards the lists above and all below. It is taken after the lock of the bindings and before that of the runners, and
@@ -138,9 +146,10 @@ private:
     std::condition_variable settled_; // a run has got its result
     Phase phase_ = Phase::unverified;
     Change change_ = Change::structure;
+    vx_status status_ = VX_SUCCESS;
     std::shared_ptr<graph::Graph> tasks_;         // the nodes as they were connected; null before, and when verification fails
-    std::shared_ptr<Run> run_;                    // the last one since the verification, or null
-    std::vector<std::shared_ptr<Run>> unclaimed_; // scheduled runs, until their thread waits; one at most for each thread
+    std::shared_ptr<Run> run_;                    // the newest one, or null: none yet, or none since a verification failed
+    std::vector<std::shared_ptr<Run>> scheduled_; // the newest one of each thread, in their order
     Performance performance_;
 };
 

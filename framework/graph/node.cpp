@@ -3,6 +3,7 @@
 #include "framework/data/object_array.h"
 #include "framework/data/pyramid.h"
 #include "framework/graph/graph.h"
+#include <algorithm>
 #include <utility>
 
 namespace tvk::openvx {
@@ -76,7 +77,7 @@ vx_status Node::setAttribute(vx_enum attribute, const void* from, vx_size size)
     const bool isLocalData = attribute == VX_NODE_LOCAL_DATA_SIZE || attribute == VX_NODE_LOCAL_DATA_PTR;
     if (isLocalData && isLocalDataFixed_) return VX_ERROR_NOT_SUPPORTED;
     const auto lock = lockBindings();
-    if (graph && (graph->isVerified() || graph->state() == VX_GRAPH_STATE_RUNNING)) return VX_ERROR_NOT_SUPPORTED;
+    if (graph && (graph->isVerified() || graph->isAtWork())) return VX_ERROR_NOT_SUPPORTED;
     return openvx::setAttribute(table, *this, attribute, from, size);
 }
 
@@ -139,6 +140,22 @@ void Node::blame(vx_status reason) noexcept
     status.compare_exchange_strong(none, reason);
 }
 
+static u64 valueOf(const Reference* object)
+{
+    const auto* const scalar = as<Scalar>(object);
+    return scalar ? scalar->bits : 0;
+}
+
+bool Node::hasNewValue(u32 index) const
+{
+    return kernel->specs[index].direction == VX_INPUT && index < values_.size() && valueOf(objects[index]) != values_[index];
+}
+
+bool Node::hasNewValues() const
+{
+    return std::any_of(kernel->specs.begin(), kernel->specs.end(), [&](auto& spec) { return hasNewValue(spec.index); });
+}
+
 bool Node::lacksObjects() const
 {
     for (const KernelParameterSpec& spec : kernel->specs)
@@ -183,7 +200,18 @@ vx_status Node::validate()
     takeObjects();
     if (lacksObjects()) return VX_ERROR_INVALID_PARAMETERS;
     provideLocalData();
+    values_.resize(objects.size());
+    std::transform(objects.begin(), objects.end(), values_.begin(), valueOf);
     if (kernel->record) return validateBuiltIn();
+
+    if (keepsInitialization_) { // unless the validators find or describe something new
+        vx_status status = validateOneByOne();
+        if (kernel->stem.validate) keepFirstFailure(status, validateAtOnce());
+        passColorsOn(kernel->specs, objects);
+        if (status != VX_SUCCESS || isInitializedForThis()) return status;
+        endInitialization();
+        provideLocalData();
+    }
 
     vx_status status = validateOneByOne();
     if (status == VX_SUCCESS) {
@@ -195,7 +223,41 @@ vx_status Node::validate()
     }
     if (kernel->stem.validate) keepFirstFailure(status, validateAtOnce());
     passColorsOn(kernel->specs, objects);
+    provideLocalData(); // the validator may have asked for some, too
+    initializedFor_ = {describeObjects(), border, localDataSize, localData};
     return status;
+}
+
+// ---- Initialization --------------------------------------------------------------------------
+
+std::vector<MetaFormat> Node::describeObjects() const
+{
+    std::vector<MetaFormat> descriptions(objects.size());
+    for (std::size_t i = 0; i < objects.size(); ++i) {
+        if (!objects[i]) continue;
+        descriptions[i].type = objects[i]->type;
+        if (const auto* data = dynamic_cast<const DataObject*>(objects[i])) data->describe(descriptions[i]);
+    }
+    return descriptions;
+}
+
+static bool areEqual(const vx_border_t& a, const vx_border_t& b)
+{
+    return a.mode == b.mode && std::memcmp(&a.constant_value, &b.constant_value, sizeof a.constant_value) == 0;
+}
+
+/// Whether an initialization that the node is to keep still fits.
+bool Node::isInitializedForThis() const
+{
+    return keepsInitialization_ && areEqual(border, initializedFor_.border) && localDataSize == initializedFor_.localDataSize &&
+           localData == initializedFor_.localData && describeObjects() == initializedFor_.objects;
+}
+
+void Node::keepInitialization(bool keeps) noexcept { keepsInitialization_ = keeps && stage_ == Stage::initialized; }
+
+void Node::prepareForValidation() noexcept
+{
+    if (!keepsInitialization_) deinitialize();
 }
 
 /// A kernel without an initializer counts as initialized all the same: it may have a deinitializer.
@@ -220,6 +282,13 @@ vx_status Node::validateBuiltIn()
 {
     const Arguments arguments(objects, border);
     if (const vx_status status = checkNodeInputs(*kernel->record, arguments)) return status;
+    const bool takesScalars = std::any_of(kernel->specs.begin(), kernel->specs.end(), [](const KernelParameterSpec& spec) {
+        return spec.direction == VX_INPUT && spec.dataType == VX_TYPE_SCALAR;
+    });
+    if (takesScalars && kernel->record->describeOutput) {
+        openObjects_ = describeObjects();
+        outputs_ = describeOutputs();
+    }
     for (const KernelParameterSpec& spec : kernel->specs) {
         if (spec.direction != VX_OUTPUT || !objects[spec.index]) continue;
         MetaFormat wanted;
@@ -228,6 +297,43 @@ vx_status Node::validateBuiltIn()
     }
     passColorsOn(kernel->specs, objects);
     return VX_SUCCESS;
+}
+
+/// What a built-in kernel says of its outputs as they were before the validation. Empty when it refuses them. Scalars are left
+/// out: they have one type for good, and a run refuses another one by itself.
+std::vector<MetaFormat> Node::describeOutputs() const
+{
+    std::vector<MetaFormat> outputs = openObjects_;
+    const vx_status status = statusOf([&] {
+        const Arguments arguments(objects, border);
+        if (kernel->record->checkInputs) kernel->record->checkInputs(arguments);
+        for (const KernelParameterSpec& spec : kernel->specs)
+            if (spec.direction == VX_OUTPUT && objects[spec.index] && objects[spec.index]->type != VX_TYPE_SCALAR)
+                kernel->record->describeOutput(arguments, spec.index, outputs[spec.index]);
+        return VX_SUCCESS;
+    });
+    if (status != VX_SUCCESS) outputs.clear();
+    return outputs;
+}
+
+bool Node::describesOtherOutputs() const
+{
+    if (!kernel->record || !kernel->record->describeOutput || !hasNewValues()) return false;
+    const std::vector<MetaFormat> outputs = describeOutputs();
+    return !outputs.empty() && outputs != outputs_; // a run says more about values that are refused
+}
+
+/// For scalars that another node has written in this run: refuses an output that doesn't suit them.
+void Node::checkOutputs() const
+{
+    if (!kernel->record || !kernel->record->describeOutput || !hasNewValues()) return;
+    const std::vector<MetaFormat> outputs = describeOutputs();
+    for (u32 i = 0; i < std::min(outputs.size(), outputs_.size()); ++i) {
+        auto* const output = kernel->specs[i].direction == VX_OUTPUT ? dynamic_cast<DataObject*>(objects[i]) : nullptr;
+        if (!output || output->isVirtual || outputs[i] == outputs_[i]) continue;
+        if (const vx_status status = output->validate(outputs[i]))
+            throw Exception(status, "an input asks for another output than the one that was verified");
+    }
 }
 
 vx_status Node::validateOneByOne()
@@ -309,9 +415,16 @@ void Node::provideLocalData()
 
 void Node::deinitialize() noexcept
 {
+    if (stage_ == Stage::initialized) takeObjects();
+    endInitialization();
+}
+
+void Node::endInitialization() noexcept
+{
+    keepsInitialization_ = false;
+    initializedFor_.objects.clear();
     if (stage_ == Stage::initialized) {
         stage_ = Stage::deinitialized;
-        takeObjects();
         if (kernel->stem.deinitialize) statusOf([&] { return call(kernel->stem.deinitialize); });
     }
     if (localData == ownData_.data()) localData = nullptr;
@@ -343,6 +456,7 @@ graph::Action Node::run(graph::RunnerType runner)
 {
     performance.start();
     try {
+        checkOutputs();
         if (replication_) runReplicas(modeOf(runner));
         else kernel->run(*this, modeOf(runner), objects);
     } catch (...) {

@@ -26,11 +26,14 @@ struct Node : Reference, graph::NodeTask {
     /// Makes the graph part of this node. The one before becomes an object of its own.
     vx_status setChildGraph(Graph* graph);
 
-    // For the graph. A verification deinitializes all nodes, and then validates them in their order.
+    // For the graph, which validates its nodes in their order. That initializes them, unless it is to keep an initialization
+    // that still fits.
     vx_status validate();
-    void deinitialize() noexcept; // if it is initialized
-    void leaveGraph() noexcept;   // before the graph lets it go
-    void takeSettings() noexcept; // target and replication, until the next verification
+    void keepInitialization(bool keeps) noexcept;
+    void prepareForValidation() noexcept; // deinitializes it, if it keeps nothing
+    void deinitialize() noexcept;         // if it is initialized
+    void leaveGraph() noexcept;           // before the graph lets it go
+    void takeSettings() noexcept;         // target and replication, until the next verification
     bool takeObjects() noexcept;
     /// Lets nodes take the objects that are bound at this moment, all of them at once: no delay ages in between. True when they
     /// are others than before.
@@ -41,6 +44,10 @@ struct Node : Reference, graph::NodeTask {
     vx_status lastStatus() const { return status; }
     /// Notes why a verification refuses the graph because of this node. The first reason stays.
     void blame(vx_status reason) noexcept;
+    /// Whether an input is a scalar with another value than when the node was validated.
+    bool hasNewValue(u32 index) const;
+    /// Whether such scalars change the size, the format or the type of what a built-in kernel writes.
+    bool describesOtherOutputs() const;
     /// Whether a parameter stands for all objects in the container of its own.
     bool isReplicated(u32 index) const { return replication_ && index < replication_->size() && (*replication_)[index]; }
 
@@ -69,10 +76,23 @@ struct Node : Reference, graph::NodeTask {
 
 private:
     enum class Stage { fresh, initialized, deinitialized };
+    /// What an initialization is for: the objects as a meta format describes them, and the settings of the node.
+    struct Surroundings {
+        std::vector<MetaFormat> objects;
+        vx_border_t border;
+        vx_size localDataSize;
+        void* localData;
+    };
 
     bool lacksObjects() const;
     vx_status validateBuiltIn();
     vx_status initialize();
+    std::vector<MetaFormat> describeObjects() const;
+    std::vector<MetaFormat> describeOutputs() const;
+    bool hasNewValues() const;
+    void checkOutputs() const;
+    bool isInitializedForThis() const;
+    void endInitialization() noexcept;
     void deinitializeForGood() noexcept;
     vx_status validateOneByOne(); // by a program's validators for one input and for one output
     vx_status validateAtOnce();   // by its validator for all parameters
@@ -86,6 +106,11 @@ private:
     std::vector<u8> ownData_; // local data of which the program has only given the size
     const bool isLocalDataFixed_;
     Stage stage_ = Stage::fresh;
+    bool keepsInitialization_ = false; // that of an earlier verification, unless its surroundings have changed
+    Surroundings initializedFor_;
+    // By parameter, from the last validation.
+    std::vector<u64> values_;                       // of scalars
+    std::vector<MetaFormat> openObjects_, outputs_; // before and after a built-in kernel has described its outputs
 };
 
 } // namespace tvk::openvx

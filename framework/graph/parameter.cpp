@@ -1,4 +1,5 @@
 #include "framework/graph/parameter.h"
+#include "framework/context/context.h"
 #include "framework/graph/delay.h"
 #include "framework/graph/graph.h"
 #include "framework/graph/node.h"
@@ -55,14 +56,14 @@ vx_status Parameter::getAttribute(vx_enum attribute, void* to, vx_size size) con
     return readAttribute(table, *this, attribute, to, size);
 }
 
+/// What is of another context stays bound. The destructor gives it back, because that context lives on.
 void Parameter::unlink()
 {
     const auto lock = lockBindings();
-    if (followed) followed->unfollow(*this); // it may be of another context, which lives on
-    followed = nullptr;
     node = nullptr;
-    value = container_ = nullptr;
-    replaced_ = outdated_ = {};
+    if (!home_) value = container_ = nullptr; // a delay that is followed forgets this parameter, too
+    if (!replaced_.home) replaced_ = {};
+    if (!outdated_.home) outdated_ = {};
 }
 
 vx_reference Parameter::handOut() const
@@ -74,8 +75,11 @@ vx_reference Parameter::handOut() const
 
 // ---- Binding ---------------------------------------------------------------------------------
 
+bool Parameter::Binding::isAlive() const noexcept { return !home || Context::isAlive(home); }
+
 void Parameter::Binding::giveBack() const noexcept
 {
+    if (!isAlive()) return;
     if (object) openvx::giveBack(*object);
     if (container) unuse(*container);
 }
@@ -98,10 +102,11 @@ Parameter::Binding Parameter::replace(Reference* object, Reference* container) n
 {
     if (object) hold(*object);
     if (container) use(*container);
-    const Binding old{std::exchange(value, object), std::exchange(container_, container)};
+    const u64 home = object && object->context != context ? object->context->number() : 0;
+    const Binding old{std::exchange(value, object), std::exchange(container_, container), std::exchange(home_, home)};
     if (!node || !node->graph || old.object == object) return old;
 
-    const bool staysValid = node->isInitializing || areAlike(old.object, object);
+    const bool staysValid = node->isInitializing || (old.isAlive() && areAlike(old.object, object));
     const bool isAtWork = node->graph->note(staysValid ? Graph::Change::objects : Graph::Change::structure);
     // A node at work needs the object that it has taken. Others, which were bound and replaced since then, it has never seen.
     const bool isTaken = old.object == node->objects[spec.index];
@@ -129,15 +134,24 @@ static Used useContainer(const Reference& object) noexcept
 vx_status Parameter::bind(Reference* object)
 {
     if (object && spec.dataType != VX_TYPE_REFERENCE && object->type != spec.dataType) return VX_ERROR_INVALID_TYPE;
-    Used container; // given back after the lock
+    // Made and given back without the lock.
+    Used container;
+    Delay::Parts parts, oldParts;
+
     auto lock = lockBindings();
     if (object) container = useContainer(*object);
     Delay* const delay = as<Delay>(container.get());
-    if (delay) delay->follow(*this, *object); // may fail, so it comes first
-    if (followed) followed->unfollow(*this);
+    if (delay) {
+        lock.unlock();
+        parts = delay->makeParts(*object);
+        lock.lock();
+        delay->follow(*this, *object, parts); // may fail, so it comes first
+    }
+    if (followed) oldParts = followed->unfollow(*this);
     followed = delay;
     const Binding old = replace(object, container.get());
     lock.unlock();
+    oldParts.clear(); // before the delay, which may end with this parameter
     old.giveBack();
     return VX_SUCCESS;
 }

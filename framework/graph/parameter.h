@@ -47,11 +47,14 @@ private:
     /// A hold of an object, and a use of its outermost container. Both may be null.
     struct Binding {
         Reference *object = nullptr, *container = nullptr;
+        u64 home = 0; // the number of their context, if that isn't the parameter's own
+        bool isAlive() const noexcept;
         void giveBack() const noexcept;
     };
     [[nodiscard]] Binding replace(Reference* object, Reference* container) noexcept;
 
     Reference* container_ = nullptr; // of the value; stays alive with it
+    u64 home_ = 0;                   // of the value
     Binding replaced_;               // what the node still works with, though the value is another one
     Binding outdated_;               // what it no longer works with, until it is given back; for the call that has the turn
 };

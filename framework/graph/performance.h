@@ -11,9 +11,9 @@ struct Performance : vx_perf_t {
     Performance() : vx_perf_t{} { min = UINT64_MAX; }
 
     void start() { beg = now(); }
-    void stop()
+    void stop(u64 time = now())
     {
-        end = now();
+        end = time;
         tmp = std::max<vx_uint64>(end - beg, 1);
         sum += tmp;
         avg = sum / ++num;

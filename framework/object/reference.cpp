@@ -1,6 +1,7 @@
 #include "framework/object/reference.h"
 #include "framework/base/exception.h"
 #include "framework/context/context.h"
+#include "framework/data/image.h"
 #include "framework/graph/parameter.h"
 #include <cstring>
 #include <optional>
@@ -37,9 +38,17 @@ bool Reference::mayEnd() const
     return true;
 }
 
+const Reference& wholeOf(const Reference& object)
+{
+    const auto* image = as<Image>(&object);
+    if (!image) return object;
+    while (image->parent) image = image->parent;
+    return *image;
+}
+
 Reference* containerOf(const Reference& object)
 {
-    Reference* const owner = object.owner;
+    Reference* const owner = wholeOf(object).owner;
     const bool contains =
         owner && (owner->type == VX_TYPE_DELAY || owner->type == VX_TYPE_PYRAMID || owner->type == VX_TYPE_OBJECT_ARRAY);
     return contains ? owner : nullptr;

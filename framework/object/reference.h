@@ -70,8 +70,10 @@ template <class Handle = vx_reference> Handle handleOf(const Reference* object)
 
 inline const vx_reference* handlesOf(Reference* const* objects) { return reinterpret_cast<const vx_reference*>(objects); }
 
-/// The delay, pyramid or array that an object is in, or null. Call it under the lock of the bindings, unless something keeps
-/// the container alive.
+/// The image of which an object is a part, at any depth; the object itself if it is no part.
+const Reference& wholeOf(const Reference& object);
+/// The delay, pyramid or array that an object is in, also as a part of an image there, or null. Call it under the lock of the
+/// bindings, unless something keeps the container alive.
 Reference* containerOf(const Reference& object);
 
 // ---- The two counters ------------------------------------------------------------------------

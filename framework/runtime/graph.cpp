@@ -1,4 +1,5 @@
 #include "framework/runtime/graph.h"
+#include "framework/base/clock.h"
 #include <algorithm>
 #include <stdexcept>
 
@@ -41,12 +42,14 @@ void Graph::rank()
     }
 }
 
-void Graph::start()
+u64 Graph::start()
 {
     std::lock_guard lock(runners_.mutex_);
     if (running_) throw std::runtime_error("Graph::checkCanRun() : last frame not finished."); // known by this text
     runners_.makeRoom(order_.size()); // nothing can fail once the run has started
     running_ = !order_.empty();
+    endOfRun_ = openvx::now(); // of one without tasks
+    ++runs_;
     stop_ = stopCompleted;
     failure_ = nullptr;
     for (NodeTask* task : order_) {
@@ -54,6 +57,7 @@ void Graph::start()
         if (task->missing_ == 0) runners_.schedule(*task);
     }
     runners_.dispatch(nullptr);
+    return runs_;
 }
 
 /// Takes back its tasks that still wait for a runner. Called under the mutex of the runners.
@@ -83,22 +87,42 @@ void Graph::finished(NodeTask& task, Action action, std::exception_ptr failure)
     runners_.room_ -= order_.size();
     if (runners_.room_ == 0) runners_.idle_.notify_all();
     running_ = false;
+    endOfRun_ = openvx::now();
     changed_.notify_all();
 }
 
 StopStatus Graph::wait()
 {
     std::unique_lock lock(runners_.mutex_);
-    if (!running_) return stop_;
+    wait(lock, runs_);
+    return stop_;
+}
+
+void Graph::wait(u64 run)
+{
+    std::unique_lock lock(runners_.mutex_);
+    wait(lock, run);
+}
+
+void Graph::wait(std::unique_lock<std::mutex>& lock, u64 run)
+{
+    const auto isInProgress = [&] { return running_ && runs_ == run; };
+    if (!isInProgress()) return;
     if (runsCaller()) throw std::runtime_error("Graph::wait() : called by a node of the run itself");
-    if (JumboRunner::current_) awaitedBy_ = JumboRunner::current_->graph;
+    const Graph* waiting = JumboRunner::current_ ? JumboRunner::current_->graph : nullptr;
+    if (waiting) awaitedBy_ = waiting;
     const bool helps = runners_.runsCaller();
     helpers_ += helps;
-    while (running_) // a runner doesn't block: it runs this graph's pending tasks itself
+    while (isInProgress()) // a runner doesn't block: it runs this graph's pending tasks itself
         if (!helps || !runners_.help(lock, *this)) changed_.wait(lock);
     helpers_ -= helps;
-    awaitedBy_ = nullptr;
-    return stop_;
+    if (waiting) awaitedBy_.compare_exchange_strong(waiting, nullptr); // unless another one waits for the next run
+}
+
+u64 Graph::endOfRun() const
+{
+    std::lock_guard lock(runners_.mutex_);
+    return endOfRun_;
 }
 
 bool Graph::isRunning() const

@@ -278,11 +278,12 @@ VX_API vx_status vxUnmapRemapPatch(vx_remap remap, vx_map_id map_id);
 VX_API vx_delay vxCreateDelay(vx_context context, vx_reference exemplar, vx_size num_slots);
 VX_API vx_status vxReleaseDelay(vx_delay* delay);
 VX_API vx_status vxQueryDelay(vx_delay delay, vx_enum attribute, void* ptr, vx_size size);
-/* Without a reference for the caller. Nodes that take the object follow its slot. */
+/* Without a reference for the caller. Nodes that take the object, or a part of it, follow its slot. */
 VX_API vx_reference vxGetReferenceFromDelay(vx_delay delay, vx_int32 index);
 /* Moves each object one slot back and the oldest to slot 0. */
 VX_API vx_status vxAgeDelay(vx_delay delay);
-/* From now on the delay ages whenever the graph has run. It may be of another context, which then has to outlive the graph. */
+/* From now on the delay ages whenever the graph has run and no kernel has failed. It may be of another context, which then has
+   to outlive the graph. */
 VX_API vx_status vxRegisterAutoAging(vx_graph graph, vx_delay delay);
 
 /* ---- Kernels ------------------------------------------------------------------------------ */
@@ -356,8 +357,9 @@ VX_API vx_graph vxCreateGraph(vx_context context);
 VX_API vx_status vxReleaseGraph(vx_graph* graph);
 VX_API vx_status vxQueryGraph(vx_graph graph, vx_enum attribute, void* ptr, vx_size size);
 VX_API vx_status vxSetGraphAttribute(vx_graph graph, vx_enum attribute, const void* ptr, vx_size size);
-/* Checks all nodes and prepares the graph. Running a graph does this too when it has changed. While a graph runs or is being
-   verified, another call that would verify it, run it or remove a node gets VX_FAILURE.
+/* Checks all nodes, initializes them anew and prepares the graph. Running a graph does this too when it has changed, but then
+   a node stays initialized, and keeps its local data, if its objects have the same attributes as before. While a graph runs or
+   is being verified, another call that would verify it, run it or remove a node gets VX_FAILURE.
 
    A graph that is refused gives VX_ERROR_INVALID_GRAPH. VX_NODE_STATUS of its nodes tells which are to blame, and why: it is
    what the node's kernel has against its objects, VX_ERROR_INVALID_PARAMETERS also for one that is missing,
@@ -367,9 +369,10 @@ VX_API vx_status vxVerifyGraph(vx_graph graph);
 VX_API vx_bool vxIsGraphVerified(vx_graph graph);
 /* Runs the graph to its end. */
 VX_API vx_status vxProcessGraph(vx_graph graph);
-/* Starts the graph. vxWaitGraph returns when it has ended, with its result, even if another thread has run the graph
-   again since. */
+/* Starts the graph, and asks the validators before. */
 VX_API vx_status vxScheduleGraph(vx_graph graph);
+/* Returns when the newest run that the calling thread has scheduled has ended, with its result, even if another thread has run
+   the graph again since. When somebody has waited for that one already, or there is none, it is the newest run of all. */
 VX_API vx_status vxWaitGraph(vx_graph graph);
 
 /* Parameters of the graph's nodes, numbered as they were added. */

@@ -252,7 +252,7 @@ TEST_F(GraphCalls, AreRefusedFromTheGraphsOwnFunctions)
 
 // ---- A run's result goes to the call that started it -----------------------------------------
 
-/// Each thread has a failure of its own, which the initializer takes to the run.
+/// Each thread has a failure of its own, which the validator takes to the run.
 TEST_F(GraphCalls, GetTheResultsOfTheirOwnRuns)
 {
     static thread_local vx_status own;
@@ -261,7 +261,7 @@ TEST_F(GraphCalls, GetTheResultsOfTheirOwnRuns)
         ++runs;
         return next;
     };
-    add(graph, {.run = run, .initialize = does([&] { next = own; })});
+    add(graph, {.run = run, .validate = does([&] { next = own; })});
     const auto schedules = [&](vx_status failure) {
         own = failure;
         int wrong = 0;
@@ -323,7 +323,7 @@ TEST_F(GraphCalls, KeepAResultUntilItsThreadWaitsOrGoesOn)
     EXPECT_EQ(onOtherThread(wait).get(), VX_ERROR_INVALID_VALUE);
     EXPECT_EQ(onOtherThread([&] { return vxVerifyGraph(graph); }).get(), VX_SUCCESS);
     EXPECT_EQ(wait(), VX_ERROR_INVALID_VALUE);
-    EXPECT_EQ(wait(), VX_SUCCESS);
+    EXPECT_EQ(wait(), VX_ERROR_INVALID_VALUE);
 
     runs = 0; // a new thread inherits nothing from one that has ended
     EXPECT_EQ(onOtherThread([&] { return vxScheduleGraph(graph); }).get(), VX_SUCCESS);
@@ -331,6 +331,94 @@ TEST_F(GraphCalls, KeepAResultUntilItsThreadWaitsOrGoesOn)
     EXPECT_EQ(vxScheduleGraph(graph), VX_SUCCESS);
     EXPECT_EQ(onOtherThread(wait).get(), VX_SUCCESS);
     testing::internal::GetCapturedStderr();
+}
+
+/// Another thread runs the graph again, and that run ends only after the wait for the first one.
+TEST_F(GraphCalls, WaitForOneRunOnly)
+{
+    std::latch second(1), waited(1);
+    add(graph, {.run = does([&] {
+                    if (++runs != 2) return;
+                    second.count_down();
+                    waited.wait();
+                })});
+    ASSERT_EQ(vxScheduleGraph(graph), VX_SUCCESS);
+    while (runs == 0) std::this_thread::yield();
+    auto other = onOtherThread([&] {
+        while (vxProcessGraph(graph) != VX_SUCCESS) std::this_thread::yield();
+    });
+    second.wait();
+    EXPECT_EQ(vxWaitGraph(graph), VX_SUCCESS);
+    EXPECT_EQ(attributeOf<vx_enum>(graph, VX_GRAPH_STATE), VX_GRAPH_STATE_RUNNING);
+    waited.count_down();
+    other.get();
+}
+
+/// Threads of a pool schedule frames and wait for those of others, in turns. Some frames fail.
+TEST_F(GraphCalls, WaitForTheFrameOfAnotherThread)
+{
+    int frame = 0, finished = 0;
+    const auto run = [&](vx_node, Objects) {
+        std::this_thread::sleep_for(std::chrono::microseconds(200));
+        finished = frame;
+        return frame % 3 ? VX_SUCCESS : VX_ERROR_INVALID_VALUE;
+    };
+    add(graph, {.run = run});
+    testing::internal::CaptureStderr();
+    for (const int threads : {2, 3}) {
+        std::atomic<int> turn = 0; // two for each frame
+        int wrong = 0;
+        const auto work = [&](int self) {
+            for (int next; (next = turn) < 200; std::this_thread::yield()) {
+                const bool schedules = next % 2 == 0;
+                if ((next / 2 + !schedules) % threads != self) continue;
+                if (schedules) {
+                    ++frame;
+                    wrong += vxScheduleGraph(graph) != VX_SUCCESS;
+                } else {
+                    wrong += vxWaitGraph(graph) != (frame % 3 ? VX_SUCCESS : VX_ERROR_INVALID_VALUE) || finished != frame;
+                }
+                ++turn;
+            }
+        };
+        std::vector<std::future<void>> pool;
+        for (int self = 0; self < threads; ++self) pool.push_back(onOtherThread([&work, self] { work(self); }));
+        for (auto& thread : pool) thread.get();
+        EXPECT_EQ(wrong, 0) << threads << " threads";
+    }
+    testing::internal::GetCapturedStderr();
+}
+
+/// The program never waits.
+TEST_F(GraphCalls, TellAProgramThatOnlyAsks)
+{
+    using std::chrono::steady_clock;
+    vx_status result;
+    add(graph, {.run = [&](vx_node, Objects) { return result; }});
+    const vx_delay delay = vxCreateDelay(context, reference(image()), 2);
+    vxRegisterAutoAging(graph, delay);
+    const auto status = [&] { return attributeOf<vx_status>(graph, VX_GRAPH_STATUS); };
+    testing::internal::CaptureStderr();
+    for (result = 0; result > -3; --result) {
+        const vx_reference current = vxGetReferenceFromDelay(delay, 0);
+        const auto start = steady_clock::now();
+        ASSERT_EQ(vxScheduleGraph(graph), VX_SUCCESS);
+        while (attributeOf<vx_enum>(graph, VX_GRAPH_STATE) == VX_GRAPH_STATE_RUNNING) std::this_thread::yield();
+        const std::chrono::nanoseconds most = steady_clock::now() - start;
+        linger(); // doesn't count
+        EXPECT_EQ(attributeOf<vx_enum>(graph, VX_GRAPH_STATE), result ? VX_GRAPH_STATE_ABANDONED : VX_GRAPH_STATE_COMPLETED);
+        EXPECT_EQ(status(), result);
+        if (result == VX_SUCCESS) {
+            EXPECT_LE(attributeOf<vx_perf_t>(graph, VX_GRAPH_PERFORMANCE).tmp, vx_uint64(most.count()));
+        }
+        EXPECT_EQ(vxGetReferenceFromDelay(delay, result ? 0 : -1), current); // ages after a success
+        EXPECT_EQ(vxWaitGraph(graph), result);
+        EXPECT_EQ(vxGetReferenceFromDelay(delay, result ? 0 : -1), current);
+    }
+    testing::internal::GetCapturedStderr();
+    add(graph, {.validate = [](vx_node, Objects) { return VX_ERROR_INVALID_FORMAT; }});
+    EXPECT_EQ(vxVerifyGraph(graph), VX_ERROR_INVALID_GRAPH);
+    EXPECT_EQ(status(), VX_ERROR_INVALID_GRAPH);
 }
 
 // ---- What a call has found stays until it returns --------------------------------------------
@@ -433,6 +521,73 @@ TEST_F(GraphCalls, RunOnWhatAnInitializerBinds)
         EXPECT_EQ(vxWaitGraph(graph), VX_SUCCESS);
         EXPECT_EQ(pixel(out), 2);
         EXPECT_EQ(initialized, 1);
+    }
+}
+
+/// A kernel that counts its frames in its own memory.
+TEST_F(GraphCalls, KeepTheMemoryOfKernels)
+{
+    const auto memoryOf = [](vx_node node) { return static_cast<int*>(attributeOf<void*>(node, VX_NODE_LOCAL_DATA_PTR)); };
+    int validations = 0, initializations = 0, frames = 0;
+    const auto initialize = [&](vx_node node, Objects) {
+        ++initializations;
+        const vx_size size = sizeof(int);
+        return vxSetNodeAttribute(node, VX_NODE_LOCAL_DATA_SIZE, &size, sizeof size);
+    };
+    const auto count = [&](vx_node node, Objects) {
+        frames = ++*memoryOf(node);
+        return VX_SUCCESS;
+    };
+    const Functions counter{
+        .run = count, .validate = does([&] { ++validations; }), .initialize = initialize, .deinitialize = countEnd};
+    const vx_node node = add(graph, counter, {image(), image()});
+    const auto run = [&] {
+        EXPECT_EQ(vxScheduleGraph(graph), VX_SUCCESS);
+        EXPECT_EQ(vxWaitGraph(graph), VX_SUCCESS);
+        return frames;
+    };
+    for (int frame = 1; frame <= 3; ++frame) EXPECT_EQ(run(), frame);
+    EXPECT_EQ(validations, 3);
+    bindNew(node, 0); // another image like the one before
+    EXPECT_EQ(run(), 4);
+    vxNotNode(graph, image(), image()); // another node
+    EXPECT_EQ(vxProcessGraph(graph), VX_SUCCESS);
+    EXPECT_EQ(frames, 5);
+    EXPECT_EQ(initializations, 1);
+
+    bindNew(node, 0, 16);
+    bind(node, 1, image(0, 16));
+    EXPECT_EQ(run(), 1);
+    EXPECT_EQ(ends, 1);
+    EXPECT_EQ(vxVerifyGraph(graph), VX_SUCCESS); // starts over
+    EXPECT_EQ(run(), 1);
+    EXPECT_EQ(ends, 2);
+}
+
+/// A scalar says how large the output is. Without a new verification the next kernel would see a part of the old picture.
+TEST_F(GraphCalls, RunWithTheNewValueOfAScalar)
+{
+    vx_pixel_value_t color{};
+    for (int i = 0; i < 3; ++i) color.YUV[i] = vx_uint8(10 * (i + 1));
+    const vx_image frame = vxCreateUniformImage(context, 16, 16, VX_DF_IMAGE_IYUV, &color);
+    const vx_distribution histogram = vxCreateDistribution(context, 256, 0, 256);
+    for (const bool isVirtual : {true, false}) {
+        graph = newGraph();
+        const vx_image plane = isVirtual ? vxCreateVirtualImage(graph, 0, 0, VX_DF_IMAGE_U8) : image(0, 16);
+        const vx_node node = vxChannelExtractNode(graph, frame, VX_CHANNEL_Y, plane);
+        ASSERT_NE(vxHistogramNode(graph, plane, histogram), nullptr);
+        const auto channel = attributeOf<vx_scalar>(vxGetParameterByIndex(node, 1), VX_PARAMETER_REF);
+        for (const vx_enum value : {VX_CHANNEL_Y, VX_CHANNEL_U, VX_CHANNEL_V, VX_CHANNEL_Y}) {
+            EXPECT_EQ(vxCopyScalar(channel, const_cast<vx_enum*>(&value), VX_WRITE_ONLY, VX_MEMORY_TYPE_HOST), VX_SUCCESS);
+            const bool isPossible = isVirtual || value == VX_CHANNEL_Y;
+            ASSERT_EQ(vxProcessGraph(graph), isPossible ? VX_SUCCESS : VX_ERROR_INVALID_GRAPH);
+            vx_uint32 counts[256];
+            vxCopyDistribution(histogram, counts, VX_READ_ONLY, VX_MEMORY_TYPE_HOST);
+            const vx_uint32 pixels = value == VX_CHANNEL_Y ? 256 : 64;
+            if (isPossible) {
+                EXPECT_EQ(counts[color.YUV[value - VX_CHANNEL_Y]], pixels);
+            }
+        }
     }
 }
 
@@ -586,6 +741,33 @@ TEST_F(GraphCalls, AgeADelayUnderGraphsThatComeAndGo)
     isDone = true;
     ager.get();
     for (int index = 0; index > -3; --index) EXPECT_EQ(countOf(vxGetReferenceFromDelay(delay, index)), 1u);
+}
+
+TEST_F(GraphCalls, GiveBackWhatIsOfAnotherContext)
+{
+    vx_context lasting = vxCreateContext();
+    const vx_image exemplar = vxCreateImage(lasting, 8, 8, VX_DF_IMAGE_IYUV);
+    const auto objects = [&] { return attributeOf<vx_uint32>(lasting, VX_CONTEXT_REFERENCES); };
+    const vx_uint32 before = objects();
+    vx_image frame = vxCreateImage(lasting, 8, 8, VX_DF_IMAGE_U8);
+    vx_delay delay = vxCreateDelay(lasting, reference(exemplar), 2);
+    vx_image part = vxCreateImageFromChannel(vx_image(vxGetReferenceFromDelay(delay, 0)), VX_CHANNEL_Y);
+    add(graph, {}, {frame});
+    add(graph, {}, {part});
+    vxRegisterAutoAging(graph, delay);
+    EXPECT_EQ(vxProcessGraph(graph), VX_SUCCESS);
+    renewContext();
+    EXPECT_EQ(vxReleaseImage(&frame), VX_SUCCESS);
+    EXPECT_EQ(vxReleaseImage(&part), VX_SUCCESS);
+    EXPECT_EQ(vxReleaseDelay(&delay), VX_SUCCESS);
+    EXPECT_EQ(objects(), before);
+
+    delay = vxCreateDelay(lasting, reference(exemplar), 2); // and nothing to one that has ended too early
+    vxRegisterAutoAging(graph, delay);
+    add(graph, {}, {vxCreateImage(lasting, 8, 8, VX_DF_IMAGE_U8)});
+    EXPECT_EQ(vxVerifyGraph(graph), VX_SUCCESS);
+    EXPECT_EQ(vxReleaseContext(&lasting), VX_SUCCESS);
+    renewContext();
 }
 
 TEST_F(GraphCalls, AgeADelayAfterTheContextOfItsFollowers)

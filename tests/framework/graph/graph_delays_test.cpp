@@ -63,8 +63,12 @@ TEST_P(GraphDelays, MoveTheirObjectsBack)
 TEST_P(GraphDelays, GiveEachRunItsFrame)
 {
     Pyramid& exemplar = make<Pyramid>(context.get(), vx_size(4), 0.5f, 64u, 64u, u32(VX_DF_IMAGE_U8));
-    Delay &images = delay(image(), 3), &pyramids = delay(exemplar, 3);
-    const auto level = [&](s32 slot) { return as<Pyramid>(pyramids.getTap(slot))->levelImages[2]; };
+    Delay &images = delay(image(), 3), &pyramids = delay(exemplar, 3), &frames = delay(image(32, 32, VX_DF_IMAGE_IYUV), 3);
+    const auto level = [&](s32 slot, u32 index = 2) { return as<Pyramid>(pyramids.getTap(slot))->levelImages[index]; };
+    const auto region = [&](s32 slot) { return &make<Image>(level(slot, 1), tvk::rectangle<u32>{2, 2, 4, 4}); };
+    const auto channelRegion = [&](s32 slot) {
+        return &make<Image>(&make<Image>(as<Image>(frames.getTap(slot)), VX_CHANNEL_V), tvk::rectangle<u32>{4, 4, 4, 4});
+    };
     u8 frame = 0;
     std::atomic<int> wrong = 0;
     Kernel& both = kernel("io", [&](Objects objects) {
@@ -78,15 +82,39 @@ TEST_P(GraphDelays, GiveEachRunItsFrame)
     });
     node(graph, both, {images.getTap(-1), images.getTap(0)});
     node(graph, both, {level(-1), level(0)});
+    node(graph, both, {region(-1), region(0)});
+    node(graph, both, {channelRegion(-1), channelRegion(0)});
     node(graph, oldest, {images.getTap(-2)});
     node(graph, oldest, {level(-2)});
-    for (Delay* delay : {&images, &pyramids, &images}) graph.ageAutomatically(*delay);
-    releaseObject(images);
-    releaseObject(pyramids);
+    node(graph, oldest, {channelRegion(-2)});
+    for (Delay* delay : {&images, &pyramids, &frames, &images}) graph.ageAutomatically(*delay);
+    for (Delay* delay : {&images, &pyramids, &frames}) releaseObject(*delay);
     for (frame = 1; frame < 100; ++frame) {
         const bool isScheduled = frame % 3 == 0;
         if (isScheduled) graph.schedule();
         ASSERT_EQ(isScheduled ? graph.wait() : graph.process(), VX_SUCCESS);
     }
     EXPECT_EQ(wrong, 0);
+}
+
+/// They age after a success and when the program gives a run up, but not after a failure: the frame before stays the one
+/// before.
+TEST_P(GraphDelays, KeepTheLastGoodFrame)
+{
+    Delay& ring = delay(image(), 4);
+    const std::array taps = {ring.getTap(0), ring.getTap(-1), ring.getTap(-2), ring.getTap(-3)};
+    vx_status result = VX_SUCCESS;
+    Node& user = node(graph, kernel("i", [&](Objects) { return result; }), {&image()});
+    graph.ageAutomatically(ring);
+    testing::internal::CaptureStderr();
+    EXPECT_EQ(graph.process(), VX_SUCCESS);
+    EXPECT_EQ(ring.getTap(-1), taps[0]);
+    result = VX_ERROR_INVALID_VALUE;
+    EXPECT_EQ(graph.process(), VX_ERROR_INVALID_VALUE);
+    EXPECT_EQ(ring.getTap(-1), taps[0]);
+    result = VX_SUCCESS;
+    user.completed = [](vx_node) -> vx_action { return VX_ACTION_ABANDON; };
+    EXPECT_EQ(graph.process(), VX_ERROR_GRAPH_ABANDONED);
+    EXPECT_EQ(ring.getTap(-2), taps[0]);
+    testing::internal::GetCapturedStderr();
 }

@@ -419,3 +419,27 @@ TEST_F(GraphNodes, RunBuiltInKernels)
     EXPECT_EQ(user.parameters[1]->bind(&lut(5)), VX_SUCCESS);
     EXPECT_EQ(user.validate(), VX_ERROR_INVALID_DIMENSION);
 }
+
+static constinit const StockKernelNative counting{
+    .name = "org.example.count",
+    .enumeration = 2,
+    .parameters = {{0, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_SIZE}, {1, VX_OUTPUT, VX_TYPE_LUT, VX_TYPE_UINT8}},
+    .run = [](contextMode, const Arguments&) -> vx_status { return VX_SUCCESS; },
+    .describeOutput = [](const Arguments& arguments, u32,
+                         MetaFormat& output) { output.lutCount = arguments.value<vx_size>(0); },
+};
+
+/// Another node may write the scalar in the same run, after the verification.
+TEST_F(GraphNodes, RefuseAValueForWhichTheirOutputIsTooSmall)
+{
+    Scalar& size = make<Scalar>(&context, u32(VX_TYPE_SIZE), nullptr);
+    size.set(vx_size(4));
+    Node& user = node(make<Kernel>(&context, counting), {&size, &lut(4)});
+    ASSERT_EQ(user.validate(), VX_SUCCESS);
+    for (const vx_size count : {4, 5, 4}) {
+        size.set(count);
+        EXPECT_EQ(user.describesOtherOutputs(), count != 4);
+        EXPECT_EQ(statusOf([&] { return vx_status(user.run(tvk::graph::runnerCpu)); }),
+                  count == 4 ? VX_SUCCESS : VX_ERROR_INVALID_DIMENSION);
+    }
+}

@@ -158,6 +158,24 @@ TEST_P(GraphRuns, ReportTheFirstFailureAndRunAgain)
     EXPECT_EQ(graph.performance().num, 5u);
 }
 
+/// In the second run the second node doesn't get its turn, so its old failure says nothing any more.
+TEST_P(GraphRuns, BlameOnlyWhatFailedInTheLastRun)
+{
+    Image &from = image(), &between = image(), &to = image();
+    int run = 0;
+    const auto failsIn = [&](int when) -> Kernel& {
+        return kernel("io", [&run, when](Objects) { return run == when ? VX_ERROR_NOT_SUFFICIENT : VX_SUCCESS; });
+    };
+    Node &first = node(graph, failsIn(2), {&from, &between}), &second = node(graph, failsIn(1), {&between, &to});
+    testing::internal::CaptureStderr();
+    for (run = 1; run <= 2; ++run) {
+        EXPECT_EQ(graph.process(), VX_ERROR_NOT_SUFFICIENT);
+        EXPECT_EQ(first.status, run == 2 ? VX_ERROR_NOT_SUFFICIENT : VX_SUCCESS);
+        EXPECT_EQ(second.status, run == 1 ? VX_ERROR_NOT_SUFFICIENT : VX_SUCCESS);
+    }
+    testing::internal::GetCapturedStderr();
+}
+
 TEST_P(GraphRuns, TellTheDevicesLogWhatTheyPrint)
 {
     static std::string log;
