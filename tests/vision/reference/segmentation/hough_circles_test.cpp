@@ -7,12 +7,12 @@
 #include <numeric>
 #include <random>
 
-/// A bright disk with a soft edge.
-static std::vector<u8> disk(f32 middle, f32 radius)
+/// A bright disk with a soft edge. Its centre may lie so far below the middle of the image.
+static std::vector<u8> disk(f32 middle, f32 radius, f32 below = 0)
 {
     std::vector<u8> image(100 * 100);
     for (u32 i = 0; i < image.size(); ++i) {
-        const f32 distance = std::hypot(f32(i % 100) - middle, f32(i / 100) - middle);
+        const f32 distance = std::hypot(f32(i % 100) - middle, f32(i / 100) - middle - below);
         image[i] = u8(50 + 150 * std::clamp(radius + 0.5f - distance, 0.0f, 1.0f));
     }
     return image;
@@ -37,6 +37,17 @@ TEST_HERE_AND_ON_DSP(HoughCircles, SurroundDisks)
         EXPECT_LE(std::abs(f32(found[0].y) - middle), 1.5f) << diameter;
         EXPECT_LE(std::abs(f32(found[0].radius) - radius), 1.5f) << diameter;
     }
+}
+
+/// Then two places may have equally many votes.
+TEST_HERE_AND_ON_DSP(HoughCircles, MayHaveCentresBetweenPixels)
+{
+    for (f32 below = 0; below < 1; below += 0.1f)
+        for (f32 radius = 7; radius <= 20; ++radius) {
+            const auto found = circlesIn(disk(49, radius, below), 100, 100, 5, 40);
+            ASSERT_FALSE(found.empty()) << below << ", " << radius;
+            EXPECT_NEAR(found[0].radius, radius, 2.5) << below;
+        }
 }
 
 TEST_HERE_AND_ON_DSP(HoughCircles, AreWithinLimits)
