@@ -3,6 +3,7 @@
 #include "vision/reference/segmentation/hough_circle.h"
 #include <algorithm>
 #include <cmath>
+#include <ctime>
 #include <gtest/gtest.h>
 #include <numeric>
 #include <random>
@@ -58,6 +59,23 @@ TEST_HERE_AND_ON_DSP(HoughCircles, AreWithinLimits)
     EXPECT_EQ(circlesIn(image, 100, 0, 5, 40).size(), 0u);
     EXPECT_EQ(circlesIn(std::vector<u8>(10000, 9), 100, 9, 0, 0).size(), 0u);
     for (const u32 width : {0, 1, 2, 3, 4, 5}) EXPECT_EQ(circlesIn(std::vector<u8>(5 * width), width, 9, 0, 40).size(), 0u);
+}
+
+/// A long chequered cloth takes hardly longer than its parts: no centre is compared with edges out of its reach.
+TEST(HoughCircles, TakeTimeByThePixel)
+{
+    constexpr u32 width = 64, partHeight = 256, parts = 32;
+    std::vector<u8> cloth(width * partHeight * parts);
+    for (u32 i = 0; i < cloth.size(); ++i) cloth[i] = (i % width / 8 + i / width / 8) % 2 ? 220 : 20;
+    const auto timeOf = [&](u32 height, u32 times) { // of the processor, so other programs don't count
+        const std::clock_t start = std::clock();
+        zelCircle circle;
+        u32 count;
+        for (u32 i = 0; i < times; ++i)
+            zelHoughCircleu8C(cloth.data(), width, height, width, &circle, &count, 1, 10, 100, 30, 5, 40, nullptr);
+        return f64(std::clock() - start);
+    };
+    EXPECT_LT(timeOf(partHeight * parts, 1), 4 * timeOf(partHeight, parts));
 }
 
 TEST(HoughCircles, ComeFromVotes)
