@@ -121,6 +121,23 @@ static bool isPeak(const s32* votes, std::ptrdiff_t step)
     return *next < *votes;
 }
 
+/// Beyond this radius single precision doesn't hold all squared distances exactly.
+constexpr s32 mostExactRadius = 2047;
+
+/// Makes squared distances fall. A centre lies between four pixels, so they are 2 k + 0.5. Where they are many, it is faster to
+/// count how often there is each k. `counts` has an element for each, which is 0 before and afterwards, or none at all.
+static void sortSquares(std::span<f32> squares, std::span<u32> counts)
+{
+    constexpr std::size_t elementsPerSquare = 8; // that can be passed in the time in which a square is sorted
+    if (counts.empty() || elementsPerSquare * squares.size() < counts.size()) {
+        std::sort(squares.begin(), squares.end(), std::greater());
+        return;
+    }
+    for (const f32 square : squares) ++counts[std::size_t(square) / 2];
+    auto next = squares.begin();
+    for (std::size_t k = counts.size(); k-- > 0; counts[k] = 0) next = std::fill_n(next, counts[k], f32(2 * k) + 0.5f);
+}
+
 /// Looks at runs of distances that differ by 1 at most, from the smallest on. The best has the most points for its radius.
 static Ring bestRing(const f32* falling, s32 count)
 {
@@ -174,6 +191,10 @@ static bool findCircles(Plane<const u8> edges, Plane<const s16> dx, Plane<const 
 
     const f32 nearest = f32(std::max(search.distance, 1u)), least = f32(search.leastRadius), furthest = f32(search.mostRadius);
     const s32 reach = s32(std::min(search.mostRadius, u32(width) + u32(height))) + 1; // no point of a circle is further away
+    const std::size_t squares = reach <= mostExactRadius ? std::size_t(reach) * std::size_t(reach) / 2 + 1 : 0;
+    const Scratch<u32> counts(squares);
+    if (!counts) return false;
+    std::fill_n(counts.data(), squares, 0);
     for (const s32 place : std::span(centres.data(), last)) {
         if (*count == most) break;
         const s32 x = place % s32(pitch), y = place / s32(pitch);
@@ -190,11 +211,12 @@ static bool findCircles(Plane<const u8> edges, Plane<const s16> dx, Plane<const 
             for (auto p = std::lower_bound(inRow.begin(), inRow.end(), x - reach, isBefore);
                  p != inRow.end() && p->x <= x + reach; ++p) {
                 const f32 d = squared(f32(p->x), f32(p->y));
-                if (d >= least * least && d <= furthest * furthest) found[kept++] = std::sqrt(d);
+                if (d >= least * least && d <= furthest * furthest) found[kept++] = d;
             }
         }
         if (kept < 2) continue;
-        std::sort(found, found + kept, std::greater());
+        sortSquares({found, std::size_t(kept)}, {counts.data(), squares});
+        std::transform(found, found + kept, found, [](f32 square) { return std::sqrt(square); });
 
         const auto [radius, support] = bestRing(found, kept);
         if (support > s64(search.votes)) circles[(*count)++] = {x, y, rounded(radius)};
