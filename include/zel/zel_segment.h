@@ -81,8 +81,8 @@ ZEL_API zelStatus zelFloodfillMergedu8(const uint8_t* src, uint32_t srcWidth, ui
 ZEL_API int32_t zelImageSegmentationRegionGrow(const uint8_t* src, uint32_t width, uint32_t height, uint32_t stride,
                                                uint32_t channels, int32_t threshold, uint32_t minRegionSize, uint32_t* labels,
                                                uint32_t labelStride, uint8_t* workBuffer);
-/* Regions begin around the seeds, which are pairs of x and y. If compareWithSeed is not 0, pixels are compared with the seed,
-   else with their neighbor. What no region reaches becomes 0. */
+/* Regions begin at the seeds, which are pairs of x and y, and at the pixels around them that resemble them. If compareWithSeed
+   is not 0, pixels are compared with the seed, else with their neighbor. What no region reaches becomes 0. */
 ZEL_API zelStatus zelImageSegmentationSeedRegionGrows16(const int16_t* src, uint32_t width, uint32_t height, uint32_t stride,
                                                         uint32_t channels, uint32_t threshold, const uint32_t* seeds,
                                                         uint32_t seedCount, uint8_t compareWithSeed, uint32_t* labels,
@@ -147,8 +147,7 @@ ZEL_API int32_t zelMserExtNN8u8(void* mserHandle, const uint8_t* srcPtr, uint32_
 /* Lines through the pixels that are not 0, usually edges. The higher the threshold, the more pixels a line needs. */
 ZEL_API void zelHoughLineu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride, float threshold,
                             uint32_t maxLines, uint32_t* pNumLines, zelLine* pLines);
-/* Circles in a gray image. minDist is the smallest distance between two centers. The CPU does not use data. A DSP is sent
-   it, so unless it is null it has to have room for 16 * srcStride * srcHeight bytes. */
+/* Circles in a gray image. minDist is the smallest distance between two centers. data is not used. */
 ZEL_API void zelHoughCircleu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride, zelCircle* circles,
                               uint32_t* numCircles, uint32_t maxCircles, uint32_t minDist, uint32_t cannyThreshold,
                               uint32_t accThreshold, uint32_t minRadius, uint32_t maxRadius, void* data);
@@ -161,8 +160,8 @@ ZEL_API zelStatus zelImageDetectLineSegmentsu8(const zelPyramidLevel_v2* srcPyr,
                                                uint32_t* indexBuffer, zelLineSegment* lineSegments, uint32_t* numLineSegments,
                                                float maxAngleCos);
 /* The places on a line where the image becomes brighter the fastest. The line has N steps dir to both sides of pos. maxima are
-   counted in steps from pos. Returns ZELVI_ERROR_FAILURE for a line that leaves the image, and when there is no
-   working memory. */
+   counted in steps from pos. Returns ZELVI_ERROR_FAILURE for a line that comes within 2 pixels of the image's edge, and when
+   there is no working memory. */
 ZEL_API zelStatus zelFindMultipleMaximau8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
                                           const float* pos, const float* dir, uint32_t N, uint32_t maxNumMaxima,
                                           int32_t threshold, float* maxima, uint32_t* numMaxima, float minCos2);

@@ -3,16 +3,14 @@
 
 namespace tvk::openvx {
 
+/// The CPU works for every mode: the DSP misses circles whose centre lies between pixels.
 ZEL_API s32 zelHoughCircle(contextMode mode, const u8* src, u32 width, u32 height, u32 stride, zelCircle* circles, u32* found,
                            u32 minDistance, u32 cannyThreshold, u32 votes, u32 minRadius, u32 maxRadius, u32 most)
 {
     if (!src || !circles) return ZELVI_ERROR_BAD_PARAMETER;
     const CoreLine line(__func__);
-    constexpr std::size_t workPerPixel = 16; // bytes, which only the DSP uses
-    const Scratch<u8> work(workPerPixel * stride * height);
-    if (!work) return ZELVI_ERROR_NO_MEMORY;
-    return callVersion(mode, ZEL_PORTABLE(zelHoughCircleu8), src, width, height, stride, circles, found, most, minDistance,
-                       cannyThreshold, votes, minRadius, maxRadius, work.data());
+    return callVersion(mode, zelHoughCircleu8C, zelHoughCircleu8C, zelHoughCircleu8C, src, width, height, stride, circles,
+                       found, most, minDistance, cannyThreshold, votes, minRadius, maxRadius, nullptr);
 }
 
 namespace {

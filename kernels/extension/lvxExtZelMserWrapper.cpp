@@ -1,10 +1,11 @@
 // Stable regions: parts of an image that hardly change with the threshold.
 #include "kernels/kernel_frame.h"
+#include "vision/reference/segmentation/stable_regions.h"
 
 namespace tvk::openvx {
 
-/// Finds stable regions. An image or settings for which there is no detector give none. The detector is made, used and
-/// released on one side, for the CPU can't read one of the DSP. On the CPU the versions with several threads (MTC) search.
+/// Finds stable regions. An image that is too small has none. The detector is made, used and released on one side, for the CPU
+/// can't read one of the DSP. On the CPU the versions with several threads (MTC) search.
 ZEL_API s32 zelMser(contextMode mode, const u8* src, u32 width, u32 height, u32 stride, u32 delta, u32 minArea, u32 maxArea,
                     f32 maxVariation, f32 minDiversity, u32 variant, u32 maxContours, u32* numContours, u16* recArray,
                     u32* staPointsInPath, u32* numPointsInContour, u32 pathArraySize, u16* pathArray, u32 pointsArraySize,
@@ -12,7 +13,11 @@ ZEL_API s32 zelMser(contextMode mode, const u8* src, u32 width, u32 height, u32 
 {
     if (!src || variant < VX_EXT_ORV_MSER || variant > VX_EXT_ORV_MSER_EXT_NN8) return ZELVI_ERROR_BAD_PARAMETER;
     if (variant == VX_EXT_ORV_MSER_EXT && !staPointsInPath) return ZELVI_ERROR_BAD_PARAMETER;
+    if (!zel::Stability{s32(delta), minArea, maxArea, maxVariation, minDiversity}.isPossible())
+        return ZELVI_ERROR_BAD_PARAMETER;
+    if (width > zel::mostStableWidth || height > zel::mostStableHeight) return ZELVI_ERROR_BAD_PARAMETER;
     const CoreLine line(__func__);
+    const zel::MemoryWatch memory;
     *numContours = 0;
 
     void* detector = nullptr;
@@ -45,7 +50,8 @@ ZEL_API s32 zelMser(contextMode mode, const u8* src, u32 width, u32 height, u32 
                               pointsArray, contourVariation, contourPolarity, contourNodeId, contourNodeCounter);
     }
     callVersion(mode, zelMserReleaseFxpC, zelMserReleaseQ, zelMserReleaseFxpC, detector);
-    return status;
+    const bool lacksRoom = status == ZELVI_SUCCESS && done == 0 && !memory.sawRefusal();
+    return lacksRoom ? ZELVI_ERROR_FAILURE : status;
 }
 
 namespace {
@@ -83,18 +89,22 @@ static vx_status runMser(contextMode mode, vx_enum variant, vx_ext_ORV_mser_conf
             if (array) std::ranges::fill(allBytes(*array), 0);
         return zelMser(m, s.data, width, height, s.stride, config.delta, config.minArea, config.maxArea, config.maxVariation,
                        config.minDiversity, u32(variant), most, &found, boxes, starts, sizes, u32(4 * pixels), points,
-                       u32(std::min(pixels, regions.points->capacity / 2)), points, variations, polarities, nodes, counters);
+                       u32(std::min<std::size_t>(regions.points->capacity / 2, UINT32_MAX)), points, variations, polarities,
+                       nodes, counters);
     });
     for (Array* array : whole)
         if (array) publish(status, array->capacity, {array});
     return publish(status, found, {regions.sizes, regions.starts});
 }
 
+static vx_ext_ORV_mser_config_t configOf(const Arguments& args)
+{
+    return {args.value<u32>(1), args.value<u32>(2), args.value<u32>(3), args.value<f32>(4), args.value<f32>(5)};
+}
+
 static vx_status extZelMserAll(contextMode mode, const Arguments& args)
 {
-    const vx_ext_ORV_mser_config_t config{args.value<u32>(1), args.value<u32>(2), args.value<u32>(3), args.value<f32>(4),
-                                          args.value<f32>(5)};
-    return runMser(mode, args.value<vx_enum>(0), config, args.get<Image>(6),
+    return runMser(mode, args.value<vx_enum>(0), configOf(args), args.get<Image>(6),
                    {args.find<Array>(7), &args.get<Array>(8), &args.get<Array>(9), args.find<Array>(10), args.find<Array>(11),
                     args.find<Array>(12), args.find<Array>(13), args.find<Array>(14)});
 }
@@ -104,6 +114,8 @@ static void extZelMserInputValidator(const Arguments& args)
     const vx_enum variant = args.value<vx_enum>(0);
     require(variant >= VX_EXT_ORV_MSER && variant <= VX_EXT_ORV_MSER_EXT_NN8);
     require(variant != VX_EXT_ORV_MSER_EXT || args.find<Array>(10));
+    const auto [delta, minArea, maxArea, maxVariation, minDiversity] = configOf(args);
+    require(zel::Stability{s32(delta), minArea, maxArea, maxVariation, minDiversity}.isPossible());
 }
 
 /// The indices of the outputs that have rules of their own. The others have one item for each region.
@@ -122,6 +134,16 @@ static std::size_t mostRegions(const Arguments& args)
     return std::max<std::size_t>(most, 1);
 }
 
+/// The points for which an open array gets room. Regions lie inside each other, and each is larger than the last one inside it
+/// by a part of its own area, the diversity. So the bright ones together are 1 / diversity images large, and the dark ones,
+/// too.
+static std::size_t openRoom(std::size_t pixels, f32 diversity)
+{
+    constexpr std::size_t limit = 1 << 24; // 64 MiB. Larger images get room for each pixel once.
+    const f64 wanted = diversity > 0 ? 2.0 * f64(pixels) / diversity : f64(limit);
+    return std::max(pixels, std::size_t(std::min(wanted, f64(limit))));
+}
+
 static void extZelMserOutputValidator(const Arguments& args, u32 index, MetaFormat& output)
 {
     const Image& in = args.get<Image>(6);
@@ -129,7 +151,8 @@ static void extZelMserOutputValidator(const Arguments& args, u32 index, MetaForm
     if (index == boxesIndex) output.arrayCapacity = valuesPerBox * mostRegions(args);
     else if (index != pointsIndex) output.arrayCapacity = mostRegions(args);
     else if (args.value<vx_enum>(0) == VX_EXT_ORV_MSER_EXT) output.arrayCapacity = 4 * pixels;
-    else if (args.get<Array>(pointsIndex).capacity == 0) output.arrayCapacity = 2 * pixels; // left open
+    else if (args.get<Array>(pointsIndex).capacity == 0)
+        output.arrayCapacity = 2 * openRoom(pixels, configOf(args).minDiversity);
 }
 
 extern constinit const StockKernelNative g_kernelExtZelMser{

@@ -2,6 +2,8 @@
 #include "framework/data/pyramid.h"
 #include "framework/data/tensor.h"
 #include "tests/support/vendor_kernels.h"
+#include <cmath>
+#include <numeric>
 
 using namespace tvk::openvx;
 
@@ -200,6 +202,48 @@ TEST_F(VendorFeatures, RegionsOfImages)
                              nullptr, ofNodes ? lone : nullptr, ofNodes ? nullptr : lone),
                   VX_SUCCESS);
     EXPECT_EQ(search(0x213004, list(VX_TYPE_UINT32, 10)), ZELVI_ERROR_BAD_PARAMETER);
+}
+
+/// Regions inside each other have more pixels than the image, so their points need as much room.
+TEST_F(VendorFeatures, RegionsInsideEachOther)
+{
+    constexpr u32 w = 160, h = 120, most = 100;
+    const vx_image hill = picture<u8>(U008, w, h, [](u32 x, u32 y) { // in steps with soft edges, and with some grain
+        const f32 height = 7 * std::hypot((f32(x) - 80) / 78, (f32(y) - 60) / 58), step = std::floor(height);
+        const f32 soft = std::clamp((height - step - 0.7f) / 0.3f, 0.f, 1.f);
+        return u8(30 + 28 * std::min(step + soft, 7.f) + f32((x * 7 + y * 13 + x * y) % 5));
+    });
+    constexpr vx_ext_ORV_mser_config_t settings{5, 60, 14400, 0.25f, 0.2f};
+    const vx_array counts = list(VX_TYPE_UINT32, most);
+    const auto search = [&](const vx_ext_ORV_mser_config_t& config, vx_image image, vx_size values) {
+        return vxuZelMser(c, VX_EXT_ORV_MSER, config, image, nullptr, counts, list(VX_TYPE_UINT16, values), nullptr, nullptr,
+                          nullptr, nullptr, nullptr);
+    };
+    EXPECT_EQ(search(settings, hill, 20 * w * h), VX_SUCCESS);
+    const std::size_t all = object(counts)->itemCount;
+    const u32* const sizes = items<u32>(*object(counts));
+    EXPECT_GT(std::accumulate(sizes, sizes + all, 0u), w * h);
+    EXPECT_NE(search(settings, hill, 2 * w * h), VX_SUCCESS);
+    EXPECT_EQ(object(counts)->itemCount, 0u);
+
+    const auto inGraph = [&](const vx_ext_ORV_mser_config_t& config) {
+        const vx_graph graph = create<vx_graph>(c);
+        vxZelMserNode(graph, VX_EXT_ORV_MSER, config, hill, nullptr, counts, vxCreateVirtualArray(graph, 0, 0), nullptr,
+                      nullptr, nullptr, nullptr, nullptr);
+        return vxProcessGraph(graph);
+    };
+    EXPECT_EQ(inGraph(settings), VX_SUCCESS);
+    EXPECT_EQ(object(counts)->itemCount, all);
+
+    for (const vx_ext_ORV_mser_config_t& useless : {vx_ext_ORV_mser_config_t{0, 60, 14400, 0.25f, 0.2f},
+                                                    {256, 60, 14400, 0.25f, 0.2f},
+                                                    {5, 60, 61, 0.25f, 0.2f},
+                                                    {5, 60, 14400, 0, 0.2f}}) {
+        EXPECT_EQ(search(useless, hill, 20 * w * h), ZELVI_ERROR_BAD_PARAMETER);
+        EXPECT_NE(inGraph(useless), VX_SUCCESS);
+    }
+    EXPECT_EQ(search(settings, create<vx_image>(c, 50u, 100u, U008), 2 * 50 * 100), VX_SUCCESS); // too narrow for any region
+    EXPECT_EQ(object(counts)->itemCount, 0u);
 }
 
 TEST_F(VendorFeatures, CirclesAndLines)

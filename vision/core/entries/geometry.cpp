@@ -1,5 +1,5 @@
 // Poses, cameras, depth images and polygons.
-#include "vision/core/dispatch.h"
+#include "vision/core/entries/conditions.h"
 #include "vision/reference/geometry/depth_fusion.h"
 
 using namespace zel::core;
@@ -233,9 +233,10 @@ ZEL_API void zelPointPolygonTest(u32 nPts, const u32* polygonContour, u32 px, u3
 
 ZEL_API void zelFindConvexHull(const u32* polygonContour, u32 nPtsContour, u32* convexHull, u32* nPtsHull, u32* tmpBuff)
 {
-    return CALL_ROW(ZEL_API_FindConvexHull, DSP_OR_GPU_IF(nPtsContour && polygonContour && convexHull && tmpBuff &&
-                                                          aligned<16>(polygonContour, convexHull, tmpBuff)))(
-        polygonContour, nPtsContour, convexHull, nPtsHull, tmpBuff);
+    return CALL_ROW(ZEL_API_FindConvexHull, NOT_ON_DSP,
+                    GPU_IF(nPtsContour && polygonContour && convexHull && tmpBuff &&
+                           aligned<16>(polygonContour, convexHull, tmpBuff)))(polygonContour, nPtsContour, convexHull, nPtsHull,
+                                                                              tmpBuff);
 }
 
 ZEL_API void zelBoundingRectangle(const u32* xy, u32 numPoints, u32* rectTopLeftX, u32* rectTopLeftY, u32* rectWidth,

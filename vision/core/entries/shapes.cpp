@@ -10,10 +10,8 @@ ZEL_API void zelHoughCircleu8(const u8* src, u32 srcWidth, u32 srcHeight, u32 sr
                               void* data)
 {
     packedIfZero<u8>(srcWidth, srcStride);
-    return CALL_ROW(
-        ZEL_API_HoughCircleu8,
-        DSP_IF(area(srcWidth, srcHeight) >= qcif && multiple<4>(srcWidth) && multiple<8>(srcStride) && aligned<8>(src)),
-        GPU_IF(srcStride >= srcWidth && multiple<8>(srcWidth, srcStride) && aligned<16>(src, data)))(
+    return CALL_ROW(ZEL_API_HoughCircleu8, NOT_ON_DSP,
+                    GPU_IF(srcStride >= srcWidth && multiple<8>(srcWidth, srcStride) && aligned<16>(src, data)))(
         src, srcWidth, srcHeight, srcStride, circles, numCircles, maxCircles, minDist, cannyThreshold, accThreshold, minRadius,
         maxRadius, data);
 }
@@ -64,11 +62,9 @@ ZEL_API void zelImageDetectEdgePixelsu8(const s16* gxgy, const u32* mag, u32 gra
                                         u32 height, u32 gridSize, f32 threshold, u32 nEdgePixelsMax, u32* nEdgePixels,
                                         u32* coordEdgePixels)
 {
-    return CALL_ROW(
-        ZEL_API_ImageDetectEdgePixelsu8,
-        DSP_IF(area(width, height) > qcif && multiple<8>(gradStride) && aligned<4>(gxgy, mag) && aligned<8>(coordEdgePixels)),
-        GPU_IF(multiple<8>(gradStride)))(gxgy, mag, gradStride, topLeftX, topLeftY, width, height, gridSize, threshold,
-                                         nEdgePixelsMax, nEdgePixels, coordEdgePixels);
+    return CALL_ROW(ZEL_API_ImageDetectEdgePixelsu8, NOT_ON_DSP,
+                    GPU_IF(multiple<8>(gradStride)))(gxgy, mag, gradStride, topLeftX, topLeftY, width, height, gridSize,
+                                                     threshold, nEdgePixelsMax, nEdgePixels, coordEdgePixels);
 }
 
 ZEL_API zelStatus zelFindMultipleMaximau8(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, const f32* pos,
@@ -76,6 +72,6 @@ ZEL_API zelStatus zelFindMultipleMaximau8(const u8* src, u32 srcWidth, u32 srcHe
                                           f32 minCos2)
 {
     packedIfZero<u8>(srcWidth, srcStride);
-    return CALL_ROW(ZEL_API_FindMultipleMaximau8)(src, srcWidth, srcHeight, srcStride, pos, dir, N, maxNumMaxima, threshold,
-                                                  maxima, numMaxima, minCos2);
+    return CALL_ROW(ZEL_API_FindMultipleMaximau8, NOT_ON_DSP)(src, srcWidth, srcHeight, srcStride, pos, dir, N, maxNumMaxima,
+                                                              threshold, maxima, numMaxima, minCos2);
 }

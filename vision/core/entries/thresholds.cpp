@@ -88,8 +88,7 @@ ZEL_API void zelAdaptiveThresholdMean11x11u8(const u8* src, u32 width, u32 heigh
                                              zelThreshType thresholdType, s32 value, u8* dst, u32 dstStride)
 {
     packedIfZero<u8>(width, srcStride, dstStride);
-    return CALL_ROW(ZEL_API_AdaptiveThresholdMean11x11u8,
-                    DSP_IF(width >= 16 && height >= 11 && suitsDspBoxes<4>(src, width, srcStride, dst, dstStride)),
+    return CALL_ROW(ZEL_API_AdaptiveThresholdMean11x11u8, NOT_ON_DSP,
                     GPU_IF(multiple<2>(width)))(src, width, height, srcStride, maxValue, thresholdType, value, dst, dstStride);
 }
 
@@ -97,8 +96,7 @@ ZEL_API void zelAdaptiveThresholdMean3x3u8(const u8* src, u32 width, u32 height,
                                            zelThreshType thresholdType, s32 value, u8* dst, u32 dstStride)
 {
     packedIfZero<u8>(width, srcStride, dstStride);
-    return CALL_ROW(ZEL_API_AdaptiveThresholdMean3x3u8,
-                    DSP_IF(width >= 24 && height >= 3 && suitsDspBoxes<8>(src, width, srcStride, dst, dstStride)),
+    return CALL_ROW(ZEL_API_AdaptiveThresholdMean3x3u8, NOT_ON_DSP,
                     GPU_IF(multiple<2>(width)))(src, width, height, srcStride, maxValue, thresholdType, value, dst, dstStride);
 }
 
@@ -106,8 +104,7 @@ ZEL_API void zelAdaptiveThresholdMean5x5u8(const u8* src, u32 width, u32 height,
                                            zelThreshType thresholdType, s32 value, u8* dst, u32 dstStride)
 {
     packedIfZero<u8>(width, srcStride, dstStride);
-    return CALL_ROW(ZEL_API_AdaptiveThresholdMean5x5u8,
-                    DSP_IF(width >= 12 && height >= 5 && suitsDspBoxes<4>(src, width, srcStride, dst, dstStride)),
+    return CALL_ROW(ZEL_API_AdaptiveThresholdMean5x5u8, NOT_ON_DSP,
                     GPU_IF(multiple<2>(width)))(src, width, height, srcStride, maxValue, thresholdType, value, dst, dstStride);
 }
 

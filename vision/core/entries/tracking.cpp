@@ -9,7 +9,7 @@ ZEL_API u32 zelMeanShiftf32(const f32* src, u32 width, u32 height, u32 stride, z
                             zelTrackCriteria criteria)
 {
     packedIfZero<f32>(width, stride);
-    return CALL_ROW(ZEL_API_MeanShiftf32, DSP_IF(area(width, height) >= qcif),
+    return CALL_ROW(ZEL_API_MeanShiftf32, NOT_ON_DSP,
                     GPU_IF(src && window && suitsGpuRows(src, width, stride)))(src, width, height, stride, window, criteria);
 }
 
@@ -17,14 +17,14 @@ ZEL_API u32 zelMeanShifts32(const s32* src, u32 width, u32 height, u32 stride, z
                             zelTrackCriteria criteria)
 {
     packedIfZero<s32>(width, stride);
-    return CALL_ROW(ZEL_API_MeanShifts32, DSP_IF(area(width, height) >= qcif),
+    return CALL_ROW(ZEL_API_MeanShifts32, NOT_ON_DSP,
                     GPU_IF(src && window && suitsGpuRows(src, width, stride)))(src, width, height, stride, window, criteria);
 }
 
 ZEL_API u32 zelMeanShiftu8(const u8* src, u32 width, u32 height, u32 stride, zelTrackWindow* window, zelTrackCriteria criteria)
 {
     packedIfZero<u8>(width, stride);
-    return CALL_ROW(ZEL_API_MeanShiftu8, DSP_IF(area(width, height) >= qcif && multiple<4>(stride)),
+    return CALL_ROW(ZEL_API_MeanShiftu8, NOT_ON_DSP,
                     GPU_IF(src && window && suitsGpuRows(src, width, stride)))(src, width, height, stride, window, criteria);
 }
 
@@ -32,27 +32,24 @@ ZEL_API s32 zelConAdaTrackf32(const f32* src, u32 width, u32 height, u32 stride,
                               zelTrackCriteria criteria, zelTrackBox* box)
 {
     packedIfZero<f32>(width, stride);
-    return CALL_ROW(ZEL_API_ConAdaTrackf32, DSP_IF(area(width, height) >= qcif),
-                    GPU_IF(src && window && suitsGpuRows(src, width, stride)))(src, width, height, stride, window, criteria,
-                                                                               box);
+    return CALL_ROW(ZEL_API_ConAdaTrackf32, NOT_ON_DSP, GPU_IF(src && window && suitsGpuRows(src, width, stride)))(
+        src, width, height, stride, window, criteria, box);
 }
 
 ZEL_API s32 zelConAdaTracks32(const s32* src, u32 width, u32 height, u32 stride, zelTrackWindow* window,
                               zelTrackCriteria criteria, zelTrackBox* box)
 {
     packedIfZero<s32>(width, stride);
-    return CALL_ROW(ZEL_API_ConAdaTracks32, DSP_IF(area(width, height) >= qcif),
-                    GPU_IF(src && window && suitsGpuRows(src, width, stride)))(src, width, height, stride, window, criteria,
-                                                                               box);
+    return CALL_ROW(ZEL_API_ConAdaTracks32, NOT_ON_DSP, GPU_IF(src && window && suitsGpuRows(src, width, stride)))(
+        src, width, height, stride, window, criteria, box);
 }
 
 ZEL_API s32 zelConAdaTracku8(const u8* src, u32 width, u32 height, u32 stride, zelTrackWindow* window,
                              zelTrackCriteria criteria, zelTrackBox* box)
 {
     packedIfZero<u8>(width, stride);
-    return CALL_ROW(ZEL_API_ConAdaTracku8, DSP_IF(area(width, height) >= qcif && multiple<4>(stride)),
-                    GPU_IF(src && window && suitsGpuRows(src, width, stride)))(src, width, height, stride, window, criteria,
-                                                                               box);
+    return CALL_ROW(ZEL_API_ConAdaTracku8, NOT_ON_DSP, GPU_IF(src && window && suitsGpuRows(src, width, stride)))(
+        src, width, height, stride, window, criteria, box);
 }
 
 // ---- Optical flow ----------------------------------------------------------------------------

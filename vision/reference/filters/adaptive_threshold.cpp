@@ -1,6 +1,7 @@
 // Pixels that are brighter than their surroundings.
 #include "vision/core/helpers.h"
 #include "vision/core/pixels.h"
+#include "vision/reference/filters/filters.h"
 
 using namespace zel;
 
@@ -26,6 +27,16 @@ template <auto gaussian> static void withEdges(const u8* src, u32 width, u32 hei
     gaussian(src, width, height, srcStride, dst, dstStride, blurBorder);
 }
 
+/// The means of the window around each pixel. The pixels at the edges repeat beyond them, so that an even image is even there.
+template <class Box> static void boxMeans(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride)
+{
+    filter<Box>(Plane{src, srcStride}, width, height, Plane{dst, dstStride}, ZELVI_BORDER_REPLICATE);
+}
+template <> void boxMeans<Box3>(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride)
+{
+    zelBoxFilter3x3u8_v2V(src, width, height, srcStride, dst, dstStride, ZELVI_BORDER_REPLICATE, 0);
+}
+
 /// An unknown type clears all pixels.
 static void thresholdByMeans(MeanFilter* writeMeans, const u8* src, u32 width, u32 height, u32 srcStride, u8 maxValue,
                              zelThreshType thresholdType, s32 value, u8* dst, u32 dstStride)
@@ -48,6 +59,6 @@ static void thresholdByMeans(MeanFilter* writeMeans, const u8* src, u32 width, u
 DEFINE_ADAPTIVE_THRESHOLD(zelAdaptiveThresholdGaussian3x3u8C, withEdges<zelFilterGaussian3x3u8V>)
 DEFINE_ADAPTIVE_THRESHOLD(zelAdaptiveThresholdGaussian5x5u8C, withEdges<zelFilterGaussian5x5u8V>)
 DEFINE_ADAPTIVE_THRESHOLD(zelAdaptiveThresholdGaussian11x11u8C, withEdges<zelFilterGaussian11x11u8V>)
-DEFINE_ADAPTIVE_THRESHOLD(zelAdaptiveThresholdMean3x3u8C, zelBoxFilter3x3u8V)
-DEFINE_ADAPTIVE_THRESHOLD(zelAdaptiveThresholdMean5x5u8C, zelBoxFilter5x5u8V)
-DEFINE_ADAPTIVE_THRESHOLD(zelAdaptiveThresholdMean11x11u8C, zelBoxFilter11x11u8V)
+DEFINE_ADAPTIVE_THRESHOLD(zelAdaptiveThresholdMean3x3u8C, boxMeans<Box3>)
+DEFINE_ADAPTIVE_THRESHOLD(zelAdaptiveThresholdMean5x5u8C, boxMeans<Box5>)
+DEFINE_ADAPTIVE_THRESHOLD(zelAdaptiveThresholdMean11x11u8C, boxMeans<Box11>)

@@ -200,10 +200,11 @@ static std::size_t findHull(std::span<const Pixel> contour, Pixel* sorted, Pixel
 extern "C" void zelFindConvexHullC(const u32* polygonContour, u32 nPtsContour, u32* convexHull, u32* nPtsHull, u32*)
 {
     const std::size_t points = nPtsContour / 2;
+    *nPtsHull = 0;
     if (points < 3) return;
     Scratch<Pixel> sorted(points), chain(points + 1);
     if (!sorted || !chain) return logNoMemory(__func__);
     const std::size_t corners = findHull({reinterpret_cast<const Pixel*>(polygonContour), points}, sorted.data(), chain.data(),
                                          reinterpret_cast<Pixel*>(convexHull));
-    if (corners) *nPtsHull = u32(2 * corners);
+    *nPtsHull = u32(2 * corners);
 }

@@ -37,7 +37,7 @@ static void drawContours(const Canvas<channels>& canvas, const Canvas<channels>&
             logNoMemory("zelDrawContour");
             continue;
         }
-        const u32 count = allEdges<InFractions>(holeCanvas, top, 0, set, edges.data());
+        const u32 count = allEdges<InFractions>(holeCanvas, top, 0, set, filled ? Use::area : Use::outline, edges.data());
         if (filled) fill<InFractions>(canvas, edges.data(), count);
         else drawEdges<InFractions>(canvas, edges.data(), count);
     }
@@ -143,28 +143,28 @@ u32 izelRetrieveAllEdges(u8* dst, u32 width, u32 height, u32 stride, s32 contour
                          u8 hole)
 {
     return allEdges<InFractions>(plane(dst, width, height, stride, hole), contour, depth,
-                                 {holeFlag, numContourPoints, contourStartPoints, linksIn(hierarchy)}, edges);
+                                 {holeFlag, numContourPoints, contourStartPoints, linksIn(hierarchy)}, Use::outline, edges);
 }
 u32 izelRetrieveAllEdgesFix(u8* dst, u32 width, u32 height, u32 stride, s32 contour, s32 depth, const u32*, const u32* holeFlag,
                             const u32* numContourPoints, u32* const* contourStartPoints, const s32* hierarchy,
                             IZEL_Edges_Fix* edges, u8 hole)
 {
     return allEdges<InIntegers>(plane(dst, width, height, stride, hole), contour, depth,
-                                {holeFlag, numContourPoints, contourStartPoints, linksIn(hierarchy)}, edges);
+                                {holeFlag, numContourPoints, contourStartPoints, linksIn(hierarchy)}, Use::outline, edges);
 }
 u32 izelRetrieveAllEdgesInterleaved(u8* dst, u32 width, u32 height, u32 stride, s32 contour, s32 depth, const u32*,
                                     const u32* holeFlag, const u32* numContourPoints, u32* const* contourStartPoints,
                                     const s32* hierarchy, IZEL_Edges* edges, u8 holeR, u8 holeG, u8 holeB)
 {
     return allEdges<InFractions>(interleaved(dst, width, height, std::size_t{3} * stride, holeR, holeG, holeB), contour, depth,
-                                 {holeFlag, numContourPoints, contourStartPoints, linksIn(hierarchy)}, edges);
+                                 {holeFlag, numContourPoints, contourStartPoints, linksIn(hierarchy)}, Use::outline, edges);
 }
 u32 izelRetrieveAllEdgesPlanar(u8* dst, u32 width, u32 height, u32 stride, s32 contour, s32 depth, const u32*,
                                const u32* holeFlag, const u32* numContourPoints, u32* const* contourStartPoints,
                                const s32* hierarchy, IZEL_Edges* edges, u8 holeR, u8 holeG, u8 holeB)
 {
     return allEdges<InFractions>(planar(dst, width, height, stride, holeR, holeG, holeB), contour, depth,
-                                 {holeFlag, numContourPoints, contourStartPoints, linksIn(hierarchy)}, edges);
+                                 {holeFlag, numContourPoints, contourStartPoints, linksIn(hierarchy)}, Use::outline, edges);
 }
 
 // ---- Edges -------------------------------------------------------------------------------------
@@ -182,7 +182,10 @@ template <class Edge> static u32 partitionEdges(Edge* edges, s32 first, s32 last
     return u32(end - edges);
 }
 
-u32 izelRetrieveEdges(u32 numPoints, const u32* points, IZEL_Edges* edges) { return edgesOf(numPoints, points, edges); }
+u32 izelRetrieveEdges(u32 numPoints, const u32* points, IZEL_Edges* edges)
+{
+    return edgesOf(numPoints, points, Use::outline, edges);
+}
 u32 edgeCompareX(const IZEL_Edges* a, const IZEL_Edges* b) { return a->start.x < b->start.x; }
 u32 edgeCompareY(const IZEL_Edges* a, const IZEL_Edges* b) { return a->start.y < b->start.y; }
 void izelQuicksortEdges(IZEL_Edges* edges, s32 first, s32 last, EdgeOrder<IZEL_Edges>* order)
@@ -197,7 +200,10 @@ void izelCopyEdge(IZEL_Edges* to, const IZEL_Edges* from) { *to = *from; }
 void izelSwapEdgeValue(IZEL_Edges* a, IZEL_Edges* b) { std::swap(*a, *b); }
 void izelSwapEdge(IZEL_Edges* edge) { std::swap(edge->start, edge->end); }
 
-u32 izelRetrieveEdgesFix(u32 numPoints, const u32* points, IZEL_Edges_Fix* edges) { return edgesOf(numPoints, points, edges); }
+u32 izelRetrieveEdgesFix(u32 numPoints, const u32* points, IZEL_Edges_Fix* edges)
+{
+    return edgesOf(numPoints, points, Use::outline, edges);
+}
 u32 edgeCompareXFix(const IZEL_Edges_Fix* a, const IZEL_Edges_Fix* b) { return a->start.x < b->start.x; }
 u32 edgeCompareYFix(const IZEL_Edges_Fix* a, const IZEL_Edges_Fix* b) { return a->start.y < b->start.y; }
 void izelQuicksortEdgesFix(IZEL_Edges_Fix* edges, s32 first, s32 last, EdgeOrder<IZEL_Edges_Fix>* order)

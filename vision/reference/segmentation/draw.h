@@ -142,12 +142,17 @@ void fill(const Canvas<channels>& canvas, typename Measure::Edge* edges, std::si
     }
 }
 
+/// What the edges of a contour are for. An outline shows every point, so there and back along a thin line are two edges, and it
+/// is only closed when its ends meet. A filled area has no thin lines, and always a last side.
+enum class Use { outline, area };
+
 /// The straight parts of a contour, as edges. Room for one more than it has points. Returns how many there are.
-template <class Edge> u32 edgesOf(u32 numPoints, const u32* points, Edge* edges)
+template <class Edge> u32 edgesOf(u32 numPoints, const u32* points, Use use, Edge* edges)
 {
     if (numPoints == 0) return 0;
     const auto point = [=](std::size_t i) { return IZEL_Points{s32(points[2 * i]), s32(points[2 * i + 1])}; };
     const auto near = [](s32 a, s32 b) { return std::abs(s64(a) - b) <= 1; };
+    const auto turnsBack = [](s32 a, s32 b, s32 c) { return (a < b && c < b) || (a > b && c > b); };
     const IZEL_Points origin = point(0);
     IZEL_Points start = origin, end = point(numPoints > 1);
     u32 count = 0;
@@ -158,14 +163,16 @@ template <class Edge> u32 edgesOf(u32 numPoints, const u32* points, Edge* edges)
     };
     for (std::size_t i = 2; i < numPoints; ++i) {
         const IZEL_Points next = point(i);
-        if (!v_collinear(start.x, start.y, end.x, end.y, next.x, next.y)) {
+        const bool isBack = turnsBack(start.x, end.x, next.x) || turnsBack(start.y, end.y, next.y);
+        if ((use == Use::outline && isBack) || !v_collinear(start.x, start.y, end.x, end.y, next.x, next.y)) {
             add(start, end);
             start = end;
         }
         end = next;
     }
     add(start, end);
-    if (numPoints > 1 && near(end.x, origin.x) && near(end.y, origin.y)) add(end, origin);
+    const bool endsMeet = numPoints > 1 && near(end.x, origin.x) && near(end.y, origin.y);
+    if (endsMeet || (use == Use::area && numPoints > 2)) add(end, origin);
     return count;
 }
 
@@ -187,14 +194,15 @@ struct ContourSet {
 /// The edges of a contour and of all below it; with a depth also those of the contours that follow beside it. Fills holes at
 /// once.
 template <class Measure, std::size_t channels>
-u32 allEdges(const Canvas<channels>& holeCanvas, s32 contour, s32 depth, const ContourSet& set, typename Measure::Edge* edges)
+u32 allEdges(const Canvas<channels>& holeCanvas, s32 contour, s32 depth, const ContourSet& set, Use use,
+             typename Measure::Edge* edges)
 {
     u32 count = 0;
     const s32 top = contour >= 0 && depth ? set.links[contour].parent : contour;
     for (; contour >= 0 && set.starts[contour]; contour = set.after(contour, top)) {
-        const u32 added = edgesOf(set.lengths[contour], set.starts[contour], edges + count);
-        if (set.holes && set.holes[contour]) fill<Measure>(holeCanvas, edges + count, added);
-        count += added;
+        const auto addEdges = [&](Use of) { return edgesOf(set.lengths[contour], set.starts[contour], of, edges + count); };
+        if (set.holes && set.holes[contour]) fill<Measure>(holeCanvas, edges + count, addEdges(Use::area));
+        count += addEdges(use);
     }
     return count;
 }

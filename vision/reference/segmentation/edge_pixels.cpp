@@ -25,11 +25,15 @@ extern "C" void zelImageDetectEdgePixelsu8C(const s16* gxgy, const u32* mag, u32
         return passed[(y - top) / step * columns + (x - left) / step];
     };
 
-    /// The strongest pixel across the edge.
+    /// The strongest pixel across the edge, or the first of several: a sharp step has two.
     const auto isEdge = [=](std::size_t x, std::size_t y) {
         const std::size_t i = y * gradStride + x;
-        const std::size_t across = std::abs(gxgy[2 * i]) > std::abs(gxgy[2 * i + 1]) ? 1 : gradStride;
-        return !(f32(mag[i]) < threshold) && mag[i] > mag[i + across] && mag[i] > mag[i - across];
+        const bool isUpright = std::abs(gxgy[2 * i]) > std::abs(gxgy[2 * i + 1]);
+        const std::size_t across = isUpright ? 1 : gradStride;
+        if (f32(mag[i]) < threshold || mag[i] <= mag[i - across]) return false;
+        const u32* next = &mag[i + across];
+        for (std::size_t left = isUpright ? right - x : bottom - y; left > 1 && *next == mag[i]; --left) next += across;
+        return *next <= mag[i];
     };
     const auto report = [=](std::size_t x, std::size_t y) {
         u32* const pixel = coordEdgePixels + 2 * (*nEdgePixels)++;

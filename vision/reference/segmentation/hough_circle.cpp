@@ -111,6 +111,33 @@ struct Ring {
 };
 } // namespace
 
+/// Whether votes are the most along a line. Of equal ones side by side only the first are. They are more than 0, and a cell
+/// with 0 ends each line.
+static bool isPeak(const s32* votes, std::ptrdiff_t step)
+{
+    if (*votes <= votes[-step]) return false;
+    const s32* next = votes + step;
+    while (*next == *votes) next += step;
+    return *next < *votes;
+}
+
+/// Beyond this radius single precision doesn't hold all squared distances exactly.
+constexpr s32 mostExactRadius = 2047;
+
+/// Makes squared distances fall. A centre lies between four pixels, so they are 2 k + 0.5. Where they are many, it is faster to
+/// count how often there is each k. `counts` has an element for each, which is 0 before and afterwards, or none at all.
+static void sortSquares(std::span<f32> squares, std::span<u32> counts)
+{
+    constexpr std::size_t elementsPerSquare = 8; // that can be passed in the time in which a square is sorted
+    if (counts.empty() || elementsPerSquare * squares.size() < counts.size()) {
+        std::sort(squares.begin(), squares.end(), std::greater());
+        return;
+    }
+    for (const f32 square : squares) ++counts[std::size_t(square) / 2];
+    auto next = squares.begin();
+    for (std::size_t k = counts.size(); k-- > 0; counts[k] = 0) next = std::fill_n(next, counts[k], f32(2 * k) + 0.5f);
+}
+
 /// Looks at runs of distances that differ by 1 at most, from the smallest on. The best has the most points for its radius.
 static Ring bestRing(const f32* falling, s32 count)
 {
@@ -136,11 +163,13 @@ static bool findCircles(Plane<const u8> edges, Plane<const s16> dx, Plane<const 
     Scratch<s32> votes(pitch * (std::size_t(height) + 2)), centres(pixels);
     Scratch<EdgePixel> points(pixels);
     Scratch<f32> distances(pixels);
-    if (!votes || !centres || !points || !distances) return false;
+    Scratch<EdgePixel*> rows(std::size_t(height) + 1); // where the points of each row begin, and where all of them end
+    if (!votes || !centres || !points || !distances || !rows) return false;
     std::fill_n(votes.data(), pitch * (std::size_t(height) + 2), 0);
 
     EdgePixel* end = points.data();
-    for (s32 y = 0; y < height; ++y)
+    for (s32 y = 0; y < height; ++y) {
+        rows[std::size_t(y)] = end;
         for (s32 x = 0; x < width; ++x) {
             const s32 gx = dx.row(std::size_t(y))[x], gy = dy.row(std::size_t(y))[x];
             if (!edges.row(std::size_t(y))[x] || !(gx | gy)) continue;
@@ -150,15 +179,22 @@ static bool findCircles(Plane<const u8> edges, Plane<const s16> dx, Plane<const 
                  s64(pitch));
             *end++ = {x, y};
         }
+    }
+    rows[std::size_t(height)] = end;
     s32* last = centres.data();
     for (s32 y = 1; y + 1 < height; ++y)
         for (s32 x = 1; x + 1 < width; ++x) {
-            const s32 place = s32(std::size_t(y) * pitch) + x, *const v = votes.data() + place, step = s32(pitch);
-            if (*v > s64(search.votes) && *v > v[-1] && *v > v[1] && *v > v[-step] && *v > v[step]) *last++ = place;
+            const s32 place = s32(std::size_t(y) * pitch) + x, *const v = votes.data() + place;
+            if (*v > s64(search.votes) && isPeak(v, 1) && isPeak(v, std::ptrdiff_t(pitch))) *last++ = place;
         }
     sortFalling(centres.data(), std::size_t(last - centres.data()), votes.data());
 
     const f32 nearest = f32(std::max(search.distance, 1u)), least = f32(search.leastRadius), furthest = f32(search.mostRadius);
+    const s32 reach = s32(std::min(search.mostRadius, u32(width) + u32(height))) + 1; // no point of a circle is further away
+    const std::size_t squares = reach <= mostExactRadius ? std::size_t(reach) * std::size_t(reach) / 2 + 1 : 0;
+    const Scratch<u32> counts(squares);
+    if (!counts) return false;
+    std::fill_n(counts.data(), squares, 0);
     for (const s32 place : std::span(centres.data(), last)) {
         if (*count == most) break;
         const s32 x = place % s32(pitch), y = place / s32(pitch);
@@ -169,12 +205,18 @@ static bool findCircles(Plane<const u8> edges, Plane<const s16> dx, Plane<const 
 
         s32 kept = 0;
         f32* const found = distances.data();
-        for (const EdgePixel& p : std::span(points.data(), end)) {
-            const f32 d = squared(f32(p.x), f32(p.y));
-            if (d >= least * least && d <= furthest * furthest) found[kept++] = std::sqrt(d);
+        for (s32 row = std::max(y - reach, 0); row <= std::min(y + reach, height - 1); ++row) {
+            const std::span inRow(rows[std::size_t(row)], rows[std::size_t(row) + 1]);
+            const auto isBefore = [](const EdgePixel& p, s32 column) { return p.x < column; };
+            for (auto p = std::lower_bound(inRow.begin(), inRow.end(), x - reach, isBefore);
+                 p != inRow.end() && p->x <= x + reach; ++p) {
+                const f32 d = squared(f32(p->x), f32(p->y));
+                if (d >= least * least && d <= furthest * furthest) found[kept++] = d;
+            }
         }
         if (kept < 2) continue;
-        std::sort(found, found + kept, std::greater());
+        sortSquares({found, std::size_t(kept)}, {counts.data(), squares});
+        std::transform(found, found + kept, found, [](f32 square) { return std::sqrt(square); });
 
         const auto [radius, support] = bestRing(found, kept);
         if (support > s64(search.votes)) circles[(*count)++] = {x, y, rounded(radius)};

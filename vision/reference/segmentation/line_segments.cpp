@@ -335,6 +335,28 @@ ZEL_SAME(zelImageDetectLineSegmentsu8C, zelImageDetectLineSegmentsu8V)
 
 // ---- Edges along a line ----------------------------------------------------------------------
 
+/// Places on the line are rounded to parts of a pixel, so that those at centres of pixels give exactly their values.
+constexpr s32 partsOfPixel = 256;
+
+/// The sum of a pixel and its four neighbours, divided by 4.
+static s32 smoothAt(Plane<const u8> image, s32 x, s32 y)
+{
+    const u8* const here = image.row(u32(y)) + x;
+    return (here[0] + here[-1] + here[1] + image.row(u32(y - 1))[x] + image.row(u32(y + 1))[x]) >> 2;
+}
+
+/// Between four pixels, times partsOfPixel squared. The place is at least 2 pixels inside the image.
+static s32 smoothBetween(Plane<const u8> image, u32 width, u32 height, f32 x, f32 y)
+{
+    const s32 u = toInt(x * partsOfPixel + 0.5f), v = toInt(y * partsOfPixel + 0.5f);
+    const s32 left = std::min(u / partsOfPixel, s32(width) - 3), top = std::min(v / partsOfPixel, s32(height) - 3);
+    const s32 right = u - left * partsOfPixel, down = v - top * partsOfPixel;
+    const auto inRow = [=](s32 row) {
+        return smoothAt(image, left, row) * (partsOfPixel - right) + smoothAt(image, left + 1, row) * right;
+    };
+    return inRow(top) * (partsOfPixel - down) + inRow(top + 1) * down;
+}
+
 /// Writes how far from the middle of the line they are.
 extern "C" zelStatus zelFindMultipleMaximau8C(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, const f32* pos,
                                               const f32* dir, u32 N, u32 maxNumMaxima, s32 threshold, f32* maxima,
@@ -342,7 +364,7 @@ extern "C" zelStatus zelFindMultipleMaximau8C(const u8* src, u32 srcWidth, u32 s
 {
     const Plane<const u8> image{src, srcStride ? srcStride : srcWidth};
     const f32 startX = pos[0] - f32(N) * dir[0], startY = pos[1] - f32(N) * dir[1];
-    const auto inside = [=](f32 place, u32 size) { return place >= f32(N) + 2 && place <= f32(size) - f32(N) - 2; };
+    const auto inside = [](f32 place, u32 size) { return place >= 2 && place <= f32(size) - 2; }; // all that is read
     if (!inside(startX, srcWidth) || !inside(startY, srcHeight) || !inside(pos[0] + f32(N) * dir[0], srcWidth) ||
         !inside(pos[1] + f32(N) * dir[1], srcHeight))
         return ZELVI_ERROR_FAILURE;
@@ -352,21 +374,19 @@ extern "C" zelStatus zelFindMultipleMaximau8C(const u8* src, u32 srcWidth, u32 s
     const std::size_t last = std::size_t{2} * N;
     Scratch<s32> samples(last + 1), rises(last + 1);
     if (!samples || !rises) return ZELVI_ERROR_FAILURE;
-    const auto pixelAt = [=](std::size_t k) {
-        return Point2<s32>{s32(startX + f32(k) * dir[0] + 0.5f), s32(startY + f32(k) * dir[1] + 0.5f)};
-    };
+    const auto placeAt = [=](std::size_t k) { return Point2<f32>{startX + f32(k) * dir[0], startY + f32(k) * dir[1]}; };
     for (std::size_t k = 0; k <= last; ++k) {
-        const auto [x, y] = pixelAt(k);
-        const u8* const here = image.row(u32(y)) + x;
-        samples[k] = (here[0] + here[-1] + here[1] + image.row(u32(y - 1))[x] + image.row(u32(y + 1))[x]) >> 2;
+        const auto [x, y] = placeAt(k);
+        samples[k] = smoothBetween(image, srcWidth, srcHeight, x, y);
     }
     for (std::size_t k = 1; k < last; ++k) rises[k] = samples[k + 1] - samples[k - 1];
     rises[0] = rises[1];
     rises[last] = rises[last - 1];
     for (std::size_t k = 1; k < last && *numMaxima < maxNumMaxima; ++k) {
-        if (rises[k] < threshold || rises[k - 1] > rises[k] || rises[k] <= rises[k + 1]) continue;
-        const auto [x, y] = pixelAt(k);
-        const Slope slope = sobelAt(image, x, y);
+        if (rises[k] < s64{threshold} * partsOfPixel * partsOfPixel) continue;
+        if (rises[k - 1] > rises[k] || rises[k] <= rises[k + 1]) continue;
+        const auto [x, y] = placeAt(k);
+        const Slope slope = sobelAt(image, s32(x + 0.5f), s32(y + 0.5f));
         const f32 across = dir[0] * f32(slope.x) + dir[1] * f32(slope.y);
         if (square(slope) && across * across / f32(square(slope)) >= minCos2) maxima[(*numMaxima)++] = f32(k) - f32(N);
     }

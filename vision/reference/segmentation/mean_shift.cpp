@@ -17,11 +17,19 @@ template <class T> struct Weights {
         momentsOf(Plane<const T>{data, stride}.row(u32(window.y)) + window.x, window.width, window.height, stride, &moments, 0);
         return moments;
     }
-    /// The nearest window inside the image, with at least one pixel.
+    /// The nearest window of this size inside the image, with at least one pixel. Only one that is larger than the image
+    /// shrinks.
     zelTrackWindow inside(s64 x, s64 y, u32 windowWidth, u32 windowHeight) const
     {
-        const s32 left = s32(std::clamp<s64>(x, 0, s64{width} - 1)), top = s32(std::clamp<s64>(y, 0, s64{height} - 1));
-        return {left, top, std::clamp(windowWidth, 1u, width - u32(left)), std::clamp(windowHeight, 1u, height - u32(top))};
+        const u32 w = std::clamp(windowWidth, 1u, width), h = std::clamp(windowHeight, 1u, height);
+        return {s32(std::clamp<s64>(x, 0, width - w)), s32(std::clamp<s64>(y, 0, height - h)), w, h};
+    }
+    /// A window that is inside the image, with a margin on each side as far as there are pixels.
+    zelTrackWindow withMargin(const zelTrackWindow& window, u32 margin) const
+    {
+        const u32 left = std::max(u32(window.x), margin) - margin, top = std::max(u32(window.y), margin) - margin;
+        return {s32(left), s32(top), std::min(window.width + 2 * margin, width - left),
+                std::min(window.height + 2 * margin, height - top)};
     }
 
     const T* data;
@@ -68,9 +76,7 @@ template <class T> static u32 meanShift(const Weights<T>& image, zelTrackWindow&
         const zelMoments m = image.momentsIn(window);
         if (!(std::abs(m.m00) >= noWeight)) return i;
         const s64 dx = rounded(m.m10 / m.m00 - 0.5 * window.width), dy = rounded(m.m01 / m.m00 - 0.5 * window.height);
-        const zelTrackWindow next = image.inside(window.x + dx, window.y + dy, 1, 1);
-        window.x = next.x;
-        window.y = next.y;
+        window = image.inside(window.x + dx, window.y + dy, window.width, window.height);
         if (u64(dx * dx) + u64(dy * dy) < threshold) return i;
     }
     return most;
@@ -97,9 +103,7 @@ static s32 track(const Weights<T>& image, zelTrackWindow& window, zelTrackCriter
     constexpr u32 margin = 10;
     if (!image.width || !image.height) return -1;
     const s32 steps = s32(meanShift(image, window, criteria));
-    window = image.inside(window.x, window.y, window.width, window.height);
-    const s32 left = std::max(window.x - s32(margin), 0), top = std::max(window.y - s32(margin), 0);
-    window = image.inside(left, top, window.width + 2 * margin, window.height + 2 * margin);
+    window = image.withMargin(image.inside(window.x, window.y, window.width, window.height), margin);
     const zelMoments m = image.momentsIn(window);
     if (!(std::abs(m.m00) >= noWeight)) return -1;
 

@@ -40,11 +40,8 @@ static Detector* newDetector(u32 width, u32 height, const Stability& limits, Nei
         ZEL_LOG(ERROR, "ERROR: image height must be greater than 5 for MSER.\n");
         return nullptr;
     }
-    constexpr u32 mostWidth = 8160, mostHeight = 65535;
-    if (width > mostWidth || height > mostHeight) return nullptr;
-    const bool hasAreas = u64{limits.leastArea} + 1 < limits.mostArea && (width - 2) * (height - 2) > limits.leastArea;
-    const bool hasLevels = limits.delta >= 1 && limits.delta <= 255;
-    if (!(hasAreas && hasLevels && limits.mostVariation > 0 && limits.leastDiversity < 256)) return nullptr;
+    if (width > mostStableWidth || height > mostStableHeight) return nullptr;
+    if (!limits.isPossible() || (width - 2) * (height - 2) <= limits.leastArea) return nullptr;
     try {
         return new Detector(width, height, limits, neighbours);
     } catch (const std::bad_alloc&) {

@@ -250,7 +250,7 @@ extern "C" s32 zelImageSegmentationRegionGrowC(const u8* src, u32 width, u32 hei
 
 // ---- Around seeds ----------------------------------------------------------------------------
 
-/// Every seed opens up to nine regions, one for each pixel around it that has no label yet.
+/// Every seed opens a region, and so does each pixel around it that resembles it, unless another region has reached them.
 template <std::size_t channels>
 static void growSeeds(const s16* pixels, u32 width, u32 height, u32 threshold, std::span<const Place> seeds,
                       bool compareWithSeed, Place* list, u32* labels)
@@ -262,9 +262,11 @@ static void growSeeds(const s16* pixels, u32 width, u32 height, u32 threshold, s
         const s16* const seed = pixel(std::size_t(seedY) * width + seedX);
         for (u32 y = seedY - (seedY > 0); y <= seedY + 1 && y < height; ++y)
             for (u32 x = seedX - (seedX > 0); x <= seedX + 1 && x < width; ++x) {
-                u32& first = labels[std::size_t(y) * width + x];
-                if (first) continue;
-                first = ++count;
+                const std::size_t start = std::size_t(y) * width + x;
+                const bool isSeed = x == seedX && y == seedY;
+                const bool belongs = isSeed || difference<s64, channels>(pixel(start), seed) < threshold;
+                if (labels[start] || !belongs) continue;
+                labels[start] = ++count;
                 grow({x, y}, width, height, list, [&](std::size_t from, std::size_t to) {
                     const s16* const reference = compareWithSeed ? seed : pixel(from);
                     if (labels[to] || difference<s64, channels>(pixel(to), reference) >= threshold) return false;

@@ -11,10 +11,20 @@ namespace zel {
 inline constexpr s32 risingLevels = 1, fallingLevels = -1;
 
 struct Stability {
+    /// Whether any region could be stable.
+    bool isPossible() const
+    {
+        const bool hasAreas = u64{leastArea} + 1 < mostArea, hasLevels = delta >= 1 && delta <= 255;
+        return hasAreas && hasLevels && mostVariation > 0 && leastDiversity < 256;
+    }
+
     s32 delta;
     u32 leastArea, mostArea;
     f32 mostVariation, leastDiversity;
 };
+
+/// The sides of the largest image that can be searched.
+inline constexpr u32 mostStableWidth = 8160, mostStableHeight = 65535;
 
 /// The first `size` pixels of a list. The nodes tell its place in the tree of all regions.
 struct StableRegion {

@@ -14,8 +14,8 @@ TEST(FilterEntries, ChooseSlotsBySizeAndAddress)
               allButDsps);
     EXPECT_EQ(reached<ZEL_API_BoxFilter3x3u8>([] { zelBoxFilter3x3u8(at(), 24, 3, 24, at(), 24); }), allSlots);
     EXPECT_EQ(reached<ZEL_API_AdaptiveThresholdMean5x5u8>(
-                  [] { zelAdaptiveThresholdMean5x5u8(at(), 13, 5, 16, 1, ZELVI_THRESH_BINARY, 0, at(), 16); }),
-              cpuOnly);
+                  [] { zelAdaptiveThresholdMean5x5u8(at(), 16, 5, 16, 1, ZELVI_THRESH_BINARY, 0, at(), 16); }),
+              allButDsps);
     EXPECT_EQ(reached<ZEL_API_EdgeWeightings16>([] { zelEdgeWeightings16(at(), 9, 9, 12, 0, 0, 0, 0, 0); }), cpuOnly);
     EXPECT_EQ(reached<ZEL_API_FilterCanny3x3u8>([] { zelFilterCanny3x3u8(at(), 184, 144, at(), 0, 255); }), allSlots);
 

@@ -28,8 +28,7 @@ TEST(RegionEntries, FindAndDrawContours)
             zelDrawContourInterleavedu8(at(), 64, 9, stride, 5, at(), at(), at(), 5, at(), at(), 1, 1, 1, 2, 3, 4, 5, 6);
         });
     };
-    EXPECT_EQ(draw(0), allSlots);
-    EXPECT_EQ(draw(72), allSlots);
+    EXPECT_EQ(draw(72), allButDsps);
     EXPECT_EQ(draw(56), cpuOnly);
     EXPECT_EQ(passed<ZEL_API_DrawContourInterleavedu8>([] {
                   zelDrawContourInterleavedu8(at(), 64, 9, 0, 5, at(1), at(2), at(3), 6, at(4), at(5), 7, 8, 1, 2, 3, 4, 5, 6);

@@ -4,20 +4,18 @@
 
 TEST(TrackingEntries, FollowWindows)
 {
-    const auto shift = [](u32 width, u32 height, u32 stride, zelTrackWindow* window) {
-        return reached<ZEL_API_MeanShiftu8>([=] { zelMeanShiftu8(at(), width, height, stride, window, {9, 1}); });
+    const auto shift = [](u32 stride, zelTrackWindow* window) {
+        return reached<ZEL_API_MeanShiftu8>([=] { zelMeanShiftu8(at(), 176, 144, stride, window, {9, 1}); });
     };
-    EXPECT_EQ(shift(176, 144, 0, at()), allSlots);
-    EXPECT_EQ(shift(176, 143, 0, at()), allButDsps);
-    EXPECT_EQ(shift(176, 144, 180, at()), allButGpu);
-    EXPECT_EQ(shift(176, 144, 168, at()), allButGpu);
-    EXPECT_EQ(shift(645, 480, 0, at()), cpuOnly);
-    EXPECT_EQ(shift(176, 144, 0, nullptr), allButGpu);
+    EXPECT_EQ(shift(0, at()), allButDsps);
+    EXPECT_EQ(shift(180, at()), cpuOnly);
+    EXPECT_EQ(shift(168, at()), cpuOnly);
+    EXPECT_EQ(shift(0, nullptr), cpuOnly);
     const auto track = [](u32 stride) {
         return reached<ZEL_API_ConAdaTracks32>([=] { zelConAdaTracks32(at(), 176, 144, stride, at(), {9, 1}, at()); });
     };
-    EXPECT_EQ(track(0), allSlots);
-    EXPECT_EQ(track(696), allButGpu); // less than a row
+    EXPECT_EQ(track(0), allButDsps);
+    EXPECT_EQ(track(696), cpuOnly); // less than a row
 }
 
 TEST(TrackingEntries, LearnTheBackground)
@@ -47,13 +45,13 @@ TEST(TrackingEntries, LearnTheBackground)
 TEST(TrackingEntries, FindShapes)
 {
     EXPECT_EQ(reached<ZEL_API_HoughCircleu8>([] { zelHoughCircleu8(at(), 176, 144, 0, at(), at(), 9, 9, 9, 9, 9, 9, at()); }),
-              allSlots);
+              allButDsps);
     EXPECT_EQ(reached<ZEL_API_HoughLineu8>([] { zelHoughLineu8(at(), 176, 144, 0, 9, 9, at(), at()); }), allButDsps);
     EXPECT_EQ(reached<ZEL_API_ImageMomentsf32>([] { zelImageMomentsf32(at(), 176, 144, 0, at(), 0); }), allButDsps);
     EXPECT_EQ(reached<ZEL_API_ImageMomentsu8>([] { zelImageMomentsu8(at(4), 176, 143, 0, at(), 0); }), cpuOnly);
     EXPECT_EQ(reached<ZEL_API_ImageDetectEdgePixelsu8>(
-                  [] { zelImageDetectEdgePixelsu8(at(), at(), 12, 2, 2, 640, 480, 8, 9, 9, at(), at()); }),
-              cpuOnly);
+                  [] { zelImageDetectEdgePixelsu8(at(), at(), 16, 2, 2, 640, 480, 8, 9, 9, at(), at()); }),
+              allButDsps);
 }
 
 TEST(TrackingEntries, FillInStrides)

@@ -72,6 +72,18 @@ TEST_F(FilterThresholds, FollowTheSurroundings)
     EXPECT_EQ(split(zelThreshType(2), 0), (std::array<u8, 5>{0, 0, 0, 0, 7}));
 }
 
+/// A box filter for which the pixels at the edges go on beyond them.
+template <auto filter> static void meansWithEdges(const u8* src, u32 width, u32 height, u32, u8* dst, u32)
+{
+    constexpr u32 margin = 5; // of the largest window
+    Picture<u8> wide(width + 2 * margin, height + 2 * margin), means = wide;
+    const auto nearest = [=](u32 place, u32 size) { return std::clamp(place, margin, margin + size - 1) - margin; };
+    for (u32 i = 0; i < wide.pixels.size(); ++i)
+        wide.pixels[i] = src[nearest(i / wide.width, height) * width + nearest(i % wide.width, width)];
+    filter(wide.data(), wide.width, wide.height, wide.width, means.data(), wide.width);
+    for (u32 y = 0; y < height; ++y) std::copy_n(&means.pixels[(y + margin) * wide.width + margin], width, dst + y * width);
+}
+
 TEST_F(FilterThresholds, CompareWithMeans)
 {
     const auto expect = [](auto threshold, auto smooth, auto... edges) {
@@ -86,9 +98,9 @@ TEST_F(FilterThresholds, CompareWithMeans)
     expect(zelAdaptiveThresholdGaussian3x3u8C, zelFilterGaussian3x3u8C, 1);
     expect(zelAdaptiveThresholdGaussian5x5u8C, zelFilterGaussian5x5u8C, 1);
     expect(zelAdaptiveThresholdGaussian11x11u8C, zelFilterGaussian11x11u8C, 1);
-    expect(zelAdaptiveThresholdMean3x3u8C, zelBoxFilter3x3u8C);
-    expect(zelAdaptiveThresholdMean5x5u8C, zelBoxFilter5x5u8C);
-    expect(zelAdaptiveThresholdMean11x11u8C, zelBoxFilter11x11u8C);
+    expect(zelAdaptiveThresholdMean3x3u8C, meansWithEdges<zelBoxFilter3x3u8C>);
+    expect(zelAdaptiveThresholdMean5x5u8C, meansWithEdges<zelBoxFilter5x5u8C>);
+    expect(zelAdaptiveThresholdMean11x11u8C, meansWithEdges<zelBoxFilter11x11u8C>);
 }
 
 TEST_F(FilterThresholds, RectangleAroundPoints)

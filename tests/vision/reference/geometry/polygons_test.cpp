@@ -64,7 +64,7 @@ static Place placeOf(Pixel p, const std::vector<Pixel>& corners)
 static std::vector<Pixel> hullOf(const std::vector<Pixel>& contour)
 {
     std::vector<Pixel> hull(contour.size() + 1);
-    u32 count = 0;
+    u32 count = 2; // of the contour before
     const auto values = reinterpret_cast<const u32*>(contour.data());
     tested(zelFindConvexHullC)(values, u32(2 * contour.size()), reinterpret_cast<u32*>(hull.data()), &count, nullptr);
     hull.resize(count / 2);

@@ -178,6 +178,36 @@ TEST_HERE_AND_ON_DSP(Contours, AreDrawn)
     EXPECT_EQ(both.at(1, 1), 5);
 }
 
+TEST_HERE_AND_ON_DSP(Contours, ShowThinLines)
+{
+    const Drawing letter = {"..........", ".1........", ".1.....1..", ".1....1...", ".1...1....", ".111111...", ".........."};
+    const FoundContours found(letter, ContourSearch::tree);
+    Drawing result(10, 7);
+    found.draw(zelDrawContouru8C, result.pixels.data(), 10, 1, u8(1), u8(1));
+    EXPECT_EQ(result, letter);
+}
+
+/// Areas have a last side, which outlines lack.
+TEST_HERE_AND_ON_DSP(Contours, MayBeGivenByCorners)
+{
+    std::vector<u32> corners = {1, 1, 7, 1, 7, 5, 1, 5};
+    u32 *const start = corners.data(), noHole = 0;
+    const Link alone{-1, -1, -1, -1};
+    const auto drawn = [&](u32 count, s32 thickness) {
+        Drawing result(9, 7);
+        tested(zelDrawContouru8C)(result.pixels.data(), 9, 7, 9, 1, &noHole, &count, &start, 8, start, &alone.next, 0,
+                                  thickness, 1, 0);
+        return result;
+    };
+    EXPECT_EQ(drawn(4, 0),
+              (Drawing{".........", ".111111..", ".111111..", ".111111..", ".111111..", "..111111.", "........."}));
+    EXPECT_EQ(drawn(3, 0),
+              (Drawing{".........", ".111111..", "..11111..", "....111..", ".....11..", ".........", "........."}));
+    EXPECT_EQ(drawn(2, 0), Drawing(9, 7));
+    EXPECT_EQ(drawn(4, 1),
+              (Drawing{".........", ".1111111.", ".......1.", ".......1.", ".......1.", "..111111.", "........."}));
+}
+
 /// Also through the middle of a wider image, whose other pixels stay.
 TEST(Contours, CleanMasks)
 {

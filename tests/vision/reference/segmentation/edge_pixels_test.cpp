@@ -44,6 +44,16 @@ TEST_HERE_AND_ON_DSP(EdgePixels, LieOnTheGrid)
     EXPECT_EQ(field.search(0, 0, 6, 1, 4), (Pixels{{6, 2}, {6, 2}}));
 }
 
+TEST_HERE_AND_ON_DSP(EdgePixels, AreTheFirstOfEquals)
+{
+    Field step, shoulder;
+    for (const u32 x : {6, 7}) step.set(x, 2, 10);
+    for (const u32 x : {6, 7}) shoulder.set(x, 2, 10);
+    shoulder.set(8, 2, 12);
+    EXPECT_EQ(step.search(0, 0, 12, 1, 5), (Pixels{{6, 2}}));
+    EXPECT_EQ(shoulder.search(0, 0, 12, 1, 5), (Pixels{{8, 2}}));
+}
+
 TEST_HERE_AND_ON_DSP(EdgePixels, AreFewEnough)
 {
     Field field;

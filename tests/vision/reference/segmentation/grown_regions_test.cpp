@@ -211,7 +211,9 @@ TEST_HERE_AND_ON_DSP(GrownRegions, BeginAtSeeds)
         return labels;
     };
     const std::vector<s16> line = {0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 100, 100, 100, 100, 100, 0, 0, 0, 0, 0};
-    EXPECT_EQ(grown(line, 5, 1, {2, 2}, false), (Labels{1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 2, 2, 2, 2, 2, 3, 3, 3, 3, 3}));
+    EXPECT_EQ(grown(line, 5, 1, {2, 2}, false), (Labels{0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 1, 1, 1, 1, 1, 0, 0, 0, 0, 0}));
+    EXPECT_EQ(grown({9, 0, 0, 0, 9, 0, 0, 0, 9}, 3, 1, {1, 1}, false), (Labels{1, 0, 0, 0, 2, 0, 0, 0, 3}));
+    EXPECT_EQ(grown({9, 9, 9}, 3, 0, {1, 0}, false), (Labels{0, 1, 0}));
     EXPECT_EQ(grown(line, 5, 1, {0, 0, ~0u, 0, 0, ~0u, 5, 1}, false),
               (Labels{1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0}));
     const std::vector<s16> ramp = {0, 1, 2, 3, 4, 5, 6, 7};

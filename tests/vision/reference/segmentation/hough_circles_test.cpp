@@ -3,16 +3,17 @@
 #include "vision/reference/segmentation/hough_circle.h"
 #include <algorithm>
 #include <cmath>
+#include <ctime>
 #include <gtest/gtest.h>
 #include <numeric>
 #include <random>
 
-/// A bright disk with a soft edge.
-static std::vector<u8> disk(f32 middle, f32 radius)
+/// A bright disk with a soft edge. Its centre may lie so far below the middle of the image.
+static std::vector<u8> disk(f32 middle, f32 radius, f32 below = 0)
 {
     std::vector<u8> image(100 * 100);
     for (u32 i = 0; i < image.size(); ++i) {
-        const f32 distance = std::hypot(f32(i % 100) - middle, f32(i / 100) - middle);
+        const f32 distance = std::hypot(f32(i % 100) - middle, f32(i / 100) - middle - below);
         image[i] = u8(50 + 150 * std::clamp(radius + 0.5f - distance, 0.0f, 1.0f));
     }
     return image;
@@ -39,6 +40,17 @@ TEST_HERE_AND_ON_DSP(HoughCircles, SurroundDisks)
     }
 }
 
+/// Then two places may have equally many votes.
+TEST_HERE_AND_ON_DSP(HoughCircles, MayHaveCentresBetweenPixels)
+{
+    for (f32 below = 0; below < 1; below += 0.1f)
+        for (f32 radius = 7; radius <= 20; ++radius) {
+            const auto found = circlesIn(disk(49, radius, below), 100, 100, 5, 40);
+            ASSERT_FALSE(found.empty()) << below << ", " << radius;
+            EXPECT_NEAR(found[0].radius, radius, 2.5) << below;
+        }
+}
+
 TEST_HERE_AND_ON_DSP(HoughCircles, AreWithinLimits)
 {
     const std::vector<u8> image = disk(50, 20);
@@ -47,6 +59,23 @@ TEST_HERE_AND_ON_DSP(HoughCircles, AreWithinLimits)
     EXPECT_EQ(circlesIn(image, 100, 0, 5, 40).size(), 0u);
     EXPECT_EQ(circlesIn(std::vector<u8>(10000, 9), 100, 9, 0, 0).size(), 0u);
     for (const u32 width : {0, 1, 2, 3, 4, 5}) EXPECT_EQ(circlesIn(std::vector<u8>(5 * width), width, 9, 0, 40).size(), 0u);
+}
+
+/// A long chequered cloth takes hardly longer than its parts: no centre is compared with edges out of its reach.
+TEST(HoughCircles, TakeTimeByThePixel)
+{
+    constexpr u32 width = 64, partHeight = 256, parts = 32;
+    std::vector<u8> cloth(width * partHeight * parts);
+    for (u32 i = 0; i < cloth.size(); ++i) cloth[i] = (i % width / 8 + i / width / 8) % 2 ? 220 : 20;
+    const auto timeOf = [&](u32 height, u32 times) { // of the processor, so other programs don't count
+        const std::clock_t start = std::clock();
+        zelCircle circle;
+        u32 count;
+        for (u32 i = 0; i < times; ++i)
+            zelHoughCircleu8C(cloth.data(), width, height, width, &circle, &count, 1, 10, 100, 30, 5, 40, nullptr);
+        return f64(std::clock() - start);
+    };
+    EXPECT_LT(timeOf(partHeight * parts, 1), 4 * timeOf(partHeight, parts));
 }
 
 TEST(HoughCircles, ComeFromVotes)

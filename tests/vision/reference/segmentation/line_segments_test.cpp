@@ -178,13 +178,34 @@ TEST_HERE_AND_ON_DSP(LineSegments, AreCrossed)
     EXPECT_TRUE(count == 1 && maxima[0] == 2);
     EXPECT_EQ(search(ramp, 30, 1, 0), 0);
     EXPECT_EQ(count, 0u);
+    for (const f32 x : {12.0f, 52.0f}) EXPECT_EQ(search(step, x, 1, 0), 0) << x; // as near to the border as can be
     count = 77;
-    for (const f32 x : {11.0f, 60.0f, -1e9f, std::nanf("")}) EXPECT_EQ(search(step, x, 1, 0), 1);
+    for (const f32 x : {11.0f, 53.0f, -1e9f, std::nanf("")}) EXPECT_EQ(search(step, x, 1, 0), 1);
     EXPECT_EQ(search(step, 30, 1, 0, ~0u), 1);
     EXPECT_EQ(count, untouched(77u));
     EXPECT_EQ(search(step, 30, 1, 0, 0), 0);
     EXPECT_EQ(search(step, 30, 1, 0, 10, 0), 0);
     EXPECT_EQ(count, 0u);
+}
+
+/// Soft bars that are 10 pixels apart, whichever way they are turned.
+TEST_HERE_AND_ON_DSP(LineSegments, AreCrossedOnceOnTheSlant)
+{
+    for (int degrees = 0; degrees < 360; degrees += 15) {
+        const f32 angle = f32(degrees) * f32(M_PI) / 180, cos = std::cos(angle), sin = std::sin(angle);
+        EdgePicture bars(100, 100, [=](f32 x, f32 y) {
+            const f32 along = (x - 50) * cos + (y - 50) * sin;
+            return 120 + 100 * std::clamp(3 * std::sin(along * f32(M_PI) / 5), -1.f, 1.f);
+        });
+        const f32 centre[] = {50, 50}, direction[] = {cos, sin};
+        f32 places[50];
+        u32 count = 0;
+        EXPECT_EQ(tested(zelFindMultipleMaximau8C)(bars.pixels.data(), 100, 100, 100, centre, direction, 45, 50, 20, places,
+                                                   &count, 0.5f),
+                  0);
+        EXPECT_EQ(count, 9u) << degrees;
+        for (u32 i = 0; i < std::min(count, 9u); ++i) EXPECT_NEAR(places[i], 10 * f32(i) - 40, 1) << degrees;
+    }
 }
 
 TEST(LineSegments, HaveAngles)

@@ -120,7 +120,13 @@ template <class T> static void expectFollowing()
     EXPECT_EQ(window.x, 5000);
     EXPECT_EQ(shift(window, -3, 1), 0u);
     EXPECT_EQ(shift(window, 9, 1), 0u); // there is nothing
-    EXPECT_TRUE(window.x == 639 && window.y == 0 && window.width == 1);
+    EXPECT_TRUE(window.x == 620 && window.y == 0 && window.width == 20 && window.height == 20);
+
+    image.fill(632, 40, 8, 8); // what leans out at the corner doesn't cut the window
+    shift(window = {615, 25, 20, 20}, 20, 1);
+    EXPECT_TRUE(window.x == 620 && window.y == 28 && window.width == 20 && window.height == 20);
+    shift(window = {0, 0, 1000, 1000}, 20, 1);
+    EXPECT_TRUE(window.x == 0 && window.y == 0 && window.width == 640 && window.height == 48);
 }
 TEST_HERE_AND_ON_DSP(ObjectTracking, FollowsWeights)
 {
