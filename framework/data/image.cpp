@@ -234,9 +234,6 @@ void Image::copyColors(const Image& source)
 void Image::takeColors(const Image* source)
 {
     if (!isVirtual || isColorChosen_ || format == VIRT) return;
-    const auto modelOf = [](const Image& image) { return imageFormat(image.format).colorModel; };
-    const bool isConverted = source && modelOf(*source) == ImageFormat::rgb && modelOf(*this) == ImageFormat::yuv;
-    if (isConverted) source = nullptr; // always into the default space
     colorSpace = source ? source->colorSpace : u32(VX_COLOR_SPACE_DEFAULT);
     channelRange = source ? source->channelRange : u32(VX_CHANNEL_RANGE_FULL);
     setDefaultColor();

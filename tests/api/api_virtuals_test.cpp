@@ -100,7 +100,7 @@ TEST_F(ApiVirtuals, HaveTheColorsOfTheirWritersInput)
                    again = vxCreateVirtualImage(graph, 0, 0, VX_DF_IMAGE_NV12);
     const vx_node writer = vxCopyNode(graph, reference(source), reference(first));
     vxColorConvertNode(graph, first, rgb);
-    vxColorConvertNode(graph, rgb, again); // which always uses BT709
+    vxColorConvertNode(graph, rgb, again);
     vxCopyNode(graph, reference(first), reference(second));
     vxCopyNode(graph, reference(first), reference(chosen));
     vxChannelExtractNode(graph, second, VX_CHANNEL_Y, numbers);
@@ -110,8 +110,7 @@ TEST_F(ApiVirtuals, HaveTheColorsOfTheirWritersInput)
         EXPECT_EQ(vxSetImageAttribute(source, VX_IMAGE_SPACE, &space, sizeof space), VX_SUCCESS);
         EXPECT_EQ(vxSetParameterByIndex(writer, 0, reference(source)), VX_SUCCESS);
         ASSERT_EQ(vxVerifyGraph(graph), VX_SUCCESS);
-        for (const vx_image image : {first, second, rgb}) EXPECT_EQ(attributeOf<vx_enum>(image, VX_IMAGE_SPACE), space);
-        EXPECT_EQ(attributeOf<vx_enum>(again, VX_IMAGE_SPACE), VX_COLOR_SPACE_BT709);
+        for (const vx_image image : {first, second, rgb, again}) EXPECT_EQ(attributeOf<vx_enum>(image, VX_IMAGE_SPACE), space);
         EXPECT_EQ(attributeOf<vx_enum>(numbers, VX_IMAGE_SPACE), VX_COLOR_SPACE_NONE);
         EXPECT_EQ(attributeOf<vx_enum>(chosen, VX_IMAGE_SPACE), own);
     }
