@@ -30,12 +30,12 @@ static s16 scoreOf(f64 quotient) { return s16(s32(std::min(quotient, 32767.0)));
 /// The quotients of whole numbers, cut. The half keeps those that are whole from being rounded below.
 static s16 divided(u32 sum, f64 reciprocal) { return scoreOf((sum + 0.5) * reciprocal); }
 
-/// Stands for the length of a black window. Any distance from it gives the largest score, and a sum of 0 gives 0.
+/// Stands for the length of a black window or template. Any distance from it gives the largest score, and a sum of 0 gives 0.
 static constexpr f64 nearlyNothing = 1e-30;
 
 void zel::writeScores(Comparison comparison, f64 norm, const u32* sums, const u32* squares, std::size_t count, s16* scores)
 {
-    if (norm == 0) {
+    if (norm == 0 && comparison != Comparison::l2Norm) {
         std::fill_n(scores, count, 0);
         return;
     }
@@ -47,7 +47,7 @@ void zel::writeScores(Comparison comparison, f64 norm, const u32* sums, const u3
     case Comparison::l2Norm:
         return write([=](std::size_t i) {
             const f64 length = s32(std::sqrt(f64(squares[i])));
-            return scoreOf(sums[i] * 1024.0 / (std::max(length, nearlyNothing) * norm));
+            return scoreOf(sums[i] * 1024.0 / (std::max(length, nearlyNothing) * std::max(norm, nearlyNothing)));
         });
     case Comparison::correlationNorm:
         return write([=, factor = 32768 / norm](std::size_t i) {

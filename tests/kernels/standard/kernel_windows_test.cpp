@@ -187,7 +187,7 @@ TEST_F(KernelWindows, ExtremeWindowsGetTheScoresAtTheLimits)
         std::array<s16, windows> scores;
     } cases[] = {
         {VX_COMPARE_L2, black, {0, 1, 32767, 23}},          {VX_COMPARE_L2, bright, {32767, 32767, 0, 32767}},
-        {VX_COMPARE_L2_NORM, dim, {32767, 0, 32767, 3982}}, {VX_COMPARE_L2_NORM, black, {0, 0, 0, 0}},
+        {VX_COMPARE_L2_NORM, dim, {32767, 0, 32767, 3982}}, {VX_COMPARE_L2_NORM, black, {0, 32767, 32767, 32767}},
         {VX_COMPARE_CCORR_NORM, black, {0, 0, 0, 0}},       {VX_COMPARE_CCORR_NORM, mixed, {0, 23658, 23658, 32767}},
     };
     const vx_image in = image(2 * windows, 2, U008), temp = image(2, 2, U008), out = image(2 * windows - 1, 1, S016);
