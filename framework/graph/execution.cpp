@@ -60,6 +60,17 @@ bool Graph::note(Change change) noexcept
 }
 
 // ---- Calls, turns and runs -------------------------------------------------------------------
+//
+// What a program calls, from left to right:
+//
+//   verify()     Turn: validate()
+//   process()    Turn: validate() if anything is new, start() a Run; wait for the tasks, settle()
+//   schedule()   Turn: validate(), start() a Run
+//   wait()       Call: find the Run, wait for it; settle() unless another call does
+//   a query      Call: settle() if a Run has ended
+//
+// A Turn has the graph to itself, so the second call at a time fails. A Call only keeps the graph alive. The nodes themselves
+// run as tasks on the context's runners (framework/runtime/), which know nothing of all this.
 
 static Exception refusal() { return Exception(VX_FAILURE, "another call has the graph"); }
 

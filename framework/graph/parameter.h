@@ -53,10 +53,16 @@ private:
     };
     [[nodiscard]] Binding replace(Reference* object, Reference* container) noexcept;
 
+    // An object that is bound while the node works with another one goes this way:
+    //
+    //   value --> replaced_ --> outdated_ --> given back
+    //         |             |             +-- by giveBackOutdated(), without the lock
+    //         |             +-- when the node takes what is bound now: after the run, or with the next verification
+    //         +-- when another object is bound. One that the node has never taken is given back at once
     Reference* container_ = nullptr; // of the value; stays alive with it
     u64 home_ = 0;                   // of the value
     Binding replaced_;               // what the node still works with, though the value is another one
-    Binding outdated_;               // what it no longer works with, until it is given back; for the call that has the turn
+    Binding outdated_;               // what it no longer works with; for the call that has the turn
 };
 
 /// One for each slot, or none at all when that fails.

@@ -30,14 +30,15 @@ ZEL_API s32 zelImageMeanVariance(contextMode mode, const void* src, u32 width, u
 static constexpr u32 unset = UINT32_MAX; // for corners, and in no image
 static constexpr vx_ext_ORV_variance_t noSettings{unset, unset, unset, unset, VX_EXT_ORV_VARIANCE_UNBIASED};
 
-/// Without any corner the whole image counts. After a failure the results are 0.
+/// Without any corner, or with corners that are all 0, the whole image counts. After a failure the results are 0.
 static vx_status runImageMeanVariance(contextMode mode, const Image& in, const vx_ext_ORV_variance_t& settings, Scalar& mean,
                                       Scalar* variance)
 {
     require(!variance || in.format == U008);
     const auto s = pixels(in, in.width, in.height);
     auto [startX, startY, endX, endY, estimator] = settings;
-    if (startX == unset && startY == unset && endX == unset && endY == unset) {
+    const auto areAll = [&](u32 value) { return startX == value && startY == value && endX == value && endY == value; };
+    if (areAll(unset) || areAll(0)) {
         startX = startY = 0;
         endX = in.width;
         endY = in.height;

@@ -5,8 +5,8 @@ namespace tvk::openvx {
 
 // ---- Implementation function -----------------------------------------------------------------
 
-/// With 5x5 pixels the modes differ: the portable one smooths around the first pixel of each four and rounds, the others smooth
-/// around the last one and truncate.
+/// With 5x5 pixels the modes differ, and are meant to: programs know the pixels of either. The portable mode smooths around the
+/// first pixel of each four and rounds, the others smooth around the last one and truncate.
 ZEL_API u32 halfScaleGaussian(contextMode mode, const u8* src, u32 width, u32 height, u32 srcStride, s32 kernelSize, u8* dst,
                               u32 dstStride, zelBorderType border, u8 borderValue)
 {

@@ -1,5 +1,6 @@
 // What has to be true of the numbers that come back from the DSP. Whoever gets them reads his memory by them, so an answer with
-// an impossible one is a failed attempt, and the CPU takes over.
+// an impossible one is a failed attempt, and the CPU takes over. Rows of functions.def that state no condition only bring
+// pixels and values, by which nobody finds memory: a wrong one is a wrong result, but does no harm.
 #pragma once
 #include "platform/types.h"
 #include "zel/zel_types.h"
@@ -31,7 +32,8 @@ template <class T> bool areInside(u32 width, u32 height, u64 count, const T* poi
     return true;
 }
 
-/// The sum of some lengths.
+/// The sum of some lengths. It counts points, for arrays whose size is given in points as well; areListsWithin() is for those
+/// whose size is given in numbers.
 inline u64 sumOf(const u32* lengths, u64 count)
 {
     u64 sum = 0;

@@ -165,6 +165,7 @@ TEST_F(VendorGradients, MeansAndVariances)
     };
     EXPECT_EQ(measure({0, 0, 2, 1, VX_EXT_ORV_VARIANCE_UNBIASED}), std::tuple(VX_SUCCESS, 2.f, 2.f));
     EXPECT_EQ(measure({0, 0, 2, 1, VX_EXT_ORV_VARIANCE_BIASED}), std::tuple(VX_SUCCESS, 2.f, 1.f));
+    EXPECT_EQ(measure({0, 0, 0, 0, VX_EXT_ORV_VARIANCE_BIASED}), std::tuple(VX_SUCCESS, 2.f, 1.f)); // no window
     const std::tuple refused(vx_status(ZELVI_ERROR_BAD_PARAMETER), 0.f, 0.f);
     EXPECT_EQ(measure({1, 0, 3, 1, VX_EXT_ORV_VARIANCE_BIASED}), refused);
     EXPECT_EQ(measure({2, 0, 1, 1, VX_EXT_ORV_VARIANCE_BIASED}), refused);

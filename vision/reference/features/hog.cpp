@@ -50,6 +50,7 @@ struct Vote {
 };
 using Votes = std::array<Vote, 180>;
 
+/// The votes for 9 bins are rounded, all others cut. Both have to stay: detectors have been trained with them.
 static Votes votesFor(u32 allBins)
 {
     Votes table;

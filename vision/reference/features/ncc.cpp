@@ -135,6 +135,7 @@ private:
         const u32 sum = sumOf(sums_);
         return {s32(s64(product) - s64(patchSum_ * sum / pixels_)), varianceOf(sum, sumOf(squares_))};
     }
+    /// No window is more alike than the patch itself. Where cut numbers say so, the contrast is too small to tell anything.
     s32 scoreOf(const Window& w) const
     {
         const s32 score = s32(f32(w.likeness) * perfectScore / std::sqrt(f32(patchVariance_) * f32(w.variance)) + 0.5f);

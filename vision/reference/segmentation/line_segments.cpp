@@ -315,8 +315,9 @@ extern "C" zelStatus zelImageDetectLineSegmentsu8C(const zelPyramidLevel_v2* src
             u32 length;
             followEdge(width, height, seed, s16(x), s16(y), &segment, magnitudes.data(), &length, &points[0].x, angles.data(),
                        flags.data(), tolerance);
-            // `length` goes from the first point to the last: too short where the search began within the edge. An edge that is
-            // long even so takes one of the places, whatever becomes of it; the others only take one when they are kept.
+            // `candidates` counts the places of the caller's array that are gone. `length` goes from the first point to the
+            // last, and is too short where the search began within the edge. An edge that is long by this length takes a place
+            // even if it is dropped below. One that is long only by its whole extent takes a place when it is kept.
             const bool isLong = length > leastSquare;
             if (!isLong && squaredExtent(points.data(), segment.count) <= leastSquare) return;
             candidates += isLong;
