@@ -1,7 +1,6 @@
 // The mean of a square around each pixel.
 #include "kernels/kernel_frame.h"
-#include "vision/reference/filters/convolution.h"
-#include "vision/reference/filters/filters.h"
+#include "kernels/pixels/frame.h"
 
 namespace tvk::openvx {
 
@@ -31,33 +30,11 @@ template <class Filter> static void filterFrame(Plane<const u8> src, u32 width, 
         zel::filterArea<Filter>(side, src, width, height, dst, ZELVI_BORDER_REPLICATE, u8(0));
 }
 
-/// Filters each side together with all pixels that its windows reach.
 static u32 filterFrame(Plane<const f32> src, u32 width, u32 height, u32 size, Plane<f32> dst)
 {
-    const std::size_t radius = size / 2;
-    // An even window reaches one pixel less to the right and down, as in an image that is larger by one.
-    const u32 extra = size % 2 == 0;
-    for (zel::Area side : zel::frameOf(width + extra, height + extra, radius, radius)) {
-        side.right = std::min<std::size_t>(side.right, width);
-        side.bottom = std::min<std::size_t>(side.bottom, height);
-        if (side.left >= side.right || side.top >= side.bottom) continue;
-        const std::size_t left = std::max(side.left, radius) - radius,
-                          right = std::min(side.right + radius, std::size_t(width));
-        const std::size_t top = std::max(side.top, radius) - radius,
-                          bottom = std::min(side.bottom + radius, std::size_t(height));
-        const std::size_t columns = right - left + 2 * radius, rows = bottom - top + 2 * radius;
-        if (columns > UINT32_MAX / sizeof(f32)) return ZELVI_ERROR_NO_MEMORY;
-        const Scratch<f32> memory(columns * rows);
-        if (!memory) return ZELVI_ERROR_NO_MEMORY;
-        zel::copyFramed<1>(Plane<const f32>{src.row(top) + left, src.stride}, right - left, bottom - top, memory.data(), radius,
-                           radius, ZELVI_BORDER_REPLICATE, 0.0f);
-        const Plane<f32> framed{memory.data(), u32(columns * sizeof(f32))};
-        zelBoxFilterNxNf32V(framed.data, u32(columns), u32(rows), framed.stride, size, framed.data, framed.stride);
-        for (std::size_t y = side.top; y < side.bottom; ++y)
-            std::copy_n(framed.row(y - top + radius) + side.left - left + radius, side.right - side.left,
-                        dst.row(y) + side.left);
-    }
-    return ZELVI_SUCCESS;
+    return zel::filterFrame(src, width, height, size, dst, [=](Plane<f32> image, u32 columns, u32 rows) {
+        zelBoxFilterNxNf32V(image.data, columns, rows, image.stride, size, image.data, image.stride);
+    });
 }
 
 // ---- The kernel ------------------------------------------------------------------------------

@@ -1,5 +1,6 @@
 // Filters that smooth an image and keep its edges.
 #include "kernels/kernel_frame.h"
+#include "kernels/pixels/frame.h"
 
 namespace tvk::openvx {
 
@@ -25,9 +26,15 @@ static vx_status runFilterBilateral(contextMode mode, const Image& in, f32 sigma
 {
     const auto s = view<u8>(in, in.width, in.height);
     const auto d = view<u8>(out, in.width, in.height);
+    // The frame is made last, from an image that is still whole. So one that is filtered in place is copied to another stride.
+    const u32 stride = s.data == d.data ? s.stride + 1 : s.stride;
+    const AtStride whole(s, in.width, in.height, stride);
     return withFallback(dspIfMultiplesOf8(mode, {in.width, out.width}), [&](contextMode m) {
-        return zelFilterBilateral(m, s.data, in.width, in.height, s.stride, 0, u32(window), d.data, d.stride, sigmaColor,
-                                  sigmaSpace);
+        const s32 status = zelFilterBilateral(m, whole.data(), in.width, in.height, stride, 0, u32(window), d.data, d.stride,
+                                              sigmaColor, sigmaSpace);
+        if (status != ZELVI_SUCCESS || window == VX_EXT_ORV_BILATERAL_RECURSIVE) return u32(status);
+        const u32 size = 5 + 2 * u32(window - VX_EXT_ORV_BILATERAL_5x5);
+        return u32(zel::smoothFrame({whole.data(), stride}, in.width, in.height, size, d, sigmaColor, sigmaSpace));
     });
 }
 

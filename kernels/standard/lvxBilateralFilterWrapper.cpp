@@ -1,6 +1,7 @@
 // Smooths the image in a tensor and keeps its edges.
 #include "framework/data/tensor.h"
 #include "kernels/kernel_frame.h"
+#include "kernels/pixels/frame.h"
 #include "vision/reference/filters/bilateral.h"
 #include "zel/zel_filter.h"
 
@@ -171,6 +172,10 @@ static vx_status runBilateralFilter(contextMode mode, Border border, const Tenso
     const vx_size width = in.dimensions[yAxis - 1], height = in.dimensions[yAxis];
     const u32 channels = in.dimensionCount == 3 ? 3 : 1;
     require(std::max({width, height, in.strides[yAxis], out.strides[yAxis]}) <= UINT32_MAX);
+    // For grey bytes the filter with zeros outside is the faster one, and only its frame has to be made again.
+    const bool isGrey = in.dataType == VX_TYPE_UINT8 && channels == 1;
+    const bool needsFrame = isGrey && border.type == ZELVI_BORDER_UNDEFINED && &in != &out;
+    if (!needsFrame) border = repeatedUnlessDefined(border);
     const auto run =
         [&]<class T>(u32 (*function)(contextMode, const T*, u32, u32, u32, T*, u32, s32, f32, f32, u32, zelBorderType, u8)) {
             return withFallback(dspIfMultiplesOf8(mode, {width}), [&](contextMode m) {
@@ -179,7 +184,10 @@ static vx_status runBilateralFilter(contextMode mode, Border border, const Tenso
                                 diameter, sigmaValues, sigmaSpace, channels, border.type, border.value);
             });
         };
-    return in.dataType == VX_TYPE_UINT8 ? run(bilateralfilteru8) : run(bilateralfilters16);
+    const vx_status status = in.dataType == VX_TYPE_UINT8 ? run(bilateralfilteru8) : run(bilateralfilters16);
+    if (status != VX_SUCCESS || !needsFrame) return status;
+    return zel::smoothFrame({allBytes(in).data(), u32(in.strides[yAxis])}, u32(width), u32(height), u32(diameter),
+                            {allBytes(out).data(), u32(out.strides[yAxis])}, sigmaValues, sigmaSpace);
 }
 
 static void checkSettings(s32 diameter, f32 sigmaSpace, f32 sigmaValues)

@@ -10,8 +10,8 @@ static constexpr struct {
     u32 width, height;
 } sizes[] = {{104, 24}, {37, 13}};
 
-/// What a box filter makes of an image whose edge repeats.
-template <class T> static void boxOfEven(auto* filter, const T* in, u32 w, u32 h, std::size_t radius, T* out)
+/// What a filter makes of an image whose edge repeats.
+template <class T> static void filterBeyondEdge(auto filter, const T* in, u32 w, u32 h, std::size_t radius, T* out)
 {
     const u32 columns = u32(w + 2 * radius), rows = u32(h + 2 * radius), stride = columns * sizeof(T);
     std::vector<T> framed(columns * rows), filtered(columns * rows);
@@ -33,22 +33,22 @@ TEST_F(VendorFilters, Smooth)
              {image(U008, w, h)},
              {image(U008, w, h)},
              KERNEL_CALLS(vxZelFilterBoxNode, vxuZelFilterBox, o[0], 5, o[1]),
-             EXPECTED_WORK(boxOfEven<u8>(zelBoxFilter5x5u8C, p[0], w, h, 2, p[1]))},
+             EXPECTED_WORK(filterBeyondEdge<u8>(zelBoxFilter5x5u8C, p[0], w, h, 2, p[1]))},
             {"box 11x11",
              {image(U008, w, h)},
              {image(U008, w, h)},
              KERNEL_CALLS(vxZelFilterBoxNode, vxuZelFilterBox, o[0], 11, o[1]),
-             EXPECTED_WORK(boxOfEven<u8>(zelBoxFilter11x11u8C, p[0], w, h, 5, p[1]))},
+             EXPECTED_WORK(filterBeyondEdge<u8>(zelBoxFilter11x11u8C, p[0], w, h, 5, p[1]))},
             {"box of floats",
              {image(F032, w, h)},
              {image(F032, w, h)},
              KERNEL_CALLS(vxZelFilterBoxNode, vxuZelFilterBox, o[0], 7, o[1]),
-             EXPECTED_WORK(boxOfEven<f32>(boxOfFloats<7>, p[0], w, h, 3, p[1]))},
+             EXPECTED_WORK(filterBeyondEdge<f32>(boxOfFloats<7>, p[0], w, h, 3, p[1]))},
             {"even box of floats",
              {image(F032, w, h)},
              {image(F032, w, h)},
              KERNEL_CALLS(vxZelFilterBoxNode, vxuZelFilterBox, o[0], 4, o[1]),
-             EXPECTED_WORK(boxOfEven<f32>(boxOfFloats<4>, p[0], w, h, 2, p[1]))},
+             EXPECTED_WORK(filterBeyondEdge<f32>(boxOfFloats<4>, p[0], w, h, 2, p[1]))},
             {"box that copies",
              {image(F032, w, h)},
              {image(F032, w, h)},
@@ -92,17 +92,19 @@ TEST_F(VendorFilters, SmoothBetweenEdges)
     const struct {
         vx_enum window;
         decltype(zelBilateralFilter5x5u8_v2C)* filter;
-    } cases[] = {{VX_EXT_ORV_BILATERAL_5x5, zelBilateralFilter5x5u8_v2C},
-                 {VX_EXT_ORV_BILATERAL_7x7, zelBilateralFilter7x7u8_v2C},
-                 {VX_EXT_ORV_BILATERAL_9x9, zelBilateralFilter9x9u8_v2C},
-                 {VX_EXT_ORV_BILATERAL_RECURSIVE, zelBilateralFilterRecursiveu8C}};
+        std::size_t radius;
+    } cases[] = {{VX_EXT_ORV_BILATERAL_5x5, zelBilateralFilter5x5u8_v2C, 2},
+                 {VX_EXT_ORV_BILATERAL_7x7, zelBilateralFilter7x7u8_v2C, 3},
+                 {VX_EXT_ORV_BILATERAL_9x9, zelBilateralFilter9x9u8_v2C, 4},
+                 {VX_EXT_ORV_BILATERAL_RECURSIVE, zelBilateralFilterRecursiveu8C, 0}};
     for (const auto [w, h] : sizes)
-        for (const auto& [window, filter] : cases)
+        for (const auto& [window, filter, radius] : cases)
             check({{"bilateral",
                     {image(U008, w, h)},
                     {image(U008, w, h)},
                     KERNEL_CALLS(vxZelFilterBilateralNode, vxuZelFilterBilateral, o[0], 50, 1.5f, window, o[1]),
-                    EXPECTED_WORK(filter(p[0], w, h, w, p[1], w, 50, 1.5f))}});
+                    EXPECTED_WORK(const auto smooth = [=](auto... image) { filter(image..., 50, 1.5f); };
+                                  filterBeyondEdge<u8>(smooth, p[0], w, h, radius, p[1]))}});
 }
 
 TEST_F(VendorFilters, RankPixels)

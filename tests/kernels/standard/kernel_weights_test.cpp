@@ -198,6 +198,24 @@ TEST_F(KernelWeightsInTensors, EdgesMeetTheBorder)
     EXPECT_LT(out[0], 700);
 }
 
+/// Without a border of their own, filters repeat the edge.
+TEST_F(KernelWeightsInTensors, DarkImagesHaveNoFrame)
+{
+    for (const u32 type : {VX_TYPE_UINT8, VX_TYPE_INT16})
+        for (const vx_size channels : {1, 3})
+            for (const s32 diameter : {5, 7, 9}) {
+                std::vector<vx_size> sizes{20, 11};
+                if (channels == 3) sizes.insert(sizes.begin(), channels);
+                Tensor &in = tensor(sizes, type), &out = tensor(sizes, type);
+                std::fill(in.storage.begin(), in.storage.end(), 10);
+                in.storage[in.storage.size() / 2] = 12; // an even image of words is only copied
+                ASSERT_EQ(filter(in, out, diameter, 2), VX_SUCCESS);
+                EXPECT_EQ(out.storage[0], 10) << diameter << ", " << channels << " channels of type " << type;
+                EXPECT_EQ(out.storage[out.storage.size() - 1], 10)
+                    << diameter << ", " << channels << " channels of type " << type;
+            }
+}
+
 TEST_F(KernelWeightsInTensors, RefuseWhatDoesNotFit)
 {
     Tensor &bytes = tensor({10, 9}, VX_TYPE_UINT8), &out = tensor({10, 9}, VX_TYPE_UINT8);

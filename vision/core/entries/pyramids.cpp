@@ -12,6 +12,7 @@ ZEL_API s32 zelPyramidAllocate(zelPyramidLevel* pyramid, u32 baseWidth, u32 base
 ZEL_API s32 zelPyramidAllocate_v2(zelPyramidLevel_v2* pyramid, u32 baseWidth, u32 baseHeight, u32 baseStride, u32 bytesPerPixel,
                                   u32 numLevels, s32 allocateBase)
 {
+    packedIfZero<u8>(baseWidth * bytesPerPixel, baseStride);
     return CALL_ROW(ZEL_API_PyramidAllocate_v2)(pyramid, baseWidth, baseHeight, baseStride, bytesPerPixel, numLevels,
                                                 allocateBase);
 }
