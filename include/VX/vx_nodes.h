@@ -5,7 +5,8 @@
    The functions of vxu.h run the same kernels at once.
 
    Where nothing else is said, images are U8, and all have one size. Outputs are not to be inputs too. Filters take the pixels
-   beyond the edge from VX_NODE_BORDER. */
+   beyond the edge from VX_NODE_BORDER. A new node has VX_BORDER_UNDEFINED: the edge repeats, but vxMedian3x3Node,
+   vxNonLinearFilterNode and vxSobel3x3Node leave the edge of their output as it was. */
 #ifndef VX_NODES_H
 #define VX_NODES_H
 
@@ -18,7 +19,8 @@ VX_API vx_node vxAbsDiffNode(vx_graph graph, vx_image in1, vx_image in2, vx_imag
 /* Inputs are U8 or S16. The sum or difference of two U8 images may be U8 or S16; otherwise it is S16. */
 VX_API vx_node vxAddNode(vx_graph graph, vx_image in1, vx_image in2, vx_enum policy, vx_image out);
 VX_API vx_node vxSubtractNode(vx_graph graph, vx_image in1, vx_image in2, vx_enum policy, vx_image out);
-/* in1 * in2 * scale. The scale is VX_TYPE_FLOAT32 and above 0. */
+/* in1 * in2 * scale, in formats as above. The scale is VX_TYPE_FLOAT32 and above 0. With a power of two up to 1, results are
+   always rounded to the nearest number, and with 1 / 255 to zero; only other scales follow the rounding policy. */
 VX_API vx_node vxMultiplyNode(vx_graph graph, vx_image in1, vx_image in2, vx_scalar scale, vx_enum overflow_policy,
                               vx_enum rounding_policy, vx_image out);
 /* Both inputs and the output are U8 or S16. */
@@ -28,27 +30,34 @@ VX_API vx_node vxAndNode(vx_graph graph, vx_image in1, vx_image in2, vx_image ou
 VX_API vx_node vxOrNode(vx_graph graph, vx_image in1, vx_image in2, vx_image out);
 VX_API vx_node vxXorNode(vx_graph graph, vx_image in1, vx_image in2, vx_image out);
 VX_API vx_node vxNotNode(vx_graph graph, vx_image input, vx_image output);
-/* Add to the accumulator: the image (S16 accumulator), its square shifted right by 0 to 15 bits (S16; VX_TYPE_UINT32), or a
-   share of it in place of as much of the accumulator (U8; alpha from 0 to 1, VX_TYPE_FLOAT32). */
+/* Add to an S16 accumulator: the image, or its square shifted right by 0 to 15 bits (VX_TYPE_UINT32). Sums stop at 32767. */
 VX_API vx_node vxAccumulateImageNode(vx_graph graph, vx_image input, vx_image accum);
 VX_API vx_node vxAccumulateSquareImageNode(vx_graph graph, vx_image input, vx_scalar shift, vx_image accum);
+/* A running average: alpha * input + (1 - alpha) * accum, in U8. Alpha is VX_TYPE_FLOAT32, from 0 to 1, and rounded to 1 / 256.
+   The average stops up to 0.5 / alpha levels short of a picture that stays the same. */
 VX_API vx_node vxAccumulateWeightedImageNode(vx_graph graph, vx_image input, vx_scalar alpha, vx_image accum);
-/* Gradients are S16. The magnitude is S16; the phase is U8, with 256 steps for a full turn. */
+/* Gradients are S16. The magnitude is S16; the phase is U8, with 256 steps for a full turn: 0 where the image gets brighter to
+   the right, 64 where it gets brighter downwards. */
 VX_API vx_node vxMagnitudeNode(vx_graph graph, vx_image grad_x, vx_image grad_y, vx_image mag);
 VX_API vx_node vxPhaseNode(vx_graph graph, vx_image grad_x, vx_image grad_y, vx_image orientation);
-/* U8 or S16, like the table's entries. */
+/* U8 or S16, like the table's entries. A table for U8 has all 256 of them. Where one for S16 has none for a pixel, the output
+   stays as it was. */
 VX_API vx_node vxTableLookupNode(vx_graph graph, vx_image input, vx_lut lut, vx_image output);
-/* The input is U8 or S16. */
+/* The input is U8 or S16, the output U8. Pixels above the threshold become its true value; a range includes both limits. */
 VX_API vx_node vxThresholdNode(vx_graph graph, vx_image input, vx_threshold thresh, vx_image output);
 /* Between 8, 16 and 32 bits. The shift (VX_TYPE_INT32, 0 to 31) goes left to more bits and right to fewer. */
 VX_API vx_node vxConvertDepthNode(vx_graph graph, vx_image input, vx_image output, vx_enum policy, vx_scalar shift);
 
 /* ---- Colour ------------------------------------------------------------------------------- */
 
-/* The formats of the two images choose the conversion. */
+/* The formats of the two images choose the conversion: from any but YUV4 to RGB, RGBX, NV12, IYUV or YUV4, and from NV12 to
+   NV21. Width and height are even. Set VX_IMAGE_SPACE of the YUV image: a new one has BT.709, but cameras usually deliver
+   BT.601. VX_IMAGE_RANGE changes nothing. vxZelColorConvertNode makes grey from RGB. */
 VX_API vx_node vxColorConvertNode(vx_graph graph, vx_image input, vx_image output);
+/* The output has the channel's own size: U and V are smaller than the image, except in YUV4. */
 VX_API vx_node vxChannelExtractNode(vx_graph graph, vx_image input, vx_enum channel, vx_image output);
-/* The output's format chooses how many planes it takes: R, G, B and A, or Y, U and V. The others are null. */
+/* The output's format chooses how many planes it takes: R, G, B and A, or Y, U and V, each of the size that
+   vxChannelExtractNode gives. The others are null. */
 VX_API vx_node vxChannelCombineNode(vx_graph graph, vx_image plane0, vx_image plane1, vx_image plane2, vx_image plane3,
                                     vx_image output);
 
@@ -59,17 +68,19 @@ VX_API vx_node vxGaussian3x3Node(vx_graph graph, vx_image input, vx_image output
 VX_API vx_node vxMedian3x3Node(vx_graph graph, vx_image input, vx_image output);
 VX_API vx_node vxDilate3x3Node(vx_graph graph, vx_image input, vx_image output);
 VX_API vx_node vxErode3x3Node(vx_graph graph, vx_image input, vx_image output);
-/* Gradients are S16. */
+/* Gradients are S16. One of them may be null. */
 VX_API vx_node vxSobel3x3Node(vx_graph graph, vx_image input, vx_image output_x, vx_image output_y);
-/* The output is U8 or S16. */
+/* The output is U8 or S16. The first coefficient is for the pixel at the lower right, the last one for the upper left. */
 VX_API vx_node vxConvolveNode(vx_graph graph, vx_image input, vx_convolution conv, vx_image output);
 /* Takes the pixels where the mask is not 0: VX_TYPE_UINT8, at most 9 x 9 elements. */
 VX_API vx_node vxNonLinearFilterNode(vx_graph graph, vx_enum function, vx_image input, vx_matrix mask, vx_image output);
-/* The diameter is 5, 7 or 9. */
+/* Tensors have the dimensions width and height, or 3, width and height. The diameter is 5, 7 or 9. Sigmas are above 0 and at
+   most 20; sigmaValues counts stored numbers, of which VX_TYPE_INT16 has 256 for 1. With the border of a new node, the pixels
+   beyond the edge are 0. */
 VX_API vx_node vxBilateralFilterNode(vx_graph graph, vx_tensor src, vx_int32 diameter, vx_float32 sigmaSpace,
                                      vx_float32 sigmaValues, vx_tensor dst);
 /* Edges are 255. The threshold is a range: lines begin above its upper value and end below the lower one. The gradient size is
-   3, 5 or 7. */
+   3, 5 or 7: a sharp edge from black to white has a gradient of 1020, 12240 or 163200. No threshold counts more than 32767. */
 VX_API vx_node vxCannyEdgeDetectorNode(vx_graph graph, vx_image input, vx_threshold hyst, vx_int32 gradient_size,
                                        vx_enum norm_type, vx_image output);
 
@@ -77,7 +88,7 @@ VX_API vx_node vxCannyEdgeDetectorNode(vx_graph graph, vx_image input, vx_thresh
 
 VX_API vx_node vxHistogramNode(vx_graph graph, vx_image input, vx_distribution distribution);
 VX_API vx_node vxEqualizeHistNode(vx_graph graph, vx_image input, vx_image output);
-/* The output is U32. */
+/* The output is U32. Each sum includes the pixel itself. */
 VX_API vx_node vxIntegralImageNode(vx_graph graph, vx_image input, vx_image output);
 /* Results are VX_TYPE_FLOAT32. */
 VX_API vx_node vxMeanStdDevNode(vx_graph graph, vx_image input, vx_scalar mean, vx_scalar stddev);
@@ -88,51 +99,73 @@ VX_API vx_node vxMinMaxLocNode(vx_graph graph, vx_image input, vx_scalar minVal,
 
 /* ---- Features ----------------------------------------------------------------------------- */
 
-/* Corners are VX_TYPE_KEYPOINT, as many as the array has room for. Their number is VX_TYPE_SIZE or VX_TYPE_UINT32 and may be
-   null. The other scalars are VX_TYPE_FLOAT32. */
+/* Corners are VX_TYPE_KEYPOINT, row by row. Their number is VX_TYPE_SIZE or VX_TYPE_UINT32 and may be null. The other scalars
+   are VX_TYPE_FLOAT32. */
+
+/* The strongest corners for which the array has room. The distance is 0 to 30 pixels, the sensitivity 0.04 to 0.15; both sizes
+   are 3, 5 or 7. Good thresholds for photographs are about 0.0001 with gradient size 3, 0.005 with 5 and 0.5 with 7. */
 VX_API vx_node vxHarrisCornersNode(vx_graph graph, vx_image input, vx_scalar strength_thresh, vx_scalar min_distance,
                                    vx_scalar sensitivity, vx_int32 gradient_size, vx_int32 block_size, vx_array corners,
                                    vx_scalar num_corners);
+/* The first corners for which the array has room. The threshold is a difference in brightness, above 0 and below 256. */
 VX_API vx_node vxFastCornersNode(vx_graph graph, vx_image input, vx_scalar strength_thresh, vx_bool nonmax_suppression,
                                  vx_array corners, vx_scalar num_corners);
-/* Points are VX_TYPE_KEYPOINT. Those that are lost get the tracking status 0. The scalars are VX_TYPE_FLOAT32, VX_TYPE_UINT32
-   and VX_TYPE_BOOL. Pyramids are halved from level to level. */
+/* Points are VX_TYPE_KEYPOINT, rounded to whole pixels; vxZelTrackLKOpticalFlowNode keeps fractions. Those that are lost get
+   the tracking status 0. Without estimates, pass the old points twice. The scalars are VX_TYPE_FLOAT32, VX_TYPE_UINT32 and
+   VX_TYPE_BOOL. Pyramids are halved from level to level. The window is at least 4 pixels wide. */
 VX_API vx_node vxOpticalFlowPyrLKNode(vx_graph graph, vx_pyramid old_images, vx_pyramid new_images, vx_array old_points,
                                       vx_array new_points_estimates, vx_array new_points, vx_enum termination,
                                       vx_scalar epsilon, vx_scalar num_iterations, vx_scalar use_initial_estimate,
                                       vx_size window_dimension);
-/* The output is S16: how well the template fits with its corner at each pixel. It has a pixel for each place where the template
-   lies inside the image. */
+/* The output is S16: how well the template fits with its upper left corner at each pixel. It has a pixel for each place where
+   the template lies inside the image. The lowest score is the best, but the highest with VX_COMPARE_CCORR_NORM. VX_COMPARE_L2
+   tells similar places apart best. VX_COMPARE_CCORR is refused, and so are templates of more than 65535 pixels. */
 VX_API vx_node vxMatchTemplateNode(vx_graph graph, vx_image src, vx_image templateImage, vx_enum matchingMethod,
                                    vx_image output);
-/* The kernel size is 3 or 5; VX_MLBP takes only 5. */
+/* The kernel size is 3 or 5; VX_MLBP takes only 5. The lowest bit is for the pixel at the upper left, the next ones follow
+   clockwise. VX_ULBP gives 9 for all patterns that change more than twice. Pixels at the edge have no pattern. */
 VX_API vx_node vxLBPNode(vx_graph graph, vx_image in, vx_enum format, vx_int8 kernel_size, vx_image out);
-/* U8 or S16. The mask may be null. The window size is odd. */
+/* U8 or S16. Pixels that are not the largest in their window get the lowest value of their format. The window size is odd. The
+   mask may be null; where it is not 0, pixels are copied and suppress no others. Where the window leaves the image, a U8 output
+   stays as it was. */
 VX_API vx_node vxNonMaxSuppressionNode(vx_graph graph, vx_image input, vx_image mask, vx_int32 win_size, vx_image output);
-/* For each cell a magnitude (VX_TYPE_INT16) and num_bins bins (VX_TYPE_INT8). */
+/* For each cell, row by row, a magnitude (VX_TYPE_INT16) and num_bins bins (VX_TYPE_INT8) for a full turn, which begins as in
+   vxPhaseNode. Tensors for HOG may have any dimensions with enough room. Each pixel adds the length of its gradient divided by
+   the area of the cell, rounded down: in cells of 8 x 8 pixels only gradients from 64 on count, and cells of 16 x 16 are mostly
+   empty. Cells at the right and at the bottom may reach beyond the image. */
 VX_API vx_node vxHOGCellsNode(vx_graph graph, vx_image input, vx_int32 cell_width, vx_int32 cell_height, vx_int32 num_bins,
                               vx_tensor magnitudes, vx_tensor bins);
-/* Takes what vxHOGCellsNode makes of the same image. Features are VX_TYPE_INT16 and mostly below 1, so
-   their tensor needs a fixed-point position. */
+/* Takes what vxHOGCellsNode makes of the same image. Each cell with neighbours to the right and below gets num_bins features,
+   row by row, for the block that it begins: at most 2 x 2 cells, of which none adds more than the threshold. Features are
+   VX_TYPE_INT16 and mostly below 1, so their tensor needs a fixed-point position, such as 8. The block stride, the window and
+   hog_param_size are not used. */
 VX_API vx_node vxHOGFeaturesNode(vx_graph graph, vx_image input, vx_tensor magnitudes, vx_tensor bins, const vx_hog_t* params,
                                  vx_size hog_param_size, vx_tensor features);
-/* Lines are VX_TYPE_LINE_2D, their number VX_TYPE_SIZE or VX_TYPE_UINT32. */
+/* Finds lines of pixels that are not 0, such as edges. Lines are VX_TYPE_LINE_2D, as many as the array has room for; their
+   number is VX_TYPE_SIZE or VX_TYPE_UINT32. */
 VX_API vx_node vxHoughLinesPNode(vx_graph graph, vx_image input, const vx_hough_lines_p_t* params, vx_array lines_array,
                                  vx_scalar num_lines);
 
 /* ---- Sizes, pyramids and warps ------------------------------------------------------------ */
 
-/* The output keeps its own size. */
+/* The output needs a size of its own, also a virtual one. */
 VX_API vx_node vxScaleImageNode(vx_graph graph, vx_image src, vx_image dst, vx_enum type);
 /* Half the size, rounded up. The kernel size is 1, 3 or 5. */
 VX_API vx_node vxHalfScaleGaussianNode(vx_graph graph, vx_image input, vx_image output, vx_int32 kernel_size);
+/* The first level is the image itself. */
 VX_API vx_node vxGaussianPyramidNode(vx_graph graph, vx_image input, vx_pyramid gaussian);
-/* Images are U8 or S16, levels S16. The small image is what remains below the last level. */
+/* Images are U8 or S16, levels S16 and always halved. The small image is what remains below the last level: half its size,
+   rounded up. Levels that a program has changed or blended give wrong pixels near the edges of the picture. */
 VX_API vx_node vxLaplacianPyramidNode(vx_graph graph, vx_image input, vx_pyramid laplacian, vx_image output);
 VX_API vx_node vxLaplacianReconstructNode(vx_graph graph, vx_pyramid laplacian, vx_image input, vx_image output);
+
+/* The next three take no VX_INTERPOLATION_AREA. Pixels from beyond the input are black, also with VX_BORDER_REPLICATE, or have
+   the value of VX_BORDER_CONSTANT. */
+
+/* The images have the sizes for which the table was made. */
 VX_API vx_node vxRemapNode(vx_graph graph, vx_image input, vx_remap table, vx_enum policy, vx_image output);
 /* The matrix (VX_TYPE_FLOAT32) leads from the output to the input. Its elements in memory are m[0] to m[5]: pixel (x, y) comes
-   from (m[0] * x + m[2] * y + m[4], m[1] * x + m[3] * y + m[5]). The output keeps its own size. */
+   from (m[0] * x + m[2] * y + m[4], m[1] * x + m[3] * y + m[5]). The output needs a size of its own, also a virtual one. */
 VX_API vx_node vxWarpAffineNode(vx_graph graph, vx_image input, vx_matrix matrix, vx_enum type, vx_image output);
 /* The same with nine elements: m[0] * x + m[3] * y + m[6] and m[1] * x + m[4] * y + m[7], both divided by
    m[2] * x + m[5] * y + m[8]. */
@@ -140,7 +173,8 @@ VX_API vx_node vxWarpPerspectiveNode(vx_graph graph, vx_image input, vx_matrix m
 
 /* ---- Tensors ------------------------------------------------------------------------------ */
 
-/* Elements are VX_TYPE_UINT8 or VX_TYPE_INT8 with fixed-point position 0, or VX_TYPE_INT16 with position 8. */
+/* Elements are VX_TYPE_UINT8 or VX_TYPE_INT8 with fixed-point position 0, or VX_TYPE_INT16 with position 8. In products, sums
+   and differences, a dimension with a single element repeats as often as the other input needs. */
 
 /* The scale is VX_TYPE_FLOAT32. */
 VX_API vx_node vxTensorMultiplyNode(vx_graph graph, vx_tensor input1, vx_tensor input2, vx_scalar scale,
@@ -153,7 +187,7 @@ VX_API vx_node vxTensorTransposeNode(vx_graph graph, vx_tensor input, vx_tensor 
 /* (input - offset) / norm, both VX_TYPE_FLOAT32. */
 VX_API vx_node vxTensorConvertDepthNode(vx_graph graph, vx_tensor input, vx_enum policy, vx_scalar norm, vx_scalar offset,
                                         vx_tensor output);
-/* input1 * input2 + input3, which may be null. */
+/* input1 * input2 + input3, which may be null. Dimensions are columns, then rows. */
 VX_API vx_node vxTensorMatrixMultiplyNode(vx_graph graph, vx_tensor input1, vx_tensor input2, vx_tensor input3,
                                           const vx_tensor_matrix_multiply_params_t* matrix_multiply_params, vx_tensor output);
 
@@ -164,7 +198,8 @@ VX_API vx_node vxCopyNode(vx_graph graph, vx_reference input, vx_reference outpu
 /* Copies one of two objects. The condition is VX_TYPE_BOOL. */
 VX_API vx_node vxSelectNode(vx_graph graph, vx_scalar condition, vx_reference true_value, vx_reference false_value,
                             vx_reference output);
-/* a operation b. Comparisons and logical operations give VX_TYPE_BOOL, the others the output's own type. */
+/* a operation b. Comparisons and logical operations give VX_TYPE_BOOL, the others the output's own type. Whole quotients are
+   rounded down, and a division by 0 gives 0. */
 VX_API vx_node vxScalarOperationNode(vx_graph graph, vx_enum scalar_operation, vx_scalar a, vx_scalar b, vx_scalar output);
 
 #endif

@@ -1,6 +1,7 @@
 /* Functions that run a standard kernel at once, in the calling thread, on the processor that vxSetImmediateModeTarget chose.
    vx_nodes.h describes their arguments. Only the mean, the deviation, the scale of vxuMultiply and the shift of vxuConvertDepth
-   are plain values here. Filters take the pixels beyond the edge from VX_CONTEXT_IMMEDIATE_BORDER.
+   are plain values here. Filters take the pixels beyond the edge from VX_CONTEXT_IMMEDIATE_BORDER, at first
+   VX_BORDER_UNDEFINED as in a new node.
 
    A positive result comes from the vision functions (zelStatus in zel/zel_types.h) and is a failure too. */
 #ifndef VXU_H
@@ -44,6 +45,7 @@ VX_API vx_status vxuGaussian3x3(vx_context context, vx_image input, vx_image out
 VX_API vx_status vxuMedian3x3(vx_context context, vx_image input, vx_image output);
 VX_API vx_status vxuDilate3x3(vx_context context, vx_image input, vx_image output);
 VX_API vx_status vxuErode3x3(vx_context context, vx_image input, vx_image output);
+/* Neither output may be null here. */
 VX_API vx_status vxuSobel3x3(vx_context context, vx_image input, vx_image output_x, vx_image output_y);
 VX_API vx_status vxuConvolve(vx_context context, vx_image input, vx_convolution conv, vx_image output);
 VX_API vx_status vxuNonLinearFilter(vx_context context, vx_enum function, vx_image input, vx_matrix mask, vx_image output);
@@ -64,6 +66,7 @@ VX_API vx_status vxuMinMaxLoc(vx_context context, vx_image input, vx_scalar minV
 
 /* ---- Features ----------------------------------------------------------------------------- */
 
+/* num_corners may not be null here. */
 VX_API vx_status vxuHarrisCorners(vx_context context, vx_image input, vx_scalar strength_thresh, vx_scalar min_distance,
                                   vx_scalar sensitivity, vx_int32 gradient_size, vx_int32 block_size, vx_array corners,
                                   vx_scalar num_corners);
