@@ -6,7 +6,10 @@
 
    Where nothing else is said, images are U8, and all have one size. Outputs are not to be inputs too. Filters take the pixels
    beyond the edge from VX_NODE_BORDER. A new node has VX_BORDER_UNDEFINED: the edge repeats, but vxMedian3x3Node,
-   vxNonLinearFilterNode and vxSobel3x3Node leave the edge of their output as it was. */
+   vxNonLinearFilterNode and vxSobel3x3Node leave the edge of their output as it was: 0 in a new image.
+
+   Virtual outputs may be created without a size, except for vxScaleImageNode and the two warps, and without a format, except
+   for vxConvertDepthNode, vxColorConvertNode and vxChannelCombineNode. A capacity of 0 becomes 100 corners or lines. */
 #ifndef VX_NODES_H
 #define VX_NODES_H
 
@@ -148,7 +151,7 @@ VX_API vx_node vxHoughLinesPNode(vx_graph graph, vx_image input, const vx_hough_
 
 /* ---- Sizes, pyramids and warps ------------------------------------------------------------ */
 
-/* The output needs a size of its own, also a virtual one. */
+/* The output keeps its own size. */
 VX_API vx_node vxScaleImageNode(vx_graph graph, vx_image src, vx_image dst, vx_enum type);
 /* Half the size, rounded up. The kernel size is 1, 3 or 5. */
 VX_API vx_node vxHalfScaleGaussianNode(vx_graph graph, vx_image input, vx_image output, vx_int32 kernel_size);
@@ -165,7 +168,7 @@ VX_API vx_node vxLaplacianReconstructNode(vx_graph graph, vx_pyramid laplacian, 
 /* The images have the sizes for which the table was made. */
 VX_API vx_node vxRemapNode(vx_graph graph, vx_image input, vx_remap table, vx_enum policy, vx_image output);
 /* The matrix (VX_TYPE_FLOAT32) leads from the output to the input. Its elements in memory are m[0] to m[5]: pixel (x, y) comes
-   from (m[0] * x + m[2] * y + m[4], m[1] * x + m[3] * y + m[5]). The output needs a size of its own, also a virtual one. */
+   from (m[0] * x + m[2] * y + m[4], m[1] * x + m[3] * y + m[5]). The output keeps its own size. */
 VX_API vx_node vxWarpAffineNode(vx_graph graph, vx_image input, vx_matrix matrix, vx_enum type, vx_image output);
 /* The same with nine elements: m[0] * x + m[3] * y + m[6] and m[1] * x + m[4] * y + m[7], both divided by
    m[2] * x + m[5] * y + m[8]. */
