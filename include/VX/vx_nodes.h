@@ -43,8 +43,8 @@ VX_API vx_node vxAccumulateWeightedImageNode(vx_graph graph, vx_image input, vx_
    the right, 64 where it gets brighter downwards. */
 VX_API vx_node vxMagnitudeNode(vx_graph graph, vx_image grad_x, vx_image grad_y, vx_image mag);
 VX_API vx_node vxPhaseNode(vx_graph graph, vx_image grad_x, vx_image grad_y, vx_image orientation);
-/* U8 or S16, like the table's entries. A table for U8 has all 256 of them. Where one for S16 has none for a pixel, the output
-   stays as it was. */
+/* U8 or S16, like the table's entries. A U8 table has all 256. Where an S16 table has no entry for a pixel, the output stays as
+   it was. */
 VX_API vx_node vxTableLookupNode(vx_graph graph, vx_image input, vx_lut lut, vx_image output);
 /* The input is U8 or S16, the output U8. Pixels above the threshold become its true value; a range includes both limits. */
 VX_API vx_node vxThresholdNode(vx_graph graph, vx_image input, vx_threshold thresh, vx_image output);
