@@ -45,14 +45,15 @@ VX_API vx_status vxSetContextAttribute(vx_context context, vx_enum attribute, co
 /* Where the functions of vxu.h run: with VX_TARGET_STRING "cpu", "dsp", "gpu" or "ref", the portable code. VX_TARGET_ANY lets
    the library choose. */
 VX_API vx_status vxSetImmediateModeTarget(vx_context context, vx_enum target_enum, const char* target_string);
-/* Logging and time measurement of the context to which the reference belongs. */
+/* Switches the log callback of the reference's context on or off. Times are always measured. */
 VX_API vx_status vxDirective(vx_reference reference, vx_enum directive);
 /* A type for array items of this many bytes, or VX_TYPE_INVALID. */
 VX_API vx_enum vxRegisterUserStruct(vx_context context, vx_size size);
 VX_API vx_status vxAllocateUserKernelId(vx_context context, vx_enum* pKernelEnumId);
 VX_API vx_status vxAllocateUserKernelLibraryId(vx_context context, vx_enum* pLibraryId);
 
-/* One callback for each context; null removes it. One that is not reentrant is called by one thread at a time. */
+/* One callback for each context; null removes it. It gets what vxAddLogEntry writes. The library's own errors go to the
+   standard error stream and the device's log. One that is not reentrant is called by one thread at a time. */
 VX_API void vxRegisterLogCallback(vx_context context, vx_log_callback_f callback, vx_bool reentrant);
 /* The message is a format as of printf. The callback gets at most VX_MAX_LOG_MESSAGE_LEN - 1 characters. */
 VX_API void vxAddLogEntry(vx_reference reference, vx_status status, const char* message, ...);
@@ -86,11 +87,14 @@ VX_API vx_image vxCreateImage(vx_context context, vx_uint32 width, vx_uint32 hei
 VX_API vx_image vxCreateVirtualImage(vx_graph graph, vx_uint32 width, vx_uint32 height, vx_df_image color);
 VX_API vx_image vxCreateUniformImage(vx_context context, vx_uint32 width, vx_uint32 height, vx_df_image color,
                                      const vx_pixel_value_t* value);
-/* An image in the caller's memory: one addressing record and one pointer for each plane. The memory stays the caller's and has
-   to outlive the image, or be taken back with vxSwapImageHandle. */
+/* An image in the caller's memory: one addressing record and one pointer for each plane. Only the strides count, and dim_x and
+   dim_y of the first record. Most kernels refuse rows that run upwards, and gaps between the pixels of a row; vxCopyNode takes
+   both, vxColorConvertNode the gaps. The memory stays the caller's and has to outlive the image, or be taken back with
+   vxSwapImageHandle. */
 VX_API vx_image vxCreateImageFromHandle(vx_context context, vx_df_image color, const vx_imagepatch_addressing_t addrs[],
                                         void* const ptrs[], vx_enum memory_type);
-/* These two show a part of another image and share its memory. Null when they fail. */
+/* These two show a part of another image and share its memory. Null when they fail. The channel has to be a plane of its own: Y
+   of NV12 and NV21, or any of IYUV and YUV4. vxChannelExtractNode copies the others. */
 VX_API vx_image vxCreateImageFromROI(vx_image img, const vx_rectangle_t* rect);
 VX_API vx_image vxCreateImageFromChannel(vx_image img, vx_enum channel);
 VX_API vx_status vxReleaseImage(vx_image* image);
@@ -100,18 +104,19 @@ VX_API vx_status vxSetImagePixelValues(vx_image image, const vx_pixel_value_t* p
 
 /* Rectangles are in pixels of the image, also for planes with fewer samples; they have to lie on the samples' grid. */
 
-/* The caller's strides decide where the pixels lie in its memory; they may be negative. */
+/* Of user_addr only the strides count. They decide where the pixels lie in the caller's memory, and may be negative. */
 VX_API vx_status vxCopyImagePatch(vx_image image, const vx_rectangle_t* image_rect, vx_uint32 image_plane_index,
                                   const vx_imagepatch_addressing_t* user_addr, void* user_ptr, vx_enum usage,
                                   vx_enum user_mem_type);
-/* Gives the image's own memory. Unmapping adds the patch to the valid region, unless it was mapped with VX_READ_ONLY. */
+/* Gives the image's own memory, from the first pixel of the patch on. Rows lie addr->stride_y bytes apart, which may be more
+   than they are long. Unmapping adds the patch to the valid region, unless it was mapped with VX_READ_ONLY. */
 VX_API vx_status vxMapImagePatch(vx_image image, const vx_rectangle_t* rect, vx_uint32 plane_index, vx_map_id* map_id,
                                  vx_imagepatch_addressing_t* addr, void** ptr, vx_enum usage, vx_enum mem_type,
                                  vx_uint32 flags);
 VX_API vx_status vxUnmapImagePatch(vx_image image, vx_map_id map_id);
 /* The same without a number to keep. All accesses, also those of other objects, copy when *ptr names memory of the caller; here
-   that is a packed copy of the first channel. Changes there do not reach the object. A pointer that a map or an access has
-   given counts as null while its object lives. */
+   that is a packed copy of the first channel. It is for reading: committing stores nothing, vxCopyImagePatch does. A pointer
+   that a map or an access has given counts as null while its object lives. */
 VX_API vx_status vxAccessImagePatch(vx_image image, const vx_rectangle_t* rect, vx_uint32 plane_index,
                                     vx_imagepatch_addressing_t* addr, void** ptr, vx_enum usage);
 VX_API vx_status vxCommitImagePatch(vx_image image, const vx_rectangle_t* rect, vx_uint32 plane_index,
@@ -125,14 +130,15 @@ VX_API vx_size vxComputeImagePatchSize(vx_image image, const vx_rectangle_t* rec
 /* Gives an image other memory, one pointer for each plane, and hands back the old pointers. Either array may be null; without
    new pointers the image has no memory until the next swap. The library frees nothing. */
 VX_API vx_status vxSwapImageHandle(vx_image image, void* const new_ptrs[], void* prev_ptrs[], vx_size num_planes);
-/* The part of an image whose pixels mean something: at first the whole image. The first rectangle that is set replaces it,
-   later ones are added. */
+/* The part of an image whose pixels mean something: at first the whole image. Histograms and vxMeanStdDevNode count only this
+   part. The first rectangle that is set replaces it, unless pixels were written through a map before; later ones are added. */
 VX_API vx_status vxGetValidRegionImage(vx_image image, vx_rectangle_t* rect);
 VX_API vx_status vxSetImageValidRectangle(vx_image image, const vx_rectangle_t* rect);
 
 /* ---- Pyramids ----------------------------------------------------------------------------- */
 
-/* Level 0 has the size given. Each next one is smaller by the scale: VX_SCALE_PYRAMID_HALF or VX_SCALE_PYRAMID_ORB. */
+/* Level 0 has the size given. Each next one is smaller by the scale: VX_SCALE_PYRAMID_HALF or VX_SCALE_PYRAMID_ORB.
+   Sizes are rounded up. The format is U8 or S16. */
 VX_API vx_pyramid vxCreatePyramid(vx_context context, vx_size levels, vx_float32 scale, vx_uint32 width, vx_uint32 height,
                                   vx_df_image format);
 VX_API vx_pyramid vxCreateVirtualPyramid(vx_graph graph, vx_size levels, vx_float32 scale, vx_uint32 width, vx_uint32 height,
@@ -144,13 +150,14 @@ VX_API vx_image vxGetPyramidLevel(vx_pyramid pyr, vx_uint32 index);
 
 /* ---- Arrays ------------------------------------------------------------------------------- */
 
-/* Ranges begin with an item and end before one. Strides are in bytes. */
+/* Ranges begin with an item and end before one. They hold only items that the array has, whatever its capacity: a new one has
+   none. Strides are in bytes. */
 
 VX_API vx_array vxCreateArray(vx_context context, vx_enum item_type, vx_size capacity);
 VX_API vx_array vxCreateVirtualArray(vx_graph graph, vx_enum item_type, vx_size capacity);
 VX_API vx_status vxReleaseArray(vx_array* arr);
 VX_API vx_status vxQueryArray(vx_array arr, vx_enum attribute, void* ptr, vx_size size);
-/* Adds all items, or none when there is no room for all. A stride of 0 stands for packed items. */
+/* Adds all items, or none when there is no room for all. Here a stride of 0 stands for packed items. */
 VX_API vx_status vxAddArrayItems(vx_array arr, vx_size count, const void* ptr, vx_size stride);
 VX_API vx_status vxTruncateArray(vx_array arr, vx_size new_num_items);
 VX_API vx_status vxCopyArrayRange(vx_array array, vx_size range_start, vx_size range_end, vx_size user_stride, void* user_ptr,
@@ -164,8 +171,9 @@ VX_API vx_status vxAccessArrayRange(vx_array arr, vx_size start, vx_size end, vx
 
 /* ---- Object arrays ------------------------------------------------------------------------ */
 
-/* New objects like the exemplar, which stays the caller's. It may be of another context, which need not outlive the array:
-   the items belong to the array's own. */
+/* New objects of the exemplar's kind and size, without its contents. The exemplar stays the caller's. It is any data object but
+   a convolution or an object array, and for virtual ones an image, an array or a pyramid. It may be of another context, which
+   need not outlive the array: the items belong to the array's own. */
 VX_API vx_object_array vxCreateObjectArray(vx_context context, vx_reference exemplar, vx_size count);
 VX_API vx_object_array vxCreateVirtualObjectArray(vx_graph graph, vx_reference exemplar, vx_size count);
 VX_API vx_status vxReleaseObjectArray(vx_object_array* arr);
@@ -175,7 +183,8 @@ VX_API vx_reference vxGetObjectArrayItem(vx_object_array arr, vx_uint32 index);
 
 /* ---- Tensors ------------------------------------------------------------------------------ */
 
-/* 1 to 6 dimensions, the one whose elements lie next to each other first. */
+/* 1 to 6 dimensions, the one whose elements lie next to each other first. The fixed-point position is the number of bits that
+   hold the fraction. */
 VX_API vx_tensor vxCreateTensor(vx_context context, vx_size number_of_dims, const vx_size* dims, vx_enum data_type,
                                 vx_int8 fixed_point_position);
 VX_API vx_status vxReleaseTensor(vx_tensor* tensor);
@@ -188,6 +197,7 @@ VX_API vx_status vxCopyTensorPatch(vx_tensor tensor, vx_size number_of_dims, con
 
 /* Contents are copied whole, row by row. */
 
+/* Elements are integers of 8 to 32 bits or VX_TYPE_FLOAT32. */
 VX_API vx_matrix vxCreateMatrix(vx_context c, vx_enum data_type, vx_size columns, vx_size rows);
 VX_API vx_matrix vxCreateVirtualMatrix(vx_graph graph, vx_enum data_type, vx_size columns, vx_size rows);
 /* A mask of VX_TYPE_UINT8: 255 inside the pattern, 0 outside. The origin is the middle, or the element given; null when that
@@ -235,6 +245,7 @@ VX_API vx_status vxAccessDistribution(vx_distribution distribution, void** ptr, 
 
 /* ---- Thresholds --------------------------------------------------------------------------- */
 
+/* New ones have the limit 0, and make 255 of what passes and 0 of the rest. */
 VX_API vx_threshold vxCreateThreshold(vx_context c, vx_enum thresh_type, vx_enum data_type);
 VX_API vx_threshold vxCreateThresholdForImage(vx_context context, vx_enum thresh_type, vx_df_image input_format,
                                               vx_df_image output_format);
@@ -273,7 +284,8 @@ VX_API vx_status vxUnmapRemapPatch(vx_remap remap, vx_map_id map_id);
 
 /* ---- Delays ------------------------------------------------------------------------------- */
 
-/* A row of objects like the exemplar, which stays the caller's. Slot 0 is the newest, slot -1 the one before.
+/* A row of objects like the exemplar, which stays the caller's. Slot 0 is the newest, slot -1 the one before. Contents are
+   copied, but for images and pyramids. Tensors, object arrays and virtual objects are refused.
    The exemplar may be of another context, which need not outlive the delay: the objects belong to the delay's own. */
 VX_API vx_delay vxCreateDelay(vx_context context, vx_reference exemplar, vx_size num_slots);
 VX_API vx_status vxReleaseDelay(vx_delay* delay);
@@ -312,7 +324,8 @@ VX_API vx_status vxRemoveKernel(vx_kernel kernel);
 VX_API vx_status vxLoadKernels(vx_context context, const vx_char* module);
 VX_API vx_status vxUnloadKernels(vx_context context, const vx_char* module);
 
-/* A validator describes an output by attributes, or says that it is like another object. */
+/* A validator describes an output by attributes, or says that it is like another object. What it doesn't describe stays as it
+   is. */
 VX_API vx_status vxSetMetaFormatAttribute(vx_meta_format meta, vx_enum attribute, const void* ptr, vx_size size);
 VX_API vx_status vxSetMetaFormatFromReference(vx_meta_format meta, vx_reference exemplar);
 
@@ -330,12 +343,14 @@ VX_API vx_status vxSetParameterByReference(vx_parameter parameter, vx_reference 
 
 /* ---- Nodes -------------------------------------------------------------------------------- */
 
-/* A node without objects, or null when it fails. The graph keeps the node when the caller releases it. */
+/* A node without objects, or null when it fails. The graph keeps the node when the caller releases it. One that is never
+   released keeps its objects, even when its graph has gone. */
 VX_API vx_node vxCreateGenericNode(vx_graph graph, vx_kernel kernel);
 VX_API vx_status vxReleaseNode(vx_node* node);
 /* Takes the node out of its graph and releases it. */
 VX_API vx_status vxRemoveNode(vx_node* node);
 VX_API vx_status vxQueryNode(vx_node node, vx_enum attribute, void* ptr, vx_size size);
+/* VX_ERROR_NOT_SUPPORTED while the graph is verified: set borders and local data before. */
 VX_API vx_status vxSetNodeAttribute(vx_node node, vx_enum attribute, const void* ptr, vx_size size);
 /* Null removes the callback. */
 VX_API vx_status vxAssignNodeCallback(vx_node node, vx_nodecomplete_f callback);
@@ -345,7 +360,7 @@ VX_API vx_status vxSetNodeTarget(vx_node node, vx_enum target_enum, const char* 
 /* Runs the node once for each item of the object arrays, or level of the pyramids, from which its marked objects come. Outputs
    have to be marked. This and the target take effect at the next verification. */
 VX_API vx_status vxReplicateNode(vx_graph graph, vx_node first_node, vx_bool replicate[], vx_uint32 number_of_parameters);
-/* Without a reference for the caller. */
+/* Without a reference for the caller. The child graph runs only when the node's kernel runs it. */
 VX_API vx_graph vxGetChildGraphOfNode(vx_node node);
 VX_API vx_status vxSetChildGraphOfNode(vx_node node, vx_graph graph);
 
@@ -367,7 +382,8 @@ VX_API vx_status vxSetGraphAttribute(vx_graph graph, vx_enum attribute, const vo
    and VX_ERROR_NOT_SUPPORTED for a target that can't run the kernel. All others have VX_SUCCESS. */
 VX_API vx_status vxVerifyGraph(vx_graph graph);
 VX_API vx_bool vxIsGraphVerified(vx_graph graph);
-/* Runs the graph to its end. */
+/* Runs the graph to its end. When a kernel fails, its status is the result, and VX_NODE_STATUS of its node. Nodes that
+   need its results don't run. */
 VX_API vx_status vxProcessGraph(vx_graph graph);
 /* Starts the graph, and asks the validators before. */
 VX_API vx_status vxScheduleGraph(vx_graph graph);

@@ -170,7 +170,7 @@ enum vx_type_e {
     VX_TYPE_ENUM,
     VX_TYPE_SIZE,
     VX_TYPE_DF_IMAGE,
-    VX_TYPE_FLOAT16,
+    VX_TYPE_FLOAT16, /* no object takes it */
     VX_TYPE_BOOL,
 
     VX_TYPE_RECTANGLE = 0x20,
@@ -209,16 +209,17 @@ enum vx_type_e {
     VX_TYPE_VENDOR_OBJECT_START = 0xc00
 };
 
+/* NV12, NV21 and IYUV need even widths and heights, UYVY and YUYV even widths. vx_ext_orv.h has more formats. */
 enum vx_df_image_e {
     VX_DF_IMAGE_VIRT = VX_DF_IMAGE('V', 'I', 'R', 'T'), /* of a virtual image: whatever its writer makes */
     VX_DF_IMAGE_RGB = VX_DF_IMAGE('R', 'G', 'B', '2'),
     VX_DF_IMAGE_RGBX = VX_DF_IMAGE('R', 'G', 'B', 'A'),
-    VX_DF_IMAGE_NV12 = VX_DF_IMAGE('N', 'V', '1', '2'),
-    VX_DF_IMAGE_NV21 = VX_DF_IMAGE('N', 'V', '2', '1'),
-    VX_DF_IMAGE_UYVY = VX_DF_IMAGE('U', 'Y', 'V', 'Y'),
+    VX_DF_IMAGE_NV12 = VX_DF_IMAGE('N', 'V', '1', '2'), /* a plane of Y, and one of U and V in turns for 2 x 2 pixels */
+    VX_DF_IMAGE_NV21 = VX_DF_IMAGE('N', 'V', '2', '1'), /* the same with V before U */
+    VX_DF_IMAGE_UYVY = VX_DF_IMAGE('U', 'Y', 'V', 'Y'), /* one plane; a U and a V for two pixels of a row */
     VX_DF_IMAGE_YUYV = VX_DF_IMAGE('Y', 'U', 'Y', 'V'),
-    VX_DF_IMAGE_IYUV = VX_DF_IMAGE('I', 'Y', 'U', 'V'),
-    VX_DF_IMAGE_YUV4 = VX_DF_IMAGE('Y', 'U', 'V', '4'),
+    VX_DF_IMAGE_IYUV = VX_DF_IMAGE('I', 'Y', 'U', 'V'), /* three planes; a U and a V for 2 x 2 pixels */
+    VX_DF_IMAGE_YUV4 = VX_DF_IMAGE('Y', 'U', 'V', '4'), /* three planes of one size */
     VX_DF_IMAGE_U8 = VX_DF_IMAGE('U', '0', '0', '8'),
     VX_DF_IMAGE_U16 = VX_DF_IMAGE('U', '0', '1', '6'),
     VX_DF_IMAGE_S16 = VX_DF_IMAGE('S', '0', '1', '6'),
@@ -238,6 +239,7 @@ enum vx_directive_e {
     VX_DIRECTIVE_ENABLE_PERFORMANCE
 };
 enum vx_interpolation_type_e { VX_INTERPOLATION_NEAREST_NEIGHBOR = 0x4000, VX_INTERPOLATION_BILINEAR, VX_INTERPOLATION_AREA };
+/* What Y, U and V mean. New images have BT.709, cameras usually deliver BT.601; vxColorConvertNode makes the difference. */
 enum vx_color_space_e {
     VX_COLOR_SPACE_NONE = 0x6000,
     VX_COLOR_SPACE_BT601_525,
@@ -245,10 +247,11 @@ enum vx_color_space_e {
     VX_COLOR_SPACE_BT709,
     VX_COLOR_SPACE_DEFAULT = VX_COLOR_SPACE_BT709
 };
+/* Without effect: conversions always take the full range. */
 enum vx_channel_range_e { VX_CHANNEL_RANGE_FULL = 0x7000, VX_CHANNEL_RANGE_RESTRICTED };
 enum vx_parameter_state_e { VX_PARAMETER_STATE_REQUIRED = 0x8000, VX_PARAMETER_STATE_OPTIONAL };
 enum vx_channel_e {
-    VX_CHANNEL_0 = 0x9000,
+    VX_CHANNEL_0 = 0x9000, /* no function takes these four */
     VX_CHANNEL_1,
     VX_CHANNEL_2,
     VX_CHANNEL_3,
@@ -263,7 +266,7 @@ enum vx_channel_e {
 /* What happens to results that the output's type cannot hold. */
 enum vx_convert_policy_e { VX_CONVERT_POLICY_WRAP = 0xa000, VX_CONVERT_POLICY_SATURATE };
 enum vx_threshold_type_e { VX_THRESHOLD_TYPE_BINARY = 0xb000, VX_THRESHOLD_TYPE_RANGE };
-/* The pixels beyond an image's edge. */
+/* The pixels beyond an image's edge. New nodes and contexts have VX_BORDER_UNDEFINED; vx_nodes.h says what filters do then. */
 enum vx_border_e { VX_BORDER_UNDEFINED = 0xc000, VX_BORDER_CONSTANT, VX_BORDER_REPLICATE };
 enum vx_memory_type_e { VX_MEMORY_TYPE_NONE = 0xe000, VX_MEMORY_TYPE_HOST };
 enum vx_termination_criteria_e { VX_TERM_CRITERIA_ITERATIONS = 0xf000, VX_TERM_CRITERIA_EPSILON, VX_TERM_CRITERIA_BOTH };
@@ -334,6 +337,7 @@ typedef struct _vx_line2d_t {
     vx_float32 start_x, start_y, end_x, end_y;
 } vx_line2d_t;
 
+/* The library sets scale, orientation and error to 0, and the strength of tracked points, too. */
 typedef struct _vx_keypoint_t {
     vx_int32 x, y;
     vx_float32 strength, scale, orientation;
@@ -349,6 +353,7 @@ typedef struct _vx_imagepatch_addressing_t {
     vx_uint32 step_x, step_y;   /* pixels for each sample */
 } vx_imagepatch_addressing_t;
 
+/* For formats without a member, such as VX_DF_IMAGE_ORV_F32, copy the number to the start. */
 typedef union _vx_pixel_value_t {
     vx_uint8 RGB[3];
     vx_uint8 RGBX[4];
@@ -362,8 +367,8 @@ typedef union _vx_pixel_value_t {
 } vx_pixel_value_t;
 
 typedef struct _vx_border_t {
-    vx_enum mode; /* of vx_border_e */
-    vx_pixel_value_t constant_value;
+    vx_enum mode;                    /* of vx_border_e */
+    vx_pixel_value_t constant_value; /* its member U8, whatever the image's format */
 } vx_border_t;
 
 /* Times in nanoseconds of the monotonic clock. */
@@ -386,14 +391,14 @@ typedef struct _vx_hog_t {
     vx_int32 block_width, block_height, block_stride;
     vx_int32 num_bins;
     vx_int32 window_width, window_height, window_stride;
-    vx_float32 threshold;
+    vx_float32 threshold; /* the most that one cell adds to a feature */
 } vx_hog_t;
 
 /* Lengths in pixels, angles in radians. */
 typedef struct _vx_hough_lines_p_t {
-    vx_float32 rho, theta; /* steps of the search */
-    vx_int32 threshold, line_length, line_gap;
-    vx_float32 theta_max, theta_min; /* not used */
+    vx_float32 rho, theta;                     /* steps of the search */
+    vx_int32 threshold, line_length, line_gap; /* the threshold: how many pixels have to lie on a line */
+    vx_float32 theta_max, theta_min;           /* not used */
 } vx_hough_lines_p_t;
 
 typedef struct _vx_tensor_matrix_multiply_params_t {
@@ -413,11 +418,12 @@ typedef vx_status (*vx_kernel_validate_f)(vx_node node, const vx_reference param
 typedef vx_status (*vx_kernel_input_validate_f)(vx_node node, vx_uint32 index);
 typedef vx_status (*vx_kernel_output_validate_f)(vx_node node, vx_uint32 index, vx_meta_format meta);
 
-/* The value of VX_VALID_RECT_CALLBACK. */
+/* The value of VX_VALID_RECT_CALLBACK: gets the valid regions of all images that the node reads, and sets that of the output
+   with this index in output_valid[0]. */
 typedef vx_status (*vx_kernel_image_valid_rectangle_f)(vx_node node, vx_uint32 index, const vx_rectangle_t* const input_valid[],
                                                        vx_rectangle_t* const output_valid[]);
 
-/* Called when a node has run. VX_ACTION_ABANDON ends the graph's run. */
+/* Called when a node has run. VX_ACTION_ABANDON ends the graph's run with VX_ERROR_GRAPH_ABANDONED. */
 typedef vx_action (*vx_nodecomplete_f)(vx_node node);
 typedef void (*vx_log_callback_f)(vx_context context, vx_reference ref, vx_status status, const vx_char string[]);
 
@@ -455,7 +461,7 @@ enum vx_graph_attribute_e {
     VX_GRAPH_STATUS,             /* vx_status */
     VX_GRAPH_PERFORMANCE,        /* vx_perf_t */
     VX_GRAPH_NUMPARAMETERS,      /* vx_uint32 */
-    VX_GRAPH_STATE               /* vx_enum of vx_graph_state_e */
+    VX_GRAPH_STATE               /* vx_enum of vx_graph_state_e; a program may ask for it instead of waiting */
 };
 
 enum vx_node_attribute_e {
@@ -474,7 +480,7 @@ enum vx_kernel_attribute_e {
     VX_KERNEL_PARAMETERS = 0x80400, /* vx_uint32 */
     VX_KERNEL_NAME,                 /* vx_char[VX_MAX_KERNEL_NAME] */
     VX_KERNEL_ENUM,                 /* vx_enum */
-    VX_KERNEL_LOCAL_DATA_SIZE,      /* vx_size, *; new nodes begin with it */
+    VX_KERNEL_LOCAL_DATA_SIZE,      /* vx_size, *; new nodes have it, and keep it unless it is 0 */
     VX_KERNEL_LOCAL_DATA_PTR        /* void*, *; the same */
 };
 
@@ -561,7 +567,7 @@ enum vx_image_attribute_e {
     VX_IMAGE_PLANES,          /* vx_size */
     VX_IMAGE_SPACE,           /* vx_enum of vx_color_space_e, * */
     VX_IMAGE_RANGE,           /* vx_enum of vx_channel_range_e, * */
-    VX_IMAGE_SIZE,            /* vx_size, bytes */
+    VX_IMAGE_SIZE,            /* vx_size, bytes; 0 for a part of another image and for memory of the program */
     VX_IMAGE_MEMORY_TYPE      /* vx_enum of vx_memory_type_e */
 };
 
