@@ -128,17 +128,18 @@ VX_API void* vxFormatImagePatchAddress2d(void* ptr, vx_uint32 x, vx_uint32 y, co
 /* In bytes, without gaps between the rows. */
 VX_API vx_size vxComputeImagePatchSize(vx_image image, const vx_rectangle_t* rect, vx_uint32 plane_index);
 /* Gives an image other memory, one pointer for each plane, and hands back the old pointers. Either array may be null; without
-   new pointers the image has no memory until the next swap. The library frees nothing. */
+   new pointers the image has no memory until the next swap. The library frees nothing. Graphs stay verified. */
 VX_API vx_status vxSwapImageHandle(vx_image image, void* const new_ptrs[], void* prev_ptrs[], vx_size num_planes);
 /* The part of an image whose pixels mean something: at first the whole image. Histograms and vxMeanStdDevNode count only this
-   part. The first rectangle that is set replaces it, unless pixels were written through a map before; later ones are added. */
+   part. The first rectangle that is set replaces it, unless vxCreateUniformImage or a map has written pixels before; later ones
+   are added. */
 VX_API vx_status vxGetValidRegionImage(vx_image image, vx_rectangle_t* rect);
 VX_API vx_status vxSetImageValidRectangle(vx_image image, const vx_rectangle_t* rect);
 
 /* ---- Pyramids ----------------------------------------------------------------------------- */
 
-/* Level 0 has the size given. Each next one is smaller by the scale: VX_SCALE_PYRAMID_HALF or VX_SCALE_PYRAMID_ORB.
-   Sizes are rounded up. The format is U8 or S16. */
+/* Level 0 has the size given. Each next one is smaller by the scale: VX_SCALE_PYRAMID_HALF or VX_SCALE_PYRAMID_ORB. Sizes
+   are rounded up. The format is U8 or S16. */
 VX_API vx_pyramid vxCreatePyramid(vx_context context, vx_size levels, vx_float32 scale, vx_uint32 width, vx_uint32 height,
                                   vx_df_image format);
 VX_API vx_pyramid vxCreateVirtualPyramid(vx_graph graph, vx_size levels, vx_float32 scale, vx_uint32 width, vx_uint32 height,
@@ -263,8 +264,9 @@ VX_API vx_status vxCopyThresholdOutput(vx_threshold thresh, vx_pixel_value_t* tr
 
 /* ---- Remaps ------------------------------------------------------------------------------- */
 
-/* A remap holds, for each pixel of the destination, the point of the source from which it comes. Patches are rectangles of the
-   destination, in rows of vx_coordinates2df_t; their coordinate type is VX_TYPE_COORDINATES2DF. */
+/* A remap holds, for each pixel of the destination, the point of the source from which it comes. Whole
+   numbers are the middles of pixels. Patches are rectangles of the destination, in rows of vx_coordinates2df_t; their
+   coordinate type is VX_TYPE_COORDINATES2DF. */
 
 VX_API vx_remap vxCreateRemap(vx_context context, vx_uint32 src_width, vx_uint32 src_height, vx_uint32 dst_width,
                               vx_uint32 dst_height);
@@ -285,8 +287,8 @@ VX_API vx_status vxUnmapRemapPatch(vx_remap remap, vx_map_id map_id);
 /* ---- Delays ------------------------------------------------------------------------------- */
 
 /* A row of objects like the exemplar, which stays the caller's. Slot 0 is the newest, slot -1 the one before. Contents are
-   copied, but for images and pyramids. Tensors, object arrays and virtual objects are refused.
-   The exemplar may be of another context, which need not outlive the delay: the objects belong to the delay's own. */
+   copied, but for images and pyramids. The exemplar is no tensor, object array or virtual object. It may be of another context,
+   which need not outlive the delay: the objects belong to the delay's own. */
 VX_API vx_delay vxCreateDelay(vx_context context, vx_reference exemplar, vx_size num_slots);
 VX_API vx_status vxReleaseDelay(vx_delay* delay);
 VX_API vx_status vxQueryDelay(vx_delay delay, vx_enum attribute, void* ptr, vx_size size);
@@ -324,8 +326,8 @@ VX_API vx_status vxRemoveKernel(vx_kernel kernel);
 VX_API vx_status vxLoadKernels(vx_context context, const vx_char* module);
 VX_API vx_status vxUnloadKernels(vx_context context, const vx_char* module);
 
-/* A validator describes an output by attributes, or says that it is like another object. What it doesn't describe stays as it
-   is. */
+/* A validator describes an output by attributes, or says that it is like another object. An output of which it says nothing
+   stays as it is; a virtual one then needs a size and a format of its own. */
 VX_API vx_status vxSetMetaFormatAttribute(vx_meta_format meta, vx_enum attribute, const void* ptr, vx_size size);
 VX_API vx_status vxSetMetaFormatFromReference(vx_meta_format meta, vx_reference exemplar);
 
