@@ -42,8 +42,8 @@ VX_API vx_context vxGetContext(vx_reference reference);
 VX_API vx_status vxQueryContext(vx_context context, vx_enum attribute, void* ptr, vx_size size);
 VX_API vx_status vxSetContextAttribute(vx_context context, vx_enum attribute, const void* ptr, vx_size size);
 
-/* Where the functions of vxu.h run: with VX_TARGET_STRING "cpu", "dsp", "gpu" or "ref", the portable code. VX_TARGET_ANY lets
-   the library choose. */
+/* Where the functions of vxu.h run: with VX_TARGET_STRING "cpu", "dsp", "gpu" or "ref", the portable code. VX_TARGET_ANY and
+   unknown names let the library choose. */
 VX_API vx_status vxSetImmediateModeTarget(vx_context context, vx_enum target_enum, const char* target_string);
 /* Switches the log callback of the reference's context on or off. Times are always measured. */
 VX_API vx_status vxDirective(vx_reference reference, vx_enum directive);
@@ -357,7 +357,7 @@ VX_API vx_status vxSetNodeAttribute(vx_node node, vx_enum attribute, const void*
 /* Null removes the callback. */
 VX_API vx_status vxAssignNodeCallback(vx_node node, vx_nodecomplete_f callback);
 VX_API vx_nodecomplete_f vxRetrieveNodeCallback(vx_node node);
-/* With VX_TARGET_STRING "cpu", "dsp" or "gpu". VX_TARGET_ANY lets the library choose. */
+/* With VX_TARGET_STRING "cpu", "dsp" or "gpu". VX_TARGET_ANY and unknown names let the library choose. */
 VX_API vx_status vxSetNodeTarget(vx_node node, vx_enum target_enum, const char* target_string);
 /* Runs the node once for each item of the object arrays, or level of the pyramids, from which its marked objects come. Outputs
    have to be marked. This and the target take effect at the next verification. */
