@@ -10,7 +10,7 @@
    cannot hold. The functions with a policy return ZELVI_ERROR_BAD_PARAMETER for an unknown one. */
 
 /* The absolute difference of two images, of an image and a value, and of an image with 3 or 4 channels and a value for each.
-   Both sources have the same stride. */
+   Both sources have the same stride. Those of s32 images wrap beyond 2147483647. */
 ZEL_API void zelAbsDiffu8(const uint8_t* src1, const uint8_t* src2, uint32_t width, uint32_t height, uint32_t srcStride,
                           uint8_t* dst, uint32_t dstStride);
 ZEL_API void zelAbsDiffs32(const int32_t* src1, const int32_t* src2, uint32_t width, uint32_t height, uint32_t srcStride,
@@ -105,7 +105,7 @@ ZEL_API zelStatus zelMultiplyScalars16(const int16_t* src, uint32_t width, uint3
 ZEL_API zelStatus zelMultiplyScalarf32(const float* src, uint32_t width, uint32_t height, uint32_t srcStride, float scalar,
                                        float* dst, uint32_t dstStride);
 
-/* The length of a gradient whose horizontal part is src1. */
+/* The length of a gradient whose horizontal part is src1, at most 32767. It may be 1 or 2 too small. */
 ZEL_API zelStatus zelMagnitudes16(const int16_t* src1, uint32_t width, uint32_t height, uint32_t src1Stride,
                                   const int16_t* src2, uint32_t src2Stride, int16_t* dst, uint32_t dstStride);
 /* Its direction in 256ths of a full turn: 0 points to the right, 64 down. */
@@ -161,7 +161,8 @@ ZEL_API void zelSetElementsc4f32(float* dst, uint32_t width, uint32_t height, ui
 ZEL_API void zelAverageu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride, float* avgValue);
 ZEL_API void zelAverages32(const int32_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride, float* avgValue);
 
-/* The smallest and the largest pixel, and a place of each. Where one occurs more than once, that need not be the first. */
+/* The smallest and the largest pixel, and a place of each. Where one occurs more than once, that need not be the first. NaN is
+   left out, unless there is nothing else. */
 ZEL_API zelStatus zelMinMaxLocu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride, uint8_t* minVal,
                                  uint8_t* maxVal, uint32_t* minLocX, uint32_t* minLocY, uint32_t* maxLocX, uint32_t* maxLocY);
 ZEL_API zelStatus zelMinMaxLocu16(const uint16_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
@@ -239,7 +240,10 @@ ZEL_API void zelSumOfAbsoluteDiffs8x8u8_v2(const uint8_t* patch, uint32_t patchS
 /* ---- Integral images ---------------------------------------------------------------------- */
 
 /* The sum of all pixels above and to the left. The result has one row and one column more than the source, and begins with
-   zeros. Images have at most 16843009 pixels. */
+   zeros.
+
+   Sums of 32 bits wrap: those of pixels beyond 16843009 white ones, those of squares beyond 66051. The sum for a rectangle, as
+   a difference of unsigned numbers, stays right as long as it fits itself. */
 ZEL_API void zelIntegrateImageu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t* dst);
 ZEL_API void zelIntegrateImageu8_v2(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
                                     uint32_t* dst, uint32_t dstStride);
@@ -256,7 +260,7 @@ ZEL_API void zelIntegrateImageu8u64(const uint8_t* src, uint32_t srcWidth, uint3
                                     uint32_t* dstIntgrl, uint64_t* dstIntgrlSqrd, uint32_t dstIntgrlStride,
                                     uint32_t dstIntgrlSqrdStride);
 /* The sum of the pixels in the triangle above, with one pixel more on each side in each row upwards. One row and one column
-   more than the source. */
+   more than the source. Beyond 8421504 white pixels sums wrap and become negative; their differences stay right. */
 ZEL_API void zelTiltedIntegralu8s32(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride, int32_t* dst,
                                     uint32_t dstStride);
 

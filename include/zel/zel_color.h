@@ -6,9 +6,9 @@
 
 /* ---- What the names mean ------------------------------------------------------------------ */
 
-/* YCbCr images have full range. Planar: one image for each channel. Pseudo-planar: Y, and an image of pairs (Cb, Cr). Chroma
-   has as many samples as Y in 444 images, half as many in a row in 422, and half as many rows too in 420. A chroma plane's
-   default stride is that of its own row. Sizes are those of Y; they are even where chroma is halved.
+/* YCbCr images have full range and the weights of BT.601. Planar: one image for each channel. Pseudo-planar: Y, and an image of
+   pairs (Cb, Cr). Chroma has as many samples as Y in 444 images, half as many in a row in 422, and half as many rows too in
+   420. A chroma plane's default stride is that of its own row. Sizes are those of Y; they are even where chroma is halved.
 
    The order of the channels in RGB images depends on the function, as each group says. BGR stands for the opposite order. */
 

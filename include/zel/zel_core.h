@@ -54,7 +54,8 @@ ZEL_API int (*zelSharedMemFree_)(void* memory);
 ZEL_API void* (**ppzelSharedMemAlloc)(uint32_t bytes, uint32_t alignment);
 ZEL_API int (**ppzelSharedMemFree)(void* memory);
 
-/* Installs the GPU's allocator when the hardware, as zelAvailableHardware returns it, has a GPU. */
+/* Installs the GPU's allocator if hardware has ZELVIHW_GPU. After zelInitGPU pass that value itself: zelAvailableHardware only
+   returns it where the companion library is. */
 ZEL_API void zelInitSharedMem(uint32_t hardware);
 /* Removes any allocator. */
 ZEL_API void zelDeInitSharedMem(void);
@@ -78,16 +79,18 @@ enum {
     ZELVIHW_REMOTE_LIB = 0x1000 /* the companion library is there, in a fitting version */
 };
 
-/* What a mode can use, as a sum of the values above. */
+/* What a mode can use, as a sum of the values above. The DSP and the GPU are only in it with the companion library. */
 ZEL_API uint16_t zelAvailableHardware(zelOperationMode mode);
 /* Starts the DSP and, except for low power, the GPU. Returns ZELVIHW_DSP and ZELVIHW_GPU for those that work. */
 ZEL_API uint16_t zelAvailableHWComponent(zelOperationMode mode);
 /* The number of processors in use, at least 1. */
 ZEL_API uint32_t zelAvailableProcessors(void);
 
-/* 1 when there is a GPU that the library can use, else 0. */
+/* The GPU works without the companion library, too, for the functions in zel_gpu.h. */
+
+/* 1 when there is a GPU that the library knows, else 0. */
 ZEL_API int32_t zelHasGPU(void);
-/* Starts the GPU. Returns 1, or 0 when that fails. */
+/* Starts the GPU. Returns 1, or 0 when that fails. Where there is none, it takes OpenCL on the CPU, if there is that. */
 ZEL_API int32_t zelInitGPU(void);
 ZEL_API void zelCleanupGPU(void);
 

@@ -7,8 +7,8 @@
 /* ---- Smoothing ---------------------------------------------------------------------------- */
 
 /* Gaussian filters. The border is as wide as half the window. It is written only when blurBorder is 1, and then each pixel is
-   the mean of what the window covers of the image. Images are at least 7 pixels wide for 3x3, 4 x 4 for 5x5, 10 x 10 for
-   11x11. */
+   the mean of what the window covers of the image. Images are at least 7 pixels wide for 3x3, 4 x 4 for 5x5, 10 x 10 for 11x11.
+   Standard deviations are 0.7, 1 and 1.6 pixels. */
 ZEL_API void zelFilterGaussian3x3u8(const uint8_t* src, uint32_t width, uint32_t height, uint8_t* dst, int32_t blurBorder);
 ZEL_API void zelFilterGaussian3x3u8_v2(const uint8_t* src, uint32_t width, uint32_t height, uint32_t srcStride, uint8_t* dst,
                                        uint32_t dstStride, int32_t blurBorder);
@@ -62,7 +62,7 @@ ZEL_API void zelBilateralFilter7x7u8(const uint8_t* src, uint32_t srcWidth, uint
 ZEL_API void zelBilateralFilter9x9u8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
                                      uint8_t* dst, uint32_t dstStride);
 /* With standard deviations of the caller: sigmaColor in gray values, sigmaSpace in pixels. The functions above have 50, and 1,
-   1.5 and 2. */
+   1.5 and 2. Both are above 0: with 0 a pixel doesn't count in its own mean. */
 ZEL_API zelStatus zelBilateralFilter5x5u8_v2(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
                                              uint8_t* dst, uint32_t dstStride, float sigmaColor, float sigmaSpace);
 ZEL_API zelStatus zelBilateralFilter7x7u8_v2(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
@@ -145,7 +145,7 @@ ZEL_API void zelImageGradientSobelInterleaveds16_v3(const uint8_t* src, uint32_t
                                                     uint32_t srcStride, int16_t* gradients, uint32_t gradStride);
 ZEL_API void zelImageGradientSobelPlanars16_v3(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
                                                int16_t* dx, int16_t* dy, uint32_t dxyStride);
-/* Here srcStride is in pixels, */
+/* These are, and take floats. Here srcStride is in pixels, */
 ZEL_API void zelImageGradientSobelPlanarf32f32(const float* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
                                                float* dx, float* dy);
 /* and here in bytes, as usual. */
@@ -181,8 +181,9 @@ ZEL_API void zelFilterCanny3x3u8_v2(const uint8_t* src, uint32_t srcWidth, uint3
 ZEL_API void zelFilterCanny3x3u8_v3(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride, uint8_t* dst,
                                     uint32_t dstStride, int16_t* gx, int16_t* gy, uint32_t gradStride, int32_t lowThresh,
                                     int32_t highThresh);
-/* The same with Sobel derivatives. kernelSize is 3, 5 or 7, thresholds apply to the gradient itself. gx and gy are images of
-   the source's size that receive the derivatives; they cannot be null. */
+/* The same with Sobel derivatives. kernelSize is 3, 5 or 7, thresholds apply to the length of the gradient itself. An edge
+   between black and white has 1020, 12240 or 163200, but thresholds end at 32767. gx and gy are images of the source's size
+   that receive the derivatives; they cannot be null. */
 ZEL_API zelStatus zelFilterCannyu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
                                    uint8_t kernelSize, int32_t lowThresh, int32_t highThresh, zelNormType normType,
                                    uint8_t* dst, uint32_t dstStride, int16_t* gx, int16_t* gy, uint32_t gradStride);
@@ -210,13 +211,17 @@ ZEL_API zelStatus zelFilterCorrNxNu8s16(const int8_t* kernel, uint32_t N, int8_t
 ZEL_API zelStatus zelFilterCorrNxNu8f32(const float* kernel, uint32_t N, const uint8_t* src, uint32_t srcWidth,
                                         uint32_t srcHeight, uint32_t srcStride, float* dst, uint32_t dstStride);
 /* A row and a column of coefficients, at most 32 in the row. The sum is divided by 4 to the power of shift. Pixels outside the
-   image count as 0. */
+   image count as 0.
+
+   Sums along the rows are rounded to a multiple of 4 with 3 coefficients, of 8 with 5, of 16 with 9. So results may be off by
+   1, but by more with a small shift, as filters for edges have it: with 3 x 3 coefficients and shift 0 by up to 8. */
 ZEL_API zelStatus zelFilterCorrSepMxNu8(const int8_t* kernelX, uint32_t knlSizeX, const int8_t* kernelY, uint32_t knlSizeY,
                                         int8_t shift, const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight,
                                         uint32_t srcStride, uint8_t* dst, uint32_t dstStride);
 
 /* One kernel for rows and columns, in 32768ths. tmp is memory for another image like the source, with its stride. Pixels
-   outside the image count as 0. Images are at least 8 pixels wide. */
+   outside the image count as 0. Images are at least 8 pixels wide. Sums that exceed 16 bits wrap, also those of the columns
+   alone. */
 ZEL_API void zelFilterCorrSep9x9s16(const int16_t* kernel, const int16_t* src, uint32_t srcWidth, uint32_t srcHeight,
                                     int16_t* tmp, int16_t* dst);
 ZEL_API void zelFilterCorrSep9x9s16_v2(const int16_t* kernel, const int16_t* src, uint32_t srcWidth, uint32_t srcHeight,
@@ -241,15 +246,19 @@ ZEL_API void zelFilterCorrSepNxNs16(const int16_t* kernel, uint32_t N, const int
                                     uint32_t srcHeight, uint32_t srcStride, int16_t* tmp, int16_t* dst, uint32_t dstStride);
 
 /* Convolution: the kernel is mirrored. It has N rows of M coefficients. The sum is divided by 2 to the power of shift, which
-   may be negative. An undefined border is a constant one of 0. */
+   may be negative. An undefined border is a constant one of 0. Before the division sums wrap at 32 bits, which takes
+   coefficients that add up to more than 8421504. */
 ZEL_API zelStatus zelFilterConvolveMxNu8(const int16_t* kernel, uint32_t M, uint32_t N, int8_t shift, const uint8_t* src,
                                          uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride, uint8_t* dst,
                                          uint32_t dstStride, zelBorderType borderType, uint8_t borderValue);
 ZEL_API zelStatus zelFilterConvolveMxNu8s16(const int16_t* kernel, uint32_t M, uint32_t N, int8_t shift, const uint8_t* src,
                                             uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride, int16_t* dst,
                                             uint32_t dstStride, zelBorderType borderType, uint8_t borderValue);
-/* The same by Fourier transforms, for large kernels. Results may be off by one, and by more beyond 255. An even kernel lies a
-   pixel further to the right, or down. The image with its border has up to 4096 columns and rows. Strides are not replaced. */
+/* The same by Fourier transforms, for large kernels. An even kernel lies a pixel further to the right, or down. The image with
+   its border has up to 4096 columns and rows. Strides are not replaced.
+
+   Results may be off by 1 + S / 3, where S is the sum of all coefficients without their signs, divided by 2 to the power of
+   shift. A filter that smooths has 1, one with large coefficients of both signs much more. S is at most 256. */
 ZEL_API zelStatus zelFilterConvolveMxNu8BigKernelC(const int16_t* kernel, uint32_t M, uint32_t N, int8_t shift,
                                                    const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight,
                                                    uint32_t srcStride, uint8_t* dst, uint32_t dstStride,
@@ -281,12 +290,12 @@ ZEL_API zelStatus zelFilterThresholdRangeu8(const uint8_t* src, uint32_t width, 
 ZEL_API zelStatus zelFilterThresholdRangeu8_v2(const uint8_t* src, uint32_t width, uint32_t height, uint32_t srcStride,
                                                uint8_t* dst, uint32_t dstStride, uint8_t lowThresh, uint8_t highThresh,
                                                uint8_t trueValue, uint8_t falseValue);
-/* Finds the threshold itself, from the histogram. */
+/* Finds the threshold itself, from the histogram. Brighter pixels become 255, or 0 if the type is inverted. */
 ZEL_API void zelFilterThresholdOtsuu8(const uint8_t* src, uint32_t width, uint32_t height, uint32_t srcStride, uint8_t* dst,
                                       uint32_t dstStride, zelThreshType thresholdType);
 
-/* Compares each pixel with the mean of its surroundings, less the given value: maxValue above it, else 0. Inverted: the other
-   way round. Sizes are those of the smoothing filters. */
+/* Compares each pixel with the mean of its surroundings, less the given value: maxValue above it, else 0. So a negative value
+   finds only what is clearly brighter. Inverted: the other way round. Sizes are those of the smoothing filters. */
 ZEL_API void zelAdaptiveThresholdGaussian3x3u8(const uint8_t* src, uint32_t width, uint32_t height, uint32_t srcStride,
                                                uint8_t maxValue, zelThreshType thresholdType, int32_t value, uint8_t* dst,
                                                uint32_t dstStride);
@@ -307,7 +316,8 @@ ZEL_API void zelAdaptiveThresholdMean11x11u8(const uint8_t* src, uint32_t width,
                                              uint32_t dstStride);
 
 /* Subtracts from each pixel the mean of the patch around it and, if useStdDev is not 0, divides by the patch's standard
-   deviation. u8 images have at most 16843009 pixels. */
+   deviation. u8 images have at most 16843009 pixels. Their results are rounded to whole numbers, and so to whole standard
+   deviations, mostly -2 to 2: for finer ones take floats. */
 ZEL_API zelStatus zelNormalizeLocalBoxu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
                                          uint32_t patchWidth, uint32_t patchHeight, uint32_t useStdDev, int8_t* dst,
                                          uint32_t dstStride);

@@ -8,15 +8,19 @@
 
 /* The cosine transform of blocks of 8 x 8 pixels, and back. Coefficients lie where the pixels of their block are. The first
    function works on whole blocks: both images have memory for a width and height rounded up to multiples of 8. The second does
-   nothing for sizes that are not such multiples. */
+   nothing for sizes that are not such multiples. 128 is taken from each pixel first, so the first coefficient of a block is 8
+   times its mean less 1024. */
 ZEL_API void zelDCTu8(const uint8_t* src, uint32_t width, uint32_t height, uint32_t srcStride, int16_t* dst,
                       uint32_t dstStride);
 ZEL_API void zelIDCTs16(const int16_t* src, uint32_t width, uint32_t height, uint32_t srcStride, uint8_t* dst,
                         uint32_t dstStride);
 
-/* One step of a wavelet transform, and back. The coarse image is in the upper left quarter, which is the larger one for odd
-   sizes. Width and height are always those of the image, at least 4 for Haar's and 8 for the 5/3 wavelet. Transpose: rows and
-   columns of the result are exchanged. */
+/* One step of a wavelet transform, and back, which may be off by up to 4. The coarse image is in the upper left quarter, which
+   is the larger one for odd sizes. Width and height are those of the source, at least 4 for Haar's and 8 for the 5/3 wavelet.
+   Transpose: rows and columns of the result are exchanged, so on the way back the width is the height of the image.
+
+   The coarse image is twice as bright as the source, and what exceeds 16 bits wraps. So there is room for one step with pixels
+   of 13 bits, for two with 12 bits and for three with 11 bits. */
 ZEL_API void zelDWTHaaru8(const uint8_t* src, uint32_t width, uint32_t height, uint32_t srcStride, int16_t* dst,
                           uint32_t dstStride);
 ZEL_API void zelIDWTHaars16(const int16_t* src, uint32_t width, uint32_t height, uint32_t srcStride, uint8_t* dst,
@@ -41,7 +45,9 @@ ZEL_API void zelIDWTHarrTransposes16(const int16_t* src, uint32_t width, uint32_
 
 /* The Fourier transform, as pairs of a real and an imaginary part, and back. Widths and heights are powers of 2 up to 4096;
    images are at least 4 pixels wide, and 1 or at least 4 pixels high. In the second function srcWidth counts single values, so
-   it is twice the width of the image. They return a zelStatus. */
+   it is twice the width of the image. They return a zelStatus.
+
+   The parts are whole numbers. They may be off by 1, and in large images by up to a 30000th of the sum of a white image. */
 ZEL_API int32_t zelFFTu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride, float* dst,
                          uint32_t dstStride);
 ZEL_API int32_t zelIFFTf32(const float* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride, uint8_t* dst,
@@ -71,7 +77,8 @@ ZEL_API void zelSVDf32(const float* A, uint32_t m, uint32_t n, float* w, float* 
 /* The best one for a matrix of any shape. Note that the number of columns comes first. NaN in A gives NaN. */
 ZEL_API void zelSolvef32(const float* A, int32_t numCols, int32_t numRows, const float* b, float* x);
 /* For symmetric matrices with n rows; the first needs a positive definite one and reads the upper half, the other the lower
-   half. A is overwritten. diag and tmp are working memory for n elements. They return 1, or 0 when there is no solution. */
+   half. A is overwritten. diag and tmp are working memory for n elements. They return 1, or 0 when there is no solution. The
+   first also returns 0 if one element of the diagonal is more than 10^8 times another: then take the second, or other units. */
 ZEL_API int32_t zelSolveCholeskyf32(float* A, const float* b, float* diag, uint32_t n, float* x);
 ZEL_API int32_t zelSolveLDLf32(float* A, const float* b, float* tmp, uint32_t n, float* x);
 /* For any square matrix of up to 256 rows. A is overwritten. pivot is working memory for n elements. Returns 0, or 1 when there
@@ -80,8 +87,9 @@ ZEL_API int32_t zelSolveLUf32(float* A, float* b, uint32_t n, uint8_t* pivot, fl
 
 /* Matrices of fixed-point numbers: an integer, and how many of its bits are a fraction, in an array of their own. */
 
-/* Singular values of a matrix with m rows and n columns, the largest first. w has n elements, U m * n, and Vt n * n. U has as
-   many columns as m or n, whichever is smaller. If a factor is null, only w is written. */
+/* Singular values of a matrix with m rows and n columns, the largest first. w has n elements, U m * n, and Vt n * n. With fewer
+   rows than columns only m values are found: U then has m columns, without gaps between its rows, Vt has m rows, and the rest
+   is 0. If a factor is null, only w is written. */
 ZEL_API void zelSVDs32C(const int32_t* srcMant, const int16_t* srcQ, uint32_t m, uint32_t n, int32_t* wMant, int16_t* wQ,
                         int32_t* uMant, int16_t* uQ, int32_t* vtMant, int16_t* vtQ);
 /* Solutions X of A * X = B for nb columns of B, from the singular values of A; without B the pseudo-inverse of A, which has m
@@ -94,8 +102,9 @@ ZEL_API void zelSVBkSb_32s(int32_t m, int32_t n, const int32_t* wMant, const int
 
 /* ---- Support vector machines -------------------------------------------------------------- */
 
-/* Which side of a trained border each vector lies on, and how far: the sign and size of confidence. kernelType is a
-   zelSVMKernelType. All vectors have svLen elements. Returns ZELVI_ERROR_BAD_PARAMETER for an unknown kernel. */
+/* Which side of a trained border each vector lies on, and how far: the sign and size of confidence. It is the sum of the kernel
+   for each support vector, times its element of svCoef, less rho. kernelType is a zelSVMKernelType. All vectors have svLen
+   elements. Returns ZELVI_ERROR_BAD_PARAMETER for an unknown kernel. */
 ZEL_API zelStatus zelSVMPredict2Classf32(uint32_t kernelType, int32_t degree, float gamma, float coef0, const float* sv,
                                          uint32_t svLen, uint32_t svNum, uint32_t svStride, const float* svCoef, float rho,
                                          const float* vec, uint32_t vecNum, uint32_t vecStride, float* confidence);

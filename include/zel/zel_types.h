@@ -78,6 +78,7 @@ typedef struct zelPyramidLevel_v2 {
     uint32_t width, height, stride; /* stride in bytes */
 } zelPyramidLevel_v2;
 
+/* avgValue is the value that the region's pixels had. */
 typedef struct zelConnectedComponent {
     uint32_t area, avgValue, rectX, rectY, rectWidth, rectHeight;
 } zelConnectedComponent;
@@ -90,6 +91,7 @@ typedef struct zelLine {
     float startX, startY, endX, endY;
 } zelLine;
 
+/* zelImageDetectLineSegmentsu8 tells what the fields are. */
 typedef struct zelLineSegment {
     float startX, startY, endX, endY, cos, sin;
     uint32_t count;
@@ -111,19 +113,20 @@ typedef struct zelTrackWindow {
 
 typedef struct zelTrackCriteria {
     int32_t maxIterations;
-    float epsilon;
+    float epsilon; /* the length of a step in pixels, below which the search ends */
 } zelTrackCriteria;
 
+/* zelConAdaTracku8 tells what the fields are. */
 typedef struct zelTrackBox {
     int32_t centerX, centerY, width, height, angle;
 } zelTrackBox;
 
-/* Focal lengths, principal point, radial and tangential distortion. */
+/* Focal lengths and principal point in pixels, radial and tangential distortion. */
 typedef struct zelCameraCalibration {
     float fx, fy, cx, cy, k1, k2, p1, p2;
 } zelCameraCalibration;
 
-/* Pairs of points, or those of them that the indices name. */
+/* Pairs of points. Only those count that the indices name: without indices there is none. */
 typedef struct zelPointCorrespondenceSet {
     const float *from, *to;
     uint32_t fromStride, toStride; /* in floats */
@@ -132,6 +135,7 @@ typedef struct zelPointCorrespondenceSet {
     uint32_t numIndices;
 } zelPointCorrespondenceSet;
 
+/* zelDepthFusion8x8x8xNs16 tells what the fields are. */
 typedef struct zelDepthFusionBlockConfig {
     uint32_t flags;
     float truncation, origin[3], stepI[3], stepJ[3], stepK[3];
