@@ -7,8 +7,10 @@
 
 /* ---- Operating modes ---------------------------------------------------------------------- */
 
-/* Chooses an implementation for every vision function at once. Until the first call they all run portable code. Calls of vision
-   functions may go on in other threads meanwhile. Returns 0, or -1 for a mode that the library does not know.
+/* Chooses an implementation for every vision function at once. Until the first call, or the first context for graphs, they all
+   run portable code, which is slower. Without the companion library all that have a name do the same: they use the CPU's vector
+   unit. Calls of vision functions may go on in other threads meanwhile. Returns 0, or -1 for a mode that the library does not
+   know.
 
    Some modes have no name: 0x80000002 is portable code only, 0x80000008 sends even small and badly aligned images to the DSP,
    and 0x80000020 uses the GPU for all that it can do. */
@@ -122,7 +124,8 @@ ZEL_ENUM(ZELVIHW_Dsx_MODE){ZELVIHW_DSX_LOW_POWER, ZELVIHW_DSX_OFFLOAD, ZELVIHW_D
 ZEL_API void setDefaultDSPValue(ZELVI_RDSP_DOMAINS domain);
 
 /* Opens a session on the DSP, unless there is one in this mode already. Another one is closed first. Returns 0, or -1 when it
-   fails; then it is tried again only after TVKADsx_deinit. The version is that of the library, or null. */
+   fails; then it is tried again only after TVKADsx_deinit. The version is that of the library, as zelGetVersion writes it;
+   without one it fails. */
 ZEL_API int TVKADsx_init(uint32_t mode, const char* version);
 ZEL_API void TVKADsx_deinit(void);
 /* The same as TVKADsx_init, but always opens a session. */

@@ -102,8 +102,9 @@ ZEL_API zelStatus zelPyramidAllocate_v3(zelPyramidLevel_v2* pyramid, uint32_t ba
 ZEL_API void zelPyramidDelete(zelPyramidLevel* pyramid, uint32_t numLevels, uint32_t startLevel);
 ZEL_API void zelPyramidDelete_v2(zelPyramidLevel_v2* pyramid, uint32_t numLevels, uint32_t startLevel);
 
-/* Computes the levels from an image. Level 0 then leads to this image, without a copy. Width and height are multiples of 2 to
-   the power of numLevels - 1. They return 0, or -1 for other sizes or without memory for a level. */
+/* Computes the levels from an image. Level 0 then leads to this image, without a copy; memory that it had before would be lost.
+   Width and height are multiples of 2 to the power of numLevels - 1. They return 0, or -1 for other sizes or without memory for
+   a level. */
 ZEL_API int32_t zelPyramidCreateu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t numLevels,
                                    zelPyramidLevel* pyramid);
 ZEL_API int32_t zelPyramidCreateu8_v2(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
@@ -129,10 +130,10 @@ ZEL_API int32_t zelPyramidSobelGradientCreatef32(const zelPyramidLevel* imgPyr, 
 
 /* ---- Warps -------------------------------------------------------------------------------- */
 
-/* Matrices say where in the source a pixel of the destination comes from. They are stored row by row. Pixels from outside the
-   source become 0, or borderValue if the border is constant; ZELVI_BORDER_REPLICATE does not repeat the edge here.
-   Interpolation is bilinear unless there is an argument for it; ZELVI_INTERP_AREA is bilinear as well. An unknown one is taken
-   for bilinear or gives ZELVI_ERROR_BAD_PARAMETER.
+/* Matrices say where in the source a pixel of the destination comes from. They are stored row by row. Whole numbers are the
+   centers of pixels. Pixels from outside the source become 0, or borderValue if the border is constant; ZELVI_BORDER_REPLICATE
+   does not repeat the edge here. Interpolation is bilinear unless there is an argument for it; ZELVI_INTERP_AREA is bilinear as
+   well. An unknown one is taken for bilinear or gives ZELVI_ERROR_BAD_PARAMETER.
 
    The GPU rounds in its own way: a pixel may differ from the CPU's by 1, and one at the edge of the source may count as inside
    for one of them and as outside for the other. */
