@@ -8,9 +8,9 @@
 /* ---- Operating modes ---------------------------------------------------------------------- */
 
 /* Chooses an implementation for every vision function at once. Until the first call, or the first context for graphs, they all
-   run portable code, which is slower. Without the companion library all that have a name do the same: they use the CPU's vector
-   unit. Calls of vision functions may go on in other threads meanwhile. Returns 0, or -1 for a mode that the library does not
-   know.
+   run portable code, which is slower. Without the companion library the four modes that have a name do the same, on the CPU's
+   vector unit. Calls of vision functions may go on in other threads meanwhile. Returns 0, or -1 for a mode that the library
+   does not know.
 
    Some modes have no name: 0x80000002 is portable code only, 0x80000008 sends even small and badly aligned images to the DSP,
    and 0x80000020 uses the GPU for all that it can do. */
