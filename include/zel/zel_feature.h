@@ -7,7 +7,7 @@
 /* ---- Corners ------------------------------------------------------------------------------ */
 
 /* Corners are pairs of x and y, in the order of the image's rows. The caller provides room for nCornersMax of them; the search
-   ends when it is full. nCorners receives their number.
+   ends when it is full, so these are the first corners and not the strongest. nCorners receives their number.
 
    A mask has 8 pixels in each byte, the leftmost in the highest bit, and rows of whole bytes. A bit that is set excludes its
    pixels. The mask has the size of the image, or is 2, 4 or 8 times smaller or larger. With any other mask there are no
@@ -32,8 +32,8 @@ ZEL_API void zelCornerFast9Scoreu8(const uint8_t* src, uint32_t srcWidth, uint32
 ZEL_API void zelCornerFast9InMaskScoreu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
                                          int32_t barrier, uint32_t border, uint32_t* xy, uint32_t* scores, uint32_t nCornersMax,
                                          uint32_t* nCorners, const uint8_t* mask, uint32_t maskWidth, uint32_t maskHeight);
-/* If nmsEnabled is not 0, only corners with a higher score than their neighbors remain. tempBuf is not used and may be
-   null. */
+/* If nmsEnabled is not 0, only corners with a higher score than their neighbors remain. tempBuf may be null, or has room for
+   srcHeight + 1 + 3 * nCornersMax values. */
 ZEL_API void zelCornerFast9Scoreu8_v2(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
                                       int32_t barrier, uint32_t border, uint32_t* xy, uint32_t* scores, uint32_t nCornersMax,
                                       uint32_t* nCorners, uint32_t nmsEnabled, uint32_t* tempBuf);
@@ -50,20 +50,23 @@ ZEL_API void zelCornerFast10InMaskScoreu8(const uint8_t* src, uint32_t srcWidth,
                                           uint32_t maskHeight, uint32_t nmsEnabled, uint32_t* tempBuf);
 
 /* Harris's corners whose response exceeds the threshold and is the largest of the 5 x 5 pixels around, the first one of equals.
-   The border is at least 5. */
+   The border is at least 5. Responses grow with the fourth power of the contrast: the sharp corner of a square that is 20 gray
+   levels brighter than its ground has some 1000, with 100 levels some 700000. */
 ZEL_API void zelCornerHarrisu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride, uint32_t border,
                                uint32_t* corners, uint32_t nCornersMax, uint32_t* nCorners, int32_t threshold);
 ZEL_API void zelCornerHarrisInMasku8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
                                      uint32_t border, uint32_t* corners, uint32_t nCornersMax, uint32_t* nCorners,
                                      int32_t threshold, const uint8_t* mask, uint32_t maskWidth, uint32_t maskHeight);
-/* Responses relative to the contrast around, and positions between pixels. The border has no effect. */
+/* Responses relative to the contrast around, and positions between pixels, in the order of the image's columns. The border has
+   no effect. */
 ZEL_API void zelCornerHarrisAdaptiveu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
                                        uint32_t border, float* corners, uint32_t nCornersMax, uint32_t* nCorners,
                                        int32_t threshold);
-/* Also writes the response of each pixel, to an image of the source's size; normalizeResponse brings it to 0 to 255. aperture
-   is the size of the derivative's kernel: 3, 5 or 7. Returns ZELVI_ERROR_BAD_PARAMETER for another one. sensitivity is Harris's
-   k, usually 0.04 to 0.06. Responses are averaged over blockSize x blockSize pixels. If nmsEnabled is not 0, only the largest
-   response in a square of nmsWindow pixels remains. */
+/* Also writes the response of each pixel, to an image of the source's size. aperture is the size of the derivative's kernel: 3,
+   5 or 7. Returns ZELVI_ERROR_BAD_PARAMETER for another one. A larger one gives far larger responses. If normalizeResponse is
+   not 0, they are brought to 0 to 255 before they are compared with the threshold. sensitivity is Harris's k, usually 0.04 to
+   0.06. Responses are averaged over blockSize x blockSize pixels. If nmsEnabled is not 0, only the largest response in a square
+   of nmsWindow pixels remains, and those that equal it; else each pixel above the threshold is a corner. */
 ZEL_API zelStatus zelCornerHarrisScoreu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
                                          float* harrisResp, uint32_t respStride, uint32_t* corners, uint32_t nCornersMax,
                                          uint32_t* nCorners, float threshold, float sensitivity, uint32_t aperture,
@@ -73,7 +76,9 @@ ZEL_API zelStatus zelCornerHarrisScoreu8(const uint8_t* src, uint32_t srcWidth, 
 ZEL_API uint32_t zelLocalHarrisMaxu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
                                      uint32_t posX, uint32_t posY, uint32_t* maxX, uint32_t* maxY, int32_t* maxScore);
 
-/* Corners that are good to track, at least minDistance pixels apart. The border is at least 5. */
+/* Corners that are good to track, at least minDistance pixels apart: of two that are closer the first one stays, not the
+   stronger. The border is at least 5. The threshold applies to the mean squared slope in the direction where it is least, in
+   gray levels a pixel: the sharp corner of a square that is 100 levels brighter than its ground has some 700. */
 ZEL_API zelStatus zelGoodFeatureToTracku8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
                                           float minDistance, uint32_t border, float threshold, uint32_t* corners,
                                           uint32_t nCornersMax, uint32_t* nCorners);
@@ -89,10 +94,11 @@ ZEL_API int32_t zelCornerRefineSubPixu8(const uint8_t* src, uint32_t srcWidth, u
 
 /* Finds the place where a patch of 8 x 8 pixels fits best, by normalized cross-correlation. The rows of the image have no gaps.
    The place is that of the patch's pixel (4, 4). The circle's radius is at most 5, the square's width at most 11. bestNCC is at
-   most 128. If findSubPixel is not 0, subPixelX and subPixelY receive what to add to the place, between -1 and 1.
+   most 128, for a patch that fits exactly. If findSubPixel is not 0, subPixelX and subPixelY receive what to add to the place,
+   between -1 and 1.
 
-   Returns 0, 1 for a search area that is too large, 2 when it leaves the image, 3 when nothing fits, -1 without working
-   memory. */
+   Returns 0, 1 or -1 for a search area that is too large, 2 when the patch could leave the image there, 3 when nothing fits,
+   and also -1 without working memory. */
 ZEL_API int32_t zelNCCPatchOnCircle8x8u8(const uint8_t* patch, const uint8_t* image, uint16_t imageWidth, uint16_t imageHeight,
                                          uint16_t searchCenterX, uint16_t searchCenterY, uint16_t searchRadius, uint16_t* bestX,
                                          uint16_t* bestY, int32_t* bestNCC, int32_t findSubPixel, float* subPixelX,
@@ -111,9 +117,11 @@ ZEL_API int32_t zelNCCPatchOnSquare8x8u8_v2(const uint8_t* patch, const uint8_t*
                                             uint16_t imageHeight, uint16_t searchCenterX, uint16_t searchCenterY,
                                             int16_t searchWidth, int32_t filterLowVariance, uint16_t* bestX, uint16_t* bestY,
                                             int32_t* bestNCC, int32_t findSubPixel, float* subPixelX, float* subPixelY);
-/* Many patches, stored one after the other, each searched for around its own place in a rectangle. Returns 0, 1 when one fits
-   nowhere, 3 for a place too near to the edge or a patch with little contrast, 5 without working memory. Of several failures it
-   is the first; such patches have a bestNCC of 0 or -127, and the others are found all the same. */
+/* Many patches, stored one after the other, each searched for around its own place in a rectangle. searchWidth and searchHeight
+   are whole sides: 9 reaches 4 pixels to each. Places are those of the patch's pixel (patchWidth / 2, patchHeight / 2).
+   filterLowVariance is for the variance times the number of the patch's pixels, of which there are at most 66051. Returns 0, 1
+   when one fits nowhere, 3 for a place too near to the edge or a patch with little contrast, 5 without working memory. Of
+   several failures it is the first; such patches have a bestNCC of 0 or -127, and the others are found all the same. */
 ZEL_API int32_t zelNCCPatchesOnRectu8(const uint8_t* patches, uint32_t patchWidth, uint32_t patchHeight, const uint8_t* image,
                                       uint32_t imageWidth, uint32_t imageHeight, uint32_t imageStride, const uint32_t* xs,
                                       const uint32_t* ys, uint32_t searchWidth, uint32_t searchHeight,
@@ -126,20 +134,22 @@ ZEL_API void zelDotProduct8x8u8(const uint8_t* patch_pixels, const uint8_t* imag
                                 int32_t nX, int32_t nY, uint32_t nNum, uint32_t* dotProducts);
 ZEL_API void zelDotProduct11x12u8(const uint8_t* patch_pixels, const uint8_t* image_pixels, uint16_t imgW, uint16_t imgH,
                                   int32_t nX, int32_t nY, uint32_t* dotProducts);
-/* The same for two blocks of any size. */
+/* The same for two blocks of any size. The sum for bytes wraps at 32 bits, which takes more than 66051 pixels. */
 ZEL_API uint32_t zelBlockDotProductu8(const uint8_t* src1, uint32_t blockWidth, uint32_t blockHeight, uint32_t src1Stride,
                                       const uint8_t* src2, uint32_t src2Stride);
 ZEL_API float zelBlockDotProductf32(const float* src1, uint32_t blockWidth, uint32_t blockHeight, uint32_t src1Stride,
                                     const float* src2, uint32_t src2Stride);
 
-/* Local binary patterns: a bit for each of up to 8 neighbors on a circle, set when it is at least as bright as the pixel. The
-   result is smaller than the image by the radius on each side. Returns 0. */
+/* Local binary patterns: a bit for each of 1 to 8 neighbors on a circle, set when it is at least as bright as the pixel. The
+   lowest bit is for the neighbor below, and the others follow clockwise. The result is smaller than the image by the radius on
+   each side. Returns 0, or ZELVI_ERROR_BAD_PARAMETER for another number of neighbors. */
 ZEL_API int32_t zelGLBPu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride, uint32_t radius,
                           uint32_t neighbors, uint8_t* dst, uint32_t dstStride);
 
 /* ---- Vectors ------------------------------------------------------------------------------ */
 
-/* Products of two vectors with n elements, or with as many as the name says. x4 stands for one vector against four others. */
+/* Products of two vectors with n elements, or with as many as the name says. x4 stands for one vector against four others.
+   Whole numbers wrap at 32 bits, which takes more than 66051 elements. */
 ZEL_API uint32_t zelDotProductu8(const uint8_t* a, const uint8_t* b, uint32_t n);
 ZEL_API int32_t zelDotProducts8(const int8_t* a, const int8_t* b, uint32_t n);
 ZEL_API float zelDotProductf32(const float* a, const float* b, uint32_t n);
@@ -175,8 +185,9 @@ ZEL_API void zelDotProductNorm128x4s8(const int8_t* a, float invLengthA, const i
 ZEL_API void zelDotProductNorm128x4u8(const uint8_t* a, float invLengthA, const uint8_t* b0, const uint8_t* b1,
                                       const uint8_t* b2, const uint8_t* b3, const float* invLengthsB, float* dotProducts);
 
-/* The squared distance of a vector from each of numB others, all scaled to length 1 by the inverse lengths that the caller
-   gives. b is an array of pointers. */
+/* The squared distance of a vector from each of numB others, all scaled to length 1: from 0 for the same direction to 4 for the
+   opposite one. The caller gives 1 / length of each vector. Other numbers, such as 1 for all, make the results useless. b is an
+   array of pointers. */
 ZEL_API void zelSumOfSquaredDiffsu8(const uint8_t* a, float invLenA, uint32_t dim, const uint8_t* const* b,
                                     const float* invLenB, uint32_t numB, float* distances);
 ZEL_API void zelSumOfSquaredDiffss8(const int8_t* a, float invLenA, uint32_t dim, const int8_t* const* b, const float* invLenB,
@@ -213,7 +224,8 @@ ZEL_API void zelSort8Scoresf32(float* inScores, float* outScores);
 
 /* ---- Descriptors -------------------------------------------------------------------------- */
 
-/* Descriptors have 36 elements, one after the other. */
+/* Descriptors have 36 elements, one after the other. All searches compare them at length 1, so they need the true inverse
+   length of each one, 1 / sqrt(descriptorNormSq). With 1 for all they find hardly any right neighbor. */
 
 /* Describes a patch of 17 x 17 pixels, with the squared length of the result. Returns 0, or -1 for a patch without contrast. */
 ZEL_API int32_t zelDescriptor17x17u8To36s8(const uint8_t* patch, int8_t* descriptorChar, uint32_t* descriptorNormSq);
@@ -230,20 +242,23 @@ ZEL_API int32_t zelVecNormalize36s8f32(const int8_t* src, uint32_t srcStride, co
    zelKDTreeDestroy36s8f32. Creation returns 0, or another value when there is no memory. */
 ZEL_API int32_t zelKDTreeCreate36s8f32(const int8_t* vectors, const float* invLengths, int32_t numVectors, void** handle);
 ZEL_API int32_t zelKDTreeDestroy36s8f32(void* handle);
-/* The nearest descriptors, at most maxNNs, whose squared distance at length 1 is below maxDistance. maxChecks limits the time.
-   The mask has no effect. One query at a time. Returns 0. */
+/* The nearest descriptors, at most maxNNs and the nearest first, whose squared distance at length 1 is below maxDistance.
+   maxChecks limits how many are compared: the fewer, the more often a nearer one is missed. The mask has no effect. One query
+   at a time. Returns 0. */
 ZEL_API int32_t zelKDTreeQuery36s8f32(void* handle, const int8_t* query, float queryInvLen, int32_t maxNNs, float maxDistance,
                                       int32_t maxChecks, const uint8_t* mask, uint32_t* numNNsFound, uint32_t* NNInds,
                                       float* NNDists);
 
 /* Goes down a tree in which each node has up to 10 children, to the most similar one, and returns the value of the leaf. Node n
-   has the places from 10 * n on in the arrays of children. An index with its highest bit set is a leaf. */
+   has the places from 10 * n on in the arrays of children. An index with its highest bit set is a leaf. Q32 is a number times 2
+   to the power of 32. */
 ZEL_API uint32_t zelKMeansTreeSearch36x10s8(const int8_t* nodeChildrenCenter, const uint32_t* nodeChildrenInvLenQ32,
                                             const uint32_t* nodeChildrenIndex, const uint8_t* nodeNumChildren,
                                             uint32_t numNodes, const int8_t* key);
 
-/* Finds up to 8 similar descriptors for each source descriptor in its part of a database. dbLUT has pairs: the first descriptor
-   of a part, and their number; srcDescIdx chooses the part. Q38 and Q31 are numbers times 2 to the power of 38 and 31. */
+/* Finds up to 8 similar descriptors for each source descriptor in its part of a database. dbLUT has numDBLUT pairs: the first
+   descriptor of a part, and their number; srcDescIdx chooses the part. Distances are squared. Q38 and Q31 are numbers times 2
+   to the power of 38 and 31. */
 ZEL_API void zelLinearSearch8x36s8(const uint32_t* dbLUT, uint32_t numDBLUT, const int8_t* descDB,
                                    const uint32_t* descDBInvLenQ38, const uint16_t* descDBTargetId, uint32_t numDescDB,
                                    const int8_t* srcDesc, const uint32_t* srcDescInvLenQ38, const uint32_t* srcDescIdx,
@@ -257,8 +272,8 @@ ZEL_API int32_t zelLinearSearchPrepare8x36s8(const uint32_t* dbLUT, uint32_t num
                                              uint32_t numDescDB);
 
 /* One step of k-means: binds points to their nearest center and computes new centers, the numbers of their points and the sums
-   of distances. The strides of points and centers are in bytes and never 0. f32 points are those that the indices name. Normed:
-   points and centers have length 1. numPoints has no effect. Returns 0. */
+   of distances. A center without points becomes 0. The strides of points and centers are in bytes and never 0. f32 points are
+   those that the indices name. Normed: points and centers have length 1. numPoints has no effect. Returns 0. */
 ZEL_API int32_t zelClusterEuclideanu8(const uint8_t* points, uint32_t numPoints, int32_t dim, int32_t pointStride,
                                       int32_t numPointsClustered, int32_t numClusters, const float* clusterCenters,
                                       int32_t clusterCenterStride, float* newClusterCenters, uint32_t* clusterMemberCounts,

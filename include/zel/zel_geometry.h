@@ -10,8 +10,9 @@
    transform are matrices of 3 x 3. All are stored row by row. Points are pairs (x, y) or triples (x, y, z). Points called
    camera are relative to the camera's axis at distance 1, points called device are in pixels.
 
-   Functions that fit or evaluate something use the correspondences that the set's indices name. Inliers are such indices too;
-   there has to be room for all of them. A function that finds inliers returns 0 when all points are, else -1. */
+   Functions that fit or evaluate something use only the correspondences that the set's indices name. For all of them, list 0,
+   1, 2 and so on. Inliers are such indices too; there has to be room for all of them. A function that finds inliers returns 0
+   when all points are, else -1. */
 
 /* ---- Cameras ------------------------------------------------------------------------------ */
 
@@ -33,68 +34,85 @@ ZEL_API void zelGeomProjectPoint3xNf32(const float* pose, const zelCameraCalibra
 
 /* ---- Poses -------------------------------------------------------------------------------- */
 
-/* Sets have points in space and their places as the camera sees them. */
+/* Sets have points in space and their places as the camera sees them, at distance 1 and not in pixels. Errors are distances
+   between such places: times the focal length they are pixels. */
 
-/* All poses that fit the first three points: up to 4, in pose. */
+/* All poses that fit the first three points, whatever the indices say: up to 4, one after the other in pose. */
 ZEL_API void zelGeom3PointPoseEstimatef32(const zelPointCorrespondenceSet* corrs, float* pose, uint32_t* numPoses);
-/* Improves a pose, which needs at least 6 points. Returns the mean error that remains, or -1. stopCriteria has no effect. */
+/* Improves a pose, which needs at least 6 points, and only right ones: of the poses that it tries, the result is the one with
+   the smallest error of all points together. Returns the root of the mean squared error that remains, or -1 with fewer points
+   or without working memory. stopCriteria has no effect. */
 ZEL_API float zelGeomPoseRefineGNf32(const zelPointCorrespondenceSet* corrs, int16_t minIterations, int16_t maxIterations,
                                      float stopCriteria, const float* initpose, float* refinedpose);
 /* Finds the points whose squared error is below maxSquErr. */
 ZEL_API int32_t zelGeomPoseEvaluatef32(const zelPointCorrespondenceSet* corrs, const float* pose, float maxSquErr,
                                        uint16_t* inliers, uint32_t* numInliers);
 
-/* The steps of zelGeomPoseRefineGNf32. The first returns the mean error. It writes projected points and their errors, all x
-   before all y, and inverse distances and squared errors. */
+/* The steps of zelGeomPoseRefineGNf32. The first returns the root of the mean squared error. It writes projected points and
+   their errors, all x before all y, and inverse distances and squared errors. */
 ZEL_API float zelGeomPoseEvaluateErrorf32(const zelPointCorrespondenceSet* corrs, const float* pose, float* projected,
                                           float* reprojErr, float* invz, float* reprojVariance);
-/* The second computes a better pose from them, the first only the change. They return 0, or 1 when there is none. */
+/* From these, the first computes the change alone, as a pose, and the second applies it: the new pose is change * pose. They
+   return 0, or 1 when there is nothing to improve, and then pose stays as it was. */
 ZEL_API int32_t zelGeomPoseUpdatef32(const float* projected, const float* reprojErr, const float* invz,
                                      const float* reprojVariance, int32_t numpts, float* pose);
 ZEL_API int32_t zelGeomPoseOptimizeGNf32(const float* projected, const float* reprojErr, const float* invz,
                                          const float* reprojVariance, int32_t numpts, float* pose);
 
-/* One step of the alignment of points with a depth image, which is in millimeters; 0 is no measurement. refPointsNormals has 6
-   values for each point: the point and its normal. camera is fx, fy, cx, cy, 1 / fx, 1 / fy. jacobian receives 6 values for
-   each point. A point without a partner gets a squared distance of sqDistThreshold + 1, and its other results are not
-   written. */
+/* One step of the alignment of points with a depth image, which is in millimeters; 0 is no measurement. All else is in meters.
+   refPointsNormals has 6 values for each point: the point and its normal. refPose leads from their coordinates to the camera's.
+   camera is fx, fy, cx, cy, 1 / fx, 1 / fy.
+
+   An error is the distance of a point from the surface, along the normal. jacobian receives 6 values for each point: by how
+   much a shift along x, y and z, and a turn around x, y and z, reduce its error. So the change of the pose solves jacobian *
+   change = errors, and the new pose is change * refPose. A point without a partner gets a squared distance of sqDistThreshold +
+   1, and its other results are not written. With a partner that is too far away they are 0. */
 ZEL_API zelStatus zelICPJacobianErrorSE3f32(const uint16_t* depthData, uint32_t depthWidth, uint32_t depthHeight,
                                             uint32_t depthStride, const float* refPointsNormals, uint32_t numPoints,
                                             const float* refPose, const float* camera, float sqDistThreshold, float* sqDists,
                                             float* errors, float* jacobian);
 
 /* One step of the alignment of two images by a shift and a rotation. warpedBorder has, for each row, the first column that
-   counts and the one after the last. All images have the same stride in pixels, also the derivatives. sumJTJ is a matrix of 3 x
-   3, sumJTE has 3 elements. Nothing is written for odd sizes. */
+   counts and the one after the last. All images have the same stride in pixels, also the derivatives, which are differences of
+   a pixel's two neighbors. Nothing is written for odd sizes.
+
+   sumJTJ is a symmetric matrix of 3 x 3, of which only the upper triangle is filled. sumJTE has 3 elements. Both have the shift
+   in x first, then the shift in y, then the clockwise turn around the middle of the image in radians. The solution of sumJTJ *
+   step = sumJTE is a quarter of the movement: what warpedImage shows at a place lies 4 * step further in targetImage. */
 ZEL_API void zelJacobianSE2f32(const uint8_t* warpedImage, const uint16_t* warpedBorder, const uint8_t* targetImage,
                                const int16_t* targetDX, const int16_t* targetDY, uint32_t imageWidth, uint32_t imageHeight,
                                uint32_t targetStride, float* sumJTJ, float* sumJTE, float* sumError, uint32_t* numPixels);
 
 /* ---- Affine transforms and homographies --------------------------------------------------- */
 
-/* The best affine transform for at least 3 points. It is 0 when there is none. */
+/* Points on a line determine no transform. Where there is none, all elements of a fit but the last are 0. */
+
+/* The best affine transform for at least 3 points. */
 ZEL_API void zelGeomAffineFitf32(const zelPointCorrespondenceSet* corrs, float* affine);
 /* Finds the points whose squared error is below maxsqerr. */
 ZEL_API int32_t zelGeomAffineEvaluatef32(const zelPointCorrespondenceSet* corrs, const float* affine, float maxsqerr,
                                          uint16_t* inliers, uint32_t* numinliers);
-/* The source has only the first two rows, the result all three. Returns 0. */
+/* The source has only the first two rows, the result all three. Returns 0, also when there is no inverse and the first two rows
+   become 0. */
 ZEL_API int32_t zelInvertAffineTransformf32(const float* M, float* invAffineMat);
 
-/* The best homography for at least 4 points. mode 0 solves normal equations, as the first revision does; 1 uses singular
-   values, which is slower and more exact. */
+/* The best homography for at least 4 points, among them 4 of which no three lie on a line. mode 0 solves normal equations, as
+   the first revision does; 1 uses singular values, which is slower and more exact. */
 ZEL_API void zelGeomHomographyFitf32(const zelPointCorrespondenceSet* corrs, float* homography);
 ZEL_API zelStatus zelGeomHomographyFitf32_v2(const zelPointCorrespondenceSet* corrs, float* homography, int32_t mode);
-/* The same, without the points that don't fit: those farther away than reprojThreshold. */
+/* The same, without the points that don't fit: those farther away than reprojThreshold. The matrix stays as it was when they
+   fail. */
 ZEL_API zelStatus zelGeomHomographyRobustFitf32(const zelPointCorrespondenceSet* corrs, float* homography,
                                                 float reprojThreshold);
 ZEL_API zelStatus zelGeomHomographyRobustFitf32_v2(const zelPointCorrespondenceSet* corrs, float* homography,
                                                    float reprojThreshold, int32_t mode);
-/* Finds the points whose squared error is below maxsqerr. The second revision also writes this error for each of them. */
+/* Finds the points whose squared error is below maxsqerr. The second revision also writes an error for each of them: the
+   squared one, times the square of the third coordinate that the homography gives to the point. */
 ZEL_API int32_t zelGeomHomographyEvaluatef32(const zelPointCorrespondenceSet* corrs, const float* homography, float maxsqerr,
                                              uint16_t* inliers, uint32_t* numinliers);
 ZEL_API int32_t zelGeomHomographyEvaluatef32_v2(const zelPointCorrespondenceSet* corrs, const float* homography, float maxsqerr,
                                                 uint16_t* inliers, float* errinliers, uint32_t* numinliers);
-/* The homography that maps 4 points exactly to 4 others. */
+/* The homography that maps 4 points exactly to 4 others. Nothing is written when there is none. */
 ZEL_API void zelGetPerspectiveTransformf32(const float* src1, const float* src2, float* transformCoefficient);
 
 /* ---- Depth -------------------------------------------------------------------------------- */
@@ -102,7 +120,8 @@ ZEL_API void zelGetPerspectiveTransformf32(const float* src1, const float* src2,
 /* Pixels without a value become -10000. Matrices: Kdinv is the inverse of the depth camera's, Kc that of the color camera, Rd2c
    and Td2c the rotation and translation from the first to the second. */
 
-/* The depth as the color camera sees it. */
+/* The depth of each pixel's point as the color camera sees it. It stays at its own place in the depth image. Points that this
+   camera, with an image of the same size, does not see have no value. */
 ZEL_API zelStatus zelRegisterDepthImagef32(const float* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
                                            const float* Kdinv, const float* Kc, const float* Rd2c, const float* Td2c,
                                            float* dst, uint32_t dstStride);
@@ -119,7 +138,17 @@ ZEL_API zelStatus zelUndistortDisparityConvertDepthf32(const float* src, uint32_
                                                        const float* depthParam, float* dst, uint32_t dstStride);
 
 /* Adds a depth image to blocks of 8 x 8 x 8 voxels. A block has memory for 9 x 9 x 9 pairs: a distance to the surface and a
-   weight. blockStride is in bytes; 0 stands for 2916. intrinsics is fx, fy, cx, cy. maxWeight is at most 127. */
+   weight, both 0 at first. Voxel (i, j, k) has pair i + 9 * j + 81 * k. The ninth ones in each direction are not written: the
+   caller may copy them there from the neighboring blocks. blockStride is in bytes; 0 stands for 2916.
+
+   For each block, origin is the place of voxel (0, 0, 0) as seen from the camera, and stepI, stepJ and stepK lead from there to
+   the next voxel in each direction, so all four change with the camera's pose. A distance of 32766 stands for truncation or
+   more before the surface; behind it distances are negative, and voxels further behind than truncation stay as they are.
+   dataIndex is the number of the block's memory in voxels. flags is 1, or 0 for a block that lies in the image as a whole.
+   Lengths have the unit of the depth image, in which 0 is no measurement.
+
+   intrinsics is fx, fy, cx, cy. Here pixels begin at whole numbers: if these are the centers of your pixels, add 0.5 to cx and
+   cy. The weight counts images, up to maxWeight, which is at most 127. */
 ZEL_API zelStatus zelDepthFusion8x8x8xNs16(const zelDepthFusionBlockConfig* blocks, int16_t* voxels, uint32_t numBlocks,
                                            uint32_t blockStride, const float* depthData, uint32_t depthWidth,
                                            uint32_t depthHeight, uint32_t depthStride, const float* intrinsics,
@@ -130,7 +159,8 @@ ZEL_API zelStatus zelDepthFusion8x8x8xNs16(const zelDepthFusionBlockConfig* bloc
 /* The width is the largest x less the smallest, so a single point has width and height 0. Results may be null. */
 ZEL_API void zelBoundingRectangle(const uint32_t* xy, uint32_t numPoints, uint32_t* rectTopLeftX, uint32_t* rectTopLeftY,
                                   uint32_t* rectWidth, uint32_t* rectHeight);
-/* Fills a polygon with nPts corners. color has nChannel values. What lies outside the image is cut off. */
+/* Fills a polygon with nPts corners, and its whole boundary. color has nChannel values. What lies outside the image is cut
+   off. */
 ZEL_API void zelFillConvexPolyu8(uint32_t nPts, const uint32_t* polygon, uint32_t nChannel, const uint8_t* color, uint8_t* dst,
                                  uint32_t dstWidth, uint32_t dstHeight, uint32_t dstStride);
 /* Here nPts is the number of values, twice the number of points. resultFlag is 1 inside, 0 on the line and 0xFFFF outside. The
@@ -138,7 +168,7 @@ ZEL_API void zelFillConvexPolyu8(uint32_t nPts, const uint32_t* polygon, uint32_
 ZEL_API void zelPointPolygonTest(uint32_t nPts, const uint32_t* polygonContour, uint32_t px, uint32_t py, float* distance,
                                  uint16_t* resultFlag);
 /* Numbers of points are again numbers of values. The result begins and ends with the same point: it needs room for nPtsContour
-   + 2 values. tmpBuff is working memory for 2 * nPtsContour values. */
+   + 2 values. There is none for points on a line. tmpBuff may be null, or has room for 2 * nPtsContour values. */
 ZEL_API void zelFindConvexHull(const uint32_t* polygonContour, uint32_t nPtsContour, uint32_t* convexHull, uint32_t* nPtsHull,
                                uint32_t* tmpBuff);
 

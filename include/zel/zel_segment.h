@@ -6,14 +6,15 @@
 
 /* ---- Contours ----------------------------------------------------------------------------- */
 
-/* Contours are the borders of regions that are not 0. The search changes the image. The arrays belong to the caller:
+/* Contours are the borders of regions that are not 0. The outermost pixels of the image count as 0. The search changes the
+   image. The arrays belong to the caller, and none may be null:
 
    - numContourPoints, contourStartPoints, and hierarchy and holeFlag where they exist, have room for maxNumContours contours.
-   - pointBuffer has room for pointBufferSize values, which are pairs of x and y. contourStartPoints leads to the first of each
-     contour.
+   - pointBuffer has room for pointBufferSize values, which are pairs of x and y. One of them always stays free.
+     contourStartPoints leads to the first of each contour.
    - hierarchy has 4 values for each contour: the next and the previous one at the same level, the first one inside, the one
      around. -1 is none.
-   - holeFlag is 1 for the border of a hole.
+   - holeFlag is 1 for the border of a hole, which consists of the pixels around it.
 
    The search ends when one of them is full. */
 
@@ -40,8 +41,15 @@ ZEL_API void zelFindContoursTreeu8(uint8_t* src, uint32_t srcWidth, uint32_t src
                                    uint32_t* numContourPoints, uint32_t** contourStartPoints, uint32_t* pointBuffer,
                                    uint32_t pointBufferSize, int32_t* hierarchy, void* contourHandle);
 
-/* Draw such contours. thickness 0 fills them, any other draws a line of one pixel. holeFlag may be null. max_level has no
-   effect. Interleaved and planar images have three channels; those of a planar image follow each other. */
+/* Draw the first contour, those that follow it in hierarchy at the same level, and all inside them. nContours only matters if
+   it is 0. hierarchy may not be null: a single polygon of your own has -1, -1, -1, -1.
+
+   thickness 0 fills them, any other draws lines of one pixel. Filling leaves out the pixels on the right and lower edge, and so
+   thin regions as a whole: draw the lines as well. Lines are only closed if the ends of the contour touch, so repeat the first
+   point of a polygon.
+
+   Holes stay as they are if holeFlag is null. Otherwise they are filled with the hole color, whatever thickness is. max_level
+   has no effect. Interleaved and planar images have three channels; those of a planar image follow each other. */
 ZEL_API void zelDrawContouru8(uint8_t* dst, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride, uint32_t nContours,
                               const uint32_t* holeFlag, const uint32_t* numContourPoints, uint32_t* const* contourStartPoints,
                               uint32_t pointBufferSize, const uint32_t* pointBuffer, const int32_t* hierarchy,
@@ -68,7 +76,8 @@ ZEL_API void zelDrawContourPlanaru8(uint8_t* dst, uint32_t srcWidth, uint32_t sr
 ZEL_API void zelFloodfillSimpleu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride, uint8_t* dst,
                                   uint32_t dstStride, uint32_t xBegin, uint32_t yBegin, uint8_t newVal,
                                   zelConnectedComponent* cc, uint8_t connectivity, void* lineBuffer);
-/* The destination is a copy of the source elsewhere. */
+/* The destination is a copy of the source elsewhere. If cc is null, it returns ZELVI_ERROR_FAILURE, though the region is
+   filled. */
 ZEL_API zelStatus zelFloodfillMergedu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
                                        uint8_t* dst, uint32_t dstStride, uint32_t xBegin, uint32_t yBegin, uint8_t newVal,
                                        zelConnectedComponent* cc, uint8_t connectivity);
@@ -76,13 +85,15 @@ ZEL_API zelStatus zelFloodfillMergedu8(const uint8_t* src, uint32_t srcWidth, ui
 /* Divide an image with 1 or 3 channels into regions, numbered from 1. Neighbors belong together when they differ by less than
    the threshold; with three channels it applies to the squared distance of the colors. */
 
-/* Regions below minRegionSize are merged with others. workBuffer has labelStride * height bytes and 11 more for each pixel, or
-   13 with three channels; its address is a multiple of 8. */
+/* Regions below minRegionSize are merged with the most similar one beside them. A few may remain, and with three channels all
+   those whose mean color is 45 or more away from the ones around. workBuffer has labelStride * height bytes and 11 more for
+   each pixel, or 13 with three channels; its address is a multiple of 8. */
 ZEL_API int32_t zelImageSegmentationRegionGrow(const uint8_t* src, uint32_t width, uint32_t height, uint32_t stride,
                                                uint32_t channels, int32_t threshold, uint32_t minRegionSize, uint32_t* labels,
                                                uint32_t labelStride, uint8_t* workBuffer);
 /* Regions begin at the seeds, which are pairs of x and y, and at the pixels around them that resemble them. If compareWithSeed
-   is not 0, pixels are compared with the seed, else with their neighbor. What no region reaches becomes 0. */
+   is not 0, pixels are compared with the seed, else with their neighbor. What no region reaches becomes 0. Regions are numbered
+   in the order of the seeds, but one seed may begin several, or none. */
 ZEL_API zelStatus zelImageSegmentationSeedRegionGrows16(const int16_t* src, uint32_t width, uint32_t height, uint32_t stride,
                                                         uint32_t channels, uint32_t threshold, const uint32_t* seeds,
                                                         uint32_t seedCount, uint8_t compareWithSeed, uint32_t* labels,
@@ -98,15 +109,18 @@ ZEL_API zelStatus zelImageSegmentationSeedRegionGrows16(const int16_t* src, uint
    none.
 
    The first function makes a handle for regions of neighbors above, below and beside, the second includes diagonals. width is
-   at least 51, height at least 6, and delta from 1 to 255. The handle serves images from 3 x 3 up to width x height pixels.
-   Return 1, or 0 when that fails. */
+   from 51 to 8160, height from 6 to 65535, and delta from 1 to 255. The handle serves images from 3 x 3 up to width x height
+   pixels; for smaller ones maxArea shrinks with them. Return 1, or 0 when that fails. */
 ZEL_API int32_t zelMserInit(uint32_t width, uint32_t height, uint32_t delta, uint32_t minArea, uint32_t maxArea,
                             float maxVariation, float minDiversity, void** mserHandle);
 ZEL_API int32_t zelMserNN8Init(uint32_t width, uint32_t height, uint32_t delta, uint32_t minArea, uint32_t maxArea,
                                float maxVariation, float minDiversity, void** mserHandle);
 ZEL_API void zelMserRelease(void* mserHandle);
 /* Take handles of zelMserInit. Results: the number of regions, that of the pixels in each, and the pixels of all regions as
-   pairs of x and y, with room for pointsArraySize pairs. The functions that return a value return 1, or 0 when they fail. */
+   pairs of x and y, with room for pointsArraySize pairs, which are twice as many values. Bright regions come first. Regions
+   inside others have their pixels once more: room for 2 / minDiversity images is usually enough. The functions that return a
+   value return 1, or 0 when they fail. With too little room for pixels there are no regions then, with more than maxContours
+   some are missing. */
 ZEL_API void zelMseru8(void* mserHandle, const uint8_t* srcPtr, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
                        uint32_t maxContours, uint32_t* numContours, uint32_t* numPointsInContour, uint32_t pointsArraySize,
                        uint32_t* pointsArray);
@@ -115,7 +129,7 @@ ZEL_API int32_t zelMseru8_v2(void* mserHandle, const uint8_t* srcPtr, uint32_t s
                              uint32_t maxContours, uint32_t* numContours, uint16_t* recArray, uint32_t* numPointsInContour,
                              uint32_t pointsArraySize, uint16_t* pointsArray);
 /* Also write the variation in 10000ths, the polarity (1 for dark regions, -1 for bright ones), and two numbers for the place in
-   the tree of regions. */
+   the tree of regions. The variation is that at the next gray value, where it has risen again. */
 ZEL_API void zelMserExtu8(void* mserHandle, const uint8_t* srcPtr, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
                           uint32_t maxContours, uint32_t* numContours, uint32_t* numPointsInContour, uint32_t* pointsArray,
                           uint32_t pointsArraySize, uint32_t* contourVariation, int32_t* contourPolarity,
@@ -125,8 +139,8 @@ ZEL_API int32_t zelMserExtu8_v2(void* mserHandle, const uint8_t* srcPtr, uint32_
                                 uint32_t* numPointsInContour, uint32_t pointsArraySize, uint16_t* pointsArray,
                                 uint32_t* contourVariation, int8_t* contourPolarity, uint32_t* contourNodeId,
                                 uint32_t* contourNodeCounter);
-/* Regions inside others share their pixels: staPointsInPath tells where in pathArray a region begins. pathArraySize is 4 *
-   srcWidth * srcHeight. */
+/* Regions inside others share their pixels: staPointsInPath tells at which value of pathArray a region begins. pathArraySize is
+   4 * srcWidth * srcHeight values. */
 ZEL_API int32_t zelMserExtu8_v3(void* mserHandle, const uint8_t* srcPtr, uint32_t srcWidth, uint32_t srcHeight,
                                 uint32_t srcStride, uint32_t maxContours, uint32_t* numContours, uint16_t* recArray,
                                 uint32_t* staPointsInPath, uint32_t* numPointsInContour, uint32_t pathArraySize,
@@ -144,29 +158,43 @@ ZEL_API int32_t zelMserExtNN8u8(void* mserHandle, const uint8_t* srcPtr, uint32_
 
 /* ---- Lines and circles -------------------------------------------------------------------- */
 
-/* Lines through the pixels that are not 0, usually edges. The higher the threshold, the more pixels a line needs. */
+/* Lines through the pixels that are not 0, usually edges. They are searched in tiles of 32 x 32 pixels, and then joined. In a
+   tile a line needs more than 8 + 8 * threshold pixels, so from a threshold of 3 on thin lines are never found. Lines end at
+   the edges of tiles, not where their pixels end. An image with more than 65535 columns or rows has none. */
 ZEL_API void zelHoughLineu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride, float threshold,
                             uint32_t maxLines, uint32_t* pNumLines, zelLine* pLines);
-/* Circles in a gray image. minDist is the smallest distance between two centers. data is not used. */
+/* Circles in a gray image, those with the most votes first. Centers are rounded down. minDist is the smallest distance between
+   two of them. cannyThreshold is in 256ths of the steepest slope in the image; edges go on down to half of it. accThreshold is
+   for the votes of a center and for the edge pixels at its radius: both have to be more, so small circles need a small one.
+   maxRadius 0 stands for the longer side of the image, which takes very long for large ones. data is not used. */
 ZEL_API void zelHoughCircleu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride, zelCircle* circles,
                               uint32_t* numCircles, uint32_t maxCircles, uint32_t minDist, uint32_t cannyThreshold,
                               uint32_t accThreshold, uint32_t minRadius, uint32_t maxRadius, void* data);
 
-/* Straight edges. With two or more levels the search is faster. maxAngleCos is the cosine of the largest angle between the
-   gradients of a line. indexBuffer receives the pixels of the lines, as y * width + x; it may be null, or has room for
-   maxLines * (width + height) values. Returns ZELVI_ERROR_FAILURE when there is no working memory. */
+/* Straight edges, at most maxLines - 1. With two or more levels the search is faster: it takes the second one, which is half as
+   large, and minLineLength is in pixels of that. With one level, lines lie half a pixel too far up and left. doBlur 1 smooths
+   the image first, any other value doesn't. minMagnitude is the least slope, in gray levels a pixel. maxAngleCos is the cosine
+   of the largest angle between the gradients of a line, usually 0.5 to 0.9.
+
+   Of a line, cos and sin are the direction in which the image becomes brighter, count is the number of its pixels, and strength
+   the sum of their squared slopes. indexBuffer receives these pixels from index on, as y * width + x; it may be null, or has
+   room for maxLines * (width + height) values. Returns ZELVI_ERROR_FAILURE when there is no working memory. */
 ZEL_API zelStatus zelImageDetectLineSegmentsu8(const zelPyramidLevel_v2* srcPyr, uint32_t numLevels, uint32_t doBlur,
                                                uint32_t minLineLength, uint32_t minMagnitude, uint32_t maxLines,
                                                uint32_t* indexBuffer, zelLineSegment* lineSegments, uint32_t* numLineSegments,
                                                float maxAngleCos);
-/* The places on a line where the image becomes brighter the fastest. The line has N steps dir to both sides of pos. maxima are
-   counted in steps from pos. Returns ZELVI_ERROR_FAILURE for a line that comes within 2 pixels of the image's edge, and when
+/* The places on a line where the image becomes brighter the fastest. For those where it becomes darker, search with -dir. The
+   line has N steps dir, of length 1, to both sides of pos. maxima are counted in steps from pos. threshold is for the rise over
+   two steps, and a sharp edge between areas that differ by 100 levels has 125. minCos2 is the least squared cosine of the angle
+   between dir and the gradient. Returns ZELVI_ERROR_FAILURE for a line that comes within 2 pixels of the image's edge, and when
    there is no working memory. */
 ZEL_API zelStatus zelFindMultipleMaximau8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
                                           const float* pos, const float* dir, uint32_t N, uint32_t maxNumMaxima,
                                           int32_t threshold, float* maxima, uint32_t* numMaxima, float minCos2);
-/* Up to 256 edge pixels on the lines of a grid, as pairs of x and y. gxgy has pairs of derivatives, mag their lengths.
-   gradStride is in pixels. One pixel more on each side of the rectangle is read. */
+/* Up to 256 edge pixels on the lines of a grid, as pairs of x and y: first those on its rows, then those on its columns. gxgy
+   has pairs of derivatives, mag their lengths, or the squares of these if the threshold is a square, too. gradStride is in
+   pixels. One pixel more on each side of the rectangle is read. It begins at x 2 and y 2 at least: if topLeftX or topLeftY is
+   less, the whole rectangle moves there, and has to fit into the image even so. */
 ZEL_API void zelImageDetectEdgePixelsu8(const int16_t* gxgy, const uint32_t* mag, uint32_t gradStride, uint32_t topLeftX,
                                         uint32_t topLeftY, uint32_t width, uint32_t height, uint32_t gridSize, float threshold,
                                         uint32_t nEdgePixelsMax, uint32_t* nEdgePixels, uint32_t* coordEdgePixels);
@@ -180,15 +208,19 @@ ZEL_API void zelImageMomentss32(const int32_t* src, uint32_t width, uint32_t hei
                                 uint8_t binary);
 ZEL_API void zelImageMomentsf32(const float* src, uint32_t width, uint32_t height, uint32_t stride, zelMoments* moments,
                                 uint8_t binary);
-/* Move a window to where the pixels are brightest. They return the number of steps. */
+/* Move a window to where the pixels are brightest. Each counts by its value, so all but the object should be 0, as in a mask.
+   The window may begin anywhere, and is first moved inside the image. They end with a step shorter than epsilon pixels, and
+   return the number of steps before it, or maxIterations. With an epsilon below 2 a window may go to and fro by a pixel until
+   then. */
 ZEL_API uint32_t zelMeanShiftu8(const uint8_t* src, uint32_t width, uint32_t height, uint32_t stride, zelTrackWindow* window,
                                 zelTrackCriteria criteria);
 ZEL_API uint32_t zelMeanShifts32(const int32_t* src, uint32_t width, uint32_t height, uint32_t stride, zelTrackWindow* window,
                                  zelTrackCriteria criteria);
 ZEL_API uint32_t zelMeanShiftf32(const float* src, uint32_t width, uint32_t height, uint32_t stride, zelTrackWindow* window,
                                  zelTrackCriteria criteria);
-/* Also adapt the window's size, and find the axes and the angle of what is in it, in degrees. They return -1 for an empty
-   window; the box is not written then. */
+/* Also adapt the window's size, and find the box around what is in it: width is the shorter side, height the longer one, and
+   angle by how many degrees it is turned clockwise from upright, 0 to 179. They return -1 for an empty window; the box is not
+   written then. */
 ZEL_API int32_t zelConAdaTracku8(const uint8_t* src, uint32_t width, uint32_t height, uint32_t stride, zelTrackWindow* window,
                                  zelTrackCriteria criteria, zelTrackBox* box);
 ZEL_API int32_t zelConAdaTracks32(const int32_t* src, uint32_t width, uint32_t height, uint32_t stride, zelTrackWindow* window,
@@ -218,7 +250,8 @@ ZEL_API void zelBGCodeBookClearStaleu8(zelBGCodeBookModel* model, int32_t staleT
                                        int32_t height, uint32_t maskStride, void* cbMap);
 
 /* Compares two images by their integral images, as zelIntegrateImageYCbCr420PseudoPlanaru8 makes them, with its strides. Each
-   pixel of the result stands for a cell of the image and is 255 where they differ, else 0. */
+   pixel of the result stands for a cell of the image and is 255 where they differ, else 0. Two rows and columns on each side
+   are always 0. threshold is how many gray levels the means of two cells may be apart. */
 ZEL_API void zelFindForegroundIntegrateImageYCbCr420u32(const uint32_t* bgIntegralY, const uint32_t* bgIntegralCb,
                                                         const uint32_t* bgIntegralCr, const uint32_t* fgIntegralY,
                                                         const uint32_t* fgIntegralCb, const uint32_t* fgIntegralCr,
@@ -226,7 +259,8 @@ ZEL_API void zelFindForegroundIntegrateImageYCbCr420u32(const uint32_t* bgIntegr
                                                         uint32_t integralCbStride, uint32_t integralCrStride,
                                                         uint8_t* outputMask, uint32_t outputWidth, uint32_t outputHeight,
                                                         uint32_t outputMaskStride, float threshold);
-/* Removes small regions from a mask, those whose contour has fewer than minPoints points, and fills the others. */
+/* Removes small regions from a mask, those whose contour has fewer than minPoints points, and fills the others as
+   zelDrawContouru8 does, so they lose their right and lower edge. */
 ZEL_API void zelSegmentFGMasku8(uint8_t* mask, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride, uint32_t reserved,
                                 uint32_t minPoints);
 /* Sets the history to the timestamp where the mask is not 0, and to 0 where it is older than the duration. */
