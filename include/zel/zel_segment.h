@@ -10,7 +10,7 @@
    image. The arrays belong to the caller, and none may be null:
 
    - numContourPoints, contourStartPoints, and hierarchy and holeFlag where they exist, have room for maxNumContours contours.
-   - pointBuffer has room for pointBufferSize values, which are pairs of x and y. One of them always stays free.
+   - pointBuffer has room for pointBufferSize values, which are pairs of x and y. At least one value stays free.
      contourStartPoints leads to the first of each contour.
    - hierarchy has 4 values for each contour: the next and the previous one at the same level, the first one inside, the one
      around. -1 is none.
@@ -42,7 +42,8 @@ ZEL_API void zelFindContoursTreeu8(uint8_t* src, uint32_t srcWidth, uint32_t src
                                    uint32_t pointBufferSize, int32_t* hierarchy, void* contourHandle);
 
 /* Draw the first contour, those that follow it in hierarchy at the same level, and all inside them. nContours only matters if
-   it is 0. hierarchy may not be null: a single polygon of your own has -1, -1, -1, -1.
+   it is 0. hierarchy may not be null: make one for the contours of zelFindContoursListu8 and for polygons of your own. A single
+   one has -1, -1, -1, -1.
 
    thickness 0 fills them, any other draws lines of one pixel. Filling leaves out the pixels on the right and lower edge, and so
    thin regions as a whole: draw the lines as well. Lines are only closed if the ends of the contour touch, so repeat the first
@@ -166,7 +167,8 @@ ZEL_API void zelHoughLineu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcH
 /* Circles in a gray image, those with the most votes first. Centers are rounded down. minDist is the smallest distance between
    two of them. cannyThreshold is in 256ths of the steepest slope in the image; edges go on down to half of it. accThreshold is
    for the votes of a center and for the edge pixels at its radius: both have to be more, so small circles need a small one.
-   maxRadius 0 stands for the longer side of the image, which takes very long for large ones. data is not used. */
+   maxRadius 0 stands for the longer side of the image, with which large images take very long, and any other that is not above
+   minRadius for minRadius + 2. data is not used. */
 ZEL_API void zelHoughCircleu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride, zelCircle* circles,
                               uint32_t* numCircles, uint32_t maxCircles, uint32_t minDist, uint32_t cannyThreshold,
                               uint32_t accThreshold, uint32_t minRadius, uint32_t maxRadius, void* data);
@@ -191,10 +193,11 @@ ZEL_API zelStatus zelImageDetectLineSegmentsu8(const zelPyramidLevel_v2* srcPyr,
 ZEL_API zelStatus zelFindMultipleMaximau8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
                                           const float* pos, const float* dir, uint32_t N, uint32_t maxNumMaxima,
                                           int32_t threshold, float* maxima, uint32_t* numMaxima, float minCos2);
-/* Up to 256 edge pixels on the lines of a grid, as pairs of x and y: first those on its rows, then those on its columns. gxgy
-   has pairs of derivatives, mag their lengths, or the squares of these if the threshold is a square, too. gradStride is in
-   pixels. One pixel more on each side of the rectangle is read. It begins at x 2 and y 2 at least: if topLeftX or topLeftY is
-   less, the whole rectangle moves there, and has to fit into the image even so. */
+/* Up to 256 edge pixels on the lines of a grid, as pairs of x and y: first those on its rows, then those on its columns. Behind
+   each, gridSize pixels of the line are left out. gxgy has pairs of derivatives, mag their lengths, or the squares of these if
+   the threshold is a square, too. gradStride is in pixels. One pixel more on each side of the rectangle is read. It begins at x
+   2 and y 2 at least: if topLeftX or topLeftY is less, the whole rectangle moves there, and has to fit into the image even
+   so. */
 ZEL_API void zelImageDetectEdgePixelsu8(const int16_t* gxgy, const uint32_t* mag, uint32_t gradStride, uint32_t topLeftX,
                                         uint32_t topLeftY, uint32_t width, uint32_t height, uint32_t gridSize, float threshold,
                                         uint32_t nEdgePixelsMax, uint32_t* nEdgePixels, uint32_t* coordEdgePixels);
@@ -210,8 +213,8 @@ ZEL_API void zelImageMomentsf32(const float* src, uint32_t width, uint32_t heigh
                                 uint8_t binary);
 /* Move a window to where the pixels are brightest. Each counts by its value, so all but the object should be 0, as in a mask.
    The window may begin anywhere, and is first moved inside the image. They end with a step shorter than epsilon pixels, and
-   return the number of steps before it, or maxIterations. With an epsilon below 2 a window may go to and fro by a pixel until
-   then. */
+   return the number of steps before it, or maxIterations. An epsilon of 2 ends well: with less a window may go to and fro by a
+   pixel all the time. */
 ZEL_API uint32_t zelMeanShiftu8(const uint8_t* src, uint32_t width, uint32_t height, uint32_t stride, zelTrackWindow* window,
                                 zelTrackCriteria criteria);
 ZEL_API uint32_t zelMeanShifts32(const int32_t* src, uint32_t width, uint32_t height, uint32_t stride, zelTrackWindow* window,
@@ -235,7 +238,7 @@ ZEL_API int32_t zelConAdaTrackf32(const float* src, uint32_t width, uint32_t hei
 ZEL_API void* zelCreateBGCodeBookModel(uint32_t width, uint32_t height, zelBGCodeBookModel** model);
 ZEL_API void zelReleaseBGCodeBookModel(zelBGCodeBookModel** model);
 /* Three values each: how far colors may be apart while learning, and how far below and above a learned color the background may
-   be. */
+   be. At first they are 10, 10, 10, then 3, 1, 1, and 10, 1, 1. */
 ZEL_API void zelConfigBGCodeBookModel(zelBGCodeBookModel* model, const uint8_t* cbBounds, const uint8_t* modMin,
                                       const uint8_t* modMax);
 /* Learns from an image, where the mask is not 0. The mask may be null. */
@@ -251,7 +254,7 @@ ZEL_API void zelBGCodeBookClearStaleu8(zelBGCodeBookModel* model, int32_t staleT
 
 /* Compares two images by their integral images, as zelIntegrateImageYCbCr420PseudoPlanaru8 makes them, with its strides. Each
    pixel of the result stands for a cell of the image and is 255 where they differ, else 0. Two rows and columns on each side
-   are always 0. threshold is how many gray levels the means of two cells may be apart. */
+   are always 0. Cells differ if their means are threshold gray levels apart. */
 ZEL_API void zelFindForegroundIntegrateImageYCbCr420u32(const uint32_t* bgIntegralY, const uint32_t* bgIntegralCb,
                                                         const uint32_t* bgIntegralCr, const uint32_t* fgIntegralY,
                                                         const uint32_t* fgIntegralCb, const uint32_t* fgIntegralCr,
