@@ -11,10 +11,10 @@ enum vx_ext_ORV_df_image_e {
     VX_DF_IMAGE_ORV_F32 = VX_DF_IMAGE('F', '0', '3', '2'),
     VX_DF_IMAGE_ORV_BGR = VX_DF_IMAGE('L', 'R', 'G', '1'),
     VX_DF_IMAGE_ORV_BGRA = VX_DF_IMAGE('L', 'R', 'G', '2'),
-    VX_DF_IMAGE_ORV_BGR565 = VX_DF_IMAGE('L', 'R', 'G', '6'),
-    VX_DF_IMAGE_ORV_RGB565 = VX_DF_IMAGE('L', 'R', 'G', '7'),
-    VX_DF_IMAGE_ORV_LAB = VX_DF_IMAGE('L', 'L', 'A', '0'), /* four bytes for each pixel, the last unused */
-    VX_DF_IMAGE_ORV_HSV = VX_DF_IMAGE('L', 'H', 'S', '0'),
+    VX_DF_IMAGE_ORV_BGR565 = VX_DF_IMAGE('L', 'R', 'G', '6'),  /* blue in the low bits: Android's RGB_565 */
+    VX_DF_IMAGE_ORV_RGB565 = VX_DF_IMAGE('L', 'R', 'G', '7'),  /* red in the low bits */
+    VX_DF_IMAGE_ORV_LAB = VX_DF_IMAGE('L', 'L', 'A', '0'),     /* L from 0 to 100, a and b signed, and an unused byte */
+    VX_DF_IMAGE_ORV_HSV = VX_DF_IMAGE('L', 'H', 'S', '0'),     /* H from 0 to 255 for a full circle */
     VX_DF_IMAGE_ORV_YVU = VX_DF_IMAGE('L', 'Y', 'U', '4'),     /* one plane */
     VX_DF_IMAGE_ORV_YVU444P = VX_DF_IMAGE('L', 'Y', 'U', '1'), /* three planes */
     VX_DF_IMAGE_ORV_YUV422P = VX_DF_IMAGE('L', 'Y', 'U', '0'),
@@ -154,18 +154,18 @@ enum vx_ext_ORV_filter_gaussian_e { VX_EXT_ORV_GAUSSIAN_5x5 = 0x206000, VX_EXT_O
 enum vx_ext_ORV_filter_correlation_e { VX_EXT_ORV_CORRELATION_SEPARABLE = 0x207000, VX_EXT_ORV_CORRELATION_2D };
 enum vx_ext_ORV_integrate_image_e {
     VX_EXT_ORV_INTEGRATE_IMAGE = 0x208000,
-    VX_EXT_ORV_INTEGRATE_LINE, /* only the first row */
+    VX_EXT_ORV_INTEGRATE_LINE, /* the first row in one pixel; with U16 sums only 64 columns */
     VX_EXT_ORV_INTEGRATE_PATCH,
-    VX_EXT_ORV_INTEGRATE_TILTED /* by 45 degrees */
+    VX_EXT_ORV_INTEGRATE_TILTED /* by 45 degrees: the triangle above a pixel, with its tip there */
 };
 enum vx_ext_ORV_fft_e { VX_EXT_ORV_FFT_FORWARD = 0x209000, VX_EXT_ORV_FFT_INVERSE };
 enum vx_ext_ORV_dct_e { VX_EXT_ORV_DCT_FORWARD = 0x20a000, VX_EXT_ORV_DCT_INVERSE };
 enum vx_ext_ORV_downscale_e {
-    VX_EXT_ORV_DOWNSCALE_GENERAL = 0x20b000,
-    VX_EXT_ORV_DOWNSCALE_BY2_GAUSSIAN_5x5,
+    VX_EXT_ORV_DOWNSCALE_GENERAL = 0x20b000, /* the mean of the area that a result covers */
+    VX_EXT_ORV_DOWNSCALE_BY2_GAUSSIAN_5x5,   /* exactly half the width and height */
     VX_EXT_ORV_DOWNSCALE_NEAREST,
-    VX_EXT_ORV_DOWNSCALE_MN,             /* the mean of the pixels that a result covers */
-    VX_EXT_ORV_DOWNSCALE_MN_INTERLEAVED, /* of two channels, a byte each */
+    VX_EXT_ORV_DOWNSCALE_MN,             /* the mean of whole pixels, so some results cover one more than others */
+    VX_EXT_ORV_DOWNSCALE_MN_INTERLEAVED, /* the same for two channels, a byte each, so U8 images have twice as many columns */
     VX_EXT_ORV_DOWNSCALE_BILINEAR
 };
 enum vx_ext_ORV_warp_affine_e {
@@ -182,7 +182,7 @@ enum vx_ext_ORV_image_gradient_e {
 /* The divisor of the variance: one less than the number of pixels, or their number. */
 enum vx_ext_ORV_image_meanvariance_e { VX_EXT_ORV_VARIANCE_UNBIASED = 0x20e000, VX_EXT_ORV_VARIANCE_BIASED };
 enum vx_ext_ORV_upscale_e {
-    VX_EXT_ORV_UPSCALE_BY2_GAUSSIAN_5x5 = 0x20f000,
+    VX_EXT_ORV_UPSCALE_BY2_GAUSSIAN_5x5 = 0x20f000, /* twice the size, also in a larger output */
     VX_EXT_ORV_UPSCALE_POLY,
     VX_EXT_ORV_UPSCALE_POLY_INTERLEAVED /* two channels, a byte each */
 };
@@ -233,6 +233,7 @@ enum vx_ext_ORV_solver_e {
     VX_EXT_ORV_SOLVE_LDL,
     VX_EXT_ORV_SOLVE_LU
 };
+/* Horizontal: left and right change places. */
 enum vx_ext_ORV_flip_e { VX_EXT_ORV_FLIP_HORIZONTAL = 0x21b000, VX_EXT_ORV_FLIP_VERTICAL, VX_EXT_ORV_FLIP_BOTH };
 enum vx_ext_ORV_rotate_image_e { VX_EXT_ORV_ROTATE_90 = 0x21c000, VX_EXT_ORV_ROTATE_180, VX_EXT_ORV_ROTATE_270 };
 
@@ -245,7 +246,7 @@ typedef struct _vx_ext_ORV_region_grow_t {
     vx_uint8 compare_to_seed;  /* 0: compare with the neighbour that is already in */
 } vx_ext_ORV_region_grow_t;
 
-/* The end lies outside. */
+/* The end lies outside. Zeros stand for the whole image. */
 typedef struct {
     vx_uint32 start_x, start_y, end_x, end_y;
     vx_enum estimator; /* of vx_ext_ORV_image_meanvariance_e */

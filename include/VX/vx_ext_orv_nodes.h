@@ -11,24 +11,35 @@
 
 /* ---- Filters ------------------------------------------------------------------------------ */
 
+/* VX_NODE_BORDER only matters to vxZelFilterConvolveNode and to Sobel filters of 5x5 and 7x7. Without a border Sobel filters
+   leave a frame as wide as half the window unwritten, and so do 2D correlations and gradients. In a new image it is 0. */
+
 /* U8 with a size of 5 or 11, F32 with any. */
 VX_API vx_node vxZelFilterBoxNode(vx_graph graph, vx_image src, vx_int32 filterSize, vx_image dst);
 /* U8; with VX_EXT_ORV_GAUSSIAN_5x5 also S16 and S32. */
 VX_API vx_node vxZelFilterGaussianNode(vx_graph graph, vx_image src, vx_enum kernelSize, vx_image dst);
+/* sigmaIntensity is in gray values, and sigmaSpatial in pixels. Outside the image is black, so edges get darker where
+   sigmaIntensity is large. For VX_EXT_ORV_BILATERAL_RECURSIVE both are parts, usually below 1: of 255 gray values, and of the
+   image's width and height. */
 VX_API vx_node vxZelFilterBilateralNode(vx_graph graph, vx_image src, vx_float32 sigmaIntensity, vx_float32 sigmaSpatial,
                                         vx_enum filterType, vx_image dst);
-/* S16. */
+/* S16. A frame as wide as half the window is copied from the source. */
 VX_API vx_node vxZelFilterMedianNode(vx_graph graph, vx_image src, vx_uint32 windowWidth, vx_uint32 windowHeight, vx_image dst);
+/* An even windowSize stands for the next odd one. */
 VX_API vx_node vxZelFilterDilateNode(vx_graph graph, vx_image src, vx_uint32 windowSize, vx_image dst);
 VX_API vx_node vxZelFilterErodeNode(vx_graph graph, vx_image src, vx_uint32 windowSize, vx_image dst);
-/* Weights are VX_TYPE_INT16. Sums are shifted right by the shift, with rounding, or left when it is negative. The output is U8
-   or S16. */
+/* Turns the kernel by half a turn, as convolutions do. Weights are VX_TYPE_INT16. Sums are shifted right by the shift, with
+   rounding, or left when it is negative. The output is U8 or S16. An undefined border repeats the edge. */
 VX_API vx_node vxZelFilterConvolveNode(vx_graph graph, vx_image src, vx_matrix kernel, vx_int8 shift, vx_image dst);
-/* The input is U8 or S16, weights are VX_TYPE_INT8, VX_TYPE_INT16 or VX_TYPE_FLOAT32. kernel2 is for the columns of a separable
-   filter with VX_TYPE_INT8 weights, otherwise null. A 3 x 3 filter into U8 divides by 16 when the shift is 0. */
+/* VX_EXT_ORV_CORRELATION_2D takes U8 and a square of weights. VX_TYPE_INT8 gives U8 or S16, with a shift as above; 3 x 3
+   weights into U8 divide by 16 when the shift is 0. VX_TYPE_FLOAT32 gives F32 without a shift.
+
+   VX_EXT_ORV_CORRELATION_SEPARABLE takes a line of weights, and zeros beyond the image. For U8 they are VX_TYPE_INT8, those for
+   the columns stand in kernel2, and sums are divided by 4 to the power of the shift. For S16 they are VX_TYPE_INT16 in
+   32768ths, the same for rows and columns, without a shift. Otherwise kernel2 is null. */
 VX_API vx_node vxZelFilterCorrelationNode(vx_graph graph, vx_image src, vx_matrix kernel, vx_matrix kernel2, vx_int8 shift,
                                           vx_enum method, vx_image dst);
-/* S16 images into S32, with a pixel for each place where the kernel lies inside the source. */
+/* S16 images into S32, with a pixel for each place where the kernel, turned by half a turn, lies inside the source. */
 VX_API vx_node vxZelConvValidNode(vx_graph graph, vx_image src, vx_image kernelImage, vx_image dst);
 /* Subtracts the mean of the pixels around, and divides by their deviation when the flag is not 0. U8 gives S8, F32 gives
    F32. */
@@ -37,17 +48,20 @@ VX_API vx_node vxZelNormalizeLocalBoxNode(vx_graph graph, vx_image src, vx_uint3
 /* VX_EXT_ORV_SOBEL_3x3 gives U8 edges in dst. The others give S16 gradients, along x in dst and along y in dst2, which may be
    null. */
 VX_API vx_node vxZelFilterSobelNode(vx_graph graph, vx_image src, vx_enum kernelSize, vx_image dst, vx_image dst2);
-/* S16 or F32 from U8; VX_EXT_ORV_GRADIENT_SOBEL_PLANAR also S8, and F32 from F32. Interleaved gradients come in pairs for all
-   pixels but the outermost: dx is 2 * (width - 2) by height - 2, dy is null. */
+/* S16 or F32 from U8; VX_EXT_ORV_GRADIENT_SOBEL_PLANAR also S8, and F32 from F32. Sobel gradients in S8 and F32 are an eighth
+   of those in S16. Interleaved gradients come in pairs for all pixels but the outermost: dx is 2 * (width - 2) by height - 2,
+   dy is null. */
 VX_API vx_node vxZelImageGradientNode(vx_graph graph, vx_image src, vx_enum gradientType, vx_image dx, vx_image dy);
-/* Sobel gradients of each level. The pyramids have the same levels and the same format. Those of a U8 pyramid are signed
-   bytes. */
+/* Sobel gradients of each level, divided by 8. The pyramids have the same levels and the same format, U8 or S16. Gradients of a
+   U8 pyramid are signed bytes. Pixels of an S16 pyramid count from 0 to 255. */
 VX_API vx_node vxZelPyramidSobelGradientCreateNode(vx_graph graph, vx_pyramid srcPyramid, vx_pyramid dxPyramid,
                                                    vx_pyramid dyPyramid);
-/* Edges are 255. Gradients are S16, along x and along y. */
+/* Edges are 255. Thresholds are 256ths of the steepest slope in the image. From a pixel that reaches the high one an edge runs
+   straight on to both sides, as far as pixels reach the low one. Gradients are S16, along x and along y. */
 VX_API vx_node vxZelFilterCanny3x3Node(vx_graph graph, vx_image src, vx_int32 lowThreshold, vx_int32 highThreshold,
                                        vx_image edges, vx_image gradient1, vx_image gradient2);
-/* Adaptive methods compare with the mean of the pixels around, less the offset, and write maxValue. */
+/* Adaptive methods write maxValue where a pixel is above the mean of those around, less the offset. VX_EXT_ORV_THRESHOLD_OTSU
+   finds one threshold for the whole image, and writes 255. */
 VX_API vx_node vxZelFilterThresholdNode(vx_graph graph, vx_image src, vx_enum method, vx_enum thresholdType, vx_uint8 maxValue,
                                         vx_int32 offset, vx_image dst);
 /* Weights the details of an S16 wavelet decomposition in place, by the edges in its small image. Weights count 32768 as 1. The
@@ -57,51 +71,66 @@ VX_API vx_node vxZelEdgeWeightingNode(vx_graph graph, vx_image edgeMap, vx_uint3
 
 /* ---- Colour, sizes and warps -------------------------------------------------------------- */
 
-/* The formats of the two images choose the conversion. */
+/* A transform says where in the source a pixel of the output comes from. Its matrix is filled row by row and may have any shape
+   with enough elements. The standard's warps (vx_nodes.h) take it transposed. Pixels from outside the source become 0. */
+
+/* The formats of the two images choose the conversion. U8, HSV and the YVU of one plane come from RGB alone, Lab from RGBX.
+   None of them converts back, nor do the BGR formats.
+
+   YUV has the colours of BT.601 with the full range, whatever VX_IMAGE_SPACE says. Only NV21, which has to become RGBX, has the
+   range of video. From RGB, RGBX and RGB565 to planes of YUV, and from RGBX to Lab, red and blue change places: make YUV with
+   vxColorConvertNode. */
 VX_API vx_node vxZelColorConvertNode(vx_graph graph, vx_image src, vx_image dst);
 /* NV12 into NV21 or back. */
 VX_API vx_node vxZelSwapChromaNode(vx_graph graph, vx_image src, vx_image dst);
+/* U8, U16 or RGB. */
 VX_API vx_node vxZelFlipNode(vx_graph graph, vx_enum direction, vx_image src, vx_image dst);
-/* Clockwise. */
+/* U8 or NV12, clockwise. NV21 needs vxZelSwapChromaNode before and after. */
 VX_API vx_node vxZelRotateImageNode(vx_graph graph, vx_enum angle, vx_image src, vx_image dst);
 /* U8, U16, F32 or RGB. */
 VX_API vx_node vxZelTransposeNode(vx_graph graph, vx_image src, vx_image dst);
-/* The output keeps its own size. */
+/* The new size is that of the output, so a virtual output has to have one. */
 VX_API vx_node vxZelScaleDownNode(vx_graph graph, vx_image src, vx_enum method, vx_image dst);
 VX_API vx_node vxZelScaleUpNode(vx_graph graph, vx_image src, vx_enum method, vx_image dst);
-/* RGBX. The maps hold, for each pixel of the output, the column and the row of the source. */
+/* RGBX. The maps hold, for each pixel of the output, the column and the row of the source. VX_INTERPOLATION_AREA is refused. */
 VX_API vx_node vxZelRemapNode(vx_graph graph, vx_image src, vx_enum interpolation, vx_matrix map1, vx_matrix map2,
                               vx_image dst);
-/* The two methods for patches turn what lies around the coordinates by a 2 x 2 matrix. The third warps an RGB image by a 2 x 3
-   matrix, and dstArray gets the first and the last column that each row has from the source (VX_TYPE_UINT32); otherwise it may
-   be null. Matrices lead from the output to the source. The interpolation is not used. */
+/* The two methods for patches take U8, and a matrix of 2 rows of 2 numbers. The middle of a patch comes from the coordinates. A
+   patch that reaches beyond the source becomes black in a graph, and makes vxuZelWarpAffine fail.
+
+   VX_EXT_ORV_WARP_AFFINE_3CHANNEL_BICUBIC takes RGB, and a matrix of 2 rows of 3 numbers. dstArray (VX_TYPE_UINT32) gets two
+   numbers for each row: the first column that comes from the source, and the one behind the last. It may be null. The
+   interpolation is not used. */
 VX_API vx_node vxZelWarpAffineNode(vx_graph graph, vx_image src, vx_enum method, vx_enum interpolation,
                                    vx_coordinates2d_t coordinates, vx_matrix transform, vx_image dst, vx_array dstArray);
-/* One RGB image, or two U8 images at once. The 3 x 3 matrix leads from the output to the source. */
+/* One RGB image, or two U8 images at once, by a 3 x 3 matrix. */
 VX_API vx_node vxZelWarpPerspectiveNode(vx_graph graph, vx_image src, vx_image src2, vx_matrix transform, vx_image dst,
                                         vx_image dst2);
-/* From a 2 x 3 matrix to a 3 x 3 matrix. */
+/* From 2 rows of 3 numbers to a 3 x 3 matrix. */
 VX_API vx_node vxZelInvertAffineTransformNode(vx_graph graph, vx_matrix srcMatrix, vx_matrix dstMatrix);
-/* The 3 x 3 matrix that leads from four points to four others; x and y of each, 8 numbers. */
+/* The 3 x 3 matrix that leads from four points to four others; x and y of each, 8 numbers. For a warp points1 are places in the
+   output, and points2 those in the source. Without such a matrix the node fails. */
 VX_API vx_node vxZelGetPerspectiveTransformNode(vx_graph graph, vx_array points1, vx_array points2, vx_matrix transform);
 
 /* ---- Regions and statistics --------------------------------------------------------------- */
 
 /* dst gets the sums, dst2 those of the squares: U32, and U64 for the squares of VX_EXT_ORV_INTEGRATE_IMAGE. Both are needed.
-   Only VX_EXT_ORV_INTEGRATE_PATCH reads the rectangle; its sums have one row and one column more, which are 0. */
+   Only VX_EXT_ORV_INTEGRATE_PATCH reads the rectangle; its sums have one row and one column more, which are 0.
+   VX_EXT_ORV_INTEGRATE_TILTED gives S32 sums, also with one row and one column more, and leaves dst2 as it is. */
 VX_API vx_node vxZelIntegrateImageNode(vx_graph graph, vx_image src, vx_rectangle_t rect, vx_enum method, vx_image dst,
                                        vx_image dst2);
 /* U8, or S32 without a variance, which may be null. Without settings the whole image counts. */
 VX_API vx_node vxZelImageMeanVarianceNode(vx_graph graph, vx_image src, vx_ext_ORV_variance_t* settings, vx_scalar mean,
                                           vx_scalar variance);
-/* A histogram of the values below numPatterns for each cell of the grid. Counts are divided by normFactor, or by the number of
-   pixels in a cell when it is 0. */
+/* A histogram of the values below numPatterns for each cell of the grid, row by row. Cells have whole pixels, and all the same
+   size: what is left over on the right and below belongs to none. Counts are divided by normFactor, or by the number of pixels
+   in a cell when it is 0. */
 VX_API vx_node vxZelImageSpatialHistogramNode(vx_graph graph, vx_image src, vx_uint32 numPatterns, vx_uint32 gridX,
                                               vx_uint32 gridY, vx_float32 normFactor, vx_array histogram);
 /* U16, U32, S32 or F32. Values have the type of the pixels. */
 VX_API vx_node vxZelMinMaxLocNode(vx_graph graph, vx_image src, vx_scalar minVal, vx_scalar maxVal, vx_array minLoc,
                                   vx_array maxLoc);
-/* U8, S32 or F32. With binary not 0 a pixel of 255 counts as 1. One VX_TYPE_ORV_IMAGE_MOMENTS. */
+/* U8, S32 or F32. With binary not 0 pixels are divided by 255. One VX_TYPE_ORV_IMAGE_MOMENTS. */
 VX_API vx_node vxZelImageMomentsNode(vx_graph graph, vx_image src, vx_uint8 binary, vx_array moments);
 /* A connectivity of 8 also goes on at corners, any other only at edges. The record's numbers only begin the node's parameters 7
    to 12, which hold the results after a run. */
@@ -114,6 +143,8 @@ VX_API vx_node vxZelImageSegmentationRegionGrowNode(vx_graph graph, vx_image src
 
 /* ---- Arithmetic --------------------------------------------------------------------------- */
 
+/* Results beyond the range of the output's type become its limit. Only differences of S32 wrap. */
+
 /* U8, S32 or F32. */
 VX_API vx_node vxZelAbsDiffNode(vx_graph graph, vx_image src1, vx_image src2, vx_image dst);
 /* src1 - src2. U8 into U8, S8 (half the difference) or F32; S16 into S16; F32 into F32. */
@@ -125,12 +156,14 @@ VX_API vx_node vxZelElementMultiplyNode(vx_graph graph, vx_image src1, vx_image 
 VX_API vx_node vxZelAddSquaredNode(vx_graph graph, vx_image src1, vx_image src2, vx_int8 shift, vx_image dst);
 /* S16 and VX_TYPE_INT16, or F32 and VX_TYPE_FLOAT32. */
 VX_API vx_node vxZelAddScalarNode(vx_graph graph, vx_image src, vx_scalar value, vx_image dst);
-/* S16 with a factor and a shift to the right of VX_TYPE_INT8, or F32 with a factor of VX_TYPE_FLOAT32. */
+/* S16 with a factor and a shift to the right of VX_TYPE_INT8, or F32 with a factor of VX_TYPE_FLOAT32. F32 needs a shift, too,
+   but does not use it. */
 VX_API vx_node vxZelMultiplyScalarNode(vx_graph graph, vx_image src, vx_scalar factor, vx_scalar shift, vx_image dst);
 /* S32. Where the mask (VX_TYPE_UINT8, as large as the images) is 0, dst is 0. The mask may be null. */
 VX_API vx_node vxZelOrNode(vx_graph graph, vx_image src1, vx_image src2, vx_matrix mask, vx_image dst);
-/* Tensors are images: channels, width and height. Elements are VX_TYPE_UINT8, VX_TYPE_INT32 or VX_TYPE_FLOAT32, and the array
-   has one of them for each channel. The mask has a VX_TYPE_UINT8 for each pixel and may be null. */
+/* Tensors are images: 1, 3 or 4 channels, width and height. Elements are VX_TYPE_UINT8, VX_TYPE_INT32 or VX_TYPE_FLOAT32, and
+   the array has one of them for each channel. The mask is a tensor of 1, width and height (VX_TYPE_UINT8): where it is 0,
+   pixels stay those of src. It may be null. */
 VX_API vx_node vxZelSetElementsNode(vx_graph graph, vx_tensor src, vx_array value, vx_tensor mask, vx_tensor dst);
 VX_API vx_node vxZelAbsDiffValueNode(vx_graph graph, vx_tensor src, vx_array value, vx_tensor dst);
 
@@ -138,14 +171,14 @@ VX_API vx_node vxZelAbsDiffValueNode(vx_graph graph, vx_tensor src, vx_array val
 
 /* Items of VX_TYPE_INT8, VX_TYPE_UINT8 or VX_TYPE_FLOAT32 give VX_TYPE_INT32, VX_TYPE_UINT32 or VX_TYPE_FLOAT32. */
 VX_API vx_node vxZelDotProductNode(vx_graph graph, vx_array a, vx_array b, vx_scalar result);
-/* U8 gives VX_TYPE_UINT32, F32 gives VX_TYPE_FLOAT32. */
+/* U8 gives VX_TYPE_UINT32, for up to 65,536 pixels. F32 gives VX_TYPE_FLOAT32. */
 VX_API vx_node vxZelBlockDotProductNode(vx_graph graph, vx_image a, vx_image b, vx_scalar result);
 /* The number of bits set in VX_TYPE_UINT8 or VX_TYPE_UINT32 items, as VX_TYPE_UINT32. */
 VX_API vx_node vxZelBitCountNode(vx_graph graph, vx_array src, vx_scalar count);
 /* The number of bits that differ between VX_TYPE_UINT8 items. */
 VX_API vx_node vxZelHammingNode(vx_graph graph, vx_array a, vx_array b, vx_scalar distance);
-/* Compares a patch of 8 x 8 pixels with every place of the image. Sums are U16; the edges of dst, where the patch does not fit,
-   get 65535. */
+/* Compares a patch of 8 x 8 pixels with every place of the image. Sums are U16. That for the 8 x 8 pixels from (x, y) on stands
+   at (x + 4, y + 4); the edges of dst, where the patch does not fit, get 65535. */
 VX_API vx_node vxZelSumOfAbsoluteDiffsNode(vx_graph graph, vx_image patch, vx_image src, vx_image dst);
 /* Squared distances between a and the rows of b, all scaled to length 1 by the inverse lengths. Vectors are VX_TYPE_INT8,
    VX_TYPE_UINT8 or VX_TYPE_FLOAT32. */
@@ -153,14 +186,18 @@ VX_API vx_node vxZelSumOfSquaredDiffsNode(vx_graph graph, vx_array a, vx_float32
                                           vx_array inverseLengthsB, vx_array distances);
 /* Images as matrices: S8 gives S32, F32 gives F32. */
 VX_API vx_node vxZelMatrixMultiplyNode(vx_graph graph, vx_image a, vx_image b, vx_image product);
-/* Solves a * x = b. factors gets the diagonal of the factorisation, or the pivots of VX_EXT_ORV_SOLVE_LU, and may be null. */
+/* Solves a * x = b. VX_EXT_ORV_SOLVE_GENERAL takes any shape and finds the best x; factors may be null. The others take square
+   matrices, symmetric ones but for VX_EXT_ORV_SOLVE_LU, and fail without a solution. They need factors for as many items as x:
+   VX_TYPE_FLOAT32 for the diagonal of the factorisation, VX_TYPE_UINT8 for the pivots of VX_EXT_ORV_SOLVE_LU, which takes up to
+   256 rows. */
 VX_API vx_node vxZelSolverNode(vx_graph graph, vx_enum method, vx_matrix a, vx_array b, vx_array factors, vx_array x);
-/* a = u * diagonal(w) * vt. u has the size of a, and vt is square. Where a has fewer rows than columns, the last values,
-   columns of u and rows of vt are zeros. */
+/* a = u * diagonal(w) * vt, with w in any order. u has the size of a, and vt is square. Where a has fewer rows than columns,
+   the last values, columns of u and rows of vt are zeros. */
 VX_API vx_node vxZelSVDNode(vx_graph graph, vx_matrix a, vx_array w, vx_matrix u, vx_matrix vt);
-/* From U8 to F32, twice as wide, as real and imaginary parts; and back. */
+/* From U8 to F32, twice as wide, as real and imaginary parts; and back. Width and height of the U8 image are powers of 2 from 4
+   to 4096, or its height is 1. The way back only reads the rows 0 to height / 2, which say all about an image. */
 VX_API vx_node vxZelFFTNode(vx_graph graph, vx_image src, vx_enum direction, vx_image dst);
-/* In blocks of 8 x 8 pixels, from U8 to S16; and back. Both sizes are multiples of 8. */
+/* In blocks of 8 x 8 pixels, less 128, from U8 to S16; and back. Both sizes are multiples of 8. */
 VX_API vx_node vxZelDCTNode(vx_graph graph, vx_image src, vx_enum direction, vx_image dst);
 
 /* ---- Corners, lines and regions ----------------------------------------------------------- */
