@@ -41,12 +41,12 @@ VX_API vx_node vxZelFilterCorrelationNode(vx_graph graph, vx_image src, vx_matri
                                           vx_enum method, vx_image dst);
 /* S16 images into S32, with a pixel for each place where the kernel, turned by half a turn, lies inside the source. */
 VX_API vx_node vxZelConvValidNode(vx_graph graph, vx_image src, vx_image kernelImage, vx_image dst);
-/* Subtracts the mean of the pixels around, and divides by their deviation when the flag is not 0. U8 gives S8, F32 gives
-   F32. */
+/* Subtracts the mean of the pixels around, and divides by their deviation when the flag is not 0. U8 gives S8, F32 gives F32.
+   Divided numbers are small, so S8 leaves little of them. */
 VX_API vx_node vxZelNormalizeLocalBoxNode(vx_graph graph, vx_image src, vx_uint32 boxWidth, vx_uint32 boxHeight,
                                           vx_uint32 deviationFlag, vx_image dst);
 /* VX_EXT_ORV_SOBEL_3x3 gives U8 edges in dst. The others give S16 gradients, along x in dst and along y in dst2, which may be
-   null. */
+   null. A slope of 1 gives 128 with 5x5, and 2048 with 7x7, where steps above 51 reach the limits of S16. */
 VX_API vx_node vxZelFilterSobelNode(vx_graph graph, vx_image src, vx_enum kernelSize, vx_image dst, vx_image dst2);
 /* S16 or F32 from U8; VX_EXT_ORV_GRADIENT_SOBEL_PLANAR also S8, and F32 from F32. Sobel gradients in S8 and F32 are an eighth
    of those in S16. Interleaved gradients come in pairs for all pixels but the outermost: dx is 2 * (width - 2) by height - 2,
@@ -64,8 +64,9 @@ VX_API vx_node vxZelFilterCanny3x3Node(vx_graph graph, vx_image src, vx_int32 lo
    finds one threshold for the whole image, and writes 255. */
 VX_API vx_node vxZelFilterThresholdNode(vx_graph graph, vx_image src, vx_enum method, vx_enum thresholdType, vx_uint8 maxValue,
                                         vx_int32 offset, vx_image dst);
-/* Weights the details of an S16 wavelet decomposition in place, by the edges in its small image. Weights count 32768 as 1. The
-   first threshold is for horizontal and vertical details, the second for diagonal ones. */
+/* Damps the details of an S16 wavelet decomposition in place, less so at the edges in its small image, which is in the upper
+   left quarter. What remains of a detail is weightBase, and weightScale more for each unit of the gradient up to diffLimit, in
+   32768ths. None loses more than threshold1, or threshold2 if it is diagonal. */
 VX_API vx_node vxZelEdgeWeightingNode(vx_graph graph, vx_image edgeMap, vx_uint32 weightBase, vx_uint32 diffLimit,
                                       vx_uint32 threshold1, vx_uint32 threshold2, vx_uint32 weightScale);
 

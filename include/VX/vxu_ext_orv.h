@@ -1,5 +1,6 @@
-/* Functions that run one of the library's own kernels at once, as those of vxu.h do with the standard kernels.
-   vx_ext_orv_nodes.h describes their arguments. vxuZelFloodfill writes its record, which may be null. */
+/* Functions that run one of the library's own kernels at once, as those of vxu.h do with the standard kernels: what it says
+   about borders and positive results holds here, too. vx_ext_orv_nodes.h describes their arguments. vxuZelFloodfill writes its
+   record, which may be null. */
 #ifndef VXU_EXT_ORV_H
 #define VXU_EXT_ORV_H
 
