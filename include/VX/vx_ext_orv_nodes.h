@@ -18,9 +18,8 @@
 VX_API vx_node vxZelFilterBoxNode(vx_graph graph, vx_image src, vx_int32 filterSize, vx_image dst);
 /* U8; with VX_EXT_ORV_GAUSSIAN_5x5 also S16 and S32. */
 VX_API vx_node vxZelFilterGaussianNode(vx_graph graph, vx_image src, vx_enum kernelSize, vx_image dst);
-/* sigmaIntensity is in gray values, and sigmaSpatial in pixels. Outside the image is black, so edges get darker where
-   sigmaIntensity is large. For VX_EXT_ORV_BILATERAL_RECURSIVE both are parts, usually below 1: of 255 gray values, and of the
-   image's width and height. */
+/* sigmaIntensity is in gray values, and sigmaSpatial in pixels. For VX_EXT_ORV_BILATERAL_RECURSIVE both are parts, usually
+   below 1: of 255 gray values, and of the image's width and height. */
 VX_API vx_node vxZelFilterBilateralNode(vx_graph graph, vx_image src, vx_float32 sigmaIntensity, vx_float32 sigmaSpatial,
                                         vx_enum filterType, vx_image dst);
 /* S16. A frame as wide as half the window is copied from the source. */

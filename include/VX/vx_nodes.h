@@ -78,8 +78,7 @@ VX_API vx_node vxConvolveNode(vx_graph graph, vx_image input, vx_convolution con
 /* Takes the pixels where the mask is not 0: VX_TYPE_UINT8, at most 9 x 9 elements. */
 VX_API vx_node vxNonLinearFilterNode(vx_graph graph, vx_enum function, vx_image input, vx_matrix mask, vx_image output);
 /* Tensors have the dimensions width and height, or 3, width and height. The diameter is 5, 7 or 9. Sigmas are above 0 and at
-   most 20; sigmaValues counts stored numbers, of which VX_TYPE_INT16 has 256 for 1. With the border of a new node, the pixels
-   beyond the edge are 0. */
+   most 20; sigmaValues counts stored numbers, of which VX_TYPE_INT16 has 256 for 1. */
 VX_API vx_node vxBilateralFilterNode(vx_graph graph, vx_tensor src, vx_int32 diameter, vx_float32 sigmaSpace,
                                      vx_float32 sigmaValues, vx_tensor dst);
 /* Edges are 255. The threshold is a range: lines begin above its upper value and end below the lower one. The gradient size is

@@ -88,9 +88,8 @@ ZEL_API void zelUpsample2DInterleavedu8(const uint8_t* src, uint32_t srcWidth, u
 /* A pyramid is an array of levels that belongs to the caller. Level 0 is the image itself. */
 
 /* Allocates memory for the levels; free it with zelPyramidDelete or zelPyramidDelete_v2. Level 0 gets some if allocateBase is
-   not 0. The third revision rounds odd sizes up, and rows to multiples of the alignment, which is in pixels and at least 1. The
-   second revision takes baseStride as it is: with 0, level 0 gets no memory. They return 0, or another value when there is no
-   memory. */
+   not 0. The third revision rounds odd sizes up, and rows to multiples of the alignment, which is in pixels and at least 1.
+   They return 0, or another value when there is no memory. */
 ZEL_API int32_t zelPyramidAllocate(zelPyramidLevel* pyramid, uint32_t baseWidth, uint32_t baseHeight, uint32_t bytesPerPixel,
                                    uint32_t numLevels, int32_t allocateBase);
 ZEL_API int32_t zelPyramidAllocate_v2(zelPyramidLevel_v2* pyramid, uint32_t baseWidth, uint32_t baseHeight, uint32_t baseStride,
