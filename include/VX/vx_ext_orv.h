@@ -149,7 +149,10 @@ enum vx_ext_ORV_filter_bilateral_e {
     VX_EXT_ORV_BILATERAL_RECURSIVE
 };
 enum vx_ext_ORV_filter_sobel_e { VX_EXT_ORV_SOBEL_3x3 = 0x204000, VX_EXT_ORV_SOBEL_5x5, VX_EXT_ORV_SOBEL_7x7 };
-enum vx_ext_ORV_flood_fill_e { VX_EXT_ORV_FLOOD_FILL_SIMPLE = 0x205000, VX_EXT_ORV_FLOOD_FILL_MERGED };
+enum vx_ext_ORV_flood_fill_e {
+    VX_EXT_ORV_FLOOD_FILL_SIMPLE = 0x205000, /* all other pixels become 0 */
+    VX_EXT_ORV_FLOOD_FILL_MERGED             /* they are those of the source */
+};
 enum vx_ext_ORV_filter_gaussian_e { VX_EXT_ORV_GAUSSIAN_5x5 = 0x206000, VX_EXT_ORV_GAUSSIAN_11x11 };
 enum vx_ext_ORV_filter_correlation_e { VX_EXT_ORV_CORRELATION_SEPARABLE = 0x207000, VX_EXT_ORV_CORRELATION_2D };
 enum vx_ext_ORV_integrate_image_e {
@@ -240,7 +243,7 @@ enum vx_ext_ORV_rotate_image_e { VX_EXT_ORV_ROTATE_90 = 0x21c000, VX_EXT_ORV_ROT
 /* ---- Settings of the kernels -------------------------------------------------------------- */
 
 typedef struct _vx_ext_ORV_region_grow_t {
-    vx_uint32 threshold;       /* a pixel joins while its colour is nearer than this */
+    vx_uint32 threshold;       /* a pixel joins while it differs by less than this; for RGB a squared distance */
     vx_uint32 min_region_size; /* in pixels; only VX_EXT_ORV_REGION_GROW_WHOLE reads it */
     vx_array seeds;            /* x and y of each, VX_TYPE_UINT32; only VX_EXT_ORV_REGION_GROW_SEEDS reads these two */
     vx_uint8 compare_to_seed;  /* 0: compare with the neighbour that is already in */
@@ -264,32 +267,35 @@ typedef struct {
 } vx_ext_ORV_hog_config_t;
 
 typedef struct {
-    vx_uint32 delta;            /* 1 to 255 */
-    vx_uint32 minArea, maxArea; /* in pixels */
-    vx_float32 maxVariation, minDiversity;
+    vx_uint32 delta;                       /* 1 to 255 */
+    vx_uint32 minArea, maxArea;            /* in pixels */
+    vx_float32 maxVariation, minDiversity; /* usually 0.25 and 0.2 */
 } vx_ext_ORV_mser_config_t;
 
 /* Only VX_EXT_ORV_CORNER_HARRIS_SCORE reads "score", the other detectors read "plain". */
 typedef union _vx_ext_ORV_harris_corner_t {
     struct {
-        vx_float32 threshold, sensitivity;
-        vx_uint32 kernelSize; /* of the gradients: 3, 5 or 7 */
+        vx_float32 threshold, sensitivity; /* the second is usually 0.04 to 0.06 */
+        vx_uint32 kernelSize;              /* of the gradients: 3, 5 or 7, for responses 1, 1000 or 100,000 times as large */
         vx_uint32 blockSize, nmsEnabled;
-        vx_float32 minDistance; /* between two corners, in pixels */
-        vx_uint32 normalizeResponse;
+        vx_float32 minDistance;      /* with nmsEnabled: the side of a square in which only the best corner stays */
+        vx_uint32 normalizeResponse; /* not 0: responses go from 0 to 255 */
     } score;
     struct {
-        vx_int32 threshold;
-        vx_uint32 border; /* pixels along the image's edges that are left out */
+        vx_int32 threshold; /* 100,000 suits photographs, or 1000 with VX_EXT_ORV_CORNER_HARRIS_ADAPTIVE */
+        vx_uint32
+            border; /* pixels along the edges that are left out: at least 5, always 2 with VX_EXT_ORV_CORNER_HARRIS_ADAPTIVE */
     } plain;
 } vx_ext_ORV_harris_corner_t;
 
-/* The width is the radius of VX_EXT_ORV_NCC_PATCH_CIRCLE and the side of VX_EXT_ORV_NCC_PATCH_SQUARE. */
+/* The sides of the area in which a patch is searched. The width is the side of VX_EXT_ORV_NCC_PATCH_SQUARE, at most 11, and the
+   radius of VX_EXT_ORV_NCC_PATCH_CIRCLE, at most 5. */
 typedef struct _vx_ext_ORV_ncc_search_range_t {
     vx_uint32 search_width, search_height;
 } vx_ext_ORV_ncc_search_range_t;
 
-/* A search ends after so many steps, or with a step that is shorter than epsilon pixels. */
+/* A search ends after so many steps, or with a step that is shorter than epsilon pixels. Steps are whole pixels, so 1 or 2 is
+   usual. */
 typedef struct {
     vx_int32 max_iterations;
     vx_float32 epsilon;

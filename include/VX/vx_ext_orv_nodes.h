@@ -132,12 +132,18 @@ VX_API vx_node vxZelMinMaxLocNode(vx_graph graph, vx_image src, vx_scalar minVal
                                   vx_array maxLoc);
 /* U8, S32 or F32. With binary not 0 pixels are divided by 255. One VX_TYPE_ORV_IMAGE_MOMENTS. */
 VX_API vx_node vxZelImageMomentsNode(vx_graph graph, vx_image src, vx_uint8 binary, vx_array moments);
-/* A connectivity of 8 also goes on at corners, any other only at edges. The record's numbers only begin the node's parameters 7
-   to 12, which hold the results after a run. */
+/* Fills the pixels around the seed that have its value. A connectivity of 8 also goes on at corners, any other only at edges.
+   The record's numbers only begin the node's parameters 7 to 12, which hold the results after a run. */
 VX_API vx_node vxZelFloodfillNode(vx_graph graph, vx_image src, vx_coordinates2d_t seed, vx_uint8 fillValue,
                                   vx_uint8 connectivity, vx_enum method, vx_image dst,
                                   vx_ext_ORV_connected_component_t* component);
-/* Labels are U32. VX_EXT_ORV_REGION_GROW_WHOLE takes U8 or RGB, VX_EXT_ORV_REGION_GROW_SEEDS takes S16. */
+/* Labels are U32, from 1 on.
+
+   VX_EXT_ORV_REGION_GROW_WHOLE takes U8 or RGB. Regions below min_region_size join the most similar one beside them, except at
+   the edge of the image, and in RGB where all others differ by a distance of 45 or more.
+
+   VX_EXT_ORV_REGION_GROW_SEEDS takes S16. Labels rise with the seeds, but are not their numbers: look up the one at a seed's
+   place. What no seed reaches is 0. */
 VX_API vx_node vxZelImageSegmentationRegionGrowNode(vx_graph graph, vx_image src, vx_enum method,
                                                     vx_ext_ORV_region_grow_t settings, vx_image dst);
 
@@ -203,48 +209,68 @@ VX_API vx_node vxZelDCTNode(vx_graph graph, vx_image src, vx_enum direction, vx_
 /* ---- Corners, lines and regions ----------------------------------------------------------- */
 
 /* Masks are VX_TYPE_UINT8 with a bit for each pixel, the highest first, in rows of whole bytes. Pixels whose bit is set are
-   left out. Only the detectors "in mask" read them. */
+   left out. Only the detectors "in mask" read them.
 
-/* The border is the number of pixels along the edges that are left out. Scores are VX_TYPE_UINT32. */
+   Corners come row by row. With too little room the last ones are missing, not the weakest. */
+
+/* At a corner 9 or 10 neighbouring pixels, of the 16 on a circle around it, are all brighter or all darker by more than the
+   barrier. Scores (VX_TYPE_UINT32) are the largest barrier that would still find it. With nmsEnabled only the best of corners
+   side by side stays. The border is the number of pixels along the edges that are left out, at least 3. */
 VX_API vx_node vxZelCornerFastNode(vx_graph graph, vx_image src, vx_matrix mask, vx_enum detector, vx_int32 barrier,
                                    vx_uint32 border, vx_uint32 nmsEnabled, vx_array corners, vx_array scores);
-/* Corners of VX_EXT_ORV_CORNER_HARRIS_ADAPTIVE are VX_TYPE_COORDINATES2DF. The response (F32) is for
+/* Corners of VX_EXT_ORV_CORNER_HARRIS_ADAPTIVE are VX_TYPE_COORDINATES2DF, and come column by column. The response (F32) is for
    VX_EXT_ORV_CORNER_HARRIS_SCORE, otherwise null. */
 VX_API vx_node vxZelCornerHarrisNode(vx_graph graph, vx_image src, vx_matrix mask, vx_enum detector,
                                      vx_ext_ORV_harris_corner_t settings, vx_array corners, vx_image response);
+/* The threshold is absolute, whatever the best corner is like: 50 to 500 suits photographs. Of two corners that are closer
+   together than minDistance the first one stays. */
 VX_API vx_node vxZelGoodFeatureToTrackNode(vx_graph graph, vx_image src, vx_float32 threshold, vx_uint32 border,
                                            vx_float32 minDistance, vx_array corners);
-/* Moves corners inside a window of 2 * half + 1 pixels until a step is shorter than epsilon pixels. Results are
-   VX_TYPE_COORDINATES2DF. */
+/* Moves corners inside a window of 2 * half + 1 pixels, by maxIterations steps at the most. It ends early with a corner that is
+   within epsilon pixels of its start, so 0 is the most exact. A corner that would leave its window stays where it was. Results
+   are VX_TYPE_COORDINATES2DF, and need room for all corners. */
 VX_API vx_node vxZelCornerRefineSubPixNode(vx_graph graph, vx_image src, vx_array corners, vx_uint32 halfWidth,
                                            vx_uint32 halfHeight, vx_uint32 maxIterations, vx_float32 epsilon, vx_array refined);
-/* One VX_TYPE_RECTANGLE, with the width and the height in place of its end. */
+/* One VX_TYPE_RECTANGLE. In place of its end it has the largest x and y less the smallest. */
 VX_API vx_node vxZelBoundingRectangleNode(vx_graph graph, vx_array points, vx_array rectangle);
-/* Circles are VX_TYPE_ORV_HOUGH_CIRCLE. cannyThreshold is that of strong edges. A maximal radius of 0 means the larger side of
-   the image. */
+/* Circles are VX_TYPE_ORV_HOUGH_CIRCLE. cannyThreshold is that of strong edges, in 256ths of the steepest slope in the image. A
+   circle needs more edge pixels than votes; a disc has about 2 for each pixel of its radius. A maximal radius of 0 means the
+   larger side of the image, and takes long. */
 VX_API vx_node vxZelHoughCircleNode(vx_graph graph, vx_image src, vx_uint32 minDistance, vx_uint32 cannyThreshold,
                                     vx_uint32 votes, vx_uint32 minRadius, vx_uint32 maxRadius, vx_array circles);
-/* Lines are VX_TYPE_LINE_2D. */
+/* Lines are VX_TYPE_LINE_2D. Every pixel that is not 0 is an edge. The search looks at tiles of 32 x 32 pixels, at whose edges
+   lines also end. In one of them a line needs more than 8 + 8 * threshold pixels, so 1 to 2 is usual. */
 VX_API vx_node vxZelHoughLineNode(vx_graph graph, vx_image src, vx_float32 threshold, vx_array lines);
-/* Gradients are S16 pairs of x and y, so the image is twice as wide as the magnitudes (U32). Searches along a grid and finds at
-   most 256 pixels. */
+/* Gradients are S16 pairs of x and y, so the image is twice as wide as the magnitudes (U32), which the threshold is compared
+   with. Searches along a grid and finds at most 256 pixels. */
 VX_API vx_node vxZelImageDetectEdgePixelsNode(vx_graph graph, vx_image gradients, vx_image magnitudes, vx_rectangle_t rect,
                                               vx_uint32 spacing, vx_float32 threshold, vx_array pixels);
-/* Segments are VX_TYPE_ORV_LINE_SEGMENT. The search finds one less than there is room for. maxAngleCos is the cosine of the
-   angle by which a line may bend. indices (VX_TYPE_UINT32) gets the pixels of the segments and may be null. */
+/* Segments are VX_TYPE_ORV_LINE_SEGMENT. The search finds one less than there is room for. From two levels on it looks at the
+   half-sized image, which is faster, and there a line has to have the minLength. minMagnitude is the least difference between
+   neighbouring pixels. maxAngleCos is the cosine of the largest angle between the gradients of a line and of each of its
+   pixels, so 0.5 to 0.9 is usual. indices (VX_TYPE_UINT32) gets the pixels as y * width + x, with room for width + height of
+   each segment; it may be null. */
 VX_API vx_node vxZelImageDetectLineSegmentsNode(vx_graph graph, vx_pyramid src, vx_uint32 doBlur, vx_float32 maxAngleCos,
                                                 vx_uint32 minLength, vx_uint32 minMagnitude, vx_array indices,
                                                 vx_array segments);
-/* Searches the line through the centre for steps up in brightness. The direction has 2 numbers. Results are distances from the
-   centre, from -maxDistance to maxDistance. minCos2 is the least squared cosine between the direction and the gradient. */
+/* Searches the line through the centre for steps from dark to bright; for the others turn the direction round. The direction
+   has 2 numbers, usually of length 1. Results are distances from the centre in this length, from -maxDistance to maxDistance.
+   minGradient is about the height of a step. minCos2 is the least squared cosine between the direction and the gradient. A line
+   that leaves the image has no results. */
 VX_API vx_node vxZelFindMultipleMaximaNode(vx_graph graph, vx_image src, vx_coordinates2df_t centre, vx_array direction,
                                            vx_uint32 maxDistance, vx_int32 minGradient, vx_float32 minCos2, vx_array maxima);
-/* Finds stable regions: first the bright ones, then the dark ones. There are none in images less than 51 wide. For each region
-   counts has the number of its pixels, and boxes 4 numbers: least x, greatest x, greatest y, least y. points has x and y of all
-   pixels, region after region; with VX_EXT_ORV_MSER_EXT regions share them, and starts says where each begins. Only the EXT
-   methods fill the last four: the variation times 10000, -1 for bright and 1 for dark, and two numbers of the tree of regions.
+/* Finds stable regions: first the bright ones, then the dark ones. Towards their edges the brightness changes step by step, as
+   in photographs, so a plain shape on a plain ground is none. There are none in images less than 51 wide.
+
+   For each region counts has the number of its pixels, and boxes 4 numbers: least x, greatest x, greatest y, least y. points
+   has x and y of all pixels, region after region. Regions lie inside each other, so it may need room for more than one image: 2
+   / minDiversity are usually enough, and too little is a failure. With VX_EXT_ORV_MSER_EXT regions share their pixels: points
+   has room for 4 numbers for each pixel of the image, and starts says at which of them a region begins. Only the EXT methods
+   fill the last four: the variation times 10000, -1 for bright and 1 for dark, and two numbers of the tree of regions.
+
    Items are VX_TYPE_UINT32; those of boxes and points VX_TYPE_UINT16, those of polarities VX_TYPE_INT8. All arrays but counts
-   and points may be null, and starts too unless the method is VX_EXT_ORV_MSER_EXT. */
+   and points may be null, and starts too unless the method is VX_EXT_ORV_MSER_EXT. Only counts and starts have an item for each
+   region; the others are always full. */
 VX_API vx_node vxZelMserNode(vx_graph graph, vx_enum method, vx_ext_ORV_mser_config_t settings, vx_image src, vx_array boxes,
                              vx_array counts, vx_array points, vx_array starts, vx_array variations, vx_array polarities,
                              vx_array nodeIds, vx_array nodeCounters);
@@ -252,38 +278,50 @@ VX_API vx_node vxZelMserNode(vx_graph graph, vx_enum method, vx_ext_ORV_mser_con
 /* ---- Descriptors and classes -------------------------------------------------------------- */
 
 /* Compares each pixel with 1 to 8 samples on a circle around it. Codes are U8, without the pixels that are nearer to the edge
-   than the radius. */
+   than the radius. Bits are 1 for samples that are at least as bright: the lowest for the one below the pixel, then
+   clockwise. */
 VX_API vx_node vxZelGLBPNode(vx_graph graph, vx_image src, vx_uint32 radius, vx_uint32 samples, vx_image codes);
-/* Gradients as magnitudes and as angles in degrees, both U16. Features are VX_TYPE_UINT16. */
+/* Gradients as magnitudes and as angles in degrees, both U16. Features are VX_TYPE_UINT16.
+
+   Blocks come column by column, and so do the cells in each, with num_bins features. There are (width - block_size) /
+   block_step + 1 blocks across, and down the same with the height. 127 stands for 1, with VX_EXT_ORV_HOG_NORM_L2_HYS for 0.2.
+   Opposite angles count as one, but have to be given as 0 to 179: larger ones are taken for 179.
+
+   VX_EXT_ORV_HOG_NORM_FHOG reads no block sizes, and takes angles up to 359. Each cell that is not at the edge has 3 * num_bins
+   + 5 features, where 1024 stands for 1: first come the first ones of all cells, row by row, then the second ones. */
 VX_API vx_node vxZelExtractHOGNode(vx_graph graph, vx_ext_ORV_hog_config_t settings, vx_image magnitudes, vx_image angles,
                                    vx_tensor features);
 /* One step of k-means clustering. Points are rows of VX_TYPE_FLOAT32 or VX_TYPE_UINT8, indices name those that count
-   (VX_TYPE_UINT32), centres are rows too. Results are the new centres, the number of points of each cluster, the cluster of
-   each point (both VX_TYPE_UINT32) and the sum of distances in each cluster. normed is 1 for points of length 1, otherwise
-   0. */
+   (VX_TYPE_UINT32), centres are rows of VX_TYPE_FLOAT32 for both. Results are the new centres, the number of points of each
+   cluster, the cluster of each point (both VX_TYPE_UINT32) and the sum of distances in each cluster. A centre without points
+   becomes 0. normed is 1 for points of length 1, otherwise 0. */
 VX_API vx_node vxZelClusterEuclideanNode(vx_graph graph, vx_enum normed, vx_matrix points, vx_array indices, vx_matrix centres,
                                          vx_matrix newCentres, vx_array counts, vx_array clusters, vx_array distanceSums);
-/* Vectors are rows. Each sample gets a confidence, whose sign names the class. */
+/* Vectors are rows. Each sample gets a confidence, whose sign names the class: the sum of the coefficients times the likeness
+   to their support vectors, less rho. */
 VX_API vx_node vxZelSVMPredict2ClassNode(vx_graph graph, vx_enum method, vx_uint32 degree, vx_float32 gamma, vx_float32 coef0,
                                          vx_matrix supportVectors, vx_array coefficients, vx_float32 rho, vx_matrix samples,
                                          vx_array confidences);
 
 /* ---- Tracking ----------------------------------------------------------------------------- */
 
-/* Points are VX_TYPE_COORDINATES2DF, statuses VX_TYPE_INT32: 1 for points that were found again. The first two pyramids only
-   say how many levels the search builds. The other two are not used and may be null. */
+/* Points are VX_TYPE_COORDINATES2DF, statuses VX_TYPE_INT32: 1 for points that were found again, 0 or less for others. The
+   first two pyramids only say how many levels the search builds. Width and height have to be multiples of 2 to the power of
+   (levels - 1). The other two pyramids are not used and may be null. Windows are at least 4 pixels wide and high. */
 VX_API vx_node vxZelTrackLKOpticalFlowNode(vx_graph graph, vx_image from, vx_image to, vx_pyramid fromPyramid,
                                            vx_pyramid toPyramid, vx_pyramid dxPyramid, vx_pyramid dyPyramid, vx_array points,
                                            vx_uint32 windowWidth, vx_uint32 windowHeight, vx_uint32 maxIterations,
                                            vx_array tracked, vx_array statuses);
-/* Follows blocks of 16 x 16 pixels inside the rectangle. Each result is the upper left corner of a block that has moved, and
-   where it is now. */
+/* Follows blocks of 16 x 16 pixels. They begin at multiples of blockStep, in the rectangle and right beside it. searchWidth and
+   searchHeight are how far a block may have moved to either side. Each result is the upper left corner of a block that has
+   moved, and where it is now. Dark blocks are left out, and those that resemble several places. */
 VX_API vx_node vxZelTrackBMOpticalFlowNode(vx_graph graph, vx_image from, vx_image to, vx_rectangle_t rect, vx_uint32 blockStep,
                                            vx_uint32 searchWidth, vx_uint32 searchHeight, vx_uint32 searchStep, vx_array blocks,
                                            vx_array matches);
 /* Searches patches around their centres. Patches are matrices of VX_TYPE_UINT8, 8 x 8 for circle and square, which take only
-   the first one. Scores are VX_TYPE_UINT32, subPixels VX_TYPE_COORDINATES2DF. minVariance 0 takes windows without contrast,
-   too. */
+   the first one. Their places are those of the pixel (width / 2, height / 2); subPixels (VX_TYPE_COORDINATES2DF) are to be
+   added. Scores are VX_TYPE_UINT32: 128 is the best, and 0 stands for a patch that was not found. Results fill their whole
+   arrays. minVariance is a variance times the number of pixels in a patch; 0 takes windows without contrast, too. */
 VX_API vx_node vxZelNCCPatchNode(vx_graph graph, vx_image src, vx_object_array patches, vx_enum method,
                                  vx_ext_ORV_ncc_search_range_t range, vx_int32 minVariance, vx_int32 findSubPixels,
                                  vx_array centres, vx_array places, vx_array scores, vx_array subPixels);
@@ -291,7 +329,8 @@ VX_API vx_node vxZelNCCPatchNode(vx_graph graph, vx_image src, vx_object_array p
    steps is VX_TYPE_UINT32. */
 VX_API vx_node vxZelMeanShiftNode(vx_graph graph, vx_image weights, vx_ext_ORV_term_criteria_t criteria, vx_array window,
                                   vx_scalar iterations);
-/* The same, and adapts the window's size. One VX_TYPE_ORV_CON_ADA_TRACK_RESULT. 0xFFFFFFFF steps: the target is lost. */
+/* The same, and adapts the window's size. One VX_TYPE_ORV_CON_ADA_TRACK_RESULT: its height is the longer axis, which stands
+   upright before it is turned clockwise by the angle, in degrees. 0xFFFFFFFF steps: the target is lost. */
 VX_API vx_node vxZelConAdaTrackNode(vx_graph graph, vx_image weights, vx_ext_ORV_term_criteria_t criteria, vx_array window,
                                     vx_array box, vx_scalar iterations);
 /* Writes the timestamp into the history (S32) where the mask is not 0, and 0 where the history is older than the duration. */
@@ -300,63 +339,77 @@ VX_API vx_node vxZelUpdateMotionHistoryNode(vx_graph graph, vx_image mask, vx_in
 
 /* ---- Transforms and poses ----------------------------------------------------------------- */
 
-/* Points have 2 numbers, points in space 3. A pose has 12: the rows of a 3 x 4 matrix, rotation and translation. A camera has
-   8: focal lengths, principal point, radial and tangential distortion. */
+/* Matrices of points have one in each row: 2 numbers, for points in space 3. A pose has 3 rows of 4: a rotation, and a
+   translation on its right. It leads from space to the camera. A camera has 8 numbers: focal lengths, principal point, radial
+   and tangential distortion.
 
-/* The matrix that leads from from_points to to_points. A third number in their rows is not used. Without such a matrix the node
-   fails. threshold is the distance in pixels from which the robust fit leaves points out. fit 0 solves the normal
-   equations of a homography, 1 decomposes them, which is slower and more exact. */
+   Poses are found from points before the camera, at a distance of 1, not from pixels: vxZelGeomUndistortPointNode leads
+   there. */
+
+/* The 3 x 3 matrix that leads from from_points to to_points. A third number in their rows is not used. Without such a matrix
+   the node fails. For a warp from_points are places in the output, and to_points those in the source. vxZelWarpPerspectiveNode
+   takes the matrix as it is, the standard's warps take it transposed. threshold is the distance in pixels from which the robust
+   fit leaves points out. fit 0 solves the normal equations of a homography, 1 decomposes them, which is slower and more
+   exact. */
 VX_API vx_node vxZelGeomGetTransformMatrixNode(vx_graph graph, vx_enum method, vx_ext_ORV_correspondences_t* points,
                                                vx_float32 threshold, vx_uint32 fit, vx_matrix transform);
 /* The numbers (VX_TYPE_UINT16) of the pairs that suit a transform or a pose: their squared error is below the threshold. Errors
-   are for VX_EXT_ORV_GEOM_HOMOGRAPHY_EVALUATE, otherwise null. */
+   are for VX_EXT_ORV_GEOM_HOMOGRAPHY_EVALUATE, otherwise null: the squared ones of these pairs, times the square of g * x + h *
+   y + i, where g, h and i are the last row of the matrix. */
 VX_API vx_node vxZelGeomEvaluateNode(vx_graph graph, vx_enum method, vx_ext_ORV_correspondences_t* points, vx_matrix model,
                                      vx_float32 threshold, vx_array inliers, vx_array errors);
 /* The poses that map three points in space to three points of the picture: up to 4, in 12 items each, or in one structure of 48
-   bytes. The first three indices count. */
+   bytes. There has to be room for all 4. The first three indices count. */
 VX_API vx_node vxZelGeom3PointPoseEstimateNode(vx_graph graph, vx_ext_ORV_correspondences_t* points, vx_array poses);
-/* Improves a pose with at least 6 pairs. Only the DSP uses stopCriteria. The error is -1 when there are fewer pairs. */
+/* Improves a pose with at least 6 pairs. Only the DSP uses stopCriteria. With fewer pairs the error is -1, and refinedPose is
+   not written. */
 VX_API vx_node vxZelGeomPoseRefineNode(vx_graph graph, vx_ext_ORV_correspondences_t* points, vx_matrix pose,
                                        vx_int16 minIterations, vx_int16 maxIterations, vx_float32 stopCriteria,
                                        vx_matrix refinedPose, vx_scalar error);
 #ifdef __cplusplus
-/* How far a pose is off. First the x, then the y of all projected points and of their errors; one inverse depth and one squared
-   error for each point. The library exports this function only with C++ linkage. */
+/* How far a pose is off: the root of the mean squared error. First the x, then the y of all projected points and of their
+   errors; one inverse depth and one squared error for each point. The library exports this function only with C++ linkage. */
 VX_EXPORT vx_node vxZelGeomPoseEvaluateErrorNode(vx_graph graph, vx_ext_ORV_correspondences_t* points, vx_matrix pose,
                                                  vx_array projected, vx_array errors, vx_array inverseDepths,
                                                  vx_array squaredErrors, vx_scalar error);
 #endif
 /* Takes the arrays of vxZelGeomPoseEvaluateErrorNode. VX_EXT_ORV_GEOM_POSE_UPDATE writes the step by which the pose should
-   change, VX_EXT_ORV_GEOM_POSE_OPTIMIZE_GN changes it. */
+   change (the new one is step * pose), VX_EXT_ORV_GEOM_POSE_OPTIMIZE_GN changes it. */
 VX_API vx_node vxZelGeomPoseUpdateNode(vx_graph graph, vx_enum method, vx_array projected, vx_array errors,
                                        vx_array inverseDepths, vx_array squaredErrors, vx_matrix pose);
-/* Points in space, one in each row, give points before and after the camera. inFront (VX_TYPE_UINT32) is 0 for points behind
-   it. */
+/* Where a camera sees points in space: at a distance of 1 before it, and as pixels. inFront (VX_TYPE_UINT32) is 0 for points
+   behind it. */
 VX_API vx_node vxZelGeomProjectPointNode(vx_graph graph, vx_matrix pose, vx_array camera, vx_matrix points,
                                          vx_matrix normalized, vx_matrix projected, vx_array inFront);
-/* From points before the camera to pixels, and back. The way back takes a camera with one over its focal lengths. */
+/* From points before the camera, at a distance of 1, to pixels, and back. The way back takes a camera with one over its focal
+   lengths. */
 VX_API vx_node vxZelGeomDistortPointNode(vx_graph graph, vx_array camera, vx_matrix points, vx_matrix distorted);
 VX_API vx_node vxZelGeomUndistortPointNode(vx_graph graph, vx_array camera, vx_matrix points, vx_matrix undistorted);
 /* Compares a depth image (U16, in thousandths) with points in space, 6 numbers each: place and normal. The camera has 6: focal
    lengths, principal point, one over the focal lengths. The threshold is a squared distance. Results for each point: squared
-   distance, distance from the surface, and a row of 6 derivatives. */
+   distance, distance from the surface, and a row of 6 derivatives. Where the squared distance is not below the threshold, the
+   others mean nothing. */
 VX_API vx_node vxZelICPJacobianErrorSE3Node(vx_graph graph, vx_image depth, vx_matrix points, vx_matrix pose, vx_array camera,
                                             vx_float32 threshold, vx_array squaredDistances, vx_array residuals,
                                             vx_matrix jacobian);
-/* How an image should move and turn to match the reference. limits has the first and the last column that count in each row
-   (VX_TYPE_UINT16). Gradients are S16 and those of the image. Results: a 3 x 3 matrix, 3 numbers, the error, and the number of
-   pixels (VX_TYPE_UINT32). */
+/* How the reference should move and turn to match src. limits has two numbers for each row (VX_TYPE_UINT16): the first column
+   that counts, and the one behind the last. Widths and heights are even. Gradients are S16 and those of src, from
+   VX_EXT_ORV_GRADIENT_PLANAR. Results: a 3 x 3 matrix, with zeros below its diagonal in place of the same numbers again, 3
+   numbers, the error, and the number of pixels (VX_TYPE_UINT32). Where products * s = errorProducts, 4 * s is the way in x and
+   y, and the angle around the middle. */
 VX_API vx_node vxZelJacobianSE2Node(vx_graph graph, vx_image reference, vx_array limits, vx_image src, vx_image dx, vx_image dy,
                                     vx_matrix products, vx_array errorProducts, vx_scalar error, vx_scalar numPixels);
 
 /* ---- Depth images ------------------------------------------------------------------------- */
 
-/* Depths are F32; 0 and less means unknown. */
+/* Depths are F32; 0 and less means unknown. Matrices are arrays of 9 numbers, row by row. */
 
-/* Three numbers for each pixel, so the points are 3 times as wide. Unknown ones are -10000. inverseCamera is a 3 x 3 matrix. */
+/* Three numbers for each pixel, so the points are 3 times as wide. Unknown ones are -10000. inverseCamera leads from pixels to
+   rays. */
 VX_API vx_node vxZelConvertDepthImageToPointCloudNode(vx_graph graph, vx_image depth, vx_array inverseCamera, vx_image points);
-/* The same depths as another camera would see them. A 3 x 3 matrix that leads from pixels to rays, one that leads from space to
-   the other camera's pixels, a 3 x 3 rotation, and a translation of 3 numbers. */
+/* The depths that another camera would measure, each still at its old place in the image. Points that it does not see are
+   -10000. inverseCamera leads from pixels to rays, camera from space to the other camera's pixels. The translation has 3
+   numbers. */
 VX_API vx_node vxZelRegisterDepthImageNode(vx_graph graph, vx_image depth, vx_array inverseCamera, vx_array camera,
                                            vx_array rotation, vx_array translation, vx_image registered);
 /* disparity + distortion * exp(alpha[0] - alpha[1] * disparity), and with toDepth 1 / (c[1] + c[0] * that). 0 where the mask is
@@ -364,7 +417,9 @@ VX_API vx_node vxZelRegisterDepthImageNode(vx_graph graph, vx_image depth, vx_ar
 VX_API vx_node vxZelUndistortDisparityConvertDepthNode(vx_graph graph, vx_image disparity, vx_image mask, vx_image distortion,
                                                        vx_uint32 toDepth, vx_array alpha, vx_array c, vx_image dst);
 /* Adds a depth image to voxels (VX_TYPE_INT16), in blocks of 8 x 8 x 8. Each VX_TYPE_ORV_DEPTH_FUSION_INPUT names the row of
-   its block. The camera has 4 numbers: focal lengths and principal point. A voxel counts at most maxWeight images. */
+   its block, and where its voxels are, as the camera sees them now. A row has room for 9 x 9 x 9 voxels, each with a distance
+   and a number of images. Distances are positive before the surface, and 32766 is the truncation. The camera has 4 numbers:
+   focal lengths and principal point. A voxel counts at most maxWeight images. */
 VX_API vx_node vxZelDepthFusion8x8x8xNNode(vx_graph graph, vx_array blocks, vx_image depth, vx_array camera, vx_int16 maxWeight,
                                            vx_matrix voxels);
 
