@@ -276,7 +276,7 @@ typedef struct {
 typedef union _vx_ext_ORV_harris_corner_t {
     struct {
         vx_float32 threshold, sensitivity; /* the second is usually 0.04 to 0.06 */
-        vx_uint32 kernelSize;              /* of the gradients: 3, 5 or 7, for responses 1, 1000 or 100,000 times as large */
+        vx_uint32 kernelSize;              /* of the gradients: 3, 5 or 7, for responses 1, 1000 or 1,000,000 times as large */
         vx_uint32 blockSize, nmsEnabled;
         vx_float32 minDistance;      /* with nmsEnabled: the side of a square in which only the best corner stays */
         vx_uint32 normalizeResponse; /* not 0: responses go from 0 to 255 */
@@ -301,8 +301,8 @@ typedef struct {
     vx_float32 epsilon;
 } vx_ext_ORV_term_criteria_t;
 
-/* Pairs of points, one in each row of the matrices, and the numbers of the pairs that count (VX_TYPE_UINT16). The caller keeps
-   its references. */
+/* Pairs of points, one in each row of the matrices, and the numbers of the pairs that count (VX_TYPE_UINT16), also if these are
+   all. The caller keeps its references. */
 typedef struct {
     vx_matrix from_points, to_points;
     vx_array indices;

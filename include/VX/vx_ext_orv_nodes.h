@@ -314,7 +314,7 @@ VX_API vx_node vxZelTrackLKOpticalFlowNode(vx_graph graph, vx_image from, vx_ima
                                            vx_array tracked, vx_array statuses);
 /* Follows blocks of 16 x 16 pixels. They begin at multiples of blockStep, in the rectangle and right beside it. searchWidth and
    searchHeight are how far a block may have moved to either side. Each result is the upper left corner of a block that has
-   moved, and where it is now. Dark blocks are left out, and those that resemble several places. */
+   moved, and where it is now. Dark blocks are left out, and those whose new place is not clear. */
 VX_API vx_node vxZelTrackBMOpticalFlowNode(vx_graph graph, vx_image from, vx_image to, vx_rectangle_t rect, vx_uint32 blockStep,
                                            vx_uint32 searchWidth, vx_uint32 searchHeight, vx_uint32 searchStep, vx_array blocks,
                                            vx_array matches);
@@ -325,8 +325,8 @@ VX_API vx_node vxZelTrackBMOpticalFlowNode(vx_graph graph, vx_image from, vx_ima
 VX_API vx_node vxZelNCCPatchNode(vx_graph graph, vx_image src, vx_object_array patches, vx_enum method,
                                  vx_ext_ORV_ncc_search_range_t range, vx_int32 minVariance, vx_int32 findSubPixels,
                                  vx_array centres, vx_array places, vx_array scores, vx_array subPixels);
-/* Moves a window (VX_TYPE_RECTANGLE, read and written) to where the weights of the image are. U8, S32 or F32. The number of
-   steps is VX_TYPE_UINT32. */
+/* Moves a window (VX_TYPE_RECTANGLE, read and written) to the middle of the weights that it sees, step by step. U8, S32 or F32.
+   The number of steps is VX_TYPE_UINT32. */
 VX_API vx_node vxZelMeanShiftNode(vx_graph graph, vx_image weights, vx_ext_ORV_term_criteria_t criteria, vx_array window,
                                   vx_scalar iterations);
 /* The same, and adapts the window's size. One VX_TYPE_ORV_CON_ADA_TRACK_RESULT: its height is the longer axis, which stands
@@ -343,14 +343,14 @@ VX_API vx_node vxZelUpdateMotionHistoryNode(vx_graph graph, vx_image mask, vx_in
    translation on its right. It leads from space to the camera. A camera has 8 numbers: focal lengths, principal point, radial
    and tangential distortion.
 
-   Poses are found from points before the camera, at a distance of 1, not from pixels: vxZelGeomUndistortPointNode leads
-   there. */
+   For poses, points of the picture are places at a distance of 1 before the camera, not pixels: vxZelGeomUndistortPointNode
+   leads there. */
 
 /* The 3 x 3 matrix that leads from from_points to to_points. A third number in their rows is not used. Without such a matrix
-   the node fails. For a warp from_points are places in the output, and to_points those in the source. vxZelWarpPerspectiveNode
-   takes the matrix as it is, the standard's warps take it transposed. threshold is the distance in pixels from which the robust
-   fit leaves points out. fit 0 solves the normal equations of a homography, 1 decomposes them, which is slower and more
-   exact. */
+   the node fails, and the old one stays. For a warp from_points are places in the output, and to_points those in the source.
+   vxZelWarpPerspectiveNode takes the matrix as it is, the standard's warps take it transposed. threshold is the distance in
+   pixels from which the robust fit leaves points out. fit 0 solves the normal equations of a homography, 1 decomposes them,
+   which is slower and more exact. */
 VX_API vx_node vxZelGeomGetTransformMatrixNode(vx_graph graph, vx_enum method, vx_ext_ORV_correspondences_t* points,
                                                vx_float32 threshold, vx_uint32 fit, vx_matrix transform);
 /* The numbers (VX_TYPE_UINT16) of the pairs that suit a transform or a pose: their squared error is below the threshold. Errors
