@@ -214,8 +214,9 @@ VX_API vx_node vxZelDCTNode(vx_graph graph, vx_image src, vx_enum direction, vx_
    Corners come row by row. With too little room the last ones are missing, not the weakest. */
 
 /* At a corner 9 or 10 neighbouring pixels, of the 16 on a circle around it, are all brighter or all darker by more than the
-   barrier. Scores (VX_TYPE_UINT32) are the largest barrier that would still find it. With nmsEnabled only the best of corners
-   side by side stays. The border is the number of pixels along the edges that are left out, at least 3. */
+   barrier. Scores (VX_TYPE_UINT32) are the largest barrier that would still find it. With nmsEnabled a corner needs a higher
+   score than those beside it, which sharply drawn shapes often lack. The border is the number of pixels along the edges that
+   are left out, at least 3. */
 VX_API vx_node vxZelCornerFastNode(vx_graph graph, vx_image src, vx_matrix mask, vx_enum detector, vx_int32 barrier,
                                    vx_uint32 border, vx_uint32 nmsEnabled, vx_array corners, vx_array scores);
 /* Corners of VX_EXT_ORV_CORNER_HARRIS_ADAPTIVE are VX_TYPE_COORDINATES2DF, and come column by column. The response (F32) is for
@@ -235,7 +236,7 @@ VX_API vx_node vxZelCornerRefineSubPixNode(vx_graph graph, vx_image src, vx_arra
 VX_API vx_node vxZelBoundingRectangleNode(vx_graph graph, vx_array points, vx_array rectangle);
 /* Circles are VX_TYPE_ORV_HOUGH_CIRCLE. cannyThreshold is that of strong edges, in 256ths of the steepest slope in the image. A
    circle needs more edge pixels than votes; a disc has about 2 for each pixel of its radius. A maximal radius of 0 means the
-   larger side of the image, and takes long. */
+   larger side of the image. */
 VX_API vx_node vxZelHoughCircleNode(vx_graph graph, vx_image src, vx_uint32 minDistance, vx_uint32 cannyThreshold,
                                     vx_uint32 votes, vx_uint32 minRadius, vx_uint32 maxRadius, vx_array circles);
 /* Lines are VX_TYPE_LINE_2D. Every pixel that is not 0 is an edge. The search looks at tiles of 32 x 32 pixels, at whose edges
@@ -256,7 +257,7 @@ VX_API vx_node vxZelImageDetectLineSegmentsNode(vx_graph graph, vx_pyramid src, 
 /* Searches the line through the centre for steps from dark to bright; for the others turn the direction round. The direction
    has 2 numbers, usually of length 1. Results are distances from the centre in this length, from -maxDistance to maxDistance.
    minGradient is about the height of a step. minCos2 is the least squared cosine between the direction and the gradient. A line
-   that leaves the image has no results. */
+   that comes within 2 pixels of the edge of the image has no results. */
 VX_API vx_node vxZelFindMultipleMaximaNode(vx_graph graph, vx_image src, vx_coordinates2df_t centre, vx_array direction,
                                            vx_uint32 maxDistance, vx_int32 minGradient, vx_float32 minCos2, vx_array maxima);
 /* Finds stable regions: first the bright ones, then the dark ones. Towards their edges the brightness changes step by step, as
