@@ -136,8 +136,8 @@ static s16 scoreOf(vx_enum metric, const Image& in, const Image& temp, u32 x, u3
     case VX_COMPARE_L1: return s16(distances / area);
     case VX_COMPARE_L2: return limited(squares / area);
     case VX_COMPARE_L2_NORM:
-        if (pattern == 0) return 0;
-        return window ? limited(squares * 1024.0 / u32(length) / u32(norm)) : 32767;
+        if (squares == 0) return 0;
+        return window && pattern ? limited(squares * 1024.0 / u32(length) / u32(norm)) : 32767; // far from black
     default: return window && pattern ? limited(products * (32768 / norm) / length) : 0;
     }
 }
