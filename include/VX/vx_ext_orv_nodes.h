@@ -109,7 +109,8 @@ VX_API vx_node vxZelWarpPerspectiveNode(vx_graph graph, vx_image src, vx_image s
 /* From 2 rows of 3 numbers to a 3 x 3 matrix. */
 VX_API vx_node vxZelInvertAffineTransformNode(vx_graph graph, vx_matrix srcMatrix, vx_matrix dstMatrix);
 /* The 3 x 3 matrix that leads from four points to four others; x and y of each, 8 numbers. For a warp points1 are places in the
-   output, and points2 those in the source. Without such a matrix the node fails. */
+   output, and points2 those in the source. vxWarpPerspectiveNode wants the matrix transposed, vxZelWarpPerspectiveNode as it
+   is. Without such a matrix the node fails. */
 VX_API vx_node vxZelGetPerspectiveTransformNode(vx_graph graph, vx_array points1, vx_array points2, vx_matrix transform);
 
 /* ---- Regions and statistics --------------------------------------------------------------- */
@@ -133,7 +134,8 @@ VX_API vx_node vxZelMinMaxLocNode(vx_graph graph, vx_image src, vx_scalar minVal
 /* U8, S32 or F32. With binary not 0 pixels are divided by 255. One VX_TYPE_ORV_IMAGE_MOMENTS. */
 VX_API vx_node vxZelImageMomentsNode(vx_graph graph, vx_image src, vx_uint8 binary, vx_array moments);
 /* Fills the pixels around the seed that have its value. A connectivity of 8 also goes on at corners, any other only at edges.
-   The record's numbers only begin the node's parameters 7 to 12, which hold the results after a run. */
+   The record's numbers only begin the node's parameters 7 to 12, scalars of VX_TYPE_UINT32 in the same order, which hold the
+   results after a run. */
 VX_API vx_node vxZelFloodfillNode(vx_graph graph, vx_image src, vx_coordinates2d_t seed, vx_uint8 fillValue,
                                   vx_uint8 connectivity, vx_enum method, vx_image dst,
                                   vx_ext_ORV_connected_component_t* component);
@@ -143,7 +145,7 @@ VX_API vx_node vxZelFloodfillNode(vx_graph graph, vx_image src, vx_coordinates2d
    the edge of the image, and in RGB where all others differ by a distance of 45 or more.
 
    VX_EXT_ORV_REGION_GROW_SEEDS takes S16. Labels rise with the seeds, but are not their numbers: look up the one at a seed's
-   place. What no seed reaches is 0. */
+   place. Pixels that resemble a seed and only touch it at a corner may get a label of their own. What no seed reaches is 0. */
 VX_API vx_node vxZelImageSegmentationRegionGrowNode(vx_graph graph, vx_image src, vx_enum method,
                                                     vx_ext_ORV_region_grow_t settings, vx_image dst);
 
@@ -306,9 +308,11 @@ VX_API vx_node vxZelSVMPredict2ClassNode(vx_graph graph, vx_enum method, vx_uint
 
 /* ---- Tracking ----------------------------------------------------------------------------- */
 
-/* Points are VX_TYPE_COORDINATES2DF, statuses VX_TYPE_INT32: 1 for points that were found again, 0 or less for others. The
-   first two pyramids only say how many levels the search builds. Width and height have to be multiples of 2 to the power of
-   (levels - 1). The other two pyramids are not used and may be null. Windows are at least 4 pixels wide and high. */
+/* Points are VX_TYPE_COORDINATES2DF, statuses VX_TYPE_INT32: 1 for points that were found again, 0 or less for others. Statuses
+   fill their whole array, with 0 behind those of the points. A point that something hides may seem to be found: follow it back
+   to see. The first two pyramids are needed, but only say how many levels the search builds. Width and height have to be
+   multiples of 2 to the power of (levels - 1). The other two pyramids are not used and may be null. Windows are at least 4
+   pixels wide and high. */
 VX_API vx_node vxZelTrackLKOpticalFlowNode(vx_graph graph, vx_image from, vx_image to, vx_pyramid fromPyramid,
                                            vx_pyramid toPyramid, vx_pyramid dxPyramid, vx_pyramid dyPyramid, vx_array points,
                                            vx_uint32 windowWidth, vx_uint32 windowHeight, vx_uint32 maxIterations,

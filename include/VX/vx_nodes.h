@@ -73,7 +73,8 @@ VX_API vx_node vxDilate3x3Node(vx_graph graph, vx_image input, vx_image output);
 VX_API vx_node vxErode3x3Node(vx_graph graph, vx_image input, vx_image output);
 /* Gradients are S16. One of them may be null. */
 VX_API vx_node vxSobel3x3Node(vx_graph graph, vx_image input, vx_image output_x, vx_image output_y);
-/* The output is U8 or S16. The first coefficient is for the pixel at the lower right, the last one for the upper left. */
+/* The output is U8 or S16. The first coefficient is for the pixel at the lower right, the last one for the upper left. The sum
+   is divided by VX_CONVOLUTION_SCALE, at first 1. */
 VX_API vx_node vxConvolveNode(vx_graph graph, vx_image input, vx_convolution conv, vx_image output);
 /* Takes the pixels where the mask is not 0: VX_TYPE_UINT8, at most 9 x 9 elements. */
 VX_API vx_node vxNonLinearFilterNode(vx_graph graph, vx_enum function, vx_image input, vx_matrix mask, vx_image output);
@@ -104,8 +105,9 @@ VX_API vx_node vxMinMaxLocNode(vx_graph graph, vx_image input, vx_scalar minVal,
 /* Corners are VX_TYPE_KEYPOINT, row by row. Their number is VX_TYPE_SIZE or VX_TYPE_UINT32 and may be null. The other scalars
    are VX_TYPE_FLOAT32. */
 
-/* The strongest corners for which the array has room. The distance is 0 to 30 pixels, the sensitivity 0.04 to 0.15; both sizes
-   are 3, 5 or 7. Good thresholds for photographs are about 0.0001 with gradient size 3, 0.005 with 5 and 0.5 with 7. */
+/* The strongest corners for which the array has room, and their number. The distance is 0 to 30 pixels, the sensitivity 0.04 to
+   0.15; both sizes are 3, 5 or 7. Good thresholds for photographs are about 0.0001 with gradient size 3, 0.005 with 5 and 0.5
+   with 7. */
 VX_API vx_node vxHarrisCornersNode(vx_graph graph, vx_image input, vx_scalar strength_thresh, vx_scalar min_distance,
                                    vx_scalar sensitivity, vx_int32 gradient_size, vx_int32 block_size, vx_array corners,
                                    vx_scalar num_corners);
@@ -121,7 +123,9 @@ VX_API vx_node vxOpticalFlowPyrLKNode(vx_graph graph, vx_pyramid old_images, vx_
                                       vx_size window_dimension);
 /* The output is S16: how well the template fits with its upper left corner at each pixel. It has a pixel for each place where
    the template lies inside the image. The lowest score is the best, but the highest with VX_COMPARE_CCORR_NORM. VX_COMPARE_L2
-   tells similar places apart best. VX_COMPARE_CCORR is refused, and so are templates of more than 65535 pixels. */
+   tells similar places apart best: it is the mean of the squared differences. That of VX_COMPARE_L1 is of the differences, and
+   32767 is a correlation of 1. Scores are cut to whole numbers up to 32767, so a template without any pattern has its best
+   score in many places. VX_COMPARE_CCORR is refused, and so are templates of more than 65535 pixels. */
 VX_API vx_node vxMatchTemplateNode(vx_graph graph, vx_image src, vx_image templateImage, vx_enum matchingMethod,
                                    vx_image output);
 /* The kernel size is 3 or 5; VX_MLBP takes only 5. The lowest bit is for the pixel at the upper left, the next ones follow
@@ -134,7 +138,8 @@ VX_API vx_node vxNonMaxSuppressionNode(vx_graph graph, vx_image input, vx_image 
 /* For each cell, row by row, a magnitude (VX_TYPE_INT16) and num_bins bins (VX_TYPE_INT8) for a full turn, which begins as in
    vxPhaseNode. Tensors for HOG may have any dimensions with enough room. Each pixel adds the length of its gradient divided by
    the area of the cell, rounded down: in cells of 8 x 8 pixels only gradients from 64 on count, and cells of 16 x 16 are mostly
-   empty. Cells at the right and at the bottom may reach beyond the image. */
+   empty. A gradient is the difference between the pixels on both sides. Cells at the right and at the bottom may reach beyond
+   the image. */
 VX_API vx_node vxHOGCellsNode(vx_graph graph, vx_image input, vx_int32 cell_width, vx_int32 cell_height, vx_int32 num_bins,
                               vx_tensor magnitudes, vx_tensor bins);
 /* Takes what vxHOGCellsNode makes of the same image. Each cell with neighbours to the right and below gets num_bins features,
@@ -170,7 +175,8 @@ VX_API vx_node vxRemapNode(vx_graph graph, vx_image input, vx_remap table, vx_en
    from (m[0] * x + m[2] * y + m[4], m[1] * x + m[3] * y + m[5]). The output keeps its own size. */
 VX_API vx_node vxWarpAffineNode(vx_graph graph, vx_image input, vx_matrix matrix, vx_enum type, vx_image output);
 /* The same with nine elements: m[0] * x + m[3] * y + m[6] and m[1] * x + m[4] * y + m[7], both divided by
-   m[2] * x + m[5] * y + m[8]. */
+   m[2] * x + m[5] * y + m[8]. vxZelWarpPerspectiveNode takes the matrices that other nodes make; this one wants them
+   transposed. */
 VX_API vx_node vxWarpPerspectiveNode(vx_graph graph, vx_image input, vx_matrix matrix, vx_enum type, vx_image output);
 
 /* ---- Tensors ------------------------------------------------------------------------------ */

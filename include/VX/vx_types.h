@@ -239,7 +239,8 @@ enum vx_directive_e {
     VX_DIRECTIVE_ENABLE_PERFORMANCE
 };
 enum vx_interpolation_type_e { VX_INTERPOLATION_NEAREST_NEIGHBOR = 0x4000, VX_INTERPOLATION_BILINEAR, VX_INTERPOLATION_AREA };
-/* What Y, U and V mean. New images have BT.709, cameras usually deliver BT.601; vxColorConvertNode makes the difference. */
+/* What Y, U and V mean. New images have BT.709, cameras usually deliver BT.601; vxColorConvertNode makes the difference. Both
+   kinds of BT.601 are the same. */
 enum vx_color_space_e {
     VX_COLOR_SPACE_NONE = 0x6000,
     VX_COLOR_SPACE_BT601_525,
@@ -345,7 +346,8 @@ typedef struct _vx_keypoint_t {
     vx_float32 error;
 } vx_keypoint_t;
 
-/* How a plane lies in memory. Strides are in bytes and may be negative. */
+/* How a plane lies in memory. Strides are in bytes, from one sample to the next and from row to row, and may be negative. The
+   second plane of NV12 has a sample of 2 bytes for 2 x 2 pixels, so its stride_x is 2. */
 typedef struct _vx_imagepatch_addressing_t {
     vx_uint32 dim_x, dim_y; /* in pixels of the image */
     vx_int32 stride_x, stride_y;

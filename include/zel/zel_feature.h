@@ -243,7 +243,8 @@ ZEL_API int32_t zelVecNormalize36s8f32(const int8_t* src, uint32_t srcStride, co
 ZEL_API int32_t zelKDTreeCreate36s8f32(const int8_t* vectors, const float* invLengths, int32_t numVectors, void** handle);
 ZEL_API int32_t zelKDTreeDestroy36s8f32(void* handle);
 /* The nearest descriptors, at most maxNNs and the nearest first, whose squared distance at length 1 is below maxDistance.
-   maxChecks limits how many are compared: the fewer, the more often a nearer one is missed. The mask has no effect. One query
+   maxChecks limits how many are compared: the fewer, the more often a nearer one is missed. 100 of 1000 find a
+   similar one. The mask has no effect. One query
    at a time. Returns 0. */
 ZEL_API int32_t zelKDTreeQuery36s8f32(void* handle, const int8_t* query, float queryInvLen, int32_t maxNNs, float maxDistance,
                                       int32_t maxChecks, const uint8_t* mask, uint32_t* numNNsFound, uint32_t* NNInds,

@@ -295,7 +295,8 @@ ZEL_API void zelFilterThresholdOtsuu8(const uint8_t* src, uint32_t width, uint32
                                       uint32_t dstStride, zelThreshType thresholdType);
 
 /* Compares each pixel with the mean of its surroundings, less the given value: maxValue above it, else 0. So a negative value
-   finds only what is clearly brighter. Inverted: the other way round. Sizes are those of the smoothing filters. */
+   finds only what is clearly brighter. Inverted: the other way round. Means are whole numbers, and beyond the image its edge
+   goes on. */
 ZEL_API void zelAdaptiveThresholdGaussian3x3u8(const uint8_t* src, uint32_t width, uint32_t height, uint32_t srcStride,
                                                uint8_t maxValue, zelThreshType thresholdType, int32_t value, uint8_t* dst,
                                                uint32_t dstStride);

@@ -34,10 +34,12 @@ ZEL_API void zelGeomProjectPoint3xNf32(const float* pose, const zelCameraCalibra
 
 /* ---- Poses -------------------------------------------------------------------------------- */
 
-/* Sets have points in space and their places as the camera sees them, at distance 1 and not in pixels. Errors are distances
+/* Sets lead from points in space to their places as the camera sees them, at distance 1 and not in pixels. A pose leads from
+   space to the camera, so its last column is not the camera's place. Errors are distances
    between such places: times the focal length they are pixels. */
 
-/* All poses that fit the first three points, whatever the indices say: up to 4, one after the other in pose. */
+/* All poses that fit the first three points, whatever the indices say: up to 4, one after the other in pose. A
+   fourth point tells which is right. */
 ZEL_API void zelGeom3PointPoseEstimatef32(const zelPointCorrespondenceSet* corrs, float* pose, uint32_t* numPoses);
 /* Improves a pose, which needs at least 6 points, and only right ones: of the poses that it tries, the result is the one with
    the smallest error of all points together. Returns the root of the mean squared error that remains, or -1 with fewer points

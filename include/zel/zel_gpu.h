@@ -5,7 +5,8 @@
        uint8_t* image = zelMemAlloc(size, 128);
 
    From then on zelMemAlloc gives memory that both processors use, in up to 128 blocks at a time. Only images that begin where
-   such a block begins go to the GPU. The CPU does the work for all others, for a part of a block, and without a GPU, so the
+   such a block begins go to the GPU. The CPU does the work for all others, for a part of a block, for a block that
+   another thread has on the GPU, and without a GPU, so the
    result is always there when the function returns. Strides are not 0. */
 #ifndef ZEL_GPU_H
 #define ZEL_GPU_H

@@ -47,6 +47,9 @@ ZEL_API void zelIDWTHarrTransposes16(const int16_t* src, uint32_t width, uint32_
    images are at least 4 pixels wide, and 1 or at least 4 pixels high. In the second function srcWidth counts single values, so
    it is twice the width of the image. They return a zelStatus.
 
+   Frequency 0 comes first, and the highest ones are in the middle of rows and columns: x and width - x belong together. The way
+   back divides by the number of pixels, and ends at 0 and 255.
+
    The parts are whole numbers. They may be off by 1, and in large images by up to a 30000th of the sum of a white image. */
 ZEL_API int32_t zelFFTu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride, float* dst,
                          uint32_t dstStride);

@@ -6,12 +6,12 @@
 
 /* ---- Contours ----------------------------------------------------------------------------- */
 
-/* Contours are the borders of regions that are not 0. The outermost pixels of the image count as 0. The search changes the
-   image. The arrays belong to the caller, and none may be null:
+/* Contours are the borders of regions that are not 0. Pixels that touch at a corner belong together. The outermost pixels of
+   the image count as 0. The search changes the image. The arrays belong to the caller, and none may be null:
 
    - numContourPoints, contourStartPoints, and hierarchy and holeFlag where they exist, have room for maxNumContours contours.
    - pointBuffer has room for pointBufferSize values, which are pairs of x and y. At least one value stays free.
-     contourStartPoints leads to the first of each contour.
+     contourStartPoints leads to the first of each contour, and numContourPoints counts its pairs. Each pixel is listed.
    - hierarchy has 4 values for each contour: the next and the previous one at the same level, the first one inside, the one
      around. -1 is none.
    - holeFlag is 1 for the border of a hole, which consists of the pixels around it.
@@ -47,7 +47,7 @@ ZEL_API void zelFindContoursTreeu8(uint8_t* src, uint32_t srcWidth, uint32_t src
 
    thickness 0 fills them, any other draws lines of one pixel. Filling leaves out the pixels on the right and lower edge, and so
    thin regions as a whole: draw the lines as well. Lines are only closed if the ends of the contour touch, so repeat the first
-   point of a polygon.
+   point of a polygon. Points may lie beyond the right and the lower edge.
 
    Holes stay as they are if holeFlag is null. Otherwise they are filled with the hole color, whatever thickness is. max_level
    has no effect. Interleaved and planar images have three channels; those of a planar image follow each other. */
@@ -130,7 +130,8 @@ ZEL_API int32_t zelMseru8_v2(void* mserHandle, const uint8_t* srcPtr, uint32_t s
                              uint32_t maxContours, uint32_t* numContours, uint16_t* recArray, uint32_t* numPointsInContour,
                              uint32_t pointsArraySize, uint16_t* pointsArray);
 /* Also write the variation in 10000ths, the polarity (1 for dark regions, -1 for bright ones), and two numbers for the place in
-   the tree of regions. The variation is that at the next gray value, where it has risen again. */
+   the tree of regions of one polarity: b lies in a if its node id is from that of a to the counter of a. Of two regions with
+   one id the later is the outer one. The variation is that at the next gray value, where it has risen again. */
 ZEL_API void zelMserExtu8(void* mserHandle, const uint8_t* srcPtr, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
                           uint32_t maxContours, uint32_t* numContours, uint32_t* numPointsInContour, uint32_t* pointsArray,
                           uint32_t pointsArraySize, uint32_t* contourVariation, int32_t* contourPolarity,
@@ -166,7 +167,9 @@ ZEL_API void zelHoughLineu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcH
                             uint32_t maxLines, uint32_t* pNumLines, zelLine* pLines);
 /* Circles in a gray image, those with the most votes first. Centers are rounded down. minDist is the smallest distance between
    two of them. cannyThreshold is in 256ths of the steepest slope in the image; edges go on down to half of it. accThreshold is
-   for the votes of a center and for the edge pixels at its radius: both have to be more, so small circles need a small one.
+   for the votes of a center and for the edge pixels at its radius: both have to be more, so small circles need a small one: 20
+   for a radius of 8, up to 60 for a perfect one of 20, and 15 to 20 for real coins. Take a minRadius just below that of the
+   smallest circle, or patterns inside win. Radii may be 2 too large.
    maxRadius 0 stands for the longer side of the image, with which large images take very long, and any other that is not above
    minRadius for minRadius + 2. data is not used. */
 ZEL_API void zelHoughCircleu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride, zelCircle* circles,
@@ -178,9 +181,13 @@ ZEL_API void zelHoughCircleu8(const uint8_t* src, uint32_t srcWidth, uint32_t sr
    the image first, any other value doesn't. minMagnitude is the least slope, in gray levels a pixel. maxAngleCos is the cosine
    of the largest angle between the gradients of a line, usually 0.5 to 0.9.
 
-   Of a line, cos and sin are the direction in which the image becomes brighter, count is the number of its pixels, and strength
-   the sum of their squared slopes. indexBuffer receives these pixels from index on, as y * width + x; it may be null, or has
-   room for maxLines * (width + height) values. Returns ZELVI_ERROR_FAILURE when there is no working memory. */
+   A line has at most width + height pixels, and an edge that is blurred is several pixels thick. So a long one may end early,
+   and its rest is another line. Lines begin and end 4 pixels from the edge of the image.
+
+   All places are in pixels of level 0. cos and sin are the direction in which the image becomes brighter where the search
+   began, which may be a corner; the ends tell more of the line. count is the number of its pixels, and strength the sum of
+   their squared slopes. indexBuffer receives these pixels from index on, as y * width + x; it may be null, or has room for
+   maxLines * (width + height) values. Returns ZELVI_ERROR_FAILURE when there is no working memory. */
 ZEL_API zelStatus zelImageDetectLineSegmentsu8(const zelPyramidLevel_v2* srcPyr, uint32_t numLevels, uint32_t doBlur,
                                                uint32_t minLineLength, uint32_t minMagnitude, uint32_t maxLines,
                                                uint32_t* indexBuffer, zelLineSegment* lineSegments, uint32_t* numLineSegments,

@@ -121,7 +121,8 @@ typedef struct zelTrackBox {
     int32_t centerX, centerY, width, height, angle;
 } zelTrackBox;
 
-/* Focal lengths and principal point in pixels, radial and tangential distortion. */
+/* Focal lengths and principal point in pixels, radial and tangential distortion. For zelGeomUndistortPoint2x1f32 and its like
+   fx and fy are the reciprocals. */
 typedef struct zelCameraCalibration {
     float fx, fy, cx, cy, k1, k2, p1, p2;
 } zelCameraCalibration;
