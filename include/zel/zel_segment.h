@@ -182,7 +182,7 @@ ZEL_API void zelHoughCircleu8(const uint8_t* src, uint32_t srcWidth, uint32_t sr
    of the largest angle between the gradients of a line, usually 0.5 to 0.9.
 
    A line has at most width + height pixels, and an edge that is blurred is several pixels thick. So a long one may end early,
-   and its rest is another line. Lines begin and end 4 pixels from the edge of the image.
+   and its rest is another line. Lines end 3 pixels before the edge of the image, with more levels 7.
 
    All places are in pixels of level 0. cos and sin are the direction in which the image becomes brighter where the search
    began, which may be a corner; the ends tell more of the line. count is the number of its pixels, and strength the sum of
