@@ -3,6 +3,7 @@
 #include "pictures.h"
 #include <string.h>
 #include <zel/zel.h>
+#include <zel/zel_gpu.h>
 
 static uint8_t* allocate(uint32_t size)
 {

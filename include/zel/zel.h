@@ -11,7 +11,9 @@
      nothing can't say so: it leaves its result as it is or, if it finds or draws contours, incomplete.
    - Functions may run in any number of threads at the same time.
    - Calls with small images, or with memory and strides that are not multiples of 16, may run on the CPU whatever the
-     operating mode. */
+     operating mode.
+
+   zel_gpu.h, for programs that choose the GPU themselves, is not included here. */
 #ifndef ZEL_H
 #define ZEL_H
 
@@ -21,7 +23,6 @@
 #include "zel/zel_feature.h"
 #include "zel/zel_filter.h"
 #include "zel/zel_geometry.h"
-#include "zel/zel_gpu.h"
 #include "zel/zel_math.h"
 #include "zel/zel_rows.h"
 #include "zel/zel_scale.h"
