@@ -274,16 +274,14 @@ struct Untyped {
     template <class T> operator T*() const { return static_cast<T*>(const_cast<void*>(data)); }
 };
 
-/// Does `call` with the version that serves the mode; the GPU mode runs on the CPU. A DSP version does nothing when no DSP
-/// domain is selected. That counts as a failure, so that the CPU takes over.
+/// Does `call` with the version that serves the mode. The SIMD version also serves the mode of the GPU, and that of the DSP
+/// while no domain is selected.
 template <class Version, class Call>
 u32 withVersion(contextMode mode, Version* simd, Version* dsp, Version* portable, Call call)
 {
     if (mode > modeReference) return ZELVI_ERROR_UNSUPPORTED_MODE;
-    Version* const version = mode == modeDsp ? dsp : mode == modeReference ? portable : simd;
-    const u32 status = withMemoryWatch([&] { return call(version); });
-    const bool isLeftOut = status == ZELVI_SUCCESS && mode == modeDsp && dsp != simd && !isDspSelected();
-    return isLeftOut ? u32(ZELVI_ERROR_UNSUPPORTED_MODE) : status;
+    Version* const version = mode == modeReference ? portable : mode == modeDsp && isDspSelected() ? dsp : simd;
+    return withMemoryWatch([&] { return call(version); });
 }
 
 /// Calls the version that serves the mode. Returns its status; without one, success unless it lacked memory.

@@ -12,15 +12,13 @@ ZEL_API s32 zelFilterThreshold(contextMode mode, const u8* src, u32 width, u32 h
     const auto adapt = [&](auto*... versions) {
         return callVersion(mode, versions..., src, width, height, srcStride, maxValue, type, offset, dst, dstStride);
     };
-    // The DSP's means count 0 beyond the edges, which then look bright.
-    const auto adaptOnCpu = [&](auto* version) { return adapt(version, version, version); };
     switch (method) {
     case VX_EXT_ORV_THRESHOLD_ADAPTIVE_GAUSSIAN_3x3: return adapt(ZEL_PORTABLE(zelAdaptiveThresholdGaussian3x3u8));
     case VX_EXT_ORV_THRESHOLD_ADAPTIVE_GAUSSIAN_5x5: return adapt(ZEL_PORTABLE(zelAdaptiveThresholdGaussian5x5u8));
     case VX_EXT_ORV_THRESHOLD_ADAPTIVE_GAUSSIAN_11x11: return adapt(ZEL_PORTABLE(zelAdaptiveThresholdGaussian11x11u8));
-    case VX_EXT_ORV_THRESHOLD_ADAPTIVE_MEAN_3x3: return adaptOnCpu(zelAdaptiveThresholdMean3x3u8C);
-    case VX_EXT_ORV_THRESHOLD_ADAPTIVE_MEAN_5x5: return adaptOnCpu(zelAdaptiveThresholdMean5x5u8C);
-    case VX_EXT_ORV_THRESHOLD_ADAPTIVE_MEAN_11x11: return adaptOnCpu(zelAdaptiveThresholdMean11x11u8C);
+    case VX_EXT_ORV_THRESHOLD_ADAPTIVE_MEAN_3x3: return adapt(ZEL_PORTABLE(zelAdaptiveThresholdMean3x3u8));
+    case VX_EXT_ORV_THRESHOLD_ADAPTIVE_MEAN_5x5: return adapt(ZEL_PORTABLE(zelAdaptiveThresholdMean5x5u8));
+    case VX_EXT_ORV_THRESHOLD_ADAPTIVE_MEAN_11x11: return adapt(ZEL_PORTABLE(zelAdaptiveThresholdMean11x11u8));
     case VX_EXT_ORV_THRESHOLD_OTSU:
         return callVersion(mode, ZEL_PORTABLE(zelFilterThresholdOtsuu8), src, width, height, srcStride, dst, dstStride, type);
     }

@@ -14,10 +14,8 @@ ZEL_API s32 zelSegmentRegionGrow(contextMode mode, const void* src, u32 width, u
         if (seedCount && !seeds) return ZELVI_ERROR_BAD_PARAMETER;
         for (u32 i = 0; i < seedCount; ++i)
             if (seeds[2 * i] >= width || seeds[2 * i + 1] >= height) return ZELVI_ERROR_BAD_PARAMETER;
-        // Not on the DSP, where the surroundings of a seed become regions whatever they are like.
-        constexpr auto* grow = zelImageSegmentationSeedRegionGrows16C;
-        return callVersion(mode, grow, grow, grow, Untyped{src}, width, height, srcStride, channels, seedThreshold, seeds,
-                           seedCount, compareWithSeed, labels, labelStride);
+        return callVersion(mode, ZEL_PORTABLE(zelImageSegmentationSeedRegionGrows16), Untyped{src}, width, height, srcStride,
+                           channels, seedThreshold, seeds, seedCount, compareWithSeed, labels, labelStride);
     }
     if (variant != VX_EXT_ORV_REGION_GROW_WHOLE) return ZELVI_ERROR_BAD_PARAMETER;
     if (channels != 1 && channels != 3) return ZELVI_ERROR_NO_MEMORY; // callers know this status; the kernel never gets here

@@ -3,23 +3,22 @@
 
 namespace tvk::openvx {
 
-/// `passes` gets the number of passes, or all ones when the target is lost. The CPU works for every mode, as in zelMeanShift.
+/// `passes` gets the number of passes, or all ones when the target is lost.
 ZEL_API s32 zelConAdaTrack(contextMode mode, const void* src, u32 width, u32 height, u32 stride, u32 format,
                            zelTrackWindow* window, zelTrackCriteria criteria, zelTrackBox* box, u32* passes)
 {
     if (!src) return ZELVI_ERROR_BAD_PARAMETER;
     const CoreLine line(__func__);
-    const auto track = [&](auto* version) {
+    const auto track = [&](auto*... versions) {
         s32 result = 0;
-        const u32 status =
-            callForValue(result, mode, version, version, version, Untyped{src}, width, height, stride, window, criteria, box);
+        const u32 status = callForValue(result, mode, versions..., Untyped{src}, width, height, stride, window, criteria, box);
         *passes = u32(result);
         return status;
     };
     switch (format) {
-    case U008: return track(zelConAdaTracku8C);
-    case S032: return track(zelConAdaTracks32C);
-    case F032: return track(zelConAdaTrackf32C);
+    case U008: return track(ZEL_PORTABLE(zelConAdaTracku8));
+    case S032: return track(ZEL_PORTABLE(zelConAdaTracks32));
+    case F032: return track(ZEL_PORTABLE(zelConAdaTrackf32));
     }
     return ZELVI_ERROR_BAD_PARAMETER;
 }

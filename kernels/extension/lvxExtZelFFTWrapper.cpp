@@ -18,8 +18,7 @@ static bool canGoBack(u32 width, u32 height)
     return height == 1 ? isLength(width, 4) : isLength(width, 2) && isLength(height, 4);
 }
 
-/// The width is that of the source. A spectrum has two floats for each pixel. The DSP turns white into black on the way back
-/// from one that is too bright, so it only goes forward.
+/// The width is that of the source. A spectrum has two floats for each pixel.
 ZEL_API s32 zelFFT(contextMode mode, const void* src, u32 width, u32 height, u32 srcStride, vx_enum direction, void* dst,
                    u32 dstStride)
 {
@@ -33,7 +32,7 @@ ZEL_API s32 zelFFT(contextMode mode, const void* src, u32 width, u32 height, u32
         if (canGoForward(width, height)) return transform(ZEL_VERSIONS(zelFFTu8));
         break;
     case VX_EXT_ORV_FFT_INVERSE:
-        if (width % 2 == 0 && canGoBack(width / 2, height)) return transform(zelIFFTf32V, zelIFFTf32V, zelIFFTf32C);
+        if (width % 2 == 0 && canGoBack(width / 2, height)) return transform(ZEL_VERSIONS(zelIFFTf32));
         break;
     }
     return ZELVI_ERROR_BAD_PARAMETER;

@@ -3,15 +3,14 @@
 
 namespace tvk::openvx {
 
-/// The CPU works for the DSP, too, which finds edges twice along a slanted line.
 ZEL_API s32 zelFindMultipleMaxima(contextMode mode, const u8* src, u32 width, u32 height, u32 stride, const f32* centre,
                                   const f32* direction, u32 distance, u32 most, s32 minGradient, f32 minCos2, f32* maxima,
                                   u32* found)
 {
     if (!src || !direction || !maxima) return ZELVI_ERROR_BAD_PARAMETER;
     const CoreLine line(__func__);
-    return callVersion(mode, zelFindMultipleMaximau8V, zelFindMultipleMaximau8V, zelFindMultipleMaximau8C, src, width, height,
-                       stride, centre, direction, distance, most, minGradient, maxima, found, minCos2);
+    return callVersion(mode, ZEL_VERSIONS(zelFindMultipleMaximau8), src, width, height, stride, centre, direction, distance,
+                       most, minGradient, maxima, found, minCos2);
 }
 
 /// A line that leaves the image gives ZELVI_ERROR_FAILURE.

@@ -5,24 +5,21 @@
 
 namespace tvk::openvx {
 
-/// `threshold` is for the robust fit, `option` for both homographies. The DSP is not asked: it reports a success where there is
-/// no transform.
+/// `threshold` is for the robust fit, `option` for both homographies.
 ZEL_API s32 zelGeomGetTransformMatrix(contextMode mode, vx_enum method, const zelPointCorrespondenceSet* points, f32* transform,
                                       u32 option, f32 threshold)
 {
     const CoreLine line(__func__);
-    const auto onCpu = [=](auto* simd, auto* portable, auto... arguments) {
-        return callVersion(mode, simd, simd, portable, points, transform, arguments...);
-    };
     switch (method) {
     case VX_EXT_ORV_GEOM_AFFINE_FIT: {
-        const u32 status = onCpu(zelGeomAffineFitf32V, zelGeomAffineFitf32C);
+        const u32 status = callVersion(mode, ZEL_VERSIONS(zelGeomAffineFitf32), points, transform);
         const bool isMissing = std::all_of(transform, transform + floatsOfAffineTransform, [](f32 x) { return x == 0; });
         return status == ZELVI_SUCCESS && isMissing ? u32(ZELVI_ERROR_FAILURE) : status;
     }
-    case VX_EXT_ORV_GEOM_HOMOGRAPHY_FIT: return onCpu(zelGeomHomographyFitf32_v2C, zelGeomHomographyFitf32_v2C, s32(option));
+    case VX_EXT_ORV_GEOM_HOMOGRAPHY_FIT:
+        return callVersion(mode, ZEL_PORTABLE(zelGeomHomographyFitf32_v2), points, transform, s32(option));
     case VX_EXT_ORV_GEOM_HOMOGRAPHY_ROBUST_FIT:
-        return onCpu(zelGeomHomographyRobustFitf32_v2C, zelGeomHomographyRobustFitf32_v2C, threshold, s32(option));
+        return callVersion(mode, ZEL_PORTABLE(zelGeomHomographyRobustFitf32_v2), points, transform, threshold, s32(option));
     }
     return ZELVI_ERROR_BAD_PARAMETER;
 }

@@ -5,14 +5,13 @@
 
 namespace tvk::openvx {
 
-/// Writes nothing and fails where there is no transform. The DSP is not asked, because it writes one all the same.
+/// Writes nothing and fails where there is no transform.
 ZEL_API s32 zelGetPerspectiveTransform(contextMode mode, const f32* from, const f32* to, f32* transform)
 {
     if (!from || !to || !transform) return ZELVI_ERROR_BAD_PARAMETER;
     const CoreLine line(__func__);
-    constexpr auto function = zelGetPerspectiveTransformf32C;
     std::array<f32, floatsOf3x3Matrix> found{}; // the last element of every transform is 1
-    const u32 status = callVersion(mode, function, function, function, from, to, found.data());
+    const u32 status = callVersion(mode, ZEL_PORTABLE(zelGetPerspectiveTransformf32), from, to, found.data());
     if (status != ZELVI_SUCCESS) return status;
     if (found.back() == 0) return ZELVI_ERROR_FAILURE;
     std::ranges::copy(found, transform);

@@ -3,14 +3,13 @@
 
 namespace tvk::openvx {
 
-/// The CPU works for every mode: the DSP misses circles whose centre lies between pixels.
 ZEL_API s32 zelHoughCircle(contextMode mode, const u8* src, u32 width, u32 height, u32 stride, zelCircle* circles, u32* found,
                            u32 minDistance, u32 cannyThreshold, u32 votes, u32 minRadius, u32 maxRadius, u32 most)
 {
     if (!src || !circles) return ZELVI_ERROR_BAD_PARAMETER;
     const CoreLine line(__func__);
-    return callVersion(mode, zelHoughCircleu8C, zelHoughCircleu8C, zelHoughCircleu8C, src, width, height, stride, circles,
-                       found, most, minDistance, cannyThreshold, votes, minRadius, maxRadius, nullptr);
+    return callVersion(mode, ZEL_PORTABLE(zelHoughCircleu8), src, width, height, stride, circles, found, most, minDistance,
+                       cannyThreshold, votes, minRadius, maxRadius, nullptr);
 }
 
 namespace {

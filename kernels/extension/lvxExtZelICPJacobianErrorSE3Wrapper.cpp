@@ -4,14 +4,13 @@
 
 namespace tvk::openvx {
 
-/// The DSP is not asked: it compares points left of and above the image with the first column and row.
 ZEL_API s32 zelICPJacobianErrorSE3(contextMode mode, const u16* depth, u32 width, u32 height, u32 stride, const f32* points,
                                    u32 count, const f32* pose, f32 threshold, const f32* camera, f32* squaredDistances,
                                    f32* residuals, f32* jacobian)
 {
     const CoreLine line(__func__);
-    return callVersion(mode, zelICPJacobianErrorSE3f32V, zelICPJacobianErrorSE3f32V, zelICPJacobianErrorSE3f32C, depth, width,
-                       height, stride, points, count, pose, camera, threshold, squaredDistances, residuals, jacobian);
+    return callVersion(mode, ZEL_VERSIONS(zelICPJacobianErrorSE3f32), depth, width, height, stride, points, count, pose, camera,
+                       threshold, squaredDistances, residuals, jacobian);
 }
 
 static constexpr u32 floatsOfPointWithNormal = 2 * floatsOfSpacePoint, floatsOfCamera = 6, derivativesPerPoint = 6;

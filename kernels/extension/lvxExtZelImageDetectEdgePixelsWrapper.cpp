@@ -3,15 +3,14 @@
 
 namespace tvk::openvx {
 
-/// The stride counts pixels of both images: a pair of gradients, and a magnitude. The CPU works for every mode: the DSP finds
-/// no sharp steps.
+/// The stride counts pixels of both images: a pair of gradients, and a magnitude.
 ZEL_API s32 zelImageDetectEdgePixels(contextMode mode, const s16* gradients, const u32* magnitudes, u32 stride, u32 x, u32 y,
                                      u32 width, u32 height, u32 spacing, f32 threshold, u32 most, u32* found, u32* pixels)
 {
     if (!gradients || !magnitudes) return ZELVI_ERROR_BAD_PARAMETER;
     const CoreLine line(__func__);
-    return callVersion(mode, zelImageDetectEdgePixelsu8C, zelImageDetectEdgePixelsu8C, zelImageDetectEdgePixelsu8C, gradients,
-                       magnitudes, stride, x, y, width, height, spacing, threshold, most, found, pixels);
+    return callVersion(mode, ZEL_PORTABLE(zelImageDetectEdgePixelsu8), gradients, magnitudes, stride, x, y, width, height,
+                       spacing, threshold, most, found, pixels);
 }
 
 namespace {

@@ -8,14 +8,13 @@ ZEL_API s32 zelImageMoments(contextMode mode, const void* src, u32 width, u32 he
 {
     if (!src) return ZELVI_ERROR_BAD_PARAMETER;
     const CoreLine line(__func__);
-    // The DSP has single precision, in which the central moments of a small object in a large image are noise.
-    const auto measure = [&](auto* onCpu) {
-        return callVersion(mode, onCpu, onCpu, onCpu, Untyped{src}, width, height, stride, moments, binary);
+    const auto measure = [&](auto*... versions) {
+        return callVersion(mode, versions..., Untyped{src}, width, height, stride, moments, binary);
     };
     switch (format) {
-    case U008: return measure(zelImageMomentsu8C);
-    case S032: return measure(zelImageMomentss32C);
-    case F032: return measure(zelImageMomentsf32C);
+    case U008: return measure(ZEL_PORTABLE(zelImageMomentsu8));
+    case S032: return measure(ZEL_PORTABLE(zelImageMomentss32));
+    case F032: return measure(ZEL_PORTABLE(zelImageMomentsf32));
     }
     return ZELVI_ERROR_BAD_PARAMETER;
 }

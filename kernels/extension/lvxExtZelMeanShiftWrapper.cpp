@@ -3,20 +3,19 @@
 
 namespace tvk::openvx {
 
-/// `passes` gets the number of passes, or all ones when the target is lost. The CPU works for every mode: the DSP cuts windows
-/// at the right and at the bottom, for good.
+/// `passes` gets the number of passes, or all ones when the target is lost.
 ZEL_API s32 zelMeanShift(contextMode mode, const void* src, u32 width, u32 height, u32 stride, u32 format,
                          zelTrackWindow* window, zelTrackCriteria criteria, u32* passes)
 {
     if (!src) return ZELVI_ERROR_BAD_PARAMETER;
     const CoreLine line(__func__);
-    const auto track = [&](auto* version) {
-        return callForValue(*passes, mode, version, version, version, Untyped{src}, width, height, stride, window, criteria);
+    const auto track = [&](auto*... versions) {
+        return callForValue(*passes, mode, versions..., Untyped{src}, width, height, stride, window, criteria);
     };
     switch (format) {
-    case U008: return track(zelMeanShiftu8C);
-    case S032: return track(zelMeanShifts32C);
-    case F032: return track(zelMeanShiftf32C);
+    case U008: return track(ZEL_PORTABLE(zelMeanShiftu8));
+    case S032: return track(ZEL_PORTABLE(zelMeanShifts32));
+    case F032: return track(ZEL_PORTABLE(zelMeanShiftf32));
     }
     return ZELVI_ERROR_BAD_PARAMETER;
 }

@@ -14,8 +14,7 @@ enum ManyPatchesResult : s32 { oneFitsNowhere = 1, oneIsFlatOrNearEdge = 3 };
 /// A search on a circle or a square takes patches of this width and height only.
 static constexpr u32 singlePatchSide = 8;
 
-/// Searches the first patch on a circle or a square around the first centre, or every patch on a rectangle around its own. The
-/// DSP is not asked: it takes the first of equal places, and ends with the first patch that fails.
+/// Searches the first patch on a circle or a square around the first centre, or every patch on a rectangle around its own.
 ZEL_API s32 zelNCCPatch(contextMode mode, const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, const u8* patches,
                         u32 patchWidth, u32 patchHeight, u32 patchCount, u32 method, const u32* centreX, const u32* centreY,
                         u32 radius, u32 side, u32 searchWidth, u32 searchHeight, s32 filterLowVariance, u32* bestX, u32* bestY,
@@ -24,13 +23,13 @@ ZEL_API s32 zelNCCPatch(contextMode mode, const u8* src, u32 srcWidth, u32 srcHe
     if (!src) return ZELVI_ERROR_BAD_PARAMETER;
     const CoreLine line(__func__);
     s32* const scores = reinterpret_cast<s32*>(bestNCC);
-    const auto search = [&](auto size, u32 reach, auto* simd, auto* portable) -> u32 {
+    const auto search = [&](auto size, u32 reach, auto*... versions) -> u32 {
         // These functions take the row stride for the width and know 65535 rows.
         const u32 height = std::min<u32>(srcHeight, UINT16_MAX);
         const u64 margin = u64(reach) + singlePatchSide / 2;
         if (srcStride > UINT16_MAX || *centreX + margin >= srcWidth || *centreY + margin >= height) return leavesImage;
         u16 x = 0, y = 0;
-        const u32 status = callVersion(mode, simd, simd, portable, patches, src, u16(srcStride), u16(height), u16(*centreX),
+        const u32 status = callVersion(mode, versions..., patches, src, u16(srcStride), u16(height), u16(*centreX),
                                        u16(*centreY), size, filterLowVariance, &x, &y, scores, findSubPixel, subX, subY);
         *bestX = x;
         *bestY = y;
@@ -40,12 +39,11 @@ ZEL_API s32 zelNCCPatch(contextMode mode, const u8* src, u32 srcWidth, u32 srcHe
     constexpr u32 refusedRadius = 10, refusedSide = 20;
     switch (method) {
     case VX_EXT_ORV_NCC_PATCH_CIRCLE:
-        return search(u16(std::min(radius, refusedRadius)), radius, zelNCCPatchOnCircle8x8u8V, zelNCCPatchOnCircle8x8u8C);
+        return search(u16(std::min(radius, refusedRadius)), radius, ZEL_VERSIONS(zelNCCPatchOnCircle8x8u8));
     case VX_EXT_ORV_NCC_PATCH_SQUARE:
-        return search(s16(std::min(side, refusedSide)), side / 2, zelNCCPatchOnSquare8x8u8V, zelNCCPatchOnSquare8x8u8C);
+        return search(s16(std::min(side, refusedSide)), side / 2, ZEL_VERSIONS(zelNCCPatchOnSquare8x8u8));
     case VX_EXT_ORV_NCC_PATCH_RECT:
-        constexpr auto onRectangle = zelNCCPatchesOnRectu8C;
-        return callVersion(mode, onRectangle, onRectangle, onRectangle, patches, patchWidth, patchHeight, src, srcWidth,
+        return callVersion(mode, ZEL_PORTABLE(zelNCCPatchesOnRectu8), patches, patchWidth, patchHeight, src, srcWidth,
                            srcHeight, srcStride, centreX, centreY, searchWidth, searchHeight, filterLowVariance, bestX, bestY,
                            scores, findSubPixel, subX, subY, patchCount);
     }

@@ -3,16 +3,14 @@
 
 namespace tvk::openvx {
 
-/// The DSP is not asked: with large steps it misses most movements, and of equal matches it takes the first.
 ZEL_API s32 zelTrackBMOpticalFlow(contextMode mode, const u8* first, const u8* second, u32 width, u32 height, u32 stride,
                                   u32 left, u32 top, u32 right, u32 bottom, u32 blockStep, u32 rangeX, u32 rangeY,
                                   u32 searchStep, u32* found, u32* blockX, u32* blockY, u32* matchX, u32* matchY)
 {
     if (!first || !second) return ZELVI_ERROR_BAD_PARAMETER;
     const CoreLine line(__func__);
-    constexpr auto function = zelTrackBMOpticalFlow16x16u8C;
-    return callVersion(mode, function, function, function, first, second, width, height, stride, left, top, right, bottom,
-                       blockStep, rangeX, rangeY, searchStep, 0, found, blockX, blockY, matchX, matchY);
+    return callVersion(mode, ZEL_PORTABLE(zelTrackBMOpticalFlow16x16u8), first, second, width, height, stride, left, top, right,
+                       bottom, blockStep, rangeX, rangeY, searchStep, 0, found, blockX, blockY, matchX, matchY);
 }
 
 namespace {

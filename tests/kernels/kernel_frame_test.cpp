@@ -46,9 +46,7 @@ TEST(KernelFrame, CallsTheVersionForTheMode)
     EXPECT_EQ(run(modeReference), 21u);
     EXPECT_EQ(run(contextMode(4)), ZELVI_ERROR_UNSUPPORTED_MODE);
     const u32 domain = std::exchange(defaultDSP, 3); // there is none
-    EXPECT_EQ(run(modeDsp), 11u);
-    Version* const silent = [](int) { return 0u; };
-    EXPECT_EQ(callVersion(modeDsp, simd, silent, portable, 1), ZELVI_ERROR_UNSUPPORTED_MODE);
+    EXPECT_EQ(run(modeDsp), 1u);
     defaultDSP = domain;
 }
 

@@ -236,7 +236,7 @@ AnyFunction portableVersion(AnyFunction simd)
 AnyFunction onDsp(AnyFunction portable)
 {
     struct Offloaded {
-        u32 method; // 0: written by hand
+        u32 method; // 0: written by hand, or kept on the CPU
         const char* name;
         AnyFunction function;
     };
@@ -245,7 +245,7 @@ AnyFunction onDsp(AnyFunction portable)
     {zel::core::Place<zel::core::row>::functions[ZEL_IMPL_CPU], \
      {method, #function, reinterpret_cast<AnyFunction>(function##Qc)}},
 #define OFFLOAD_BY_HAND(row, function, ...) OFFLOAD(0, row, function)
-#define KEPT_ON_CPU(...)
+#define KEPT_ON_CPU(method, row, function, ...) OFFLOAD(0, row, function)
 #define NOT_OFFLOADED(...)
 #include "vision/rdsp/functions.def"
     };

@@ -7,6 +7,7 @@
 #include "vision/core/row_names.h"
 #include "vision/core/rows.h"
 #include "vision/core/word.h"
+#include "vision/rdsp/kept_on_cpu.h"
 #include "zel/zel.h"
 #include <cstdlib>
 
@@ -117,12 +118,13 @@ private:
     }
 };
 
-/// The call for the slot in use, after each gate in turn has had its say.
+/// The call for the slot in use, after each gate in turn has had its say. What the DSP does wrongly needs no gate.
 template <class Row> ZEL_INLINE Call<Row> choose(EntryOf<Row> entry, const auto&... gates)
 {
     u32 slot = word(Place<Row>::slot);
     if (slot >= slotCount) [[unlikely]]
         std::abort();
+    if (dsp::isKeptOnCpu<Row> && dspSlots >> slot & 1) slot = ZEL_IMPL_SIMDU;
     ((slot = gates(slot)), ...);
     return {entry, slot};
 }

@@ -64,11 +64,9 @@ TEST_F(DspAnswers, ImpossibleCountsAndPlacesAreFailures)
 {
     const u8* const src = image.data();
     const std::vector<u16> words(image.begin(), image.end());
-    const std::vector<s16> gradients(2 * width * height);
     const std::vector<u32> magnitudes(width * height);
     const std::vector<f32> floats(64, 1.0f);
     const std::vector<u8> mask(width * height / 8);
-    std::vector<u8> work(16 * width * height);
     const u16 indices[] = {0, 1, 2, 3};
     const zelPointCorrespondenceSet pairs{floats.data(), floats.data(), 3, 2, 4, indices, 4};
     const zelPyramidLevel_v2 level{image.data(), width, height, width};
@@ -81,24 +79,12 @@ TEST_F(DspAnswers, ImpossibleCountsAndPlacesAreFailures)
     check("corners with scores", aboutBoth, zelCornerFast10Scoreu8Qc, zelCornerFast10Scoreu8C, [&](auto* f, Results& r) {
         f(src, width, height, width, 10, 4, r.list(0), r.list(1), most, &r.count, 0, r.list(2));
     });
-    check("circles", aboutCounts, zelHoughCircleu8Qc, zelHoughCircleu8C, [&](auto* f, Results& r) {
-        auto* const circles = reinterpret_cast<zelCircle*>(r.list(0));
-        f(src, width, height, width, circles, &r.count, most, 8, 100, 100, 8, 16, work.data());
-    });
     check("lines", aboutCounts, zelHoughLineu8Qc, zelHoughLineu8C, [&](auto* f, Results& r) { // their number lies in an array
         f(src, width, height, width, 10, most, &r.count, reinterpret_cast<zelLine*>(r.list(0)));
-    });
-    check("edge pixels", aboutCounts, zelImageDetectEdgePixelsu8Qc, zelImageDetectEdgePixelsu8C, [&](auto* f, Results& r) {
-        f(gradients.data(), magnitudes.data(), width, 4, 4, 40, 40, 8, 100, most, &r.count, r.list(0));
     });
     check("line segments", aboutBoth, zelImageDetectLineSegmentsu8Qc, zelImageDetectLineSegmentsu8C, [&](auto* f, Results& r) {
         auto* const segments = reinterpret_cast<zelLineSegment*>(r.list(0));
         f(&level, 1, 0, 10, 50, most, r.list(1), segments, &r.count, 0.9f);
-    });
-    check("maxima", aboutCounts, zelFindMultipleMaximau8Qc, zelFindMultipleMaximau8C, [&](auto* f, Results& r) {
-        const f32 middle[] = {20, 32}, step[] = {1, 0};
-        std::vector<f32> maxima(most);
-        f(src, width, height, width, middle, step, 10, most, 10, maxima.data(), &r.count, 0.5f);
     });
     check("extremes", aboutPlaces, zelMinMaxLocu16_v2Qc, zelMinMaxLocu16_v2C, [&](auto* f, Results& r) {
         u16 smallest, largest;
@@ -106,18 +92,10 @@ TEST_F(DspAnswers, ImpossibleCountsAndPlacesAreFailures)
         f(words.data(), width, height, 2 * width, &smallest, &largest, r.list(0), r.list(1), r.list(2), r.list(3), &r.count,
           &other, most, most);
     });
-    check("blocks", aboutBoth, zelTrackBMOpticalFlow16x16u8Qc, zelTrackBMOpticalFlow16x16u8C, [&](auto* f, Results& r) {
-        f(src, src, width, height, width, 0, 0, width, height, 16, 4, 4, 1, 0, &r.count, r.list(0), r.list(1), r.list(2),
-          r.list(3));
-    });
     check("inliers", aboutBoth, zelGeomHomographyEvaluatef32Qc, zelGeomHomographyEvaluatef32C,
           [&](auto* f, Results& r) { f(&pairs, floats.data(), 0.001f, reinterpret_cast<u16*>(r.list(0)), &r.count); });
     check("poses", aboutCounts, zelGeom3PointPoseEstimatef32Qc, zelGeom3PointPoseEstimatef32C,
           [&](auto* f, Results& r) { f(&pairs, reinterpret_cast<f32*>(r.list(0)), &r.count); });
-    check("a hull", aboutCounts, zelFindConvexHullQc, zelFindConvexHullC, [&](auto* f, Results& r) {
-        const u32 polygon[] = {1, 1, 9, 1, 9, 9, 1, 9};
-        f(polygon, 8, r.list(0), &r.count, r.list(1));
-    });
     check("the nearest descriptors", aboutBoth, zelLinearSearch8x36s8Qc, zelLinearSearch8x36s8C, [&](auto* f, Results& r) {
         const auto* const vectors = reinterpret_cast<const s8*>(src);
         f(magnitudes.data(), 1, vectors, magnitudes.data(), words.data(), 4, vectors, magnitudes.data(), magnitudes.data(), 1,

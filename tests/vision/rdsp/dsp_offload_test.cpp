@@ -71,10 +71,17 @@ static const std::deque<s32> restartsAlways = {FakeDsp::restarted, 0, FakeDsp::r
 
 // ---- The wire --------------------------------------------------------------------------------
 
-// The client functions are exported, but no header declares them.
+// The client functions are exported, but no header declares them. The library itself never calls these: their functions are
+// kept on the CPU.
+extern "C" s32 zelvidsp_zelFindMultipleMaximau8Q(u64 handle, const u8* src, s32 srcCount, u32 width, u32 height, u32 stride,
+                                                 const f32* pos, s32 posCount, const f32* dir, s32 dirCount, u32 N,
+                                                 u32 maxNumMaxima, s32 threshold, f32 minCos, f32* maxima, s32 maximaCount,
+                                                 u32* numMaxima, zelStatus* result);
 extern "C" s32 zelvidsp_zelConAdaTracku8Q(u64 handle, const u8* src, s32 srcCount, u32 width, u32 height, u32 stride,
                                           const zelTrackWindow* window, s32 windowCount, zelTrackWindow* windowOut,
                                           s32 windowOutCount, const zelTrackCriteria* criteria, zelTrackBox* box, s32* result);
+extern "C" s32 zelvidsp_zelImageMomentsu8Q(u64 handle, const u8* src, s32 srcCount, u32 width, u32 height, u32 stride,
+                                           zelMoments* moments, u8 binary);
 
 /// The fake DSP reads calls by the table that has made them. These numbers are the module's, and stand here on their own.
 TEST_F(DspOffload, EachKindOfArgumentHasItsForm)
@@ -93,6 +100,7 @@ TEST_F(DspOffload, EachKindOfArgumentHasItsForm)
     const zelTrackCriteria criteria{5, 0.5f};
     zelTrackBox box;
     zelMoments moments;
+    zelStatus status;
 
     const struct {
         const char* kind;
@@ -136,7 +144,10 @@ TEST_F(DspOffload, EachKindOfArgumentHasItsForm)
          {8, 36, 4, 2, 36, 4, 4, 0, 12, 12, 12},
          {4, 12, 12, 12}},
         {"a float, an array that only comes back",
-         [&] { zelFindMultipleMaximau8Q(image, 10, 10, 10, floats, floats, 5, 7, 3, floats + 2, words, 0.5f); },
+         [&] {
+             zelvidsp_zelFindMultipleMaximau8Q(cdsp.handle, image, 100, 10, 10, 10, floats, 2, floats, 2, 5, 7, 3, 0.5f,
+                                               floats + 2, 7, words, &status);
+         },
          219,
          wireWord(byNumber, 4, 2),
          {219, 100, 10, 10, 10, 2, 2, 5, 7, 3, half, 7},
@@ -168,22 +179,15 @@ TEST_F(DspOffload, EachKindOfArgumentHasItsForm)
          0,
          {32, 8, 4, 8}},
         {"point pairs",
-         [&] { zelGeomAffineFitf32Q(&pairs, floats); },
-         370,
-         wireWord(byNumber, 6, 1),
-         {370, 1, 9, 9},
-         {28, 32, 16, 6, 36},
-         {36},
+         [&] { zelGeomAffineEvaluatef32Q(&pairs, floats, 0.5f, shorts, words); },
+         372,
+         wireWord(byNumber, 7, 2),
+         {372, 1, 6, half, 3, 3},
+         {28, 32, 16, 6, 24, 6},
+         {8, 6},
          0,
          {8, 4, 4, 2, 2, 3, 3}},
-        {"a window, criteria",
-         [&] { zelMeanShiftu8Q(image, 8, 8, 8, windows, criteria); },
-         395,
-         wireWord(byNumber, 3, 2),
-         {395, 64, 8, 8, 8, 1, 1, 5, half},
-         {64, 16},
-         {4, 16}},
-        {"two lists of windows",
+        {"two lists of windows, criteria",
          [&] {
              zelvidsp_zelConAdaTracku8Q(cdsp.handle, image, 64, 8, 8, 8, windows, 1, windows + 1, 2, &criteria, &box, integers);
          },
@@ -193,7 +197,7 @@ TEST_F(DspOffload, EachKindOfArgumentHasItsForm)
          {64, 16},
          {24, 32}},
         {"a record back",
-         [&] { zelImageMomentsu8Q(image, 8, 8, 8, &moments, 1); },
+         [&] { zelvidsp_zelImageMomentsu8Q(cdsp.handle, image, 64, 8, 8, 8, &moments, 1); },
          416,
          wireWord(byNumber, 2, 1),
          {416, 64, 8, 8, 8, 1},
@@ -252,27 +256,25 @@ TEST_F(DspOffload, MethodsFrom31OnNameThemselvesInAWord)
 
 TEST_F(DspOffload, ValuesComeBackOnlyAfterSuccess)
 {
-    device.methods[visionMethod::nccPatchOnSquare8x8u8] = [](RemoteCall& call) {
-        const u8 back[20] = {1, 0, 2, 0, 3, 0, 0, 0, 0, 0, 128, 63, 0, 0, 0, 64, 7, 0, 0, 0};
+    device.methods[visionMethod::minMaxLocs16] = [](RemoteCall& call) {
+        const u8 back[24] = {1, 0, 2, 0, 3, 0, 0, 0, 4, 0, 0, 0, 5, 0, 0, 0, 6, 0, 0, 0, 7, 0, 0, 0};
         ASSERT_EQ(call.outputs.at(0).size, sizeof back);
         std::memcpy(call.outputs[0].data, back, sizeof back);
     };
-    u16 x = 9, y = 9;
-    s32 score;
-    f32 subX, subY;
-    EXPECT_EQ(zelNCCPatchOnSquare8x8u8Q(image, image, 64, 48, 20, 20, 9, 0, &x, &y, &score, 1, &subX, &subY), 7);
-    EXPECT_EQ(std::tuple(x, y, score, subX, subY), std::tuple(1, 2, 3, 1.f, 2.f));
+    const auto* const words = reinterpret_cast<s16*>(image);
+    s16 least = 9, most = 9;
+    u32 leastX, leastY, mostX, mostY;
+    EXPECT_EQ(zelMinMaxLocs16Q(words, 32, 48, 64, &least, &most, &leastX, &leastY, &mostX, &mostY), 7u);
+    EXPECT_EQ(std::tuple(least, most, leastX, leastY, mostX, mostY), std::tuple(1, 2, 3, 4, 5, 6));
 
     // Not all of them are wanted, and a failed call leaves them alone.
-    const auto search = [&] {
-        return zelNCCPatchOnSquare8x8u8Q(image, image, 64, 48, 20, 20, 9, 0, &x, &y, &score, 0, nullptr, nullptr);
-    };
-    EXPECT_EQ(search(), 7);
-    cpu<Row<ZEL_API_NCCPatchOnSquare8x8u8>>(
-        [](const u8*, const u8*, u16, u16, u16, u16, s16, s32, u16* x, u16*, s32*, s32, f32*, f32*) { return s32(*x); });
+    const auto search = [&] { return zelMinMaxLocs16Q(words, 32, 48, 64, &least, &most, nullptr, nullptr, nullptr, nullptr); };
+    EXPECT_EQ(search(), 7u);
+    cpu<Row<ZEL_API_MinMaxLocs16>>(
+        [](const s16*, u32, u32, u32, s16* least, s16*, u32*, u32*, u32*, u32*) { return zelStatus(*least); });
     device.results = {-5};
-    x = 9;
-    EXPECT_EQ(search(), 9);
+    least = 9;
+    EXPECT_EQ(search(), 9u);
 }
 
 TEST_F(DspOffload, SendsRecords)
@@ -314,19 +316,12 @@ TEST_F(DspOffload, AListOfVectorsMayBeTooLong)
 TEST_F(DspOffload, SendsWhatIsReadAndWritten)
 {
     auto* words = reinterpret_cast<u32*>(image);
-    auto* shorts = reinterpret_cast<s16*>(image);
     auto* floats = reinterpret_cast<f32*>(image);
     u16 flag;
     f32 sub[9];
     s32 indexes[3] = {0, 4, 2};
     zelPointPolygonTestQ(6, words, 1, 2, floats, &flag);
     EXPECT_EQ(sent(), (Sizes{24, 4}));
-    zelFindConvexHullQ(words, 6, words, words, words);
-    EXPECT_EQ(sent(), (Sizes{24, 32, 48}));
-    zelImageDetectEdgePixelsu8Q(shorts, words, 64, 0, 5, 20, 10, 4, 1, 2, words, words); // up to column 21 of row 15
-    EXPECT_EQ(sent(), (Sizes{4 * (64 * 15 + 22), 4 * (64 * 15 + 22), 16}));
-    zelTrackBMOpticalFlow16x16u8Q(image, image, 64, 48, 64, 0, 0, 64, 48, 16, 1, 1, 1, 0, words, words, words, words, words);
-    EXPECT_EQ(sent(), (Sizes{3072, 3072, 48, 48, 48, 48}));
     zelDotProduct11x12u8Q(image, image, 64, 48, 4, 4, words);
     EXPECT_EQ(sent(), (Sizes{64, 3072, 528}));
     zelClusterEuclideanNormedf32Q(floats, 0, 3, 16, indexes, 3, 2, floats, 12, floats, words, words, sub);
@@ -344,9 +339,6 @@ TEST_F(DspOffload, SendsWhatIsReadAndWritten)
     std::vector<s16> voxels(3 * 2916 / sizeof(s16)); // a call keeps a copy of them
     zelDepthFusion8x8x8xNs16Q(blocks, voxels.data(), 2, 0, floats, 4, 4, 0, floats, 1);
     EXPECT_EQ(sent(), (Sizes{120, 3 * 2916, 64, 16}));
-    zelFindMultipleMaximau8Q(image, 64, 48, 64, floats, floats, 5, 7, 3, sub, words, 0.5f);
-    EXPECT_EQ(device.calls.back().word(36), 3u);
-    EXPECT_EQ(device.calls.back().word(40), 0x3F000000u);
 }
 
 TEST_F(DspOffload, GivesTheDspWorkingMemoryOfItsOwn)
@@ -382,7 +374,9 @@ TEST_F(DspOffload, LeavesToTheCpuWhatTheDspDoesWrongly)
     device.serveRows();
     const std::vector<u8> src(4 * 8192);
     std::vector<u8> dst(8 * 8192);
-    const f32 still[9] = {1, 0, 0, 0, 1, 0, 0, 0, 1};
+    const f32 still[9] = {1, 0, 0, 0, 1, 0, 0, 0, 1}, corners[] = {0, 0, 9, 0, 9, 9, 0, 9};
+    f32 transform[9];
+    zelTrackWindow window{0, 0, 4, 4};
     const auto scale = [&](u32 width, u32 newWidth) {
         zelScaleu8Q(src.data(), width, 2, width, dst.data(), newWidth, 2, newWidth, ZELVI_INTERP_NEAREST);
     };
@@ -400,6 +394,8 @@ TEST_F(DspOffload, LeavesToTheCpuWhatTheDspDoesWrongly)
         {[&] { convert(34); }, [&] { convert(36); }},
         {[&] { shrinkPairs(40); }, [&] { shrinkPairs(32); }},
         {[&] { zelScaleUpPolyInterleaveu8Q(src.data(), 8, 8, 0, dst.data(), 16, 16, 0); }, {}},
+        {[&] { zelMeanShiftu8Qc(src.data(), 8, 8, 8, &window, {1, 0}); }, {}},
+        {[&] { zelGetPerspectiveTransformf32Q_abstractionLayer(cdsp.handle, corners, corners, transform); }, {}},
     };
     for (const auto& [onCpu, onDsp] : calls) {
         SCOPED_TRACE(&onCpu - &calls[0].onCpu);
@@ -555,7 +551,6 @@ TEST_F(DspOffload, EveryAttemptStartsFromTheCallersInput)
         u8 canvas[64];
         s16 voxels[2 * 9 * 9 * 9] = {};
         f32 matrix[4] = {4, 1, 1, 3}, solution[2] = {}, pose[12] = {1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 5};
-        zelTrackWindow window{3, 3, 8, 8};
     } before;
     std::iota(std::begin(before.shorts), std::end(before.shorts), s16{-99});
     std::iota(std::begin(before.history), std::end(before.history), 50);
@@ -577,13 +572,6 @@ TEST_F(DspOffload, EveryAttemptStartsFromTheCallersInput)
         [&](Memory& m) { zelSolveCholeskyf32Q(m.matrix, ones, work, 2, m.solution); },
         [&](Memory& m) { zelSolveLDLf32Q(m.matrix, ones, work, 2, m.solution); },
         [&](Memory& m) { zelGeomPoseOptimizeGNf32Q(numbers, numbers, ones, ones, 4, m.pose); },
-        [&](Memory& m) { zelMeanShiftu8Q(image, 64, 48, 64, &m.window, {1, 0}); },
-        [&](Memory& m) {
-            u32 corners[] = {1, 1, 5, 1, 3, 4}, *start = corners;
-            const u32 length = 3;
-            const s32 links[] = {-1, -1, -1, -1};
-            zelDrawContouru8Q(m.canvas, 8, 8, 8, 1, nullptr, &length, &start, 6, corners, links, 0, 0, 255, 0);
-        },
         [&](Memory& m) {
             const u32 range[] = {0, 2}; // both descriptors
             u32* const numbers = reinterpret_cast<u32*>(m.history);

@@ -4,9 +4,6 @@
 
 namespace zel::core {
 
-/// A gate for functions whose DSP version has faults that the CPU's versions don't have.
-#define NOT_ON_DSP DSP_STRICTLY_IF(false)
-
 /// The DSP takes whole groups of K pixels, and enough of them.
 template <u32 K> bool suitsDsp(const u8* src, u32 width, u32 height, u32 srcStride, const u8* dst, u32 dstStride)
 {

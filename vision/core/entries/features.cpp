@@ -120,10 +120,8 @@ ZEL_API void zelCornerHarrisu8(const u8* src, u32 width, u32 height, u32 srcStri
                                u32* nCorners, s32 threshold)
 {
     packedIfZero<u8>(width, srcStride);
-    return CALL_ROW(ZEL_API_CornerHarrisu8,
-                    DSP_IF(area(width, height) > qcif && multiple<8>(width) && multiple<4>(srcStride) && aligned<4>(src)),
-                    GPU_IF(multiple<8>(srcStride) && aligned<16>(src, corners)))(src, width, height, srcStride, border, corners,
-                                                                                 nCornersMax, nCorners, threshold);
+    return CALL_ROW(ZEL_API_CornerHarrisu8, GPU_IF(multiple<8>(srcStride) && aligned<16>(src, corners)))(
+        src, width, height, srcStride, border, corners, nCornersMax, nCorners, threshold);
 }
 
 ZEL_API void zelCornerHarrisInMasku8(const u8* src, u32 width, u32 height, u32 srcStride, u32 border, u32* corners,
@@ -131,9 +129,7 @@ ZEL_API void zelCornerHarrisInMasku8(const u8* src, u32 width, u32 height, u32 s
                                      u32 maskHeight)
 {
     packedIfZero<u8>(width, srcStride);
-    return CALL_ROW(ZEL_API_CornerHarrisInMasku8,
-                    DSP_IF(area(width, height) > qcif && multiple<8>(width) && multiple<4>(srcStride) && aligned<4>(src)),
-                    GPU_IF(multiple<8>(width) && aligned<16>(src, corners)))(
+    return CALL_ROW(ZEL_API_CornerHarrisInMasku8, GPU_IF(multiple<8>(width) && aligned<16>(src, corners)))(
         src, width, height, srcStride, border, corners, nCornersMax, nCorners, threshold, mask, maskWidth, maskHeight);
 }
 
@@ -204,8 +200,6 @@ ZEL_API s32 zelGLBPu8(const u8* src, u32 width, u32 height, u32 srcStride, u32 r
 
 // ---- Places of patches -----------------------------------------------------------------------
 
-// The DSP is not asked: it takes the first of equal places, and ends with the first patch that fails.
-
 static bool suitsGpuSearch(const u8* patch, const u8* image, u16 imageWidth)
 {
     return image && patch && aligned<16>(image) && multiple<8>(imageWidth);
@@ -216,9 +210,8 @@ static bool suitsGpuSearch(const u8* patch, const u8* image, u16 imageWidth)
     ZEL_API s32 name(const u8* patch, const u8* image, u16 imageWidth, u16 imageHeight, u16 searchCenterX, u16 searchCenterY, \
                      Size searchSize, u16* bestX, u16* bestY, s32* bestNCC, s32 findSubPixel, f32* subPixelX, f32* subPixelY) \
     {                                                                                                                         \
-        return CALL_ROW(row, DSP_STRICTLY_IF(false),                                                                          \
-                        GPU_IF(u16(searchSize) <= gpuSearchSize && suitsGpuSearch(patch, image, imageWidth) && bestX &&       \
-                               bestY && bestNCC && (!findSubPixel || (subPixelX && subPixelY))))(                             \
+        return CALL_ROW(row, GPU_IF(u16(searchSize) <= gpuSearchSize && suitsGpuSearch(patch, image, imageWidth) && bestX &&  \
+                                    bestY && bestNCC && (!findSubPixel || (subPixelX && subPixelY))))(                        \
             patch, image, imageWidth, imageHeight, searchCenterX, searchCenterY, searchSize, 0, bestX, bestY, bestNCC,        \
             findSubPixel, subPixelX, subPixelY);                                                                              \
     }                                                                                                                         \
@@ -226,9 +219,8 @@ static bool suitsGpuSearch(const u8* patch, const u8* image, u16 imageWidth)
                         u16 searchCenterY, Size searchSize, s32 filterLowVariance, u16* bestX, u16* bestY, s32* bestNCC,      \
                         s32 findSubPixel, f32* subPixelX, f32* subPixelY)                                                     \
     {                                                                                                                         \
-        return CALL_ROW(row, DSP_STRICTLY_IF(false),                                                                          \
-                        GPU_IF(u16(searchSize) <= gpuSearchSize && suitsGpuSearch(patch, image, imageWidth) && bestX &&       \
-                               bestY && bestNCC && (!findSubPixel || (subPixelX && subPixelY))))(                             \
+        return CALL_ROW(row, GPU_IF(u16(searchSize) <= gpuSearchSize && suitsGpuSearch(patch, image, imageWidth) && bestX &&  \
+                                    bestY && bestNCC && (!findSubPixel || (subPixelX && subPixelY))))(                        \
             patch, image, imageWidth, imageHeight, searchCenterX, searchCenterY, searchSize, filterLowVariance, bestX, bestY, \
             bestNCC, findSubPixel, subPixelX, subPixelY);                                                                     \
     }
@@ -241,7 +233,7 @@ ZEL_API s32 zelNCCPatchesOnRectu8(const u8* patches, u32 patchWidth, u32 patchHe
                                   s32 findSubPixel, f32* subPixelX, f32* subPixelY, u32 numPatches)
 {
     packedIfZero<u8>(imageWidth, imageStride);
-    return CALL_ROW(ZEL_API_NCCPatchesOnRectu8, DSP_STRICTLY_IF(false))(
-        patches, patchWidth, patchHeight, image, imageWidth, imageHeight, imageStride, xs, ys, searchWidth, searchHeight,
-        filterLowVariance, bestX, bestY, bestNCC, findSubPixel, subPixelX, subPixelY, numPatches);
+    return CALL_ROW(ZEL_API_NCCPatchesOnRectu8)(patches, patchWidth, patchHeight, image, imageWidth, imageHeight, imageStride,
+                                                xs, ys, searchWidth, searchHeight, filterLowVariance, bestX, bestY, bestNCC,
+                                                findSubPixel, subPixelX, subPixelY, numPatches);
 }

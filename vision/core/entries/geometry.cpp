@@ -1,16 +1,14 @@
 // Poses, cameras, depth images and polygons.
-#include "vision/core/entries/conditions.h"
+#include "vision/core/dispatch.h"
 #include "vision/reference/geometry/depth_fusion.h"
 
 using namespace zel::core;
 
 // ---- Transforms from corresponding points ----------------------------------------------------
 
-// The DSP is not asked for transforms: it calls numbers a success where there is none.
-
 ZEL_API void zelGeomAffineFitf32(const zelPointCorrespondenceSet* corrs, f32* affine)
 {
-    return CALL_ROW(ZEL_API_GeomAffineFitf32, DSP_STRICTLY_IF(false))(corrs, affine);
+    return CALL_ROW(ZEL_API_GeomAffineFitf32)(corrs, affine);
 }
 
 ZEL_API s32 zelGeomAffineEvaluatef32(const zelPointCorrespondenceSet* corrs, const f32* affine, f32 maxsqerr, u16* inliers,
@@ -26,23 +24,23 @@ ZEL_API s32 zelInvertAffineTransformf32(const f32* M, f32* invAffineMat)
 
 ZEL_API void zelGeomHomographyFitf32(const zelPointCorrespondenceSet* corrs, f32* homography)
 {
-    return CALL_ROW(ZEL_API_GeomHomographyFitf32, DSP_STRICTLY_IF(false))(corrs, homography);
+    return CALL_ROW(ZEL_API_GeomHomographyFitf32)(corrs, homography);
 }
 
 ZEL_API zelStatus zelGeomHomographyFitf32_v2(const zelPointCorrespondenceSet* corrs, f32* homography, s32 mode)
 {
-    return CALL_ROW(ZEL_API_GeomHomographyFitf32_v2, DSP_STRICTLY_IF(false))(corrs, homography, mode);
+    return CALL_ROW(ZEL_API_GeomHomographyFitf32_v2)(corrs, homography, mode);
 }
 
 ZEL_API zelStatus zelGeomHomographyRobustFitf32(const zelPointCorrespondenceSet* corrs, f32* homography, f32 reprojThreshold)
 {
-    return CALL_ROW(ZEL_API_GeomHomographyRobustFitf32, DSP_STRICTLY_IF(false))(corrs, homography, reprojThreshold);
+    return CALL_ROW(ZEL_API_GeomHomographyRobustFitf32)(corrs, homography, reprojThreshold);
 }
 
 ZEL_API zelStatus zelGeomHomographyRobustFitf32_v2(const zelPointCorrespondenceSet* corrs, f32* homography, f32 reprojThreshold,
                                                    s32 mode)
 {
-    return CALL_ROW(ZEL_API_GeomHomographyRobustFitf32_v2, DSP_STRICTLY_IF(false))(corrs, homography, reprojThreshold, mode);
+    return CALL_ROW(ZEL_API_GeomHomographyRobustFitf32_v2)(corrs, homography, reprojThreshold, mode);
 }
 
 ZEL_API s32 zelGeomHomographyEvaluatef32(const zelPointCorrespondenceSet* corrs, const f32* homography, f32 maxsqerr,
@@ -59,7 +57,7 @@ ZEL_API s32 zelGeomHomographyEvaluatef32_v2(const zelPointCorrespondenceSet* cor
 
 ZEL_API void zelGetPerspectiveTransformf32(const f32* src1, const f32* src2, f32* transformCoefficient)
 {
-    return CALL_ROW(ZEL_API_GetPerspectiveTransformf32, DSP_STRICTLY_IF(false))(src1, src2, transformCoefficient);
+    return CALL_ROW(ZEL_API_GetPerspectiveTransformf32)(src1, src2, transformCoefficient);
 }
 
 // ---- Poses -----------------------------------------------------------------------------------
@@ -110,15 +108,13 @@ ZEL_API void zelJacobianSE2f32(const u8* warpedImage, const u16* warpedBorder, c
                                                                                 sumJTJ, sumJTE, sumError, numPixels);
 }
 
-/// The DSP compares points left of and above the image with the first column and row.
 ZEL_API zelStatus zelICPJacobianErrorSE3f32(const u16* depthData, u32 depthWidth, u32 depthHeight, u32 depthStride,
                                             const f32* refPointsNormals, u32 numPoints, const f32* refPose, const f32* camera,
                                             f32 sqDistThreshold, f32* sqDists, f32* errors, f32* jacobian)
 {
     packedIfZero<u16>(depthWidth, depthStride);
-    return CALL_ROW(ZEL_API_ICPJacobianErrorSE3f32, DSP_STRICTLY_IF(false))(depthData, depthWidth, depthHeight, depthStride,
-                                                                            refPointsNormals, numPoints, refPose, camera,
-                                                                            sqDistThreshold, sqDists, errors, jacobian);
+    return CALL_ROW(ZEL_API_ICPJacobianErrorSE3f32)(depthData, depthWidth, depthHeight, depthStride, refPointsNormals,
+                                                    numPoints, refPose, camera, sqDistThreshold, sqDists, errors, jacobian);
 }
 
 // ---- Points before a camera ------------------------------------------------------------------
@@ -132,7 +128,7 @@ ZEL_API void zelGeomDistortPoint2x1f32(const zelCameraCalibration* cameraCalibra
 
 ZEL_API void zelGeomUndistortPoint2x1f32(const zelCameraCalibration* cameraCalibration, const f32* xyDevice, f32* xyCamera)
 {
-    return CALL_ROW(ZEL_API_GeomUndistortPoint2x1f32, DSP_IF(aligned<8>(cameraCalibration)),
+    return CALL_ROW(ZEL_API_GeomUndistortPoint2x1f32,
                     GPU_IF(cameraCalibration && xyDevice && xyCamera && aligned<16>(cameraCalibration, xyDevice, xyCamera)))(
         cameraCalibration, xyDevice, xyCamera);
 }
@@ -233,10 +229,9 @@ ZEL_API void zelPointPolygonTest(u32 nPts, const u32* polygonContour, u32 px, u3
 
 ZEL_API void zelFindConvexHull(const u32* polygonContour, u32 nPtsContour, u32* convexHull, u32* nPtsHull, u32* tmpBuff)
 {
-    return CALL_ROW(ZEL_API_FindConvexHull, NOT_ON_DSP,
-                    GPU_IF(nPtsContour && polygonContour && convexHull && tmpBuff &&
-                           aligned<16>(polygonContour, convexHull, tmpBuff)))(polygonContour, nPtsContour, convexHull, nPtsHull,
-                                                                              tmpBuff);
+    return CALL_ROW(ZEL_API_FindConvexHull, GPU_IF(nPtsContour && polygonContour && convexHull && tmpBuff &&
+                                                   aligned<16>(polygonContour, convexHull, tmpBuff)))(
+        polygonContour, nPtsContour, convexHull, nPtsHull, tmpBuff);
 }
 
 ZEL_API void zelBoundingRectangle(const u32* xy, u32 numPoints, u32* rectTopLeftX, u32* rectTopLeftY, u32* rectWidth,

@@ -1,5 +1,5 @@
 // Extremal regions, contours, flood fill and growing regions.
-#include "vision/core/entries/conditions.h"
+#include "vision/core/dispatch.h"
 
 using namespace zel::core;
 
@@ -124,7 +124,7 @@ ZEL_API void zelDrawContouru8(u8* dst, u32 srcWidth, u32 srcHeight, u32 srcStrid
                               u8 hole_color)
 {
     packedIfZero<u8>(srcWidth, srcStride);
-    return CALL_ROW(ZEL_API_DrawContouru8, NOT_ON_DSP,
+    return CALL_ROW(ZEL_API_DrawContouru8,
                     GPU_IF(srcStride >= srcWidth && multiple<8>(srcStride) && aligned<16>(dst, pointBuffer)))(
         dst, srcWidth, srcHeight, srcStride, nContours, holeFlag, numContourPoints, contourStartPoints, pointBufferSize,
         pointBuffer, hierarchy, max_level, thickness, color, hole_color);
@@ -137,7 +137,7 @@ ZEL_API void zelDrawContourInterleavedu8(u8* dst, u32 srcWidth, u32 srcHeight, u
                                          u8 hole_colorB)
 {
     packedIfZero<u8>(3 * srcWidth, srcStride);
-    return CALL_ROW(ZEL_API_DrawContourInterleavedu8, NOT_ON_DSP,
+    return CALL_ROW(ZEL_API_DrawContourInterleavedu8,
                     GPU_IF(srcStride >= srcWidth && multiple<8>(srcStride) && aligned<16>(dst, pointBuffer)))(
         dst, srcWidth, srcHeight, srcStride, nContours, holeFlag, numContourPoints, contourStartPoints, pointBufferSize,
         pointBuffer, hierarchy, max_level, thickness, colorR, colorG, colorB, hole_colorR, hole_colorG, hole_colorB);
@@ -149,7 +149,7 @@ ZEL_API void zelDrawContourPlanaru8(u8* dst, u32 srcWidth, u32 srcHeight, u32 sr
                                     u8 colorG, u8 colorB, u8 hole_colorR, u8 hole_colorG, u8 hole_colorB)
 {
     packedIfZero<u8>(srcWidth, srcStride);
-    return CALL_ROW(ZEL_API_DrawContourPlanaru8, NOT_ON_DSP,
+    return CALL_ROW(ZEL_API_DrawContourPlanaru8,
                     GPU_IF(srcStride >= srcWidth && multiple<8>(srcStride) && aligned<16>(dst, pointBuffer)))(
         dst, srcWidth, srcHeight, srcStride, nContours, holeFlag, numContourPoints, contourStartPoints, pointBufferSize,
         pointBuffer, hierarchy, max_level, thickness, colorR, colorG, colorB, hole_colorR, hole_colorG, hole_colorB);
@@ -196,6 +196,6 @@ ZEL_API zelStatus zelImageSegmentationSeedRegionGrows16(const s16* src, u32 widt
 {
     packedIfZero<s16>(width * channels, stride);
     packedIfZero<u32>(width, labelStride);
-    return CALL_ROW(ZEL_API_ImageSegmentationSeedRegionGrows16, NOT_ON_DSP)(
-        src, width, height, stride, channels, threshold, seeds, seedCount, compareWithSeed, labels, labelStride);
+    return CALL_ROW(ZEL_API_ImageSegmentationSeedRegionGrows16)(src, width, height, stride, channels, threshold, seeds,
+                                                                seedCount, compareWithSeed, labels, labelStride);
 }

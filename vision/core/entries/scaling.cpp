@@ -142,10 +142,8 @@ ZEL_API void zelScaleDownMNu8(const u8* src, u32 srcWidth, u32 srcHeight, u32 sr
 ZEL_API void zelScaleUpPolyInterleaveu8(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth,
                                         u32 dstHeight, u32 dstStride)
 {
-    return CALL_ROW(ZEL_API_ScaleUpPolyInterleaveu8,
-                    DSP_IF(area(srcWidth, srcHeight) > qcif && multiple<8>(srcStride, dstStride) && aligned<8>(src, dst)),
-                    GPU_IF(multiple<8>(srcStride, dstStride) && aligned<16>(src, dst)))(src, srcWidth, srcHeight, srcStride,
-                                                                                        dst, dstWidth, dstHeight, dstStride);
+    return CALL_ROW(ZEL_API_ScaleUpPolyInterleaveu8, GPU_IF(multiple<8>(srcStride, dstStride) && aligned<16>(src, dst)))(
+        src, srcWidth, srcHeight, srcStride, dst, dstWidth, dstHeight, dstStride);
 }
 
 ZEL_API void zelScaleUpPolyu8(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst, u32 dstWidth, u32 dstHeight,

@@ -10,10 +10,10 @@ ZEL_API void zelHoughCircleu8(const u8* src, u32 srcWidth, u32 srcHeight, u32 sr
                               void* data)
 {
     packedIfZero<u8>(srcWidth, srcStride);
-    return CALL_ROW(ZEL_API_HoughCircleu8, NOT_ON_DSP,
-                    GPU_IF(srcStride >= srcWidth && multiple<8>(srcWidth, srcStride) && aligned<16>(src, data)))(
-        src, srcWidth, srcHeight, srcStride, circles, numCircles, maxCircles, minDist, cannyThreshold, accThreshold, minRadius,
-        maxRadius, data);
+    return CALL_ROW(ZEL_API_HoughCircleu8, GPU_IF(srcStride >= srcWidth && multiple<8>(srcWidth, srcStride) &&
+                                                  aligned<16>(src, data)))(src, srcWidth, srcHeight, srcStride, circles,
+                                                                           numCircles, maxCircles, minDist, cannyThreshold,
+                                                                           accThreshold, minRadius, maxRadius, data);
 }
 
 ZEL_API void zelHoughLineu8(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, f32 threshold, u32 maxLines,
@@ -35,34 +35,32 @@ ZEL_API zelStatus zelImageDetectLineSegmentsu8(const zelPyramidLevel_v2* srcPyr,
 
 // ---- Moments, edges and maxima ---------------------------------------------------------------
 
-// The DSP has single precision, in which the central moments of a small object in a large image are noise.
-
 ZEL_API void zelImageMomentsf32(const f32* src, u32 width, u32 height, u32 stride, zelMoments* moments, u8 binary)
 {
     packedIfZero<f32>(width, stride);
-    return CALL_ROW(ZEL_API_ImageMomentsf32, DSP_STRICTLY_IF(false),
-                    GPU_IF(suitsGpuRows(src, width, stride)))(src, width, height, stride, moments, binary);
+    return CALL_ROW(ZEL_API_ImageMomentsf32, GPU_IF(suitsGpuRows(src, width, stride)))(src, width, height, stride, moments,
+                                                                                       binary);
 }
 
 ZEL_API void zelImageMomentss32(const s32* src, u32 width, u32 height, u32 stride, zelMoments* moments, u8 binary)
 {
     packedIfZero<s32>(width, stride);
-    return CALL_ROW(ZEL_API_ImageMomentss32, DSP_STRICTLY_IF(false),
-                    GPU_IF(suitsGpuRows(src, width, stride)))(src, width, height, stride, moments, binary);
+    return CALL_ROW(ZEL_API_ImageMomentss32, GPU_IF(suitsGpuRows(src, width, stride)))(src, width, height, stride, moments,
+                                                                                       binary);
 }
 
 ZEL_API void zelImageMomentsu8(const u8* src, u32 width, u32 height, u32 stride, zelMoments* moments, u8 binary)
 {
     packedIfZero<u8>(width, stride);
-    return CALL_ROW(ZEL_API_ImageMomentsu8, DSP_STRICTLY_IF(false),
-                    GPU_IF(suitsGpuRows(src, width, stride)))(src, width, height, stride, moments, binary);
+    return CALL_ROW(ZEL_API_ImageMomentsu8, GPU_IF(suitsGpuRows(src, width, stride)))(src, width, height, stride, moments,
+                                                                                      binary);
 }
 
 ZEL_API void zelImageDetectEdgePixelsu8(const s16* gxgy, const u32* mag, u32 gradStride, u32 topLeftX, u32 topLeftY, u32 width,
                                         u32 height, u32 gridSize, f32 threshold, u32 nEdgePixelsMax, u32* nEdgePixels,
                                         u32* coordEdgePixels)
 {
-    return CALL_ROW(ZEL_API_ImageDetectEdgePixelsu8, NOT_ON_DSP,
+    return CALL_ROW(ZEL_API_ImageDetectEdgePixelsu8,
                     GPU_IF(multiple<8>(gradStride)))(gxgy, mag, gradStride, topLeftX, topLeftY, width, height, gridSize,
                                                      threshold, nEdgePixelsMax, nEdgePixels, coordEdgePixels);
 }
@@ -72,6 +70,6 @@ ZEL_API zelStatus zelFindMultipleMaximau8(const u8* src, u32 srcWidth, u32 srcHe
                                           f32 minCos2)
 {
     packedIfZero<u8>(srcWidth, srcStride);
-    return CALL_ROW(ZEL_API_FindMultipleMaximau8, NOT_ON_DSP)(src, srcWidth, srcHeight, srcStride, pos, dir, N, maxNumMaxima,
-                                                              threshold, maxima, numMaxima, minCos2);
+    return CALL_ROW(ZEL_API_FindMultipleMaximau8)(src, srcWidth, srcHeight, srcStride, pos, dir, N, maxNumMaxima, threshold,
+                                                  maxima, numMaxima, minCos2);
 }

@@ -162,20 +162,16 @@ ZEL_API void zelFilterGaussian5x5s16_v2(const s16* src, u32 width, u32 height, u
 ZEL_API void zelFilterGaussian5x5s32(const s32* src, u32 width, u32 height, s32* dst, s32 blurBorder)
 {
     const u32 srcStride = sizeof(s32) * width, dstStride = srcStride;
-    return CALL_ROW(ZEL_API_FilterGaussian5x5s32,
-                    DSP_IF(area(width, height) > qcif && multiple<8>(width, srcStride, dstStride) && aligned<8>(src, dst)),
-                    GPU_IF(aligned<16>(src, dst) && multiple<8>(width)))(src, width, height, srcStride, dst, dstStride,
-                                                                         blurBorder);
+    return CALL_ROW(ZEL_API_FilterGaussian5x5s32, GPU_IF(aligned<16>(src, dst) && multiple<8>(width)))(
+        src, width, height, srcStride, dst, dstStride, blurBorder);
 }
 
 ZEL_API void zelFilterGaussian5x5s32_v2(const s32* src, u32 width, u32 height, u32 srcStride, s32* dst, u32 dstStride,
                                         s32 blurBorder)
 {
     packedIfZero<s32>(width, srcStride, dstStride);
-    return CALL_ROW(ZEL_API_FilterGaussian5x5s32,
-                    DSP_IF(area(width, height) > qcif && multiple<8>(width, srcStride, dstStride) && aligned<8>(src, dst)),
-                    GPU_IF(aligned<16>(src, dst) && multiple<8>(srcStride, dstStride)))(src, width, height, srcStride, dst,
-                                                                                        dstStride, blurBorder);
+    return CALL_ROW(ZEL_API_FilterGaussian5x5s32, GPU_IF(aligned<16>(src, dst) && multiple<8>(srcStride, dstStride)))(
+        src, width, height, srcStride, dst, dstStride, blurBorder);
 }
 
 ZEL_API void zelFilterGaussian5x5u8(const u8* src, u32 width, u32 height, u8* dst, s32 blurBorder)

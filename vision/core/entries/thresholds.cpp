@@ -88,24 +88,24 @@ ZEL_API void zelAdaptiveThresholdMean11x11u8(const u8* src, u32 width, u32 heigh
                                              zelThreshType thresholdType, s32 value, u8* dst, u32 dstStride)
 {
     packedIfZero<u8>(width, srcStride, dstStride);
-    return CALL_ROW(ZEL_API_AdaptiveThresholdMean11x11u8, NOT_ON_DSP,
-                    GPU_IF(multiple<2>(width)))(src, width, height, srcStride, maxValue, thresholdType, value, dst, dstStride);
+    return CALL_ROW(ZEL_API_AdaptiveThresholdMean11x11u8, GPU_IF(multiple<2>(width)))(src, width, height, srcStride, maxValue,
+                                                                                      thresholdType, value, dst, dstStride);
 }
 
 ZEL_API void zelAdaptiveThresholdMean3x3u8(const u8* src, u32 width, u32 height, u32 srcStride, u8 maxValue,
                                            zelThreshType thresholdType, s32 value, u8* dst, u32 dstStride)
 {
     packedIfZero<u8>(width, srcStride, dstStride);
-    return CALL_ROW(ZEL_API_AdaptiveThresholdMean3x3u8, NOT_ON_DSP,
-                    GPU_IF(multiple<2>(width)))(src, width, height, srcStride, maxValue, thresholdType, value, dst, dstStride);
+    return CALL_ROW(ZEL_API_AdaptiveThresholdMean3x3u8, GPU_IF(multiple<2>(width)))(src, width, height, srcStride, maxValue,
+                                                                                    thresholdType, value, dst, dstStride);
 }
 
 ZEL_API void zelAdaptiveThresholdMean5x5u8(const u8* src, u32 width, u32 height, u32 srcStride, u8 maxValue,
                                            zelThreshType thresholdType, s32 value, u8* dst, u32 dstStride)
 {
     packedIfZero<u8>(width, srcStride, dstStride);
-    return CALL_ROW(ZEL_API_AdaptiveThresholdMean5x5u8, NOT_ON_DSP,
-                    GPU_IF(multiple<2>(width)))(src, width, height, srcStride, maxValue, thresholdType, value, dst, dstStride);
+    return CALL_ROW(ZEL_API_AdaptiveThresholdMean5x5u8, GPU_IF(multiple<2>(width)))(src, width, height, srcStride, maxValue,
+                                                                                    thresholdType, value, dst, dstStride);
 }
 
 // ---- Normalisation ---------------------------------------------------------------------------

@@ -9,30 +9,30 @@ ZEL_API u32 zelMeanShiftf32(const f32* src, u32 width, u32 height, u32 stride, z
                             zelTrackCriteria criteria)
 {
     packedIfZero<f32>(width, stride);
-    return CALL_ROW(ZEL_API_MeanShiftf32, NOT_ON_DSP,
-                    GPU_IF(src && window && suitsGpuRows(src, width, stride)))(src, width, height, stride, window, criteria);
+    return CALL_ROW(ZEL_API_MeanShiftf32, GPU_IF(src && window && suitsGpuRows(src, width, stride)))(src, width, height, stride,
+                                                                                                     window, criteria);
 }
 
 ZEL_API u32 zelMeanShifts32(const s32* src, u32 width, u32 height, u32 stride, zelTrackWindow* window,
                             zelTrackCriteria criteria)
 {
     packedIfZero<s32>(width, stride);
-    return CALL_ROW(ZEL_API_MeanShifts32, NOT_ON_DSP,
-                    GPU_IF(src && window && suitsGpuRows(src, width, stride)))(src, width, height, stride, window, criteria);
+    return CALL_ROW(ZEL_API_MeanShifts32, GPU_IF(src && window && suitsGpuRows(src, width, stride)))(src, width, height, stride,
+                                                                                                     window, criteria);
 }
 
 ZEL_API u32 zelMeanShiftu8(const u8* src, u32 width, u32 height, u32 stride, zelTrackWindow* window, zelTrackCriteria criteria)
 {
     packedIfZero<u8>(width, stride);
-    return CALL_ROW(ZEL_API_MeanShiftu8, NOT_ON_DSP,
-                    GPU_IF(src && window && suitsGpuRows(src, width, stride)))(src, width, height, stride, window, criteria);
+    return CALL_ROW(ZEL_API_MeanShiftu8, GPU_IF(src && window && suitsGpuRows(src, width, stride)))(src, width, height, stride,
+                                                                                                    window, criteria);
 }
 
 ZEL_API s32 zelConAdaTrackf32(const f32* src, u32 width, u32 height, u32 stride, zelTrackWindow* window,
                               zelTrackCriteria criteria, zelTrackBox* box)
 {
     packedIfZero<f32>(width, stride);
-    return CALL_ROW(ZEL_API_ConAdaTrackf32, NOT_ON_DSP, GPU_IF(src && window && suitsGpuRows(src, width, stride)))(
+    return CALL_ROW(ZEL_API_ConAdaTrackf32, GPU_IF(src && window && suitsGpuRows(src, width, stride)))(
         src, width, height, stride, window, criteria, box);
 }
 
@@ -40,7 +40,7 @@ ZEL_API s32 zelConAdaTracks32(const s32* src, u32 width, u32 height, u32 stride,
                               zelTrackCriteria criteria, zelTrackBox* box)
 {
     packedIfZero<s32>(width, stride);
-    return CALL_ROW(ZEL_API_ConAdaTracks32, NOT_ON_DSP, GPU_IF(src && window && suitsGpuRows(src, width, stride)))(
+    return CALL_ROW(ZEL_API_ConAdaTracks32, GPU_IF(src && window && suitsGpuRows(src, width, stride)))(
         src, width, height, stride, window, criteria, box);
 }
 
@@ -48,7 +48,7 @@ ZEL_API s32 zelConAdaTracku8(const u8* src, u32 width, u32 height, u32 stride, z
                              zelTrackCriteria criteria, zelTrackBox* box)
 {
     packedIfZero<u8>(width, stride);
-    return CALL_ROW(ZEL_API_ConAdaTracku8, NOT_ON_DSP, GPU_IF(src && window && suitsGpuRows(src, width, stride)))(
+    return CALL_ROW(ZEL_API_ConAdaTracku8, GPU_IF(src && window && suitsGpuRows(src, width, stride)))(
         src, width, height, stride, window, criteria, box);
 }
 
@@ -102,14 +102,12 @@ ZEL_API zelStatus zelTrackLKOpticalFlowu8_v3(const u8* src1, const u8* src2, u32
         use_initial_estimate);
 }
 
-/// The DSP misses most movements with large steps, and takes the first of equal matches.
 ZEL_API s32 zelTrackBMOpticalFlow16x16u8(const u8* src1, const u8* src2, u32 srcWidth, u32 srcHeight, u32 srcStride,
                                          u32 roiLeft, u32 roiTop, u32 roiRight, u32 roiBottom, u32 shiftSize, u32 searchWidth,
                                          u32 searchHeight, u32 searchStep, u32 usePrevious, u32* numMv, u32* locX, u32* locY,
                                          u32* mvX, u32* mvY)
 {
-    return CALL_ROW(ZEL_API_TrackBMOpticalFlow16x16u8, DSP_STRICTLY_IF(false),
-                    GPU_IF(aligned<16>(src1, src2) && numMv && locX && locY && mvX && mvY))(
+    return CALL_ROW(ZEL_API_TrackBMOpticalFlow16x16u8, GPU_IF(aligned<16>(src1, src2) && numMv && locX && locY && mvX && mvY))(
         src1, src2, srcWidth, srcHeight, srcStride, roiLeft, roiTop, roiRight, roiBottom, shiftSize, searchWidth, searchHeight,
         searchStep, usePrevious, numMv, locX, locY, mvX, mvY);
 }

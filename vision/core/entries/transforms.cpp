@@ -102,10 +102,10 @@ ZEL_API s32 zelFFTu8(const u8* src, u32 width, u32 height, u32 srcStride, f32* d
     return CALL_ROW(ZEL_API_FFTu8)(src, width, height, srcStride, dst, dstStride);
 }
 
-// The source has two numbers for each pixel. On the DSP those of an image that is too bright turn white into black.
+// The source has two numbers for each pixel.
 ZEL_API s32 zelIFFTf32(const f32* src, u32 srcWidth, u32 height, u32 srcStride, u8* dst, u32 dstStride)
 {
     packedIfZero<f32>(srcWidth, srcStride);
     packedIfZero<u8>(srcWidth / 2, dstStride);
-    return CALL_ROW(ZEL_API_IFFTf32, DSP_STRICTLY_IF(false))(src, srcWidth, height, srcStride, dst, dstStride);
+    return CALL_ROW(ZEL_API_IFFTf32)(src, srcWidth, height, srcStride, dst, dstStride);
 }

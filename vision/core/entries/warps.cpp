@@ -160,7 +160,7 @@ ZEL_API void zel3ChannelTransformAffineClippedBCu8(const u8* src, u32 srcWidth, 
 {
     packedIfZero<u8>(3 * srcWidth, srcStride);
     packedIfZero<u8>(3 * dstWidth, dstStride);
-    return CALL_ROW(ZEL_API_3ChannelTransformAffineClippedBCu8, DSP_IF(area(srcWidth, srcHeight) > qcif && dstHeight >= 20),
+    return CALL_ROW(ZEL_API_3ChannelTransformAffineClippedBCu8,
                     GPU_IF(srcStride >= area(3, srcWidth) && dstStride >= area(3, dstWidth) &&
                            multiple<8>(srcStride, dstStride) && aligned<16>(src, dst, affineMatrix, dstBorder)))(
         src, srcWidth, srcHeight, srcStride, affineMatrix, dst, dstWidth, dstHeight, dstStride, dstBorder);

@@ -8,7 +8,7 @@ TEST(FeatureEntries, KeepCornersFromTheDspAndTheGpu)
     EXPECT_EQ(reached<ZEL_API_CornerFast9u8>([] { zelCornerFast9u8(at(), 181, 145, 184, 9, 3, at(8), 1, at()); }), allButGpu);
     EXPECT_EQ(reached<ZEL_API_CornerFast9u8>([] { zelCornerFast9u8(at(), 100, 999, 0, 9, 3, at(), 1, at()); }), allButDsps);
     EXPECT_EQ(reached<ZEL_API_CornerHarrisInMasku8>(
-                  [] { zelCornerHarrisInMasku8(at(), 64, 9, 68, 7, at(), 1, at(), 1, at(), 1, 1); }),
+                  [] { zelCornerHarrisInMasku8(at(), 640, 480, 640, 7, at(), 1, at(), 1, at(), 1, 1); }),
               allButDsps);
     EXPECT_EQ(reached<ZEL_API_CornerHarrisu8>([] { zelCornerHarrisu8(at(), 64, 9, 68, 7, at(), 1, at(), 1); }), cpuOnly);
     EXPECT_EQ(reached<ZEL_API_LocalHarrisMaxu8>([] { zelLocalHarrisMaxu8(at(), 640, 480, 0, 7, 7, at(), at(), at()); }),

@@ -5,10 +5,12 @@
 TEST(GeometryEntries, KeepPointsFromTheDspAndTheGpu)
 {
     EXPECT_EQ(reached<ZEL_API_GetPerspectiveTransformf32>([] { zelGetPerspectiveTransformf32(at(), at(), at()); }), allButDsps);
-    EXPECT_EQ(reached<ZEL_API_GeomUndistortPoint2xNf32>([] { zelGeomUndistortPoint2xNf32(at(), at(), 8, 999, at(), 8); }),
+    EXPECT_EQ(reached<ZEL_API_GeomDistortPoint2xNf32>([] { zelGeomDistortPoint2xNf32(at(), at(), 8, 999, at(), 8); }),
               allButDsps);
-    EXPECT_EQ(reached<ZEL_API_GeomUndistortPoint2xNf32>([] { zelGeomUndistortPoint2xNf32(at(8), at(), 8, 1000, at(), 8); }),
+    EXPECT_EQ(reached<ZEL_API_GeomDistortPoint2xNf32>([] { zelGeomDistortPoint2xNf32(at(8), at(), 8, 1000, at(), 8); }),
               allButGpu);
+    EXPECT_EQ(reached<ZEL_API_GeomUndistortPoint2xNf32>([] { zelGeomUndistortPoint2xNf32(at(), at(), 8, 1000, at(), 8); }),
+              allButDsps);
     EXPECT_EQ(reached<ZEL_API_GeomProjectPoint3xNf32>(
                   [] { zelGeomProjectPoint3xNf32(at(), at(), at(), 12, 99, at(), at(), 8, at(1)); }),
               allButDsps);

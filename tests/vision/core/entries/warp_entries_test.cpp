@@ -32,13 +32,9 @@ TEST(WarpEntries, TransformImages)
     EXPECT_EQ(threeChannels(184, 0), allSlots);
     EXPECT_EQ(threeChannels(184, 184), allButGpu);
     EXPECT_EQ(threeChannels(180, 0), cpuOnly);
-    const auto clipped = [](u32 height, u32 dstHeight) {
-        return reached<ZEL_API_3ChannelTransformAffineClippedBCu8>(
-            [=] { zel3ChannelTransformAffineClippedBCu8(at(), 176, height, 0, at(), at(), 64, dstHeight, 0, at()); });
-    };
-    EXPECT_EQ(clipped(144, 20), allButDsps);
-    EXPECT_EQ(clipped(145, 19), allButDsps);
-    EXPECT_EQ(clipped(145, 20), allSlots);
+    EXPECT_EQ(reached<ZEL_API_3ChannelTransformAffineClippedBCu8>(
+                  [] { zel3ChannelTransformAffineClippedBCu8(at(), 176, 145, 0, at(), at(), 64, 20, 0, at()); }),
+              allButDsps);
 }
 
 TEST(WarpEntries, TryAgainWithoutTheDsp)
