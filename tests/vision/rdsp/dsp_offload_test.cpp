@@ -56,6 +56,22 @@ protected:
             for (const RemoteBuffer& b : device.calls.back().inputs) sizes.push_back(b.size);
         return sizes;
     }
+    /// A call that the CPU has to serve, beside a similar one for the DSP, if there is any.
+    struct Calls {
+        std::function<void()> onCpu, onDsp;
+    };
+    void expectOnlySecondIsSent(const std::vector<Calls>& pairs)
+    {
+        for (const auto& [onCpu, onDsp] : pairs) {
+            SCOPED_TRACE(&onCpu - &pairs[0].onCpu);
+            onCpu();
+            EXPECT_EQ(device.calls.size(), 0u);
+            if (!onDsp) continue;
+            onDsp();
+            EXPECT_EQ(device.calls.size(), 1u);
+            device.calls.clear();
+        }
+    }
     alignas(8) u8 image[64 * 48]{}, other[64 * 48]{};
 };
 using Sizes = std::vector<u64>;
@@ -368,7 +384,6 @@ TEST_F(DspOffload, LeavesWhatIsTooLargeToTheCpu)
     EXPECT_EQ(device.calls.size(), 0u);
 }
 
-/// Each call stands beside one that the DSP does get, if there is any.
 TEST_F(DspOffload, LeavesToTheCpuWhatTheDspDoesWrongly)
 {
     device.serveRows();
@@ -385,9 +400,7 @@ TEST_F(DspOffload, LeavesToTheCpuWhatTheDspDoesWrongly)
         zelColorYCrCb420PseudoPlanarToRGB8888u8Q(src.data(), 8, 8, 8, 8, reinterpret_cast<u32*>(dst.data()), stride);
     };
     const auto shrinkPairs = [&](u32 width) { zelScaleDownMNInterleaveu8Q(src.data(), width, 8, 0, dst.data(), 8, 8, 0); };
-    const struct {
-        std::function<void()> onCpu, onDsp;
-    } calls[] = {
+    expectOnlySecondIsSent({
         {[&] { scale(5000, 3000); }, [&] { scale(4000, 3000); }},
         {[&] { scale(3000, 5000); }, [&] { scale(3000, 4000); }},
         {[&] { warp(4000); }, [&] { warp(2000); }},
@@ -396,16 +409,7 @@ TEST_F(DspOffload, LeavesToTheCpuWhatTheDspDoesWrongly)
         {[&] { zelScaleUpPolyInterleaveu8Q(src.data(), 8, 8, 0, dst.data(), 16, 16, 0); }, {}},
         {[&] { zelMeanShiftu8Qc(src.data(), 8, 8, 8, &window, {1, 0}); }, {}},
         {[&] { zelGetPerspectiveTransformf32Q_abstractionLayer(cdsp.handle, corners, corners, transform); }, {}},
-    };
-    for (const auto& [onCpu, onDsp] : calls) {
-        SCOPED_TRACE(&onCpu - &calls[0].onCpu);
-        onCpu();
-        EXPECT_EQ(device.calls.size(), 0u);
-        if (!onDsp) continue;
-        onDsp();
-        EXPECT_EQ(device.calls.size(), 1u);
-        device.calls.clear();
-    }
+    });
 }
 
 /// To these functions a stride of 0 means one row for all, so the caller may have no more than that.
@@ -722,7 +726,6 @@ TEST_F(DspOffload, ObjectsLiveOnBothSides)
     EXPECT_EQ(device.count(visionMethod::mserRelease), 1u);
 }
 
-/// Each call stands beside one that the DSP does get, if there is any.
 TEST_F(DspOffload, LeavesToTheCpuWhereTheDspLosesCornersAndEdges)
 {
     std::vector<s16> gradients(2 * 64 * 48);
@@ -740,22 +743,11 @@ TEST_F(DspOffload, LeavesToTheCpuWhereTheDspLosesCornersAndEdges)
         zelCornerHarrisScoreu8Q(image, 64, 48, 64, responses.data(), 4 * 64, xy.data(), 100, &count, 9, 0.04f, aperture, 3, 0,
                                 3, 0);
     };
-    const struct {
-        std::function<void()> onCpu, onDsp;
-    } calls[] = {
+    expectOnlySecondIsSent({
         {[&] { canny(7); }, [&] { canny(5); }},
         {[&] { fast(1); }, [&] { fast(0); }},
         {[&] { respond(7); }, [&] { respond(5); }},
         {[&] { zelCornerHarrisu8Q(image, 64, 48, 64, 0, xy.data(), 100, &count, 9); }, {}},
         {[&] { zelGoodFeatureToTracku8Q(image, 64, 48, 64, 5, 0, 9, xy.data(), 100, &count); }, {}},
-    };
-    for (const auto& [onCpu, onDsp] : calls) {
-        SCOPED_TRACE(&onCpu - &calls[0].onCpu);
-        onCpu();
-        EXPECT_EQ(device.calls.size(), 0u);
-        if (!onDsp) continue;
-        onDsp();
-        EXPECT_EQ(device.calls.size(), 1u);
-        device.calls.clear();
-    }
+    });
 }
