@@ -1,9 +1,12 @@
 // Compares the versions of vision functions, portable, SIMD and on the DSP: the same images for all, in many sizes, and then
 // the same results, with nothing written beside them.
 #pragma once
+#include "tests/support/fenced_memory.h"
 #include "tests/support/on_dsp.h"
 #include "vision/core/helpers.h"
 #include "vision/core/rows.h"
+#include <csignal>
+#include <cstdio>
 #include <cstring>
 #include <gtest/gtest.h>
 #include <memory>
@@ -24,6 +27,9 @@
 /// goes to the function as it is.
 class Versions : public testing::Test {
 protected:
+    Versions() : previous_(std::signal(SIGSEGV, reportFence)) {}
+    ~Versions() override { std::signal(SIGSEGV, previous_); }
+
     enum Run { portableRun, simdRun, dspRun };
 
     struct Image {
@@ -75,6 +81,7 @@ protected:
     void compare(const char* name, Result (*portable)(Parameters...), Result (*simd)(Parameters...), Arguments... arguments)
     {
         (prepare<Parameters>(arguments), ...);
+        std::snprintf(running_, sizeof running_, "%s at %u x %u reads or writes beyond an image\n", name, w, h);
         const auto run = [&](auto function, Run version) {
             if (version == portableRun) zel::core::uCHelper();
             else zel::core::uVHelper();
@@ -101,10 +108,12 @@ private:
     static constexpr std::size_t guard = 64; // bytes before and behind what a function may write
     static constexpr const char* versions[] = {"portable", "SIMD", "the DSP"};
 
-    /// Exactly the bytes of an image, so that the address sanitizer notices a step beyond. A copy for each version.
+    /// A copy of an image for each version. Those that are only read are exactly as large as the image, between two fences.
     struct Buffer {
         std::size_t rowBytes, rows, stride, size;
         std::unique_ptr<u8[]> before, bytes[std::size(versions)];
+        FencedMemory fenced[std::size(versions)];
+        const u8* read[std::size(versions)];
     };
 
     static bool isWritten(Image image) { return image.name >= 'd'; }
@@ -122,9 +131,15 @@ private:
             const std::size_t margin = isWritten(argument) ? guard : 0;
             buffer.before.reset(new u8[buffer.size + 2 * margin]);
             fill<Element>(buffer.before.get(), buffer.size + 2 * margin);
-            for (auto& copy : buffer.bytes) {
-                copy.reset(new u8[buffer.size + 2 * margin]);
-                std::memcpy(copy.get(), buffer.before.get(), buffer.size + 2 * margin);
+            for (std::size_t version = 0; version < std::size(versions); ++version) {
+                u8* copy;
+                if (isWritten(argument)) {
+                    buffer.bytes[version].reset(copy = new u8[buffer.size + 2 * margin]);
+                } else {
+                    const bool endsAtFence = gap_ == 0; // the other round begins at one
+                    buffer.read[version] = copy = buffer.fenced[version].place(buffer.size, endsAtFence);
+                }
+                std::memcpy(copy, buffer.before.get(), buffer.size + 2 * margin);
             }
         }
     }
@@ -151,9 +166,11 @@ private:
     }
     template <class Parameter, class Argument> Parameter value(const Argument& argument, Run version)
     {
-        if constexpr (std::is_same_v<Argument, Image>)
-            return reinterpret_cast<Parameter>(&bufferOf(argument.name).bytes[version][isWritten(argument) ? guard : 0]);
-        else if constexpr (std::is_same_v<Argument, Stride>) return Parameter(bufferOf(argument.name).stride);
+        if constexpr (std::is_same_v<Argument, Image>) {
+            const Buffer& buffer = bufferOf(argument.name);
+            const u8* const first = isWritten(argument) ? &buffer.bytes[version][guard] : buffer.read[version];
+            return reinterpret_cast<Parameter>(const_cast<u8*>(first));
+        } else if constexpr (std::is_same_v<Argument, Stride>) return Parameter(bufferOf(argument.name).stride);
         else return static_cast<Parameter>(argument);
     }
     template <class Parameter, class Argument> void check(const char* name, const Argument& argument, Run version)
@@ -184,7 +201,16 @@ private:
         ADD_FAILURE() << name << " at " << w << " x " << h << (gap_ ? " with" : " without") << " gaps: " << what;
     }
 
+    /// Says which function has met a fence, and ends the program as it would have ended.
+    static void reportFence(int signal)
+    {
+        if (write(STDERR_FILENO, running_, std::strlen(running_)) < 0) std::abort();
+        std::signal(signal, SIG_DFL);
+    }
+    inline static char running_[200];
+
     std::shared_ptr<void> dsp_ = serveDsp ? serveDsp() : nullptr;
+    void (*previous_)(int);
     Buffer buffers_[6];
     bool differs_;
     u32 gap_ = 0;

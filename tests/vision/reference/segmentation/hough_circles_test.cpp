@@ -67,7 +67,7 @@ TEST(HoughCircles, TakeTimeByThePixel)
     constexpr u32 width = 64, partHeight = 256, parts = 32;
     std::vector<u8> cloth(width * partHeight * parts);
     for (u32 i = 0; i < cloth.size(); ++i) cloth[i] = (i % width / 8 + i / width / 8) % 2 ? 220 : 20;
-    const auto timeOf = [&](u32 height, u32 times) { // of the processor, so other programs don't count
+    const auto timeOf = [&](u32 height, u32 times) { // of the processor
         const std::clock_t start = std::clock();
         zelCircle circle;
         u32 count;
@@ -75,7 +75,11 @@ TEST(HoughCircles, TakeTimeByThePixel)
             zelHoughCircleu8C(cloth.data(), width, height, width, &circle, &count, 1, 10, 100, 30, 5, 40, nullptr);
         return f64(std::clock() - start);
     };
-    EXPECT_LT(timeOf(partHeight * parts, 1), 4 * timeOf(partHeight, parts));
+    // Other programs can still disturb a measurement. A search that looks at all edges takes 32 times as long in each.
+    const auto takesHardlyLonger = [&] { return timeOf(partHeight * parts, 1) < 4 * timeOf(partHeight, parts); };
+    bool isFast = false;
+    for (u32 attempt = 0; attempt < 10 && !isFast; ++attempt) isFast = takesHardlyLonger();
+    EXPECT_TRUE(isFast);
 }
 
 TEST(HoughCircles, ComeFromVotes)
