@@ -14,11 +14,11 @@ static u32 blockDotProduct(contextMode mode, Version* simd, Version* dsp, Versio
 }
 
 /// A double holds the results for all types exactly.
-ZEL_API s32 zelBlockDotProduct(contextMode mode, const void* src1, u32 width, u32 height, u32 src1Stride, u32 format,
-                               const void* src2, u32 src2Stride, f64* result)
+static u32 exactBlockDotProduct(contextMode mode, const void* src1, u32 width, u32 height, u32 src1Stride, u32 format,
+                                const void* src2, u32 src2Stride, f64* result)
 {
     if (!src1 || !src2) return ZELVI_ERROR_BAD_PARAMETER;
-    const CoreLine line(__func__);
+    const CoreLine line("zelBlockDotProduct");
     const auto sum = [&](auto*... versions) {
         return blockDotProduct(mode, versions..., src1, width, height, src1Stride, src2, src2Stride, result);
     };
@@ -27,6 +27,15 @@ ZEL_API s32 zelBlockDotProduct(contextMode mode, const void* src1, u32 width, u3
     case F032: return sum(ZEL_VERSIONS(zelBlockDotProductf32));
     }
     return ZELVI_ERROR_BAD_PARAMETER;
+}
+
+ZEL_API s32 zelBlockDotProduct(contextMode mode, const void* src1, u32 width, u32 height, u32 src1Stride, u32 format,
+                               const void* src2, u32 src2Stride, f32* result)
+{
+    f64 exact = 0;
+    const u32 status = exactBlockDotProduct(mode, src1, width, height, src1Stride, format, src2, src2Stride, &exact);
+    if (status == ZELVI_SUCCESS) *result = f32(exact);
+    return s32(status);
 }
 
 static vx_status runBlockDotProduct(contextMode mode, const Image& in1, const Image& in2, Scalar& result)
@@ -39,7 +48,7 @@ static vx_status runBlockDotProduct(contextMode mode, const Image& in1, const Im
     const auto a = pixels(in1, in1.width, in1.height), b = pixels(in2, in1.width, in1.height);
     f64 sum = 0;
     const vx_status status = withFallback(dspIfMultiplesOf8(mode, {in1.width, in2.width}), [&](contextMode m) {
-        return zelBlockDotProduct(m, a.data, in1.width, in1.height, a.stride, in1.format, b.data, b.stride, &sum);
+        return exactBlockDotProduct(m, a.data, in1.width, in1.height, a.stride, in1.format, b.data, b.stride, &sum);
     });
     if (in1.format == F032) result.set(f32(sum));
     else result.set(toInt<u32>(sum));

@@ -18,15 +18,23 @@ static u32 dotProduct(contextMode mode, Version* simd, Version* dsp, Version* po
 }
 
 /// A double holds the results for all types exactly.
-ZEL_API s32 zelDotProduct(contextMode mode, const void* a, const void* b, vx_enum type, u32 length, f64* result)
+static u32 exactDotProduct(contextMode mode, const void* a, const void* b, vx_enum type, u32 length, f64* result)
 {
-    const CoreLine line(__func__);
+    const CoreLine line("zelDotProduct");
     switch (type) {
     case VX_TYPE_INT8: return dotProduct<s8>(mode, ZEL_VERSIONS(zelDotProducts8), a, b, length, result);
     case VX_TYPE_UINT8: return dotProduct<u8>(mode, ZEL_VERSIONS(zelDotProductu8), a, b, length, result);
     case VX_TYPE_FLOAT32: return dotProduct<f32>(mode, ZEL_VERSIONS(zelDotProductf32), a, b, length, result);
     }
     return ZELVI_ERROR_BAD_PARAMETER;
+}
+
+ZEL_API s32 zelDotProduct(contextMode mode, const void* a, const void* b, vx_enum type, u32 length, f32* result)
+{
+    f64 exact = 0;
+    const u32 status = exactDotProduct(mode, a, b, type, length, &exact);
+    if (status == ZELVI_SUCCESS) *result = f32(exact);
+    return s32(status);
 }
 
 static vx_status runDotProduct(contextMode mode, const Array& a, const Array& b, Scalar& result)
@@ -36,7 +44,7 @@ static vx_status runDotProduct(contextMode mode, const Array& a, const Array& b,
     if (mode == modeDsp && a.itemType == VX_TYPE_FLOAT32 && a.itemCount > longestSumOnDsp) mode = modeCpu;
     f64 product = 0;
     const vx_status status = withFallback(mode, [&](contextMode m) {
-        return zelDotProduct(m, allBytes(a).data(), allBytes(b).data(), vx_enum(a.itemType), u32(a.itemCount), &product);
+        return exactDotProduct(m, allBytes(a).data(), allBytes(b).data(), vx_enum(a.itemType), u32(a.itemCount), &product);
     });
     if (a.itemType == VX_TYPE_INT8) result.set(toInt<s32>(product));
     else if (a.itemType == VX_TYPE_UINT8) result.set(toInt<u32>(product));
