@@ -1,6 +1,6 @@
 // The mean of a square around each pixel.
 #include "kernels/kernel_frame.h"
-#include "kernels/pixels/frame.h"
+#include "kernels/pixels/repeated_edge.h"
 
 namespace tvk::openvx {
 

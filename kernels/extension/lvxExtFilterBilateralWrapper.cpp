@@ -1,6 +1,6 @@
 // Filters that smooth an image and keep its edges.
 #include "kernels/kernel_frame.h"
-#include "kernels/pixels/frame.h"
+#include "kernels/pixels/repeated_edge.h"
 
 namespace tvk::openvx {
 

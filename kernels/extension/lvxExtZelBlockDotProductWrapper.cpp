@@ -1,5 +1,6 @@
 // The sum of the products of two images' pixels.
 #include "kernels/kernel_frame.h"
+#include "vision/core/short_sums.h"
 
 namespace tvk::openvx {
 
@@ -41,10 +42,10 @@ ZEL_API s32 zelBlockDotProduct(contextMode mode, const void* src1, u32 width, u3
 static vx_status runBlockDotProduct(contextMode mode, const Image& in1, const Image& in2, Scalar& result)
 {
     require(in1.format == in2.format);
-    constexpr u64 most = 65536; // so many products of bytes fit 32 bits, and of floats a sum on the DSP
-    const bool isLong = u64(in1.width) * in1.height > most;
-    require(in1.format == F032 || !isLong);
-    if (mode == modeDsp && isLong) mode = modeCpu;
+    constexpr u64 mostBytes = 65536; // so many products fit 32 bits
+    const u64 count = u64(in1.width) * in1.height;
+    require(in1.format == F032 || count <= mostBytes);
+    if (mode == modeDsp && !zel::core::isShortSum(count)) mode = modeCpu;
     const auto a = pixels(in1, in1.width, in1.height), b = pixels(in2, in1.width, in1.height);
     f64 sum = 0;
     const vx_status status = withFallback(dspIfMultiplesOf8(mode, {in1.width, in2.width}), [&](contextMode m) {

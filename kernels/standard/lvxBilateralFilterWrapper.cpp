@@ -1,7 +1,7 @@
 // Smooths the image in a tensor and keeps its edges.
 #include "framework/data/tensor.h"
 #include "kernels/kernel_frame.h"
-#include "kernels/pixels/frame.h"
+#include "kernels/pixels/repeated_edge.h"
 #include "vision/reference/filters/bilateral.h"
 #include "zel/zel_filter.h"
 

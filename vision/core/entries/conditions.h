@@ -1,6 +1,7 @@
 // Conditions of the DSP and the GPU that entry points in several files share.
 #pragma once
 #include "vision/core/dispatch.h"
+#include "vision/core/short_sums.h"
 
 namespace zel::core {
 
@@ -27,8 +28,5 @@ template <u32 K> bool suitsDspBoxes(const u8* src, u32 width, u32 srcStride, con
 {
     return multiple<K>(width, srcStride, dstStride) && aligned<4>(src) && aligned<8>(dst);
 }
-
-/// Floats of which the DSP can take the sum: it has single precision, and loses small summands in longer ones.
-constexpr bool isShortSum(u64 summands) { return summands <= 65536; }
 
 } // namespace zel::core

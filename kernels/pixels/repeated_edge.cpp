@@ -1,4 +1,4 @@
-#include "kernels/pixels/frame.h"
+#include "kernels/pixels/repeated_edge.h"
 #include "vision/core/rows.h"
 
 zelStatus zel::smoothFrame(Plane<const u8> src, u32 width, u32 height, u32 size, Plane<u8> dst, f32 sigmaColor, f32 sigmaSpace)
