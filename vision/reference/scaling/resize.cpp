@@ -5,11 +5,14 @@
 
 using namespace zel;
 
-/// Each position by itself, in double precision.
+/// Each position by itself, in double precision. It is rounded so far that single precision holds both weights exactly: their
+/// sum is 1, and plain images stay plain.
 static void exactBilinearTaps(std::size_t from, std::span<Tap<f32>> taps)
 {
+    constexpr f64 stepsPerPixel = 4096;
     for (std::size_t i = 0; i < taps.size(); ++i) {
-        const f64 place = (f64(i) + 0.5) * f64(from) / f64(taps.size()) - 0.5, whole = std::floor(place);
+        const f64 middle = (f64(i) + 0.5) * f64(from) / f64(taps.size()) - 0.5;
+        const f64 place = std::round(middle * stepsPerPixel) / stepsPerPixel, whole = std::floor(place);
         taps[i] = {s32(whole), s32(whole) + 1, f32(1 - (place - whole)), f32(place - whole)};
     }
 }

@@ -444,13 +444,15 @@ TEST(GeometryPixels, KeepPlainImagesPlain)
                     return std::ranges::minmax(result);
                 };
                 SCOPED_TRACE(testing::Message() << from << " to " << to << (isRow ? " columns" : " rows"));
-                for (const u8 value : {200, 255}) {
-                    const auto [least, most] = extremes(value, ZELVI_INTERP_AREA, ZELVI_BORDER_UNDEFINED);
-                    EXPECT_EQ(least, value);
-                    EXPECT_EQ(most, value);
+                for (const u8 value : {40, 200, 255}) {
+                    for (const auto interpolation : {ZELVI_INTERP_BILINEAR, ZELVI_INTERP_AREA}) {
+                        const auto [least, most] = extremes(value, interpolation, ZELVI_BORDER_REPLICATE);
+                        EXPECT_EQ(least, value) << interpolation;
+                        EXPECT_EQ(most, value) << interpolation;
+                    }
+                    const u8 mostInBlackFrame = extremes(value, ZELVI_INTERP_BILINEAR, ZELVI_BORDER_UNDEFINED).max;
+                    EXPECT_LE(mostInBlackFrame, value);
                 }
-                EXPECT_LE(extremes(40, ZELVI_INTERP_BILINEAR, ZELVI_BORDER_UNDEFINED).max, 40); // darker at the black frame
-                EXPECT_GE(extremes(40, ZELVI_INTERP_BILINEAR, ZELVI_BORDER_REPLICATE).min, 39);
             }
 }
 
