@@ -1,5 +1,6 @@
 // Halving, and the steps of other resizing by blends of two rows and columns.
 #include "vision/reference/scaling/resize.h"
+#include "vision/simdu/row_window.h"
 #include <arm_neon.h>
 
 using namespace zel;
@@ -37,56 +38,69 @@ template <bool rounds> static void halveByMeans(Plane<const u8> src, Plane<u8> d
 }
 
 namespace {
-/// Folds four columns at a time, whose pixels it picks from a window of 16. Columns that lie further apart than that, in an
-/// image of less than a quarter of the width, are folded one by one.
+/// Folds four columns at a time, whose pixels it picks from a window of the row. Where the columns lie too far apart for the
+/// largest window, in an image of about a twentieth of the width, they are folded one by one.
 class WindowFold {
 public:
     explicit WindowFold(std::span<const Tap<f32>> columns) : columns_(columns), groups_(columns.size() / lanes)
     {
-        const s32 lastStart = columns.back().last + 1 - window; // no window reaches beyond the pixels in use
-        if (!groups_ || lastStart < columns.front().first) return;
-        for (; groupCount_ < columns.size() / lanes; ++groupCount_) {
-            const Tap<f32>* const taps = &columns[lanes * groupCount_];
-            Group& group = groups_[groupCount_];
-            group.start = std::min(taps[0].first, lastStart);
-            if (taps[lanes - 1].last - group.start >= window) break;
-            for (std::size_t i = 0; i < lanes; ++i) {
-                group.first[i] = zerosAbove | u32(taps[i].first - group.start);
-                group.last[i] = zerosAbove | u32(taps[i].last - group.start);
-                group.firstWeight[i] = taps[i].firstWeight;
-                group.lastWeight[i] = taps[i].lastWeight;
-            }
+        const s32 end = columns.back().last + 1; // of the pixels in use. No window reaches beyond
+        available_ = std::size_t(end - columns.front().first);
+        const std::size_t count = groups_ ? columns.size() / lanes : 0;
+        for (std::size_t i = 0; i < count; ++i) {
+            const Tap<f32>* const taps = &columns[lanes * i];
+            widest_ = std::max(widest_, std::size_t(taps[lanes - 1].last + 1 - taps[0].first));
         }
+        withWindowFor(widest_, available_, [&](auto vectors) {
+            for (; groupCount_ < count; ++groupCount_)
+                groups_[groupCount_] = Group(&columns[lanes * groupCount_], end - 16 * vectors);
+        });
     }
     explicit operator bool() const { return bool(groups_); }
 
     void operator()(const u8* row, f32* __restrict values) const
     {
+        withWindowFor(widest_, available_, [&](auto vectors) { foldGroups<vectors>(row, values); });
+        const std::size_t done = lanes * groupCount_;
+        PlainFold<f32>{columns_.subspan(done)}(row, values + done);
+    }
+
+private:
+    static constexpr std::size_t lanes = 4;
+    struct alignas(16) Group {
+        Group(const Tap<f32>* taps, s32 lastStart) : start(std::min(taps[0].first, lastStart))
+        {
+            constexpr u32 zerosAbove = 0xFFFFFF00; // places outside the window pick 0, which widens a byte
+            for (std::size_t i = 0; i < lanes; ++i) {
+                first[i] = zerosAbove | u32(taps[i].first - start);
+                last[i] = zerosAbove | u32(taps[i].last - start);
+                firstWeight[i] = taps[i].firstWeight;
+                lastWeight[i] = taps[i].lastWeight;
+            }
+        }
+        u32 first[lanes], last[lanes]; // places in the window
+        f32 firstWeight[lanes], lastWeight[lanes];
+        s32 start; // of the window in the row
+    };
+
+    template <int vectors> void foldGroups(const u8* row, f32* __restrict values) const
+    {
 #pragma GCC unroll 4
         for (const Group& group : std::span(groups_.data(), groupCount_)) {
-            const uint8x16_t pixels = vld1q_u8(row + group.start);
-            const auto pick = [=](const u32* places) {
-                return vcvtq_f32_u32(vreinterpretq_u32_u8(vqtbl1q_u8(pixels, vreinterpretq_u8_u32(vld1q_u32(places)))));
+            const RowWindow<vectors> window(row + group.start);
+            const auto pick = [&](const u32* places) {
+                return vcvtq_f32_u32(vreinterpretq_u32_u8(window.at(vreinterpretq_u8_u32(vld1q_u32(places)))));
             };
             vst1q_f32(values,
                       vld1q_f32(group.firstWeight) * pick(group.first) + vld1q_f32(group.lastWeight) * pick(group.last));
             values += lanes;
         }
-        PlainFold<f32>{columns_.subspan(lanes * groupCount_)}(row, values);
     }
 
-private:
-    static constexpr std::size_t lanes = 4;
-    static constexpr s32 window = 16;
-    static constexpr u32 zerosAbove = 0xFFFFFF00; // places outside the window pick 0, which widens a byte
-    struct alignas(16) Group {
-        u32 first[lanes], last[lanes]; // places in the window
-        f32 firstWeight[lanes], lastWeight[lanes];
-        s32 start; // of the window in the row
-    };
     std::span<const Tap<f32>> columns_;
     Scratch<Group> groups_;
     std::size_t groupCount_ = 0;
+    std::size_t widest_ = 0, available_; // pixels that a group needs, and that all have
 };
 } // namespace
 

@@ -539,7 +539,7 @@ TEST_F(GeometryPixelsBySimd, HalveAsBefore)
 
 TEST_F(GeometryPixelsBySimd, HaveAnySizeAsBefore)
 {
-    for (const u32 from : {13, 16, 100, 333}) {
+    for (const u32 from : {13, 16, 100, 333, 1000}) {
         SAME(zelScaleu8_v2, a(from, 3), from, 3, stride(a), d, w, h, stride(d), ZELVI_INTERP_BILINEAR, pick(0, 1, 2), 99);
         SAME(zelScaleu8, a(from, 7), from, 7, stride(a), d, w, h, stride(d), pick(ZELVI_INTERP_AREA, ZELVI_INTERP_NEAREST));
         SAME(zelScaleDownNNu8, a(from, 3), from, 3, stride(a), d, w, h, stride(d));
