@@ -36,6 +36,9 @@ template <class T> s32 spareBits(u32 width, u32 height)
 /// The way back ends with pixels that have so many bits behind the point.
 template <class T> inline constexpr s32 bitsOfPixels = sizeof(T) == 1 ? 22 : 14;
 
+/// How many Numbers a row fills.
+template <class Number> u32 blocksOf(u32 width) { return (width + Number::lanes - 1) / Number::lanes; }
+
 /// Moves rows that lie side by side into columns that do. place(i) is the height at which row i goes.
 template <class Number, class Place>
 void storeRows(const Complex<Number>* rows, u32 count, Complex<Number>* columns, u32 blocks, std::size_t height, s32 bits,
@@ -97,17 +100,23 @@ template <class Number, class T> zelStatus forward(Plane<const T> src, u32 width
     return ZELVI_SUCCESS;
 }
 
-/// The way back from the upper half of the spectrum, at a scale that leaves out the last `lost` bits. Values that don't fit
-/// saturate, and then spoil others. `largest` becomes the magnitude of the largest pixel, if these are bytes.
+/// The way back from the upper half of the spectrum, at a scale that leaves out the last `lost` bits. `row` has room for a row
+/// and for a column, `columns` for all columns. False if the scale is too large for an image of bytes: a value has reached the
+/// end of 32 bits, behind the transforms of the rows or among the pixels, and has spoilt others. Images of words aren't
+/// watched: their callers see to it that they fit.
 template <class Number, class T>
-zelStatus inverseAtScale(Plane<const f32> src, u32 width, u32 height, s32 lost, Plane<T> dst, s32& largest)
+bool inverseAtScale(Plane<const f32> src, u32 width, u32 height, s32 lost, Complex<Number>* row, Complex<Number>* columns,
+                    Plane<T> dst)
 {
     constexpr u32 lanes = Number::lanes;
-    const u32 blocks = (width + lanes - 1) / lanes, half = height / 2;
-    Scratch<Complex<Number>> work(std::max(blocks * lanes, half)), columns(std::size_t(blocks) * (half + 1));
-    if (!work || !columns) return ZELVI_ERROR_NO_MEMORY;
-    Complex<Number>* const row = work.data();
+    const u32 blocks = blocksOf<Number>(width), half = height / 2;
     std::fill_n(row, blocks * lanes, Complex<Number>{});
+    Largest<Number> largest;
+    const auto watch = [&](const Complex<Number>& value) {
+        if (sizeof(T) > 1) return;
+        largest.include(value.re);
+        largest.include(value.im);
+    };
 
     const s32 bits = spareBits<T>(width, height) - lost, pixelBits = bitsOfPixels<T> - lost;
     const f32 scale = std::ldexp(1.0f, std::min(bits, 0));
@@ -120,27 +129,23 @@ zelStatus inverseAtScale(Plane<const f32> src, u32 width, u32 height, s32 lost, 
         };
         for (u32 x = 0; x < width; ++x) row[across[x]] = {parts(2 * x + 1), parts(2 * x)}; // exchanged, see merge
         transform(row, width);
-        storeRows(row, half + 1 - y, columns.data(), blocks, half + 1, 0, [&](u32 i) { return y + i; });
+        for (u32 x = 0; x < width; ++x) watch(row[x]);
+        storeRows(row, half + 1 - y, columns, blocks, half + 1, 0, [&](u32 i) { return y + i; });
     }
-    Largest<Number> magnitude;
     for (u32 block = 0; block < blocks; ++block) {
-        Complex<Number>* const column = columns.data() + std::size_t(block) * (half + 1);
+        Complex<Number>* const column = columns + std::size_t(block) * (half + 1);
         merge(column, height);
         for (u32 y = 0; y < half; ++y) row[down[y]] = column[y];
         transform(row, half);
         const u32 x = block * lanes, count = std::min(lanes, width - x);
         for (u32 y = 0; y < half; ++y) {
+            watch(row[y]);
             const Complex<Number> pixels = shifted(row[y], pixelBits);
-            if (sizeof(T) == 1) {
-                magnitude.include(pixels.im);
-                magnitude.include(pixels.re);
-            }
             storePixels(dst.row(2 * y) + x, pixels.im, count);
             storePixels(dst.row(2 * y + 1) + x, pixels.re, count);
         }
     }
-    largest = magnitude.value();
-    return ZELVI_SUCCESS;
+    return largest.value() < INT32_MAX;
 }
 
 /// The largest part in the upper half of a spectrum, but for what is not a number. Magnitudes are in the order of their bits,
@@ -165,28 +170,22 @@ template <class Number, class T> zelStatus inverse(Plane<const f32> src, u32 wid
     if (height == 1 && width > 1) // a row is a column too
         return inverse<Number, T>({src.data, 2 * sizeof(f32)}, 1, width, {dst.data, sizeof(T)});
     if (!isLength(width, 1) || !isLength(height, 4)) return ZELVI_ERROR_BAD_PARAMETER;
+    Scratch<Complex<Number>> row(std::max(blocksOf<Number>(width) * Number::lanes, height / 2));
+    Scratch<Complex<Number>> columns(std::size_t{blocksOf<Number>(width)} * (height / 2 + 1));
+    if (!row || !columns) return ZELVI_ERROR_NO_MEMORY;
+
     // Images of bytes may be too bright for the usual scale. One that leaves out some bits has room for larger pixels, and for
     // the sums on the way to them.
     constexpr s32 mostLost = bitsOfPixels<T>;
-    const auto largestPixelAt = [](s32 lostBits) { return 255 << lostBits; };
-    s32 lost = 0, largest = 0;
+    s32 lost = 0;
     if constexpr (sizeof(T) == 1) {
         const f64 leastPixel = largestPart(src, width, height) / (f64(width) * height); // some pixel is at least as large
-        while (lost < mostLost && largestPixelAt(lost) < leastPixel) ++lost;
+        while (lost < mostLost && 255 << lost < leastPixel) ++lost;
     }
-    zelStatus status = inverseAtScale<Number>(src, width, height, lost, dst, largest);
-    const auto isTooLarge = [&] { return lost < mostLost && largest > largestPixelAt(lost); };
-    if (!isTooLarge()) return status;
-
-    // Some were still too large, and may have spoilt others. With fewer digits, those that were right stay.
-    Scratch<T> exact(std::size_t{width} * height);
-    if (!exact) return ZELVI_ERROR_NO_MEMORY;
-    const Plane<T> again{exact.data(), u32(width * sizeof(T))};
-    while (status == ZELVI_SUCCESS && isTooLarge()) status = inverseAtScale<Number>(src, width, height, ++lost, again, largest);
-    for (u32 y = 0; status == ZELVI_SUCCESS && y < height; ++y)
-        for (u32 x = 0; x < width; ++x)
-            if (std::abs(dst.row(y)[x] - again.row(y)[x]) > 1) dst.row(y)[x] = again.row(y)[x];
-    return status;
+    constexpr s32 moreLost = 4; // room for pixels 16 times as bright: mostly one more run is enough
+    while (!inverseAtScale(src, width, height, lost, row.data(), columns.data(), dst) && lost < mostLost)
+        lost = std::min(lost + moreLost, mostLost);
+    return ZELVI_SUCCESS;
 }
 
 } // namespace zel

@@ -129,6 +129,30 @@ TEST(Transforms, ReturnToWhiteAndBlack)
         }
 }
 
+/// As sharpening leaves them.
+TEST(Transforms, ReturnWithSinglePixelsOutOfRange)
+{
+    constexpr u32 width = 128, height = 64, spots[][2] = {{5, 0}, {77, 13}, {78, 13}, {127, 63}};
+    Plane2d<u8> image(width, height), light(width, height), back(width, height), portable(width, height);
+    image.fill(30, 220);
+    light.fill(0, 0);
+    for (const auto& [x, y] : spots) light.at(x, y) = 200;
+    Plane2d<f32> spectrum(2 * width, height), more(2 * width, height), sum(2 * width, height);
+    zelFFTu8C(image.data(), width, height, image.stride(), spectrum.data(), spectrum.stride());
+    zelFFTu8C(light.data(), width, height, light.stride(), more.data(), more.stride());
+    for (const f32 factor : {0.5f, 1.25f, 3.5f, 30.0f, -1.25f, -10.0f}) {
+        for (u32 y = 0; y < height; ++y)
+            for (u32 x = 0; x < 2 * width; ++x) sum.at(x, y) = spectrum.at(x, y) + factor * more.at(x, y);
+        EXPECT_EQ(zelIFFTf32C(sum.data(), 2 * width, height, sum.stride(), portable.data(), portable.stride()), ZELVI_SUCCESS);
+        EXPECT_EQ(zelIFFTf32V(sum.data(), 2 * width, height, sum.stride(), back.data(), back.stride()), ZELVI_SUCCESS);
+        EXPECT_EQ(back, portable) << factor;
+        for (u32 y = 0; y < height; ++y)
+            for (u32 x = 0; x < width; ++x)
+                ASSERT_NEAR(back.at(x, y), std::clamp(f32(image.at(x, y)) + factor * f32(light.at(x, y)), 0.f, 255.f), 1)
+                    << factor << ": " << x << ' ' << y;
+    }
+}
+
 TEST(Transforms, FindFrequenciesStepByStep)
 {
     using Number = std::complex<f64>;
