@@ -1,5 +1,5 @@
 // The mean of a square around each pixel.
-#include "kernels/kernel_frame.h"
+#include "kernels/extension/repeated_frame.h"
 #include "kernels/pixels/repeated_edge.h"
 
 namespace tvk::openvx {
@@ -19,46 +19,24 @@ ZEL_API s32 zelFilterBox(contextMode mode, const void* src, u32 width, u32 heigh
                        dstStride);
 }
 
-// ---- The frame -------------------------------------------------------------------------------
-// For the functions above, pixels outside the image are 0, and the frame gets dark. Here it is made again, with the nearest
-// pixels outside.
-
-template <class Filter> static void filterFrame(Plane<const u8> src, u32 width, u32 height, Plane<u8> dst)
-{
-    constexpr std::size_t radius = Filter::size / 2;
-    for (const zel::Area& side : zel::frameOf(width, height, radius, radius))
-        zel::filterArea<Filter>(side, src, width, height, dst, ZELVI_BORDER_REPLICATE, u8(0));
-}
-
-static u32 filterFrame(Plane<const f32> src, u32 width, u32 height, u32 size, Plane<f32> dst)
-{
-    return zel::filterFrame(src, width, height, size, dst, [=](Plane<f32> image, u32 columns, u32 rows) {
-        zelBoxFilterNxNf32V(image.data, columns, rows, image.stride, size, image.data, image.stride);
-    });
-}
-
 // ---- The kernel ------------------------------------------------------------------------------
+
+template <class T> static vx_status runBox(contextMode mode, const Image& in, u32 size, Image& out)
+{
+    const u32 width = in.width, height = in.height;
+    const auto d = view<T>(out, width, height);
+    return filterAndFrame(
+        dspIfMultiplesOf8(mode, {in.width, out.width}), view<T>(in, width, height), width, height, d,
+        [&](contextMode m, Plane<const T> from) {
+            return u32(zelFilterBox(m, from.data, width, height, from.stride, in.format, size, d.data, 0, 0, d.stride));
+        },
+        [&](Plane<const T> from) { return zel::averageFrame(from, width, height, size, d); });
+}
 
 static vx_status runBox(contextMode mode, const Image& in, s32 size, Image& out)
 {
     require(in.format == out.format);
-    const u32 width = in.width, height = in.height;
-    const auto s = pixels(in, width, height);
-    const auto d = pixels(out, width, height);
-    // The frame is made last, from an image that is still whole. So one that is filtered in place is copied to another stride.
-    const u32 stride = s.data == d.data ? s.stride + u32(sizeof(f32)) : s.stride;
-    const AtStride whole(Plane<const u8>{s.data, s.stride}, u32(width * pixelSize(in.format, 0)), height, stride);
-    return withFallback(dspIfMultiplesOf8(mode, {in.width, out.width}), [&](contextMode m) -> u32 {
-        const s32 status = zelFilterBox(m, whole.data(), width, height, stride, in.format, u32(size), d.data, 0, 0, d.stride);
-        if (status != ZELVI_SUCCESS) return u32(status);
-        const Plane<const u8> bytes{whole.data(), stride};
-        if (in.format == F032)
-            return filterFrame({reinterpret_cast<const f32*>(bytes.data), stride}, width, height, u32(size),
-                               {reinterpret_cast<f32*>(d.data), d.stride});
-        if (size == 5) filterFrame<zel::Box5>(bytes, width, height, d);
-        else filterFrame<zel::Box11>(bytes, width, height, d);
-        return ZELVI_SUCCESS;
-    });
+    return in.format == F032 ? runBox<f32>(mode, in, u32(size), out) : runBox<u8>(mode, in, u32(size), out);
 }
 
 /// Floats take a square of any size. One of 0 copies.

@@ -1,5 +1,5 @@
 // Filters that smooth an image and keep its edges.
-#include "kernels/kernel_frame.h"
+#include "kernels/extension/repeated_frame.h"
 #include "kernels/pixels/repeated_edge.h"
 
 namespace tvk::openvx {
@@ -24,18 +24,19 @@ ZEL_API s32 zelFilterBilateral(contextMode mode, const u8* src, u32 width, u32 h
 static vx_status runFilterBilateral(contextMode mode, const Image& in, f32 sigmaColor, f32 sigmaSpace, vx_enum window,
                                     Image& out)
 {
-    const auto s = view<u8>(in, in.width, in.height);
-    const auto d = view<u8>(out, in.width, in.height);
-    // The frame is made last, from an image that is still whole. So one that is filtered in place is copied to another stride.
-    const u32 stride = s.data == d.data ? s.stride + 1 : s.stride;
-    const AtStride whole(s, in.width, in.height, stride);
-    return withFallback(dspIfMultiplesOf8(mode, {in.width, out.width}), [&](contextMode m) {
-        const s32 status = zelFilterBilateral(m, whole.data(), in.width, in.height, stride, 0, u32(window), d.data, d.stride,
-                                              sigmaColor, sigmaSpace);
-        if (status != ZELVI_SUCCESS || window == VX_EXT_ORV_BILATERAL_RECURSIVE) return u32(status);
-        const u32 size = 5 + 2 * u32(window - VX_EXT_ORV_BILATERAL_5x5);
-        return u32(zel::smoothFrame({whole.data(), stride}, in.width, in.height, size, d, sigmaColor, sigmaSpace));
-    });
+    const u32 width = in.width, height = in.height;
+    const auto d = view<u8>(out, width, height);
+    return filterAndFrame(
+        dspIfMultiplesOf8(mode, {in.width, out.width}), view<u8>(in, width, height), width, height, d,
+        [&](contextMode m, Plane<const u8> from) {
+            return u32(zelFilterBilateral(m, from.data, width, height, from.stride, 0, u32(window), d.data, d.stride,
+                                          sigmaColor, sigmaSpace));
+        },
+        [&](Plane<const u8> from) {
+            if (window == VX_EXT_ORV_BILATERAL_RECURSIVE) return ZELVI_SUCCESS;
+            const u32 size = 5 + 2 * u32(window - VX_EXT_ORV_BILATERAL_5x5);
+            return zel::smoothFrame(from, width, height, size, d, sigmaColor, sigmaSpace);
+        });
 }
 
 static vx_status extFilterBilateralAll(contextMode mode, const Arguments& args)

@@ -49,6 +49,11 @@ TEST_F(VendorFilters, Smooth)
              {image(F032, w, h)},
              KERNEL_CALLS(vxZelFilterBoxNode, vxuZelFilterBox, o[0], 4, o[1]),
              EXPECTED_WORK(filterBeyondEdge<f32>(boxOfFloats<4>, p[0], w, h, 2, p[1]))},
+            {"box larger than the image",
+             {image(F032, w, h)},
+             {image(F032, w, h)},
+             KERNEL_CALLS(vxZelFilterBoxNode, vxuZelFilterBox, o[0], 111, o[1]),
+             EXPECTED_WORK(filterBeyondEdge<f32>(boxOfFloats<111>, p[0], w, h, 55, p[1]))},
             {"box that copies",
              {image(F032, w, h)},
              {image(F032, w, h)},
@@ -105,6 +110,44 @@ TEST_F(VendorFilters, SmoothBetweenEdges)
                     KERNEL_CALLS(vxZelFilterBilateralNode, vxuZelFilterBilateral, o[0], 50, 1.5f, window, o[1]),
                     EXPECTED_WORK(const auto smooth = [=](auto... image) { filter(image..., 50, 1.5f); };
                                   filterBeyondEdge<u8>(smooth, p[0], w, h, radius, p[1]))}});
+}
+
+/// The frame is made last, when an image that is filtered in place has changed.
+TEST_F(VendorFilters, RepeatTheEdgeInPlace)
+{
+    const vx_context c = handleOf<vx_context>(&context);
+    const struct {
+        u32 format;
+        std::function<vx_status(vx_image, vx_image)> filter;
+    } cases[] = {
+        {U008, [&](vx_image in, vx_image out) { return vxuZelFilterBox(c, in, 11, out); }},
+        {F032, [&](vx_image in, vx_image out) { return vxuZelFilterBox(c, in, 8, out); }},
+        {U008, [&](vx_image in, vx_image out) { return vxuZelFilterBilateral(c, in, 50, 3, VX_EXT_ORV_BILATERAL_9x9, out); }},
+    };
+    for (const auto& test : cases) {
+        const auto make = [&] { return create<vx_image>(c, 64u, 20u, test.format); };
+        const vx_image changed = make(), apart = make();
+        Buffer &pixels = object(changed)->storage, &expected = object(apart)->storage;
+        for (std::size_t i = 0; i < 64 * 20; ++i)
+            if (test.format == F032) reinterpret_cast<f32*>(pixels.data())[i] = f32(i * i % 251);
+            else pixels.data()[i] = u8(i * i % 251);
+        EXPECT_EQ(test.filter(changed, apart), VX_SUCCESS);
+        EXPECT_EQ(test.filter(changed, changed), VX_SUCCESS);
+        EXPECT_TRUE(std::equal(pixels.begin(), pixels.end(), expected.begin())) << "case " << &test - cases;
+    }
+}
+
+/// The corner counts 256 times in its own window, and not at all a few pixels on.
+TEST_F(VendorFilters, ForgetBrightCorners)
+{
+    const vx_context c = handleOf<vx_context>(&context);
+    const vx_image in = create<vx_image>(c, 64u, 64u, F032), out = create<vx_image>(c, 64u, 64u, F032);
+    const auto rowOf = [](vx_image image, u32 y) { return reinterpret_cast<f32*>(object(image)->planes[0].at(0, y)); };
+    for (u32 y = 0; y < 64; ++y) std::fill_n(rowOf(in, y), 64, 1);
+    *rowOf(in, 0) = 1e7f;
+    EXPECT_EQ(vxuZelFilterBox(c, in, 31, out), VX_SUCCESS);
+    EXPECT_FLOAT_EQ(*rowOf(out, 0), (256 * 1e7f + 705) / 961);
+    for (u32 x = 16; x < 64; ++x) EXPECT_FLOAT_EQ(rowOf(out, 0)[x], 1) << x;
 }
 
 TEST_F(VendorFilters, RankPixels)
