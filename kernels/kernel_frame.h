@@ -171,8 +171,8 @@ private:
     std::unique_ptr<Scratch<u8>> copy_;
 };
 
-/// For vision functions that take 0 for all pixels outside when the border is undefined. That darkens the frame, and the next
-/// kernel finds edges there. So the edge repeats.
+/// For vision functions that take 0 for all pixels outside when the border is undefined, or don't write the frame at all. That
+/// leaves it dark, and the next kernel finds edges there. So the edge repeats.
 inline Border repeatedUnlessDefined(Border border)
 {
     return border.type == ZELVI_BORDER_UNDEFINED ? Border{ZELVI_BORDER_REPLICATE, 0} : border;

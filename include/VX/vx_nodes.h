@@ -5,8 +5,8 @@
    The functions of vxu.h run the same kernels at once.
 
    Where nothing else is said, images are U8, and all have one size. Outputs are not to be inputs too. Filters take the pixels
-   beyond the edge from VX_NODE_BORDER. A new node has VX_BORDER_UNDEFINED: the edge repeats, but vxMedian3x3Node,
-   vxNonLinearFilterNode and vxSobel3x3Node leave the edge of their output as it was: 0 in a new image.
+   beyond the edge from VX_NODE_BORDER. A new node has VX_BORDER_UNDEFINED: the edge repeats, but vxSobel3x3Node leaves the edge
+   of its output as it was: 0 in a new image.
 
    Virtual outputs may be created without a size, except for vxScaleImageNode and the two warps, and without a format, except
    for vxConvertDepthNode, vxColorConvertNode and vxChannelCombineNode. A capacity of 0 becomes 100 corners or lines. */

@@ -26,8 +26,9 @@ ZEL_API u32 median3x3(contextMode mode, const u8* src, u32 width, u32 height, u3
                       zelBorderType border, u8 value)
 {
     if (!src || !dst) return ZELVI_ERROR_BAD_PARAMETER;
-    return callVersion(mode, ZEL_VERSIONS(zelFilterMedian3x3u8_v3), src, width, height, srcStride, dst, dstStride, border,
-                       value);
+    const Border outside = repeatedUnlessDefined({border, value});
+    return callVersion(mode, ZEL_VERSIONS(zelFilterMedian3x3u8_v3), src, width, height, srcStride, dst, dstStride, outside.type,
+                       outside.value);
 }
 
 ZEL_API u32 dilate3x3(contextMode mode, const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride,

@@ -9,8 +9,7 @@ namespace tvk::openvx {
 
 enum zelNonLinearFilterMethod : u32 { takeSmallest, takeLargest, takeMiddle };
 
-/// The mask reaches so many pixels to each side. With an undefined border, pixels whose window is not inside the image stay as
-/// they are.
+/// The mask reaches so many pixels to each side.
 ZEL_API u32 nonLinearFilter(contextMode mode, zelNonLinearFilterMethod method, const u8* src, u32 width, u32 height,
                             u32 srcStride, s32 left, s32 top, s32 right, s32 bottom, const u8* mask, u8* dst, u32 dstStride,
                             zelBorderType border, u8 borderValue)
@@ -26,17 +25,14 @@ ZEL_API u32 nonLinearFilter(contextMode mode, zelNonLinearFilterMethod method, c
                            : method == takeLargest ? zel::Rank::largest
                                                    : zel::Rank::middle;
     const auto filter = mode == modeReference ? filterByRankC : filterByRankV;
-    if (border != ZELVI_BORDER_UNDEFINED) {
-        const u32 beside = u32(std::max(left, right)), above = u32(std::max(top, bottom)), stride = width + 2 * beside;
-        const Scratch<u8> framed(std::size_t(stride) * (height + 2 * above));
-        if (!framed) return ZELVI_ERROR_NO_MEMORY;
-        zel::copyFramed<1>(Plane<const u8>{src, srcStride}, width, height, framed.data(), beside, above, border, borderValue);
-        const u8* const firstWindow = &framed[std::size_t(above - u32(top)) * stride + beside - u32(left)];
-        filter(rank, window, {firstWindow, stride}, {width, height}, {dst, dstStride});
-    } else if (columns <= width && rows <= height) {
-        const Plane<u8> inside = {dst + std::size_t(top) * dstStride + left, dstStride};
-        filter(rank, window, {src, srcStride}, {width - columns + 1, height - rows + 1}, inside);
-    }
+    const Border outside = repeatedUnlessDefined({border, borderValue});
+    const u32 beside = u32(std::max(left, right)), above = u32(std::max(top, bottom)), stride = width + 2 * beside;
+    const Scratch<u8> framed(std::size_t(stride) * (height + 2 * above));
+    if (!framed) return ZELVI_ERROR_NO_MEMORY;
+    zel::copyFramed<1>(Plane<const u8>{src, srcStride}, width, height, framed.data(), beside, above, outside.type,
+                       outside.value);
+    const u8* const firstWindow = &framed[std::size_t(above - u32(top)) * stride + beside - u32(left)];
+    filter(rank, window, {firstWindow, stride}, {width, height}, {dst, dstStride});
     return ZELVI_SUCCESS;
 }
 

@@ -70,9 +70,10 @@ TEST_F(KernelFilters, WorkOn3x3Pixels)
         });
 
     context.immediateBorder = {VX_BORDER_UNDEFINED, {}};
-    checkFilter(U008, vxBox3x3Node, vxuBox3x3, [&](const Image& in, const Image& out, bool) {
-        zelBoxFilter3x3u8_v2C(first(in), in.width, in.height, stride(in), first(out), stride(out), ZELVI_BORDER_REPLICATE, 0);
-    });
+    for (const auto& test : {cases[0], cases[2]}) // the next kernel shall find no edges in the frame
+        checkFilter(U008, test.makeNode, test.runNow, [&](const Image& in, const Image& out, bool) {
+            test.filter(first(in), in.width, in.height, stride(in), first(out), stride(out), ZELVI_BORDER_REPLICATE, 0);
+        });
 }
 
 TEST_F(KernelFilters, MakeOneGradientOrBoth)
@@ -143,8 +144,7 @@ TEST_F(KernelFilters, ChooseUnderAMask)
             [&](vx_graph graph, vx_image in, vx_image out) { return vxNonLinearFilterNode(graph, function, in, mask, out); },
             [&](vx_context, vx_image in, vx_image out) { return vxuNonLinearFilter(c, function, in, mask, out); },
             [&](const Image& in, const Image& out, bool) {
-                const bool leavesFrame = border == VX_BORDER_UNDEFINED;
-                eachInside(out, leavesFrame ? 1 : 0, leavesFrame ? 2 : 0, leavesFrame ? 3 : 0, 0, [&](u32 x, u32 y) {
+                eachInside(out, 0, 0, 0, 0, [&](u32 x, u32 y) {
                     std::vector<u8> pixels;
                     for (s32 i = 0; i < 15; ++i)
                         if (selected[i]) pixels.push_back(at(in, s32(x) - 1 + i % 5, s32(y) - 2 + i / 5));
