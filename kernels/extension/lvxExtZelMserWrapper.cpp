@@ -50,8 +50,9 @@ ZEL_API s32 zelMser(contextMode mode, const u8* src, u32 width, u32 height, u32 
                               pointsArray, contourVariation, contourPolarity, contourNodeId, contourNodeCounter);
     }
     callVersion(mode, zelMserReleaseFxpC, zelMserReleaseQ, zelMserReleaseFxpC, detector);
-    const bool lacksRoom = status == ZELVI_SUCCESS && done == 0 && !memory.sawRefusal();
-    return lacksRoom ? ZELVI_ERROR_FAILURE : status;
+    // A search may leave regions out, but only when it gives as many as there is room for. Else their points didn't fit.
+    const bool isIncomplete = status == ZELVI_SUCCESS && done == 0 && *numContours < maxContours;
+    return isIncomplete && !memory.sawRefusal() ? ZELVI_ERROR_FAILURE : status;
 }
 
 namespace {
@@ -136,11 +137,12 @@ static std::size_t mostRegions(const Arguments& args)
 
 /// The points for which an open array gets room. Regions lie inside each other, and each is larger than the last one inside it
 /// by a part of its own area, the diversity. So the bright ones together are 1 / diversity images large, and the dark ones,
-/// too.
+/// too. With a large diversity they are larger, because several regions lie side by side in the next one.
 static std::size_t openRoom(std::size_t pixels, f32 diversity)
 {
     constexpr std::size_t limit = 1 << 24; // 64 MiB. Larger images get room for each pixel once.
-    const f64 wanted = diversity > 0 ? 2.0 * f64(pixels) / diversity : f64(limit);
+    constexpr f32 largeDiversity = 0.5f;
+    const f64 wanted = diversity > 0 ? 2.0 * f64(pixels) / std::min(diversity, largeDiversity) : f64(limit);
     return std::max(pixels, std::size_t(std::min(wanted, f64(limit))));
 }
 

@@ -246,6 +246,44 @@ TEST_F(VendorFeatures, RegionsInsideEachOther)
     EXPECT_EQ(object(counts)->itemCount, 0u);
 }
 
+/// With room for fewer regions than there are, a search gives as many as fit. Open arrays have room for the points of all.
+TEST_F(VendorFeatures, RegionsForWhichThereIsRoom)
+{
+    static constexpr u32 w = 240, h = 240;
+    const vx_image squares = picture<u8>(U008, w, h, [](u32 x, u32 y) { // each has four inside it, and there is some grain
+        u32 value = 20 + (x * 7 + y * 13 + x * y) % 9;
+        for (u32 depth = 0; depth < 5; ++depth) {
+            const u32 side = w >> depth, left = x % side, top = y % side;
+            if (std::min({left, top, side - 1 - left, side - 1 - top}) > depth) value += 40;
+        }
+        return u8(value);
+    });
+    constexpr vx_ext_ORV_mser_config_t settings{5, 20, 57000, 0.25f, 0.7f};
+    using Result = std::pair<vx_status, std::size_t>;
+    const auto searchAtOnce = [&](vx_enum method, u32 room) {
+        const vx_array counts = list(VX_TYPE_UINT32, room), starts = list(VX_TYPE_UINT32, room);
+        const vx_status status = vxuZelMser(c, method, settings, squares, nullptr, counts, list(VX_TYPE_UINT16, 10 * w * h),
+                                            starts, nullptr, nullptr, nullptr, nullptr);
+        return Result(status, object(counts)->itemCount);
+    };
+    const auto searchInGraph = [&](vx_enum method, u32 room) {
+        const vx_graph graph = create<vx_graph>(c);
+        const vx_array counts = list(VX_TYPE_UINT32, room), starts = list(VX_TYPE_UINT32, room);
+        vxZelMserNode(graph, method, settings, squares, nullptr, counts, vxCreateVirtualArray(graph, 0, 0), starts, nullptr,
+                      nullptr, nullptr, nullptr);
+        const vx_status status = vxProcessGraph(graph);
+        return Result(status, object(counts)->itemCount);
+    };
+    for (const vx_enum method : {VX_EXT_ORV_MSER, VX_EXT_ORV_MSER_EXT, VX_EXT_ORV_MSER_NN8, VX_EXT_ORV_MSER_EXT_NN8}) {
+        const u32 all = u32(searchAtOnce(method, 100).second);
+        EXPECT_GT(all, 10u);
+        for (const u32 room : {1u, 3u, all - 1, all}) {
+            EXPECT_EQ(searchAtOnce(method, room), Result(VX_SUCCESS, room)) << method;
+            EXPECT_EQ(searchInGraph(method, room), Result(VX_SUCCESS, room)) << method;
+        }
+    }
+}
+
 TEST_F(VendorFeatures, CirclesAndLines)
 {
     const Thing circles = ofAnySize(array(VX_TYPE_ORV_HOUGH_CIRCLE, 3)), lines = ofAnySize(array(VX_TYPE_LINE_2D, 3));

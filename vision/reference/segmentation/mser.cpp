@@ -329,8 +329,10 @@ static bool trim(u32& bright, u32& dark, u32 most)
     if (u64{bright} + dark <= most) return true;
     ZEL_LOG(ERROR, "ERROR: extracted contours exceed the maximum number allowed of %i. Please increase maxContours.\n",
             s32(most));
-    if (bright >= most && dark >= most) bright = dark = most / 2;
-    else if (bright >= dark) bright = most - dark;
+    if (bright >= most && dark >= most) {
+        dark = most / 2;
+        bright = most - dark;
+    } else if (bright >= dark) bright = most - dark;
     else dark = most - bright;
     return false;
 }

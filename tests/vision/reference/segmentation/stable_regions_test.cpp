@@ -169,7 +169,7 @@ TEST(StableRegions, AreLeftOutWhenThereIsNoRoom)
     for (const u32 most : {0u, 1u, 9u, all.count - 1, all.count}) {
         Regions some(most);
         EXPECT_EQ(find(zelMserExtu8_v2, handle, image, 200, some), most == all.count) << most;
-        EXPECT_TRUE(some.count == most || some.count + 1 == most) << most;
+        EXPECT_EQ(some.count, most);
     }
     const u32 points = std::accumulate(all.lengths.begin(), all.lengths.end(), 0u);
     Regions exact(1000, points), tooSmall(1000, points - 1);
