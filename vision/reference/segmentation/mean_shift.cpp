@@ -66,6 +66,10 @@ template <class T> static u32 meanShift(const Weights<T>& image, zelTrackWindow&
     if (criteria.maxIterations <= 0 || !image.width || !image.height) return 0;
     const u32 most = u32(criteria.maxIterations);
     const u64 threshold = u64(rounded(criteria.epsilon * criteria.epsilon));
+    const auto isShort = [=](s64 dx, s64 dy) { return u64(dx * dx) + u64(dy * dy) < threshold; };
+    // An object that leans out of the image draws the window against the edge in every step. The window may still slide along
+    // the edge, so the search goes on, but the result is the number of steps until it hardly moved.
+    u32 settled = most;
     Oscillation oscillation;
     for (u32 i = 0; i < most; ++i) {
         window = image.inside(window.x, window.y, window.width, window.height);
@@ -76,10 +80,13 @@ template <class T> static u32 meanShift(const Weights<T>& image, zelTrackWindow&
         const zelMoments m = image.momentsIn(window);
         if (!(std::abs(m.m00) >= noWeight)) return i;
         const s64 dx = rounded(m.m10 / m.m00 - 0.5 * window.width), dy = rounded(m.m01 / m.m00 - 0.5 * window.height);
+        const zelTrackWindow before = window;
         window = image.inside(window.x + dx, window.y + dy, window.width, window.height);
-        if (u64(dx * dx) + u64(dy * dy) < threshold) return i;
+        if (isShort(dx, dy)) return i;
+        const bool hardlyMoved = isShort(s64{window.x} - before.x, s64{window.y} - before.y);
+        settled = hardlyMoved ? std::min(settled, i) : most;
     }
-    return most;
+    return settled;
 }
 
 /// The one with the same moments around its centre.

@@ -122,9 +122,12 @@ template <class T> static void expectFollowing()
     EXPECT_EQ(shift(window, 9, 1), 0u); // there is nothing
     EXPECT_TRUE(window.x == 620 && window.y == 0 && window.width == 20 && window.height == 20);
 
-    image.fill(632, 40, 8, 8); // what leans out at the corner doesn't cut the window
-    shift(window = {615, 25, 20, 20}, 20, 1);
+    image.fill(632, 40, 8, 8); // what leans out at the corner doesn't cut the window, which comes to rest there
+    EXPECT_EQ(shift(window = {615, 25, 20, 20}, 20, 1), 1u);
     EXPECT_TRUE(window.x == 620 && window.y == 28 && window.width == 20 && window.height == 20);
+    image.fill(0, 8, 8, 32); // the window slides along the edge, in short steps at last
+    EXPECT_EQ(shift(window = {0, 0, 20, 20}, 20, 3), 1u);
+    EXPECT_TRUE(window.x == 0 && window.y == 7);
     shift(window = {0, 0, 1000, 1000}, 20, 1);
     EXPECT_TRUE(window.x == 0 && window.y == 0 && window.width == 640 && window.height == 48);
 }
