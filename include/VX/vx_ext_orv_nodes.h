@@ -259,7 +259,7 @@ VX_API vx_node vxZelImageDetectLineSegmentsNode(vx_graph graph, vx_pyramid src, 
 /* Searches the line through the centre for steps from dark to bright; for the others turn the direction round. The direction
    has 2 numbers, usually of length 1. Results are distances from the centre in this length, from -maxDistance to maxDistance.
    minGradient is about the height of a step. minCos2 is the least squared cosine between the direction and the gradient. A line
-   that comes within 2 pixels of the edge of the image has no results. */
+   that comes within 2 pixels of the edge of the image has no results, nor has a maxDistance above width + height. */
 VX_API vx_node vxZelFindMultipleMaximaNode(vx_graph graph, vx_image src, vx_coordinates2df_t centre, vx_array direction,
                                            vx_uint32 maxDistance, vx_int32 minGradient, vx_float32 minCos2, vx_array maxima);
 /* Finds stable regions: first the bright ones, then the dark ones. Towards their edges the brightness changes step by step, as

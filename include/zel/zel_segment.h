@@ -195,7 +195,8 @@ ZEL_API zelStatus zelImageDetectLineSegmentsu8(const zelPyramidLevel_v2* srcPyr,
 /* The places on a line where the image becomes brighter the fastest. For those where it becomes darker, search with -dir. The
    line has N steps dir, of length 1, to both sides of pos. maxima are counted in steps from pos. threshold is the least rise
    over two steps, in gray levels. minCos2 is the least squared cosine of the angle between dir and the gradient. Returns
-   ZELVI_ERROR_FAILURE for a line that comes within 2 pixels of the image's edge, and when there is no working memory. */
+   ZELVI_ERROR_FAILURE for a line that comes within 2 pixels of the image's edge, for an N above srcWidth + srcHeight, and when
+   there is no working memory. */
 ZEL_API zelStatus zelFindMultipleMaximau8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
                                           const float* pos, const float* dir, uint32_t N, uint32_t maxNumMaxima,
                                           int32_t threshold, float* maxima, uint32_t* numMaxima, float minCos2);

@@ -363,6 +363,8 @@ extern "C" zelStatus zelFindMultipleMaximau8C(const u8* src, u32 srcWidth, u32 s
                                               const f32* dir, u32 N, u32 maxNumMaxima, s32 threshold, f32* maxima,
                                               u32* numMaxima, f32 minCos2)
 {
+    // More steps of length 1 don't fit into the image, but any number of steps of length 0 does.
+    if (N > u64{srcWidth} + srcHeight) return ZELVI_ERROR_FAILURE;
     const Plane<const u8> image{src, srcStride ? srcStride : srcWidth};
     const f32 startX = pos[0] - f32(N) * dir[0], startY = pos[1] - f32(N) * dir[1];
     const auto inside = [](f32 place, u32 size) { return place >= 2 && place <= f32(size) - 2; }; // all that is read

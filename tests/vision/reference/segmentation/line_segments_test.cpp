@@ -182,7 +182,9 @@ TEST_HERE_AND_ON_DSP(LineSegments, AreCrossed)
     count = 77;
     for (const f32 x : {11.0f, 53.0f, -1e9f, std::nanf("")}) EXPECT_EQ(search(step, x, 1, 0), 1);
     EXPECT_EQ(search(step, 30, 1, 0, ~0u), 1);
+    EXPECT_EQ(search(step, 30, 0, 0, 64 + 64 + 1), 1);
     EXPECT_EQ(count, 77u);
+    EXPECT_EQ(search(step, 30, 0, 0, 64 + 64), 0);
     EXPECT_EQ(search(step, 30, 1, 0, 0), 0);
     EXPECT_EQ(search(step, 30, 1, 0, 10, 0), 0);
     EXPECT_EQ(count, 0u);
