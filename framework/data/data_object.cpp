@@ -1,7 +1,6 @@
 #include "framework/data/data_object.h"
 #include "framework/base/exception.h"
 #include "framework/graph/graph.h"
-#include <algorithm>
 
 namespace tvk::openvx {
 
@@ -66,6 +65,32 @@ vx_status DataObject::validate(const MetaFormat& wanted)
     if (status == VX_SUCCESS) return status;
     restore();
     return VX_ERROR_NOT_ALLOCATED;
+}
+
+vx_status DataObject::suits(const MetaFormat& wanted) const
+{
+    if (const vx_status status = accepts(wanted); status != VX_SUCCESS || !isVirtual) return status;
+    MetaFormat own;
+    own.setFormat(*this);
+    return own == wanted ? VX_SUCCESS : VX_ERROR_INVALID_DIMENSION;
+}
+
+vx_status DataObject::validateAsBefore()
+{
+    MetaFormat before;
+    if (lastRun_) before = *lastRun_;
+    else describe(before);
+    const vx_status status = validate(before);
+    return status == VX_SUCCESS && storage.empty() ? VX_ERROR_INVALID_DIMENSION : status;
+}
+
+void DataObject::prepareForRun()
+{
+    MetaFormat now;
+    describe(now);
+    if (lastRun_ && *lastRun_ == now) return;
+    if (lastRun_) clear();
+    lastRun_ = std::make_unique<MetaFormat>(now);
 }
 
 } // namespace tvk::openvx

@@ -2,6 +2,7 @@
 #pragma once
 #include "framework/base/buffer.h"
 #include "framework/data/attribute.h"
+#include <algorithm>
 #include <memory>
 
 namespace tvk::openvx {
@@ -9,7 +10,8 @@ namespace tvk::openvx {
 struct Graph;
 
 /// A virtual object belongs to a graph and lives between its nodes. Its creator may leave attributes open. Each verification
-/// first restores it, and then validates it with what its writer makes.
+/// first restores it, and then validates it with what its writer makes. From run to run it keeps its contents, unless its
+/// attributes have changed.
 struct DataObject : Reference {
     DataObject(Context* context, u32 type) : Reference(context, type), isVirtual(false) {}
     DataObject(Graph* graph, u32 type); // a virtual one
@@ -21,6 +23,14 @@ struct DataObject : Reference {
     virtual vx_status describe(MetaFormat& meta) const;
     /// Whether the object is as a node's output has to be. A virtual object becomes that, and gets its memory.
     vx_status validate(const MetaFormat& wanted);
+    /// The same, but changes nothing.
+    vx_status suits(const MetaFormat& wanted) const;
+    /// For a virtual object of which nobody knows what it has to be: it becomes what it was in the last run, or else as it was
+    /// created. Refused if that leaves it without memory.
+    vx_status validateAsBefore();
+    /// Before the first run after a verification: a virtual object with other attributes than in the last run is filled with
+    /// zeros, like a new one. Its memory has an earlier picture in another layout.
+    virtual void prepareForRun();
     /// Gives a virtual object the attributes, and the memory, with which it was created.
     virtual void restore();
     /// Hides the memory of a virtual object until the next `allocate`.
@@ -41,11 +51,15 @@ protected:
     virtual vx_status accepts(const MetaFormat&) const { return VX_SUCCESS; }
     /// Takes memory for the attributes as they are now, and adjusts what follows from them.
     virtual void allocate() {}
+    /// Fills all memory with zeros.
+    virtual void clear() { std::fill(storage.begin(), storage.end(), u8(0)); }
 
 private:
     void adopt(const MetaFormat& meta);
 
-    std::unique_ptr<const MetaFormat> declared_; // of a virtual object, from its first verification on
+    // Of a virtual object.
+    std::unique_ptr<const MetaFormat> declared_; // from its first verification on
+    std::unique_ptr<const MetaFormat> lastRun_;  // as it was then
     bool hadMemory_ = false;
 };
 

@@ -283,7 +283,17 @@ static rectangle<u32> unite(const rectangle<u32>& a, const rectangle<u32>& b)
 void Image::setValidRegion(const rectangle<u32>& added)
 {
     std::lock_guard lock(mutex_);
-    rectangle<u32> now = isRegionSet_ ? unite(validRegion_, added) : added;
+    enterValidRegion(isRegionSet_ ? unite(validRegion_, added) : added);
+}
+
+void Image::replaceValidRegion(const rectangle<u32>& region)
+{
+    std::lock_guard lock(mutex_);
+    enterValidRegion(region);
+}
+
+void Image::enterValidRegion(rectangle<u32> now)
+{
     const auto clip = [](u32& start, u32& size, u32 limit) {
         if (start >= limit) start = size = 0;
         size = std::min(size, limit - start);

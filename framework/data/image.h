@@ -64,6 +64,7 @@ struct Image : DataObject {
     /// The part with results in it. The first call replaces it, later ones make it grow. A virtual image begins anew
     /// at each verification.
     void setValidRegion(const rectangle<u32>& region);
+    void replaceValidRegion(const rectangle<u32>& region);
     rectangle<u32> getValidRegion() const;
 
     u32 width, height, format;
@@ -90,6 +91,7 @@ private:
     void place(); // lays its planes onto those of its parent
     bool fitsParent() const;
     void placeParts();
+    void enterValidRegion(rectangle<u32> now); // under the mutex; clips it
 
     mutable std::mutex mutex_; // nodes that run side by side may set the valid region, or make parts
     rectangle<u32> validRegion_;

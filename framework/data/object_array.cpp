@@ -55,6 +55,11 @@ void ObjectArray::restore()
     for (Reference* item : items) static_cast<DataObject*>(item)->restore();
 }
 
+void ObjectArray::prepareForRun()
+{
+    for (Reference* item : items) static_cast<DataObject*>(item)->prepareForRun();
+}
+
 void ObjectArray::park()
 {
     for (Reference* item : items) static_cast<DataObject*>(item)->park();

@@ -14,6 +14,7 @@ struct ObjectArray : DataObject {
     ~ObjectArray() override;
     vx_status describe(MetaFormat& meta) const override;
     void restore() override;
+    void prepareForRun() override;
     void park() override;
     void unlink() override;
 

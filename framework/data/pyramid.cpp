@@ -120,6 +120,11 @@ void Pyramid::park()
     setLevels({});
 }
 
+void Pyramid::clear()
+{
+    for (Image* level : ownLevels_) std::fill(level->storage.begin(), level->storage.end(), u8(0));
+}
+
 void Pyramid::allocate()
 {
     check(levels, scale, format, false);

@@ -27,6 +27,7 @@ struct Pyramid : DataObject {
 protected:
     vx_status accepts(const MetaFormat& wanted) const override;
     void allocate() override;
+    void clear() override;
 
 private:
     void addLevel(u32 levelWidth, u32 levelHeight);

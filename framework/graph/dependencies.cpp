@@ -1,5 +1,6 @@
 #include "framework/graph/dependencies.h"
 #include "framework/data/image.h"
+#include "framework/graph/delay.h"
 #include <algorithm>
 #include <array>
 #include <functional>
@@ -15,7 +16,7 @@ using Containers = std::array<const Reference*, 2>;
 
 /// What a parameter gives its node access to.
 struct Use {
-    u32 node, direction;
+    u32 node, parameter, direction;
     const Reference* object;    // an image without a parent, or any other object
     Containers containers = {}; // of the object
     u32 planes = ~0u;           // of an image
@@ -76,10 +77,10 @@ std::vector<Use> findUses(const std::vector<Node*>& nodes)
         for (const KernelParameterSpec& spec : nodes[i]->kernel->specs) {
             const Reference* const object = nodes[i]->objects[spec.index];
             if (!object) continue;
-            Use use{i, spec.direction, object};
+            Use use{i, spec.index, spec.direction, object};
             if (const Image* image = as<Image>(object)) findPart(*image, use);
             const Reference* const container = containerOf(*use.object);
-            if (container && nodes[i]->isReplicated(spec.index)) use = {i, use.direction, container};
+            if (container && nodes[i]->isReplicated(spec.index)) use = {i, spec.index, use.direction, container};
             use.containers = containersOf(*use.object);
             uses.push_back(use);
         }
@@ -111,6 +112,26 @@ void forEachMeeting(const std::vector<Use>& uses, const UsersByObject& users, u3
             if (container)
                 for (const Use* other : users.at(container).own) function(use, *other);
     }
+}
+
+/// Whether the graph itself writes an object: directly, as a part of what holds it, or in another slot of its delay.
+bool isComputed(const Use& use, const UsersByObject& users)
+{
+    const auto writes = [](const Use* other) { return other->direction != VX_INPUT; };
+    if (std::ranges::any_of(users.at(use.object).own, writes)) return true;
+    return std::ranges::any_of(use.containers, [&](const Reference* container) {
+        if (!container) return false;
+        const auto& [own, inside] = users.at(container);
+        return std::ranges::any_of(own, writes) || (as<Delay>(container) && std::ranges::any_of(inside, writes));
+    });
+}
+
+void noteComputedScalars(const std::vector<Node*>& nodes, const std::vector<Use>& uses, const UsersByObject& users)
+{
+    for (Node* node : nodes) node->computedScalars.clear();
+    for (const Use& use : uses)
+        if (use.direction == VX_INPUT && as<Scalar>(nodes[use.node]->objects[use.parameter]) && isComputed(use, users))
+            nodes[use.node]->computedScalars.push_back(use.parameter);
 }
 
 /// The numbers of all nodes, each before those in its list in `next`. Where there is a choice, the smallest comes first. Nodes
@@ -155,6 +176,7 @@ std::vector<Node*> findDependencies(const std::vector<Node*>& nodes)
 {
     const std::vector<Use> uses = findUses(nodes);
     const UsersByObject users = findUsers(uses);
+    noteComputedScalars(nodes, uses, users);
     std::vector<std::vector<u32>> next(nodes.size()); // for each node those that wait for it
     forEachMeeting(uses, users, VX_OUTPUT, [&](const Use& writer, const Use& other) {
         if (other.direction == VX_OUTPUT) {

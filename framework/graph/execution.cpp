@@ -192,7 +192,7 @@ vx_status Graph::verify()
 }
 
 /// Every failure is the same one to a program. The status of a node tells more. Unless it starts over, nodes stay initialized
-/// whose objects are described as before: a program's kernel may have memory of earlier frames.
+/// that still fit: a program's kernel may have memory of earlier frames.
 vx_status Graph::validate(bool startsOver)
 {
     // Validators and initializers may change the graph, which then has to be checked again. Some would never stop.
@@ -201,11 +201,18 @@ vx_status Graph::validate(bool startsOver)
         std::lock_guard lock(mutex_);
         phase_ = Phase::changing;
     }
-    forEach(nodes, [&](Node* node) { node->keepInitialization(!startsOver); });
+    if (startsOver) forEach(nodes, [](Node* node) { node->deinitialize(); });
+    bool looksAtComputed = true;
     for (int pass = 0; pass < mostPasses; ++pass) {
-        if (statusOf([this] { return validateNodes(); }) != VX_SUCCESS) break;
+        if (statusOf([&] { return validateNodes(looksAtComputed); }) != VX_SUCCESS) {
+            if (!looksAtComputed || !hasComputedOutputs()) break;
+            looksAtComputed = false; // one odd frame may have left values that make outputs of which no node can read
+            continue;
+        }
         if (!catchUp()) continue;
+        dropUnheldVirtuals();
         std::lock_guard lock(mutex_);
+        isNewlyVerified_ = true;
         return status_ = VX_SUCCESS;
     }
     std::lock_guard lock(mutex_);
@@ -215,16 +222,34 @@ vx_status Graph::validate(bool startsOver)
     return status_ = VX_ERROR_INVALID_GRAPH;
 }
 
-vx_status Graph::validateNodes()
+vx_status Graph::validateNodes(bool looksAtComputed)
 {
-    forEach(nodes, [](Node* node) {
-        node->prepareForValidation();
-        node->status = VX_SUCCESS;
-    });
-    takeChange();
-    forEach(nodes, [](Node* node) { node->takeSettings(); });
+    forEach(nodes, [](Node* node) { node->status = VX_SUCCESS; });
+    bool isConnected = takeChange() == Change::none && tasks_;
+    forEach(nodes, [&](Node* node) { isConnected &= !node->takeSettings(); });
     forEach(virtuals, [](Reference* object) { static_cast<DataObject*>(object)->restore(); });
-    return validateInOrder(connect());
+    if (!isConnected) connect();
+    return validateInOrder(looksAtComputed);
+}
+
+bool Graph::hasComputedOutputs() const
+{
+    std::lock_guard lock(mutex_);
+    return std::any_of(nodes.begin(), nodes.end(), [](const Node* node) { return node->hasComputedOutputs(); });
+}
+
+/// Ends virtual objects that only the graph still holds: a program may exchange them again and again.
+void Graph::dropUnheldVirtuals()
+{
+    std::vector<Reference*> unheld;
+    {
+        std::lock_guard lock(mutex_);
+        const auto isHeld = [](const Reference* object) { return object->count > 1 || object->users > 1; };
+        const auto first = std::stable_partition(virtuals.begin(), virtuals.end(), isHeld);
+        unheld.assign(first, virtuals.end());
+        virtuals.erase(first, virtuals.end());
+    }
+    for (Reference* object : unheld) letGo(*object);
 }
 
 /// Whether it is a virtual object that still lacks what its writer has to say of it.
@@ -236,16 +261,16 @@ static bool isOpen(const Reference* object)
 
 /// Validates all nodes, also after a refusal, and blames those that are refused for themselves. Others only lack what a refused
 /// one before them was to describe.
-vx_status Graph::validateInOrder(const std::vector<Node*>& order)
+vx_status Graph::validateInOrder(bool looksAtComputed)
 {
     vx_status first = VX_SUCCESS;
     std::vector<const Reference*> undescribed; // what refused nodes write
     const auto isDescribed = [&](const Reference* object) {
         return !std::count(undescribed.begin(), undescribed.end(), object);
     };
-    for (Node* node : order) {
+    for (Node* node : order_) {
         const bool wasChangedBefore = hasNewStructure();
-        const vx_status status = statusOf([&] { return node->validate(); });
+        const vx_status status = statusOf([&] { return node->validate(looksAtComputed); });
         if (status == VX_SUCCESS) { // one that always changes the graph is found only in the end
             if (!wasChangedBefore && hasNewStructure()) node->blame(VX_ERROR_INVALID_GRAPH);
             continue;
@@ -276,57 +301,37 @@ Graph::Change Graph::takeChange()
 bool Graph::catchUp()
 {
     const Change change = takeChange();
-    if (change != Change::objects) return change == Change::none;
-    const vx_status status = statusOf([this] {
+    if (change == Change::none) return true;
+    const auto connectAgain = [this] {
         connect();
         return VX_SUCCESS;
-    });
-    std::lock_guard lock(mutex_);
-    return status == VX_SUCCESS && change_ != Change::structure;
-}
-
-/// Whether one of the nodes writes an object, or another one in the same container, such as the next slot of a delay.
-static bool isWritten(const Reference& object, const std::vector<Node*>& nodes)
-{
-    const Reference* const container = containerOf(object); // which the parameter keeps alive
-    return std::any_of(nodes.begin(), nodes.end(), [&](const Node* node) {
-        return std::any_of(node->kernel->specs.begin(), node->kernel->specs.end(), [&](const KernelParameterSpec& spec) {
-            const Reference* const written = spec.direction != VX_INPUT ? node->objects[spec.index] : nullptr;
-            return written && (written == &object || (container && containerOf(*written) == container));
-        });
-    });
-}
-
-/// Whether scalars have got other values since the verification, and nodes now write outputs of another size or format. What a
-/// program's kernel writes only its validator knows. That isn't asked about scalars that the graph itself writes, because they
-/// are new after every run.
-bool Graph::hasNewValues() const
-{
-    const auto needsValidator = [&](const Node& node) {
-        if (!node.kernel->stem.validate && !node.kernel->stem.outputValidator) return false;
-        return std::any_of(node.kernel->specs.begin(), node.kernel->specs.end(), [&](const KernelParameterSpec& spec) {
-            return node.hasNewValue(spec.index) && !isWritten(*node.objects[spec.index], nodes);
-        });
     };
+    const bool isConnected = change == Change::objects && statusOf(connectAgain) == VX_SUCCESS;
     std::lock_guard lock(mutex_);
-    return std::any_of(nodes.begin(), nodes.end(),
-                       [&](const Node* node) { return node->describesOtherOutputs() || needsValidator(*node); });
+    if (!isConnected) tasks_ = nullptr; // the change is taken, so the verification has to know
+    return isConnected && change_ != Change::structure;
 }
 
-/// Makes the nodes ready to run on the objects that are bound now, and returns them in their order.
-std::vector<Node*> Graph::connect()
+/// Whether a program has changed bound objects so that nodes now write other outputs.
+bool Graph::hasNewSettings() const
+{
+    std::lock_guard lock(mutex_);
+    return std::any_of(nodes.begin(), nodes.end(), [](const Node* node) { return node->hasNewSettings(); });
+}
+
+/// Makes the nodes ready to run on the objects that are bound now.
+void Graph::connect()
 {
     Lock lock(mutex_);
     const std::vector<Node*> all = nodes;
     lock.unlock();
     Node::takeObjects(all);
     for (Node* node : all)
-        if (!(node->allowed & context->runners.types())) node->blame(VX_ERROR_NOT_SUPPORTED); // the new tasks won't have it
-    const std::vector<Node*> order = findDependencies(all);
-    auto tasks = std::make_shared<graph::Graph>(context->runners, std::vector<graph::NodeTask*>(order.begin(), order.end()));
+        if (!node->allowed) node->blame(VX_ERROR_NOT_SUPPORTED); // the new tasks won't have it
+    order_ = findDependencies(all);
+    auto tasks = std::make_shared<graph::Graph>(context->runners, std::vector<graph::NodeTask*>(order_.begin(), order_.end()));
     lock.lock();
     tasks_ = std::move(tasks);
-    return order;
 }
 
 /// For when the nodes have done their work.
@@ -368,8 +373,9 @@ vx_status Graph::process()
     return reported("process", [this] {
         Turn turn(*this, Phase::starting);
         forgetRunOfCaller();
-        const bool isReady = catchUp() && !hasNewValues();
+        const bool isReady = catchUp() && !hasNewSettings();
         if (const vx_status status = isReady ? VX_SUCCESS : validate(false)) return status;
+        prepareVirtuals();
         const std::shared_ptr<Run> run = turn.start(Phase::processing);
         try {
             tasks_->wait(); // nobody replaces them before the run is settled
@@ -391,9 +397,20 @@ vx_status Graph::schedule()
         Turn turn(*this, Phase::changing);
         forgetRunOfCaller();
         if (const vx_status status = validate(false)) return status;
+        prepareVirtuals();
         turn.start(Phase::scheduled);
         return vx_status(VX_SUCCESS);
     });
+}
+
+/// Once after each verification, for the first run that follows it.
+void Graph::prepareVirtuals()
+{
+    {
+        std::lock_guard lock(mutex_);
+        if (!std::exchange(isNewlyVerified_, false)) return;
+    }
+    forEach(virtuals, [](Reference* object) { static_cast<DataObject*>(object)->prepareForRun(); });
 }
 
 vx_status Graph::wait()
@@ -464,12 +481,11 @@ void Graph::settle(Lock& lock)
     const graph::StopStatus stop = tasks_->wait();
     const vx_status result = resultOf(*tasks_, stop);
     if (result == VX_SUCCESS || isProcess) performance_.stop(tasks_->endOfRun());
+    const bool hasDelays = !delays.empty();
     lock.unlock();
+    if (hasDelays) holdDelaysBack();
     giveBackReplaced();
-    if (stop != graph::stopFailed) // a failed run has left the current slot as it was, or unfinished
-        forEach(delays, [](const Aged& aged) {
-            if (Context::isAlive(aged.home)) aged.delay->age();
-        });
+    ageDelays();
     lock.lock();
     run_->result = status_ = result;
     comeToRest(result == VX_SUCCESS ? Phase::completed : Phase::abandoned);
@@ -488,6 +504,56 @@ void Graph::settleIfOver()
         Lock lock(mutex_);
         if (isUnsettled()) settle(lock);
         return VX_SUCCESS;
+    });
+}
+
+// ---- Delays ----------------------------------------------------------------------------------
+
+/// The delay that an object of a node is in, or null. The node's parameter keeps it alive.
+static const Delay* delayOf(const Reference* object)
+{
+    const Reference* outermost = object;
+    while (outermost && !as<Delay>(outermost)) outermost = containerOf(*outermost);
+    return as<Delay>(outermost);
+}
+
+/// Finds the delays that must not age after this run, because their current slot has nothing of this frame. A delay that a node
+/// has read together with such a one stays as well: its next picture would meet the points of another one. Needs no memory.
+void Graph::holdDelaysBack() noexcept
+{
+    const auto bindings = lockBindings();
+    std::lock_guard lock(mutex_);
+    const auto isRead = [](const KernelParameterSpec& spec) { return spec.direction != VX_OUTPUT; };
+    const auto isWritten = [](const KernelParameterSpec& spec) { return spec.direction != VX_INPUT; };
+    const auto forEachDelay = [&](const Node& node, auto isWanted, auto function) {
+        for (const KernelParameterSpec& spec : node.kernel->specs) {
+            const Delay* const delay = isWanted(spec) ? delayOf(node.objects[spec.index]) : nullptr;
+            for (Aged& aged : delays)
+                if (aged.delay == delay) function(aged);
+        }
+    };
+
+    for (Aged& aged : delays) aged.isHeldBack = false;
+    for (const Node* node : nodes)
+        if (!node->hasSucceeded()) forEachDelay(*node, isWritten, [](Aged& aged) { aged.isHeldBack = true; });
+
+    const auto holdTogether = [&](const Node& node) { // true when this holds back one more
+        bool isAnyHeldBack = false, isNew = false;
+        forEachDelay(node, isRead, [&](const Aged& aged) { isAnyHeldBack |= aged.isHeldBack; });
+        if (isAnyHeldBack) forEachDelay(node, isRead, [&](Aged& aged) { isNew |= !std::exchange(aged.isHeldBack, true); });
+        return isNew;
+    };
+    for (bool isNew = !delays.empty(); isNew;) {
+        isNew = false;
+        for (const Node* node : nodes) isNew |= node->hasSucceeded() && holdTogether(*node);
+    }
+}
+
+/// After a run, whatever its result.
+void Graph::ageDelays() noexcept
+{
+    forEach(delays, [](const Aged& aged) {
+        if (!aged.isHeldBack && Context::isAlive(aged.home)) aged.delay->age();
     });
 }
 

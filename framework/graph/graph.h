@@ -25,6 +25,23 @@ struct Parameter;
 ///  - A run's result goes to the thread that started it, or to one that waits in its place (`Run`). One call at a time has the
 ///    graph (`Turn`); the one that comes second gets VX_FAILURE.
 ///  - A run starts only from what is bound now (`Change`). What is bound later waits for the next run.
+///
+/// One frame that differs doesn't decide about the next ones. So what a graph makes for itself is judged by the run that makes
+/// it:
+///  - A scalar is *computed* if a node writes it, or another slot of its delay. All others are the program's.
+///  - A verification asks built-in kernels about all values as they are. A kernel that refuses them is asked again, and its
+///  check
+///    ends at the first computed value. How many items an array has is left to the run.
+///  - An output whose size or type follows from a computed value is checked again before its node runs. If it doesn't suit, the
+///    node fails, and the next verification gives virtual outputs the size for the new value. An ordinary one stays as it is.
+///  - process() verifies the graph again when its structure has changed, when an object with other attributes is bound, or when
+///    the program has changed a value or colours from which outputs follow. schedule() always does.
+///  - A node of a program's kernel stays initialized while its objects are described as before, and its border and local data
+///  are
+///    the same. Only verify() starts over.
+///  - After a failure all nodes still run that don't need the failed one's results.
+///  - After every run a delay ages, unless a node that writes into it has failed or didn't run, or a node has read it together
+///    with one that doesn't age.
 struct Graph : Reference {
     static constexpr u32 vxType = VX_TYPE_GRAPH;
 
@@ -67,7 +84,7 @@ struct Graph : Reference {
     vx_status addParameter(Parameter* parameter);
     Held<Parameter> getParameter(u32 index) const; // null also for one whose node is gone
 
-    /// Ages the delay after each run that hasn't failed.
+    /// Ages the delay after each run, by the rules below.
     vx_status ageAutomatically(Delay& delay);
 
     u32 nodeCount() const;
@@ -83,8 +100,9 @@ struct Graph : Reference {
     struct Aged {
         Delay* delay;
         u64 home; // the number of its context, which may end before the graph
+        bool isHeldBack = false;
     };
-    std::vector<Aged> delays; // after each run that hasn't failed
+    std::vector<Aged> delays; // after each run, unless they are held back
 
 private:
     // At rest, a graph is unverified, verified, completed or abandoned. Only then can a call take the turn.
@@ -118,13 +136,18 @@ private:
     // For the call that has the turn, without the mutex.
     template <class Item, class Work> void forEach(const std::vector<Item>& list, Work work) const;
     vx_status validate(bool startsOver);
-    vx_status validateNodes();
-    vx_status validateInOrder(const std::vector<Node*>& order);
+    vx_status validateNodes(bool looksAtComputed);
+    vx_status validateInOrder(bool looksAtComputed);
+    bool hasComputedOutputs() const;
     bool hasNewStructure() const;
-    bool hasNewValues() const;
+    bool hasNewSettings() const;
+    void dropUnheldVirtuals();
+    void prepareVirtuals();
+    void holdDelaysBack() noexcept;
+    void ageDelays() noexcept;
     Change takeChange();
     bool catchUp();
-    std::vector<Node*> connect();
+    void connect();
     void giveBackReplaced() noexcept;
 
     // Under the mutex. Those that get the lock open it meanwhile.
@@ -143,9 +166,11 @@ private:
     /// Guards the lists above and all below. It is taken after the lock of the bindings and before that of the runners, and
     /// no function of a program is called under it.
     mutable std::mutex mutex_;
+    std::vector<Node*> order_;        // none before one that it waits for; for the call that has the turn, without the mutex
     std::condition_variable settled_; // a run has got its result
     Phase phase_ = Phase::unverified;
     Change change_ = Change::structure;
+    bool isNewlyVerified_ = false; // and hasn't run since
     vx_status status_ = VX_SUCCESS;
     std::shared_ptr<graph::Graph> tasks_;         // the nodes as they were connected; null before, and when verification fails
     std::shared_ptr<Run> run_;                    // the newest one, or null: none yet, or none since a verification failed

@@ -42,6 +42,8 @@ struct Kernel : Reference {
     void run(const Node& node, contextMode mode, std::span<Reference* const> objects) const;
 
     u32 parameterCount() const { return u32(specs.size()); }
+    /// Whether a program judges the objects of its kernel.
+    bool hasValidator() const { return stem.inputValidator || stem.outputValidator || stem.validate; }
     vx_enum enumeration() const { return stem.enumeration; }
 
     const KernelStem stem;

@@ -50,14 +50,17 @@ bool holds(const Reference& object, u32 element)
 
 vx_status checkNodeInputs(const StockKernelNative& kernel, const Arguments& arguments) noexcept
 {
-    kernel.verifiedAt = now();
     return statusOf([&] {
         for (const KernelParameterSpec& parameter : kernel.parameterTable()) {
             const Reference* object = arguments.find<Reference>(parameter.index);
             if (parameter.direction == VX_OUTPUT || (!object && parameter.state == VX_PARAMETER_STATE_OPTIONAL)) continue;
             if (!object || (parameter.element && !holds(*object, parameter.element))) return VX_ERROR_INVALID_PARAMETERS;
         }
-        if (kernel.checkInputs) kernel.checkInputs(arguments);
+        if (!kernel.checkInputs) return VX_SUCCESS;
+        try {
+            kernel.checkInputs(arguments);
+        } catch (const Arguments::HiddenValue&) {
+        }
         return VX_SUCCESS;
     });
 }
@@ -86,7 +89,7 @@ vx_status describeNodeOutput(const StockKernelNative& kernel, const Arguments& a
     return statusOf([&] {
         output.setFormat(arguments.get<Reference>(index));
         if (const u32 element = kernel.parameters[index].element) describeElement(output, element);
-        if (output.arrayCapacity == 0) output.arrayCapacity = defaultArrayCapacity;
+        if (output.type == VX_TYPE_ARRAY && output.arrayCapacity == 0) output.arrayCapacity = defaultArrayCapacity;
         if (kernel.describeOutput) kernel.describeOutput(arguments, index, output);
         return VX_SUCCESS;
     });

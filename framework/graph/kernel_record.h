@@ -4,8 +4,10 @@
 #include "framework/data/scalar.h"
 #include "zel/zel_types.h"
 #include <atomic>
+#include <bitset>
 #include <span>
 #include <string_view>
+#include <utility>
 
 /// Where the work of a kernel is done: with SIMD code, on the DSP, on the GPU or by portable code.
 enum contextMode : u32 { modeCpu, modeDsp, modeGpu, modeReference };
@@ -26,6 +28,9 @@ struct Border {
 };
 Border borderOf(const vx_border_t& border);
 
+constexpr std::size_t mostKernelParameters = 15;
+using ParameterSet = std::bitset<mostKernelParameters>;
+
 /// The objects bound to a node, by the index of their parameter, and the node's border.
 class Arguments {
 public:
@@ -40,14 +45,27 @@ public:
         return *object;
     }
     /// The value of a scalar. Enumerations and booleans are read as vx_enum and vx_bool.
-    template <class T> T value(u32 index) const { return get<Scalar>(index).template getValue<T>(); }
+    template <class T> T value(u32 index) const
+    {
+        read_.set(index);
+        if (hidden_[index]) throw HiddenValue();
+        return get<Scalar>(index).template getValue<T>();
+    }
     /// The value of a scalar that may be missing.
     template <class T> T valueOr(u32 index, T otherwise) const { return find<Scalar>(index) ? value<T>(index) : otherwise; }
+
+    /// Thrown to whoever reads a value that is hidden.
+    struct HiddenValue {};
+    void hide(const ParameterSet& scalars) { hidden_ = scalars; }
+    /// The scalars whose values were read since the last call.
+    ParameterSet takeRead() const { return std::exchange(read_, {}); }
 
     const Border border;
 
 private:
     std::span<Reference* const> objects_;
+    ParameterSet hidden_;
+    mutable ParameterSet read_;
 };
 
 struct KernelParameterSpec {
@@ -55,8 +73,6 @@ struct KernelParameterSpec {
     u32 element = 0; // what the object holds; 0 when several are possible
     u32 state = VX_PARAMETER_STATE_REQUIRED;
 };
-
-constexpr std::size_t mostKernelParameters = 15;
 
 /// What a graph knows of a kernel. One whose parameters say all about its inputs or outputs has no function for them.
 struct StockKernelNative {
@@ -66,7 +82,8 @@ struct StockKernelNative {
 
     /// Runs the kernel on the objects of a node.
     vx_status (*run)(contextMode mode, const Arguments& arguments);
-    /// Refuses inputs for reasons that the parameters do not give.
+    /// Refuses inputs for reasons that the parameters do not give. It looks at all objects before it reads the first value of
+    /// a scalar, where it may end, and leaves the number of items in an array to the run: the graph may still make them.
     void (*checkInputs)(const Arguments& arguments) = nullptr;
     /// Says what an output has to be, where that follows from the inputs. `output` already describes it as it is.
     void (*describeOutput)(const Arguments& arguments, u32 index, MetaFormat& output) = nullptr;
@@ -84,7 +101,10 @@ bool holds(const Reference& object, u32 element);
 
 // What a graph asks of a kernel: the first two when a node is verified, the last when it runs. There a failure leaves as an
 // exception.
+
+/// Ends with success at a value that is hidden.
 vx_status checkNodeInputs(const StockKernelNative& kernel, const Arguments& arguments) noexcept;
+/// Fails at a value that is hidden.
 vx_status describeNodeOutput(const StockKernelNative& kernel, const Arguments& arguments, u32 index,
                              MetaFormat& output) noexcept;
 void runNode(const StockKernelNative& kernel, contextMode mode, const Arguments& arguments);

@@ -1,8 +1,10 @@
 #include "framework/graph/node.h"
+#include "framework/base/clock.h"
 #include "framework/context/context.h"
 #include "framework/data/object_array.h"
 #include "framework/data/pyramid.h"
 #include "framework/graph/graph.h"
+#include "vision/rdsp/domains.h"
 #include <algorithm>
 #include <utility>
 
@@ -108,11 +110,23 @@ vx_status Node::setChildGraph(Graph* newChild)
 
 // ---- Verification ----------------------------------------------------------------------------
 
-void Node::takeSettings() noexcept
+/// For a node that may run anywhere. The thread of a device that isn't there, or that no kernel uses, would only be one more
+/// thread, and the node would wait for it while processors are idle.
+static u32 usefulRunners()
 {
-    allowed = u32(target) & (kernel->record ? graph::anyRunner : graph::runnerCpu);
+    const bool hasDsp = zel::dsp::isOpen(zel::dsp::visionModule) || zel::dsp::isOpen(zel::dsp::openvxModule);
+    return hasDsp ? graph::runnerCpu | graph::runnerDsp : u32(graph::runnerCpu);
+}
+
+bool Node::takeSettings() noexcept
+{
+    const u32 wanted = u32(target) & graph::anyRunner;
+    const u32 suited = !kernel->record ? wanted & graph::runnerCpu : wanted == graph::anyRunner ? usefulRunners() : wanted;
+    const u32 allowedBefore = std::exchange(allowed, suited & context->runners.types());
     const auto lock = lockBindings();
+    const bool isReplicatedAnew = replication_ != wantedReplication;
     replication_ = wantedReplication;
+    return allowed != allowedBefore || isReplicatedAnew;
 }
 
 bool Node::takeObjects(std::span<Node* const> nodes) noexcept
@@ -138,22 +152,6 @@ void Node::blame(vx_status reason) noexcept
 {
     vx_status none = VX_SUCCESS;
     status.compare_exchange_strong(none, reason);
-}
-
-static u64 valueOf(const Reference* object)
-{
-    const auto* const scalar = as<Scalar>(object);
-    return scalar ? scalar->bits : 0;
-}
-
-bool Node::hasNewValue(u32 index) const
-{
-    return kernel->specs[index].direction == VX_INPUT && index < values_.size() && valueOf(objects[index]) != values_[index];
-}
-
-bool Node::hasNewValues() const
-{
-    return std::any_of(kernel->specs.begin(), kernel->specs.end(), [&](auto& spec) { return hasNewValue(spec.index); });
 }
 
 bool Node::lacksObjects() const
@@ -195,24 +193,145 @@ static void passColorsOn(std::span<const KernelParameterSpec> specs, std::span<R
         if (auto* output = spec.direction == VX_OUTPUT ? as<Image>(objects[spec.index]) : nullptr) output->takeColors(source);
 }
 
-vx_status Node::validate()
+/// What a program may change on a bound object without binding another one: a scalar's value, or an image's colours.
+static u64 settingOf(const Reference* object)
+{
+    if (const auto* scalar = as<Scalar>(object)) return scalar->bits;
+    const auto* image = as<Image>(object);
+    return image ? u64(image->colorSpace) << 32 | image->channelRange : 0;
+}
+
+bool Node::hasNewSettings() const
+{
+    return std::any_of(settings_.begin(), settings_.end(), [&](const Setting& setting) {
+        if (isComputed(setting.parameter) != setting.isComputed) return true; // another scalar is bound
+        return !setting.isComputed && settingOf(objects[setting.parameter]) != setting.value;
+    });
+}
+
+/// Before the outputs are described: another thread may change a setting meanwhile.
+void Node::noteSettings()
+{
+    const bool makesVirtualImage =
+        std::any_of(kernel->specs.begin(), kernel->specs.end(), [&](const KernelParameterSpec& spec) {
+            const auto* const image = spec.direction == VX_OUTPUT ? as<Image>(objects[spec.index]) : nullptr;
+            return image && image->isVirtual;
+        });
+    const bool needsValues = kernel->record ? bool(kernel->record->describeOutput) : kernel->hasValidator();
+    settings_.clear();
+    for (const KernelParameterSpec& spec : kernel->specs) {
+        const Reference* const object = objects[spec.index];
+        const bool givesValue = needsValues && spec.direction == VX_INPUT && as<Scalar>(object);
+        const bool givesColors = makesVirtualImage && spec.direction != VX_OUTPUT && as<Image>(object);
+        if (givesValue || givesColors) settings_.push_back({spec.index, isComputed(spec.index), settingOf(object)});
+    }
+}
+
+vx_status Node::validate(bool looksAtComputed)
 {
     takeObjects();
     if (lacksObjects()) return VX_ERROR_INVALID_PARAMETERS;
     provideLocalData();
-    values_.resize(objects.size());
-    std::transform(objects.begin(), objects.end(), values_.begin(), valueOf);
-    if (kernel->record) return validateBuiltIn();
+    noteSettings();
+    const vx_status status = kernel->record ? validateBuiltIn(looksAtComputed) : validateOfProgram();
+    if (status == VX_SUCCESS) passColorsOn(kernel->specs, objects);
+    return status;
+}
 
-    if (keepsInitialization_) { // unless the validators find or describe something new
+// ---- Verification: built-in kernels ----------------------------------------------------------
+
+vx_status Node::validateBuiltIn(bool looksAtComputed)
+{
+    const StockKernelNative& record = *kernel->record;
+    record.verifiedAt = now();
+    computedOutputs_.clear();
+
+    ParameterSet computed;
+    for (const u32 scalar : computedScalars) computed.set(scalar);
+    Arguments arguments(objects, border);
+    if (!looksAtComputed) arguments.hide(computed);
+    vx_status status = checkNodeInputs(record, arguments);
+    if (status != VX_SUCCESS && looksAtComputed && computed.any()) { // maybe because of such a value
+        arguments.hide(computed);
+        status = checkNodeInputs(record, arguments);
+    }
+    if (status != VX_SUCCESS) return status;
+
+    ParameterSet read; // by the descriptions of outputs
+    for (const KernelParameterSpec& spec : kernel->specs) {
+        if (spec.direction != VX_OUTPUT || !objects[spec.index]) continue;
+        arguments.takeRead();
+        MetaFormat wanted;
+        status = describeNodeOutput(record, arguments, spec.index, wanted);
+        const ParameterSet readForThis = arguments.takeRead();
+        read |= readForThis;
+        if ((readForThis & computed).any())
+            status = validateComputedOutput(spec.index, status == VX_SUCCESS ? &wanted : nullptr);
+        else if (status == VX_SUCCESS) status = validateObject(objects[spec.index], wanted);
+        if (status != VX_SUCCESS) return status;
+    }
+    std::erase_if(settings_,
+                  [&](const Setting& setting) { return as<Scalar>(objects[setting.parameter]) && !read[setting.parameter]; });
+    return VX_SUCCESS;
+}
+
+/// For an output that follows from values which the graph computes. An ordinary one stays as it is. A virtual one becomes what
+/// the values of now ask for; if they are refused, or not looked at, it keeps the size that it has.
+vx_status Node::validateComputedOutput(u32 index, const MetaFormat* wanted)
+{
+    computedOutputs_.push_back(index);
+    auto& output = static_cast<DataObject&>(*objects[index]);
+    if (!output.isVirtual || (wanted && output.validate(*wanted) == VX_SUCCESS)) return VX_SUCCESS;
+    return output.validateAsBefore();
+}
+
+/// For values that the graph has computed in this run. A kernel that gets a larger output than it needs would leave a part of
+/// the picture before.
+void Node::checkComputedOutputs() const
+{
+    const Arguments arguments(objects, border);
+    vx_status status = checkNodeInputs(*kernel->record, arguments);
+    if (status != VX_SUCCESS) throw Exception(status, "the graph has computed a value that a kernel doesn't take");
+    for (const u32 index : computedOutputs_) {
+        MetaFormat wanted;
+        status = describeNodeOutput(*kernel->record, arguments, index, wanted);
+        if (status == VX_SUCCESS) status = static_cast<DataObject&>(*objects[index]).suits(wanted);
+        if (status == VX_SUCCESS) continue;
+        const auto lock = lockBindings();
+        graph->note(Graph::Change::structure); // the next verification sees the new values
+        throw Exception(status, "the graph has computed a value that asks for another output");
+    }
+}
+
+// ---- Verification: kernels of a program ------------------------------------------------------
+
+vx_status Node::validateOfProgram()
+{
+    if (stage_ == Stage::initialized) { // for earlier frames, of which the kernel may have something in memory
         vx_status status = validateOneByOne();
         if (kernel->stem.validate) keepFirstFailure(status, validateAtOnce());
-        passColorsOn(kernel->specs, objects);
-        if (status != VX_SUCCESS || isInitializedForThis()) return status;
+        if (status != VX_SUCCESS || surroundings() == surroundings_) return status;
         endInitialization();
         provideLocalData();
     }
+    std::vector<MetaFormat> seen;
+    vx_status status = initializeAndValidate(seen);
+    // An initializer takes memory for its outputs, and the validator that comes after it has described others.
+    if (status == VX_SUCCESS && kernel->stem.initialize && describeObjects() != seen) {
+        endInitialization();
+        provideLocalData();
+        status = initializeAndValidate(seen);
+    }
+    provideLocalData(); // the validator may have asked for some, too
+    surroundings_ = surroundings();
+    if (status != VX_SUCCESS) surroundings_.objects = std::move(seen); // nobody has made sure that it fits the others
+    return status;
+}
 
+/// Asks the validators for single parameters, the initializer and the validator for all parameters, in this order: each may
+/// read what those before it have made. `seen` becomes what the initializer has seen.
+vx_status Node::initializeAndValidate(std::vector<MetaFormat>& seen)
+{
     vx_status status = validateOneByOne();
     if (status == VX_SUCCESS) {
         status = initialize();
@@ -221,119 +340,9 @@ vx_status Node::validate()
             keepFirstFailure(status, validateOneByOne());
         }
     }
+    seen = describeObjects();
     if (kernel->stem.validate) keepFirstFailure(status, validateAtOnce());
-    passColorsOn(kernel->specs, objects);
-    provideLocalData(); // the validator may have asked for some, too
-    initializedFor_ = {describeObjects(), border, localDataSize, localData};
     return status;
-}
-
-// ---- Initialization --------------------------------------------------------------------------
-
-std::vector<MetaFormat> Node::describeObjects() const
-{
-    std::vector<MetaFormat> descriptions(objects.size());
-    for (std::size_t i = 0; i < objects.size(); ++i) {
-        if (!objects[i]) continue;
-        descriptions[i].type = objects[i]->type;
-        if (const auto* data = dynamic_cast<const DataObject*>(objects[i])) data->describe(descriptions[i]);
-    }
-    return descriptions;
-}
-
-static bool areEqual(const vx_border_t& a, const vx_border_t& b)
-{
-    return a.mode == b.mode && std::memcmp(&a.constant_value, &b.constant_value, sizeof a.constant_value) == 0;
-}
-
-/// Whether an initialization that the node is to keep still fits.
-bool Node::isInitializedForThis() const
-{
-    return keepsInitialization_ && areEqual(border, initializedFor_.border) && localDataSize == initializedFor_.localDataSize &&
-           localData == initializedFor_.localData && describeObjects() == initializedFor_.objects;
-}
-
-void Node::keepInitialization(bool keeps) noexcept { keepsInitialization_ = keeps && stage_ == Stage::initialized; }
-
-void Node::prepareForValidation() noexcept
-{
-    if (!keepsInitialization_) deinitialize();
-}
-
-/// A kernel without an initializer counts as initialized all the same: it may have a deinitializer.
-vx_status Node::initialize()
-{
-    const auto setInitializing = [this](bool value) {
-        const auto lock = lockBindings();
-        isInitializing = value;
-    };
-    vx_status status = VX_SUCCESS;
-    if (kernel->stem.initialize) {
-        setInitializing(true);
-        status = statusOf([this] { return call(kernel->stem.initialize); });
-        setInitializing(false);
-    }
-    if (status == VX_SUCCESS) stage_ = Stage::initialized;
-    provideLocalData(); // it may have asked for some
-    return status;
-}
-
-vx_status Node::validateBuiltIn()
-{
-    const Arguments arguments(objects, border);
-    if (const vx_status status = checkNodeInputs(*kernel->record, arguments)) return status;
-    const bool takesScalars = std::any_of(kernel->specs.begin(), kernel->specs.end(), [](const KernelParameterSpec& spec) {
-        return spec.direction == VX_INPUT && spec.dataType == VX_TYPE_SCALAR;
-    });
-    if (takesScalars && kernel->record->describeOutput) {
-        openObjects_ = describeObjects();
-        outputs_ = describeOutputs();
-    }
-    for (const KernelParameterSpec& spec : kernel->specs) {
-        if (spec.direction != VX_OUTPUT || !objects[spec.index]) continue;
-        MetaFormat wanted;
-        if (const vx_status status = describeNodeOutput(*kernel->record, arguments, spec.index, wanted)) return status;
-        if (const vx_status status = validateObject(objects[spec.index], wanted)) return status;
-    }
-    passColorsOn(kernel->specs, objects);
-    return VX_SUCCESS;
-}
-
-/// What a built-in kernel says of its outputs as they were before the validation. Empty when it refuses them. Scalars are left
-/// out: they have one type for good, and a run refuses another one by itself.
-std::vector<MetaFormat> Node::describeOutputs() const
-{
-    std::vector<MetaFormat> outputs = openObjects_;
-    const vx_status status = statusOf([&] {
-        const Arguments arguments(objects, border);
-        if (kernel->record->checkInputs) kernel->record->checkInputs(arguments);
-        for (const KernelParameterSpec& spec : kernel->specs)
-            if (spec.direction == VX_OUTPUT && objects[spec.index] && objects[spec.index]->type != VX_TYPE_SCALAR)
-                kernel->record->describeOutput(arguments, spec.index, outputs[spec.index]);
-        return VX_SUCCESS;
-    });
-    if (status != VX_SUCCESS) outputs.clear();
-    return outputs;
-}
-
-bool Node::describesOtherOutputs() const
-{
-    if (!kernel->record || !kernel->record->describeOutput || !hasNewValues()) return false;
-    const std::vector<MetaFormat> outputs = describeOutputs();
-    return !outputs.empty() && outputs != outputs_; // a run says more about values that are refused
-}
-
-/// For scalars that another node has written in this run: refuses an output that doesn't suit them.
-void Node::checkOutputs() const
-{
-    if (!kernel->record || !kernel->record->describeOutput || !hasNewValues()) return;
-    const std::vector<MetaFormat> outputs = describeOutputs();
-    for (u32 i = 0; i < std::min(outputs.size(), outputs_.size()); ++i) {
-        auto* const output = kernel->specs[i].direction == VX_OUTPUT ? dynamic_cast<DataObject*>(objects[i]) : nullptr;
-        if (!output || output->isVirtual || outputs[i] == outputs_[i]) continue;
-        if (const vx_status status = output->validate(outputs[i]))
-            throw Exception(status, "an input asks for another output than the one that was verified");
-    }
 }
 
 vx_status Node::validateOneByOne()
@@ -361,6 +370,7 @@ vx_status Node::validateOneByOne()
 
 vx_status Node::validateAtOnce()
 {
+    regions_.clear();
     std::vector<MetaFormat> wanted(parameters.size());
     std::vector<vx_meta_format> handles;
     for (MetaFormat& meta : wanted) handles.push_back(reinterpret_cast<vx_meta_format>(&meta));
@@ -373,13 +383,13 @@ vx_status Node::validateAtOnce()
         MetaFormat& meta = wanted[spec.index];
         if (!meta.isDescribed) output->describe(meta); // it may stay as it is
         keepFirstFailure(first, output->validate(meta));
-        if (first == VX_SUCCESS && meta.validRectangle) first = updateValidRegion(spec.index, meta.validRectangle);
+        if (first == VX_SUCCESS && meta.validRectangle) first = findValidRegion(spec.index, meta.validRectangle);
     }
     return first;
 }
 
 /// Asks the kernel which part of an output image will have results, from those of all its input images.
-vx_status Node::updateValidRegion(u32 index, vx_kernel_image_valid_rectangle_f callback)
+vx_status Node::findValidRegion(u32 index, vx_kernel_image_valid_rectangle_f callback)
 {
     auto* const output = as<Image>(objects[index]);
     if (!output) return VX_SUCCESS;
@@ -396,8 +406,57 @@ vx_status Node::updateValidRegion(u32 index, vx_kernel_image_valid_rectangle_f c
     vx_rectangle_t* const outputs[] = {&result};
     if (callback(handleOf<vx_node>(this), index, inputs.data(), outputs) != VX_SUCCESS) return VX_SUCCESS; // stays as it is
     if (endsBeforeStart(result)) return VX_ERROR_INVALID_PARAMETERS;
+    regions_.push_back({index, regionOf(result)});
     output->setValidRegion(regionOf(result));
     return VX_SUCCESS;
+}
+
+/// A kernel that maps its output to write it has made all of it valid.
+void Node::restoreValidRegions() const
+{
+    for (const auto& [parameter, region] : regions_) as<Image>(objects[parameter])->replaceValidRegion(region);
+}
+
+// ---- Initialization --------------------------------------------------------------------------
+
+std::vector<MetaFormat> Node::describeObjects() const
+{
+    std::vector<MetaFormat> descriptions(objects.size());
+    for (std::size_t i = 0; i < objects.size(); ++i) {
+        if (!objects[i]) continue;
+        descriptions[i].type = objects[i]->type;
+        if (const auto* data = dynamic_cast<const DataObject*>(objects[i])) data->describe(descriptions[i]);
+    }
+    return descriptions;
+}
+
+static bool areEqual(const vx_border_t& a, const vx_border_t& b)
+{
+    return a.mode == b.mode && std::memcmp(&a.constant_value, &b.constant_value, sizeof a.constant_value) == 0;
+}
+
+bool Node::Surroundings::operator==(const Surroundings& other) const
+{
+    return areEqual(border, other.border) && localDataSize == other.localDataSize && localData == other.localData &&
+           objects == other.objects;
+}
+
+/// A kernel without an initializer counts as initialized all the same: it may have a deinitializer.
+vx_status Node::initialize()
+{
+    const auto setInitializing = [this](bool value) {
+        const auto lock = lockBindings();
+        isInitializing = value;
+    };
+    vx_status status = VX_SUCCESS;
+    if (kernel->stem.initialize) {
+        setInitializing(true);
+        status = statusOf([this] { return call(kernel->stem.initialize); });
+        setInitializing(false);
+    }
+    if (status == VX_SUCCESS) stage_ = Stage::initialized;
+    provideLocalData(); // it may have asked for some
+    return status;
 }
 
 vx_status Node::call(vx_kernel_initialize_f function)
@@ -421,8 +480,6 @@ void Node::deinitialize() noexcept
 
 void Node::endInitialization() noexcept
 {
-    keepsInitialization_ = false;
-    initializedFor_.objects.clear();
     if (stage_ == Stage::initialized) {
         stage_ = Stage::deinitialized;
         if (kernel->stem.deinitialize) statusOf([&] { return call(kernel->stem.deinitialize); });
@@ -456,9 +513,10 @@ graph::Action Node::run(graph::RunnerType runner)
 {
     performance.start();
     try {
-        checkOutputs();
+        if (!computedOutputs_.empty()) checkComputedOutputs();
         if (replication_) runReplicas(modeOf(runner));
         else kernel->run(*this, modeOf(runner), objects);
+        restoreValidRegions();
     } catch (...) {
         status = statusOfCurrentException();
         throw; // on to the runner, which ends the graph's run

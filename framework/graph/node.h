@@ -1,10 +1,11 @@
 // One use of a kernel in a graph.
 #pragma once
+#include "framework/base/rectangle.h"
 #include "framework/graph/kernel.h"
 #include "framework/graph/performance.h"
 #include "framework/graph/target_mask.h"
 #include "framework/runtime/jumbo_runner.h"
-#include <bitset>
+#include <algorithm>
 #include <optional>
 
 namespace tvk::openvx {
@@ -26,14 +27,19 @@ struct Node : Reference, graph::NodeTask {
     /// Makes the graph part of this node. The one before becomes an object of its own.
     vx_status setChildGraph(Graph* graph);
 
-    // For the graph, which validates its nodes in their order. That initializes them, unless it is to keep an initialization
-    // that still fits.
-    vx_status validate();
-    void keepInitialization(bool keeps) noexcept;
-    void prepareForValidation() noexcept; // deinitializes it, if it keeps nothing
-    void deinitialize() noexcept;         // if it is initialized
-    void leaveGraph() noexcept;           // before the graph lets it go
-    void takeSettings() noexcept;         // target and replication, until the next verification
+    // For the graph, which validates its nodes in their order. graph.h has the rules.
+
+    /// With values that the graph computes as they are now, or without a look at them. Also initializes the node, unless it is
+    /// initialized for such objects already.
+    vx_status validate(bool looksAtComputed = true);
+    /// Whether the size or the type of an output follows from values that the graph computes.
+    bool hasComputedOutputs() const { return !computedOutputs_.empty(); }
+    /// Whether the program has given other values or colours to bound objects, from which outputs follow.
+    bool hasNewSettings() const;
+    void deinitialize() noexcept; // if it is initialized
+    void leaveGraph() noexcept;   // before the graph lets it go
+    /// Takes the target and the replication, until the next verification. True when they are others than before.
+    bool takeSettings() noexcept;
     bool takeObjects() noexcept;
     /// Lets nodes take the objects that are bound at this moment, all of them at once: no delay ages in between. True when they
     /// are others than before.
@@ -44,15 +50,11 @@ struct Node : Reference, graph::NodeTask {
     vx_status lastStatus() const { return status; }
     /// Notes why a verification refuses the graph because of this node. The first reason stays.
     void blame(vx_status reason) noexcept;
-    /// Whether an input is a scalar with another value than when the node was validated.
-    bool hasNewValue(u32 index) const;
-    /// Whether such scalars change the size, the format or the type of what a built-in kernel writes.
-    bool describesOtherOutputs() const;
     /// Whether a parameter stands for all objects in the container of its own.
     bool isReplicated(u32 index) const { return replication_ && index < replication_->size() && (*replication_)[index]; }
 
     /// A replicated node runs once for each object in some containers. By parameter: whether it moves on through its own.
-    using Replication = std::bitset<mostKernelParameters>;
+    using Replication = ParameterSet;
 
     // Guarded by the lock of the bindings.
     Graph* graph; // null once it has gone
@@ -61,6 +63,7 @@ struct Node : Reference, graph::NodeTask {
     /// What it works with, by parameter. Only the call that has the graph's turn changes them, so that call and the run read
     /// them without the lock.
     std::vector<Reference*> objects;
+    std::vector<u32> computedScalars; // parameters whose values the graph itself writes; with the same guard
 
     Kernel* kernel;
     std::vector<Parameter*> parameters;
@@ -82,21 +85,39 @@ private:
         vx_border_t border;
         vx_size localDataSize;
         void* localData;
+        bool operator==(const Surroundings& other) const;
+    };
+    /// A scalar's value or an image's colours.
+    struct Setting {
+        u32 parameter;
+        bool isComputed; // by the graph: then its value doesn't count
+        u64 value;
+    };
+    struct OutputRegion {
+        u32 parameter;
+        rectangle<u32> region;
     };
 
     bool lacksObjects() const;
-    vx_status validateBuiltIn();
-    vx_status initialize();
-    std::vector<MetaFormat> describeObjects() const;
-    std::vector<MetaFormat> describeOutputs() const;
-    bool hasNewValues() const;
-    void checkOutputs() const;
-    bool isInitializedForThis() const;
-    void endInitialization() noexcept;
-    void deinitializeForGood() noexcept;
+    bool isComputed(u32 index) const { return std::ranges::count(computedScalars, index); }
+    void noteSettings();
+
+    vx_status validateBuiltIn(bool looksAtComputed);
+    vx_status validateComputedOutput(u32 index, const MetaFormat* wanted);
+    void checkComputedOutputs() const;
+
+    vx_status validateOfProgram();
+    vx_status initializeAndValidate(std::vector<MetaFormat>& seen);
     vx_status validateOneByOne(); // by a program's validators for one input and for one output
     vx_status validateAtOnce();   // by its validator for all parameters
-    vx_status updateValidRegion(u32 index, vx_kernel_image_valid_rectangle_f callback);
+    vx_status findValidRegion(u32 index, vx_kernel_image_valid_rectangle_f callback);
+    void restoreValidRegions() const;
+
+    vx_status initialize();
+    std::vector<MetaFormat> describeObjects() const;
+    Surroundings surroundings() const { return {describeObjects(), border, localDataSize, localData}; }
+    void endInitialization() noexcept;
+    void deinitializeForGood() noexcept;
     vx_status call(vx_kernel_initialize_f function);
     void provideLocalData();
     void runReplicas(contextMode mode) const;
@@ -106,11 +127,11 @@ private:
     std::vector<u8> ownData_; // local data of which the program has only given the size
     const bool isLocalDataFixed_;
     Stage stage_ = Stage::fresh;
-    bool keepsInitialization_ = false; // that of an earlier verification, unless its surroundings have changed
-    Surroundings initializedFor_;
-    // By parameter, from the last validation.
-    std::vector<u64> values_;                       // of scalars
-    std::vector<MetaFormat> openObjects_, outputs_; // before and after a built-in kernel has described its outputs
+    Surroundings surroundings_; // of an initialized node
+    // From the last validation.
+    std::vector<Setting> settings_;     // of the program, from which outputs follow
+    std::vector<u32> computedOutputs_;  // parameters whose size or type follows from values that the graph computes
+    std::vector<OutputRegion> regions_; // as a program's kernel has described them
 };
 
 } // namespace tvk::openvx

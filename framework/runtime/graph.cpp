@@ -51,8 +51,10 @@ u64 Graph::start()
     endOfRun_ = openvx::now(); // of one without tasks
     ++runs_;
     stop_ = stopCompleted;
+    isGivenUp_ = false;
     failure_ = nullptr;
     for (NodeTask* task : order_) {
+        task->hasSucceeded_ = false;
         task->missing_ = task->inputs_;
         if (task->missing_ == 0) runners_.schedule(*task);
     }
@@ -74,12 +76,17 @@ void Graph::withdrawPending()
 void Graph::finished(NodeTask& task, Action action, std::exception_ptr failure)
 {
     --inFlight_;
-    if (stop_ == stopCompleted && (failure || action != actionContinue)) {
+    task.hasSucceeded_ = !failure;
+    const bool givesUp = !failure && action != actionContinue;
+    if (stop_ == stopCompleted && (failure || givesUp)) {
         stop_ = failure ? stopFailed : stopAbandoned;
         failure_ = std::move(failure);
+    }
+    if (givesUp) {
+        isGivenUp_ = true;
         withdrawPending();
     }
-    if (stop_ == stopCompleted)
+    if (task.hasSucceeded_ && !isGivenUp_)
         for (NodeTask* next : task.next)
             if (--next->missing_ == 0) runners_.schedule(*next);
     if (inFlight_) return;

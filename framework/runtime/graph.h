@@ -8,7 +8,9 @@ namespace tvk::graph {
 enum StopStatus : u32 { stopCompleted = 0, stopAbandoned = 1, stopFailed = 3 };
 
 /// Tasks in their order, ready to run. They outlive the graph.
-//   idle -> running -> idle, with a stop status; stopping early, it first waits for the tasks in flight
+//   idle -> running -> idle, with the stop status of what went wrong first
+//
+// After a failure all tasks still run that don't wait for the failed one. After a task has given up the run, none starts.
 class Graph {
 public:
     /// Throws when tasks wait for each other, or when there is no runner for one.
@@ -41,6 +43,7 @@ private:
     u32 helpers_ = 0;  // runners that wait for this run
     u32 inFlight_ = 0; // tasks pending, or on a runner
     StopStatus stop_ = stopCompleted;
+    bool isGivenUp_ = false;
     std::exception_ptr failure_;
 };
 

@@ -43,6 +43,9 @@ public:
     std::vector<NodeTask*> next;    // tasks that wait for this one
     ByRunnerType<KernelCost> costs; // they outlive the graph that the task is in
 
+    /// Whether it has succeeded in the last run of its graph. Otherwise it has failed, or it never started.
+    bool hasSucceeded() const { return hasSucceeded_; }
+
 private:
     friend class Graph;
     friend class JumboRunner;
@@ -52,6 +55,7 @@ private:
     Graph* graph_ = nullptr;
     u32 inputs_ = 0, missing_ = 0; // tasks that it waits for: in all, and still in this run
     u64 priority_ = 0;             // the cost of the longest way from here to the end
+    bool hasSucceeded_ = false;
 };
 
 /// The number of CPUs that this process may use.

@@ -296,8 +296,10 @@ VX_API vx_status vxQueryDelay(vx_delay delay, vx_enum attribute, void* ptr, vx_s
 VX_API vx_reference vxGetReferenceFromDelay(vx_delay delay, vx_int32 index);
 /* Moves each object one slot back and the oldest to slot 0. */
 VX_API vx_status vxAgeDelay(vx_delay delay);
-/* From now on the delay ages whenever the graph has run and no kernel has failed. It may be of another context, which then has
-   to outlive the graph. */
+/* From now on the delay ages after every run of the graph, whatever its result, so that each frame finds the one before it in
+   slot -1. It stays as it is when a node that writes into it has failed or didn't run, or when a node has read it together with
+   a delay that stays: a picture and its points age together. A program that tries a failed frame again may find that frame in
+   slot -1 as well. The delay may be of another context, which then has to outlive the graph. */
 VX_API vx_status vxRegisterAutoAging(vx_graph graph, vx_delay delay);
 
 /* ---- Kernels ------------------------------------------------------------------------------ */
@@ -381,11 +383,19 @@ VX_API vx_status vxSetGraphAttribute(vx_graph graph, vx_enum attribute, const vo
    A graph that is refused gives VX_ERROR_INVALID_GRAPH. VX_NODE_STATUS of its nodes tells which are to blame, and why: it is
    what the node's kernel has against its objects, VX_ERROR_INVALID_PARAMETERS also for one that is missing,
    VX_ERROR_MULTIPLE_WRITERS for nodes that write the same object, VX_ERROR_INVALID_GRAPH for those that wait for each other,
-   and VX_ERROR_NOT_SUPPORTED for a target that can't run the kernel. All others have VX_SUCCESS. */
+   and VX_ERROR_NOT_SUPPORTED for a target that can't run the kernel. All others have VX_SUCCESS.
+
+   Scalars that a node of the graph writes, and the number of items in arrays, are judged by the run, which fails for a value
+   that a kernel doesn't take. So a graph may begin with a threshold of 0 that it computes anew for each frame. When such a
+   value decides about the size of an output, a virtual one follows it, from the next run on. Validators of the program see the
+   values as they are now: they shouldn't refuse one that the graph is about to replace. */
 VX_API vx_status vxVerifyGraph(vx_graph graph);
 VX_API vx_bool vxIsGraphVerified(vx_graph graph);
 /* Runs the graph to its end. When a kernel fails, its status is the result, and VX_NODE_STATUS of its node. Nodes that
-   need its results don't run. */
+   need its results don't run, all others do.
+
+   The graph is verified before when it isn't, when an object with other attributes has been bound, and when the program has
+   changed a colour space or a scalar that decides about an output: for kernels with validators of the program, any scalar. */
 VX_API vx_status vxProcessGraph(vx_graph graph);
 /* Starts the graph, and asks the validators before. */
 VX_API vx_status vxScheduleGraph(vx_graph graph);

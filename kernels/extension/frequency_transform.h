@@ -39,8 +39,9 @@ template <const FrequencyTransform& transform> vx_status transformAll(contextMod
 
 template <const FrequencyTransform& transform> void transformInputValidator(const Arguments& args)
 {
-    const vx_enum direction = args.value<vx_enum>(1);
     const Image& in = args.get<Image>(0);
+    require(isPacked(in, {U008, transform.frequencyFormat}));
+    const vx_enum direction = args.value<vx_enum>(1);
     require(transform.knows(direction) && isPacked(in, {transform.inputFormat(direction)}));
 }
 

@@ -50,7 +50,12 @@ static vx_status extBoxAll(contextMode mode, const Arguments& args)
     return runBox(mode, args.get<Image>(0), args.value<s32>(1), args.get<Image>(2));
 }
 
-static void extBoxInputValidator(const Arguments& args) { require(canFilter(args.get<Image>(0), args.value<s32>(1))); }
+static void extBoxInputValidator(const Arguments& args)
+{
+    const Image& in = args.get<Image>(0);
+    require(isPacked(in, {U008, F032}));
+    require(canFilter(in, args.value<s32>(1)));
+}
 
 extern constinit const StockKernelNative g_kernelExtBox{
     .name = "org.khronos.openvx.ext.orv.zel.filter.box",

@@ -97,6 +97,7 @@ static vx_status extFilterCorrelationAll(contextMode mode, const Arguments& args
 static void extFilterCorrelationInputValidator(const Arguments& args)
 {
     const Image& in = args.get<Image>(0);
+    require(isPacked(in, {U008, S016}));
     if (args.value<vx_enum>(4) == VX_EXT_ORV_CORRELATION_SEPARABLE)
         require(isPacked(in, {S016}) || (isPacked(in, {U008}) && args.find<Matrix>(2)));
     else require(args.value<vx_enum>(4) == VX_EXT_ORV_CORRELATION_2D && isPacked(in, {U008}));

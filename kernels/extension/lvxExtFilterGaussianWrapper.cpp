@@ -45,7 +45,9 @@ static vx_status extFilterGaussianAll(contextMode mode, const Arguments& args)
 
 static void extFilterGaussianInputValidator(const Arguments& args)
 {
-    require(canFilter(args.get<Image>(0), args.value<vx_enum>(1)));
+    const Image& in = args.get<Image>(0);
+    require(isPacked(in, {U008, S016, S032}));
+    require(canFilter(in, args.value<vx_enum>(1)));
 }
 
 extern constinit const StockKernelNative g_kernelExtFilterGaussian{

@@ -65,6 +65,7 @@ static vx_status extImageGradientAll(contextMode mode, const Arguments& args)
 static void extImageGradientInputValidator(const Arguments& args)
 {
     const Image& in = args.get<Image>(0);
+    require(isPacked(in, {U008, F032}));
     const u32 type = u32(args.value<vx_enum>(1));
     require(args.find<Image>(3) ? isPlanar(type) : isInterleaved(type));
     require(isPacked(in, {U008}) || (type == VX_EXT_ORV_GRADIENT_SOBEL_PLANAR && isPacked(in, {F032})));

@@ -93,12 +93,12 @@ static vx_status extIntegrateImageAll(contextMode mode, const Arguments& args)
 
 static void extIntegrateImageInputValidator(const Arguments& args)
 {
+    require(args.find<Image>(7)); // even where nothing is written there
     const Image& in = args.get<Image>(0);
     const vx_enum kind = args.value<vx_enum>(5);
     require(kind >= VX_EXT_ORV_INTEGRATE_IMAGE && kind <= VX_EXT_ORV_INTEGRATE_TILTED);
     for (u32 index : {1, 3}) require(args.valueOr<u32>(index, 0) <= in.width);
     for (u32 index : {2, 4}) require(args.valueOr<u32>(index, 0) <= in.height);
-    require(args.find<Image>(7)); // even where nothing is written there
 }
 
 static void extIntegrateImageOutputValidator(const Arguments& args, u32 index, MetaFormat& output)

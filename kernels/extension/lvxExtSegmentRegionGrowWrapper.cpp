@@ -70,7 +70,9 @@ static vx_status extSegmentRegionGrowAll(contextMode mode, const Arguments& args
 
 static void extSegmentRegionGrowInputValidator(const Arguments& args)
 {
-    require(canGrow(args.get<Image>(0), args.value<vx_enum>(1)));
+    const Image& in = args.get<Image>(0);
+    require(isPacked(in, {U008, S016, RGB}));
+    require(canGrow(in, args.value<vx_enum>(1)));
 }
 
 static void extSegmentRegionGrowOutputValidator(const Arguments& args, u32, MetaFormat& output)

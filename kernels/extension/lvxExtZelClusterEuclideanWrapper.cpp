@@ -76,8 +76,9 @@ static bool arePoints(const Matrix& points) { return isOneOf(points.dataType, {V
 
 static void extClusterEuclideanInputValidator(const Arguments& args)
 {
+    require(arePoints(args.get<Matrix>(1)));
     const vx_enum normed = args.value<vx_enum>(0);
-    require((normed == 0 || normed == 1) && arePoints(args.get<Matrix>(1)));
+    require(normed == 0 || normed == 1);
 }
 
 static void extClusterEuclideanOutputValidator(const Arguments& args, u32 index, MetaFormat& output)

@@ -52,10 +52,10 @@ static vx_status runDotProduct(contextMode mode, const Array& a, const Array& b,
     return status;
 }
 
-/// The type of the product of two arrays; 0 when they do not go together.
+/// The type of the product of two arrays; 0 when their types do not go together.
 static u32 productType(const Array& a, const Array& b)
 {
-    if (a.itemType != b.itemType || a.itemCount != b.itemCount) return 0;
+    if (a.itemType != b.itemType) return 0;
     switch (a.itemType) {
     case VX_TYPE_INT8: return VX_TYPE_INT32;
     case VX_TYPE_UINT8: return VX_TYPE_UINT32;
@@ -99,7 +99,7 @@ VX_EXPORT vx_status vxuTvkExtZelDotProduct(contextMode mode, vx_context, vx_arra
     return statusOf([&] {
         const Array &a = checked(first), &b = checked(second);
         const u32 type = productType(a, b);
-        require(type != 0, VX_ERROR_INVALID_FORMAT);
+        require(type != 0 && a.itemCount == b.itemCount, VX_ERROR_INVALID_FORMAT);
         return runDotProduct(mode, a, b, checked(result, type));
     });
 }

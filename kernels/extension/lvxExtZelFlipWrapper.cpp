@@ -42,8 +42,8 @@ static vx_status extFlipAll(contextMode mode, const Arguments& args)
 
 static void extFlipInputValidator(const Arguments& args)
 {
-    require(isDirection(args.value<vx_enum>(0)));
     require(isPacked(args.get<Image>(1), {U008, U016, RGB}));
+    require(isDirection(args.value<vx_enum>(0)));
 }
 
 static void extFlipOutputValidator(const Arguments& args, u32, MetaFormat& output)

@@ -26,11 +26,6 @@ static vx_status extZelHammingAll(contextMode mode, const Arguments& args)
     return runHamming(mode, args.get<Array>(0), args.get<Array>(1), args.get<Scalar>(2));
 }
 
-static void extZelHammingInputValidator(const Arguments& args)
-{
-    require(args.get<Array>(0).itemCount == args.get<Array>(1).itemCount);
-}
-
 extern constinit const StockKernelNative g_kernelExtZelHamming{
     .name = "org.khronos.openvx.ext.orv.zel.hamming",
     .enumeration = VX_KERNEL_EXT_ORV_HAMMING,
@@ -41,7 +36,6 @@ extern constinit const StockKernelNative g_kernelExtZelHamming{
             {2, VX_OUTPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
         },
     .run = extZelHammingAll,
-    .checkInputs = extZelHammingInputValidator,
     .label = "extZelHamming",
 };
 

@@ -141,11 +141,11 @@ static vx_status extZelNCCPatchAll(contextMode mode, const Arguments& args)
 
 static void extZelNCCPatchInputValidator(const Arguments& args)
 {
-    const vx_enum method = args.value<vx_enum>(2);
-    require(method >= VX_EXT_ORV_NCC_PATCH_CIRCLE && method <= VX_EXT_ORV_NCC_PATCH_RECT);
     const ObjectArray& patches = args.get<ObjectArray>(1);
     const Matrix* const first = patches.items.empty() ? nullptr : as<Matrix>(patches.items[0]);
     require(first && first->dataType == VX_TYPE_UINT8);
+    const vx_enum method = args.value<vx_enum>(2);
+    require(method >= VX_EXT_ORV_NCC_PATCH_CIRCLE && method <= VX_EXT_ORV_NCC_PATCH_RECT);
 }
 
 extern constinit const StockKernelNative g_kernelExtZelNCCPatch{

@@ -20,6 +20,8 @@ static vx_status runRegisterDepthImage(contextMode mode, const Image& depth, con
     const u32 width = depth.width, height = depth.height;
     const auto s = view<f32>(depth, width, height);
     const auto d = view<f32>(registered, width, height);
+    for (const Array* matrix : {&inverseCamera, &camera, &rotation}) require(matrix->itemCount == floatsOf3x3Matrix);
+    require(translation.itemCount == floatsOfSpacePoint);
     const f32* const toRays = items<f32>(inverseCamera, floatsOf3x3Matrix);
     const f32* const toPixels = items<f32>(camera, floatsOf3x3Matrix);
     const f32* const turn = items<f32>(rotation, floatsOf3x3Matrix);
@@ -35,12 +37,6 @@ static vx_status extRegisterDepthImageAll(contextMode mode, const Arguments& arg
                                  args.get<Array>(4), args.get<Image>(5));
 }
 
-static void extRegisterDepthImageInputValidator(const Arguments& args)
-{
-    for (u32 index : {1, 2, 3}) require(args.get<Array>(index).itemCount == floatsOf3x3Matrix);
-    require(args.get<Array>(4).itemCount == floatsOfSpacePoint);
-}
-
 extern constinit const StockKernelNative g_kernelExtZelRegisterDepthImage{
     .name = "org.khronos.openvx.ext.orv.zel.register.depth.image",
     .enumeration = VX_KERNEL_EXT_ORV_REGISTER_DEPTH_IMAGE,
@@ -54,7 +50,6 @@ extern constinit const StockKernelNative g_kernelExtZelRegisterDepthImage{
             {5, VX_OUTPUT, VX_TYPE_IMAGE, F032},
         },
     .run = extRegisterDepthImageAll,
-    .checkInputs = extRegisterDepthImageInputValidator,
     .describeOutput = describeWithFirstSize,
     .label = "extRegisterDepthImage",
 };

@@ -37,9 +37,9 @@ static vx_status extRemapAll(contextMode mode, const Arguments& args)
 
 static void extRemapInputValidator(const Arguments& args)
 {
+    require(args.get<Matrix>(2).columns == args.get<Matrix>(3).columns);
     const vx_enum interpolation = args.value<vx_enum>(1);
     require(interpolation == VX_INTERPOLATION_NEAREST_NEIGHBOR || interpolation == VX_INTERPOLATION_BILINEAR);
-    require(args.get<Matrix>(2).columns == args.get<Matrix>(3).columns);
 }
 
 /// An output without a size gets that of the maps. Others may be smaller.

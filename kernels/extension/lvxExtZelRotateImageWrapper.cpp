@@ -47,8 +47,8 @@ static vx_status extRotateImageAll(contextMode mode, const Arguments& args)
 
 static void extRotateImageInputValidator(const Arguments& args)
 {
-    const vx_enum angle = args.value<vx_enum>(0);
-    require(isAngle(angle) && canTurn(args.get<Image>(1)));
+    require(canTurn(args.get<Image>(1)));
+    require(isAngle(args.value<vx_enum>(0)));
 }
 
 static void extRotateImageOutputValidator(const Arguments& args, u32, MetaFormat& output)

@@ -49,8 +49,7 @@ static bool isVector(const Array& a) { return isOneOf(a.itemType, {VX_TYPE_INT8,
 static void extZelSumOfSquaredDiffsInputValidator(const Arguments& args)
 {
     const Array& a = args.get<Array>(0);
-    const Matrix& rows = args.get<Matrix>(2);
-    require(isVector(a) && rows.dataType == a.itemType && rows.columns == a.itemCount);
+    require(isVector(a) && args.get<Matrix>(2).dataType == a.itemType);
 }
 
 static void extZelSumOfSquaredDiffsOutputValidator(const Arguments& args, u32, MetaFormat& output)

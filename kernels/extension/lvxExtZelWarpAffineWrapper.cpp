@@ -79,6 +79,7 @@ static vx_status extWarpAffineAll(contextMode mode, const Arguments& args)
 
 static void extWarpAffineInputValidator(const Arguments& args)
 {
+    require(isPacked(args.get<Image>(0), {U008, RGB}));
     const vx_enum method = args.value<vx_enum>(1);
     const vx_enum interpolation = args.valueOr<vx_enum>(2, VX_INTERPOLATION_BILINEAR);
     require(method >= VX_EXT_ORV_WARP_AFFINE_8x8 && method <= VX_EXT_ORV_WARP_AFFINE_3CHANNEL_BICUBIC);

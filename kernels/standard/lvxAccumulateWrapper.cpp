@@ -97,14 +97,14 @@ static vx_status accumulateWeightedAll(contextMode mode, const Arguments& args)
 
 static void accumulateSquareInputValidator(const Arguments& args)
 {
-    checkShift(args.value<u32>(1));
     require(sameSize(args.get<Image>(0), args.get<Image>(2)));
+    checkShift(args.value<u32>(1));
 }
 
 static void accumulateWeightedInputValidator(const Arguments& args)
 {
-    checkWeight(args.value<f32>(1));
     require(sameSize(args.get<Image>(0), args.get<Image>(2)));
+    checkWeight(args.value<f32>(1));
 }
 
 extern constinit const StockKernelNative g_kernelAccumulate{

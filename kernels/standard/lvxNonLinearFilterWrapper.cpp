@@ -70,7 +70,8 @@ static bool isMask(const Matrix& mask) { return mask.columns <= 9 && mask.rows <
 
 static void nonLinearFilterInputValidator(const Arguments& args)
 {
-    require(isFunction(args.value<vx_enum>(0)) && isMask(args.get<Matrix>(2)));
+    require(isMask(args.get<Matrix>(2)));
+    require(isFunction(args.value<vx_enum>(0)));
 }
 
 static void nonLinearFilterOutputValidator(const Arguments& args, u32, MetaFormat& output)

@@ -39,9 +39,9 @@ static void remapInputValidator(const Arguments& args)
 {
     const Image& in = args.get<Image>(0);
     const Remap& table = args.get<Remap>(1);
+    require(in.width == table.sourceWidth && in.height == table.sourceHeight);
     const vx_enum policy = args.find<Scalar>(2) ? args.value<vx_enum>(2) : VX_INTERPOLATION_BILINEAR;
     require(policy == VX_INTERPOLATION_NEAREST_NEIGHBOR || policy == VX_INTERPOLATION_BILINEAR, VX_ERROR_INVALID_VALUE);
-    require(in.width == table.sourceWidth && in.height == table.sourceHeight);
 }
 
 static void remapOutputValidator(const Arguments& args, u32, MetaFormat& output)

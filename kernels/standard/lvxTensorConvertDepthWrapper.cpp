@@ -163,8 +163,8 @@ static vx_status tensorConvertDepthAll(contextMode mode, const Arguments& args)
 
 static void tensorConvertDepthInputValidator(const Arguments& args)
 {
-    checkOverflowPolicy(args.value<vx_enum>(1));
     checkConversion(args.get<Tensor>(0), args.get<Tensor>(4));
+    checkOverflowPolicy(args.value<vx_enum>(1));
 }
 
 extern constinit const StockKernelNative g_kernelTensorConvertDepth{

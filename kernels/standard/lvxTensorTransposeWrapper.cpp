@@ -103,13 +103,18 @@ ZEL_API u32 tensorTransposes16(contextMode mode, const s16* src, u32 srcDimensio
 
 // ---- The kernel ------------------------------------------------------------------------------
 
-static void checkTranspose(const Tensor& in, const Tensor& out, vx_size first, vx_size second)
+static void checkTensors(const Tensor& in, const Tensor& out)
 {
     require(haveSameType(in, out), VX_ERROR_INVALID_FORMAT);
     const bool areBytes = in.dataType == VX_TYPE_UINT8 || in.dataType == VX_TYPE_INT8;
     const bool areWords = in.dataType == VX_TYPE_INT16 && (in.fixedPointPosition == 0 || in.fixedPointPosition == 8);
     require(areBytes || areWords, VX_ERROR_INVALID_FORMAT);
     require(in.dimensionCount == out.dimensionCount, VX_ERROR_INVALID_DIMENSION);
+}
+
+static void checkTranspose(const Tensor& in, const Tensor& out, vx_size first, vx_size second)
+{
+    checkTensors(in, out);
     require(first < in.dimensionCount && second < in.dimensionCount);
     Tensor::Sizes exchanged = in.dimensions;
     std::swap(exchanged[first], exchanged[second]);
@@ -143,7 +148,9 @@ static vx_status tensorTransposeAll(contextMode mode, const Arguments& args)
 
 static void tensorTransposeInputValidator(const Arguments& args)
 {
-    checkTranspose(args.get<Tensor>(0), args.get<Tensor>(1), args.value<u64>(2), args.value<u64>(3));
+    const Tensor &in = args.get<Tensor>(0), &out = args.get<Tensor>(1);
+    checkTensors(in, out);
+    checkTranspose(in, out, args.value<u64>(2), args.value<u64>(3));
 }
 
 extern constinit const StockKernelNative g_kernelTensorTranspose{

@@ -411,9 +411,9 @@ TEST_F(GraphCalls, TellAProgramThatOnlyAsks)
         if (result == VX_SUCCESS) {
             EXPECT_LE(attributeOf<vx_perf_t>(graph, VX_GRAPH_PERFORMANCE).tmp, vx_uint64(most.count()));
         }
-        EXPECT_EQ(vxGetReferenceFromDelay(delay, result ? 0 : -1), current); // ages after a success
+        EXPECT_EQ(vxGetReferenceFromDelay(delay, -1), current);
         EXPECT_EQ(vxWaitGraph(graph), result);
-        EXPECT_EQ(vxGetReferenceFromDelay(delay, result ? 0 : -1), current);
+        EXPECT_EQ(vxGetReferenceFromDelay(delay, -1), current); // has aged once
     }
     testing::internal::GetCapturedStderr();
     add(graph, {.validate = [](vx_node, Objects) { return VX_ERROR_INVALID_FORMAT; }});
@@ -611,15 +611,12 @@ TEST_F(GraphCalls, ValidateWhatIsBoundDuringTheVerification)
 TEST_F(GraphCalls, RunTheNodesThatAnInitializerAdds)
 {
     const vx_image out = image();
-    int missing = 1;
-    add(graph, {.initialize = does([&] {
-                    if (missing-- > 0) vxNotNode(graph, image(1), out);
-                })});
+    add(graph, {.initialize = does([&] { vxNotNode(graph, image(1), out); })});
     EXPECT_EQ(vxProcessGraph(graph), VX_SUCCESS);
     EXPECT_EQ(pixel(out), 254);
 
     graph = newGraph(); // and there is an end to it
-    add(graph, {.initialize = does([&] { vxNotNode(graph, image(), image()); })});
+    add(graph, {.validate = does([&] { vxNotNode(graph, image(), image()); })});
     EXPECT_EQ(vxProcessGraph(graph), VX_ERROR_INVALID_GRAPH);
 }
 

@@ -8,6 +8,10 @@ namespace {
 
 struct GraphDelays : GraphTest {
     Delay& delay(Reference& exemplar, vx_size slots) { return make<Delay>(context.get(), &exemplar, slots); }
+    Kernel& idle()
+    {
+        return kernel("io", [](Objects) { return VX_SUCCESS; });
+    }
 
     Graph& graph = make<Graph>(context.get());
 };
@@ -97,24 +101,41 @@ TEST_P(GraphDelays, GiveEachRunItsFrame)
     EXPECT_EQ(wrong, 0);
 }
 
-/// They age after a success and when the program gives a run up, but not after a failure: the frame before stays the one
-/// before.
-TEST_P(GraphDelays, KeepTheLastGoodFrame)
+/// A delay whose current slot has nothing of this frame stays as it is, and so does one that a node has read together with it:
+/// the next picture would meet the points of another one.
+TEST_P(GraphDelays, AgeWithTheFramesThatTheyHave)
 {
-    Delay& ring = delay(image(), 4);
-    const std::array taps = {ring.getTap(0), ring.getTap(-1), ring.getTap(-2), ring.getTap(-3)};
-    vx_status result = VX_SUCCESS;
-    Node& user = node(graph, kernel("i", [&](Objects) { return result; }), {&image()});
-    graph.ageAutomatically(ring);
+    Delay &pictures = delay(image(), 3), &points = delay(image(), 3), &unused = delay(image(), 3);
+    const auto fails = [&](const char* directions, const bool& isWanted) -> Kernel& {
+        return kernel(directions, [&](Objects) { return isWanted ? VX_ERROR_INVALID_VALUE : VX_SUCCESS; });
+    };
+    bool failsForPoints, failsForBoth;
+    Image &frame = image(), &between = image();
+    Node& first = node(graph, idle(), {&frame, &between});
+    node(graph, fails("io", failsForPoints), {&between, points.getTap(0)});
+    node(graph, idle(), {&between, pictures.getTap(0)});
+    node(graph, fails("ii", failsForBoth), {pictures.getTap(-1), points.getTap(-1)});
+    for (Delay* ring : {&pictures, &points, &unused}) graph.ageAutomatically(*ring);
+
+    const struct {
+        bool failsForPoints, failsForBoth, givesUp;
+        bool movesPictures, movesPoints;
+    } runs[] = {{false, false, false, true, true},
+                {true, false, false, false, false},
+                {true, true, false, true, false},
+                {false, true, false, true, true},
+                {false, false, true, false, false}};
     testing::internal::CaptureStderr();
-    EXPECT_EQ(graph.process(), VX_SUCCESS);
-    EXPECT_EQ(ring.getTap(-1), taps[0]);
-    result = VX_ERROR_INVALID_VALUE;
-    EXPECT_EQ(graph.process(), VX_ERROR_INVALID_VALUE);
-    EXPECT_EQ(ring.getTap(-1), taps[0]);
-    result = VX_SUCCESS;
-    user.completed = [](vx_node) -> vx_action { return VX_ACTION_ABANDON; };
-    EXPECT_EQ(graph.process(), VX_ERROR_GRAPH_ABANDONED);
-    EXPECT_EQ(ring.getTap(-2), taps[0]);
+    for (const auto& run : runs) {
+        failsForPoints = run.failsForPoints;
+        failsForBoth = run.failsForBoth;
+        first.completed = run.givesUp ? +[](vx_node) -> vx_action { return VX_ACTION_ABANDON; } : nullptr;
+        const Reference *const picture = pictures.getTap(0), *const point = points.getTap(0), *const other = unused.getTap(0);
+        const bool isFine = !failsForPoints && !failsForBoth && !run.givesUp;
+        EXPECT_EQ(graph.process() == VX_SUCCESS, isFine);
+        EXPECT_EQ(pictures.getTap(-1) == picture, run.movesPictures) << &run - runs;
+        EXPECT_EQ(points.getTap(-1) == point, run.movesPoints) << &run - runs;
+        EXPECT_EQ(unused.getTap(-1), other) << &run - runs;
+    }
     testing::internal::GetCapturedStderr();
 }

@@ -435,10 +435,11 @@ TEST_F(GraphNodes, RefuseAValueForWhichTheirOutputIsTooSmall)
     Scalar& size = make<Scalar>(&context, u32(VX_TYPE_SIZE), nullptr);
     size.set(vx_size(4));
     Node& user = node(make<Kernel>(&context, counting), {&size, &lut(4)});
+    user.computedScalars = {0};
     ASSERT_EQ(user.validate(), VX_SUCCESS);
     for (const vx_size count : {4, 5, 4}) {
         size.set(count);
-        EXPECT_EQ(user.describesOtherOutputs(), count != 4);
+        EXPECT_FALSE(user.hasNewSettings());
         EXPECT_EQ(statusOf([&] { return vx_status(user.run(tvk::graph::runnerCpu)); }),
                   count == 4 ? VX_SUCCESS : VX_ERROR_INVALID_DIMENSION);
     }

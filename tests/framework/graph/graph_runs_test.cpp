@@ -176,6 +176,31 @@ TEST_P(GraphRuns, BlameOnlyWhatFailedInTheLastRun)
     testing::internal::GetCapturedStderr();
 }
 
+/// A node that updates an object needs those that read it before.
+TEST_P(GraphRuns, GoOnBesideAFailedNode)
+{
+    std::atomic<int> dependent = 0, others = 0;
+    const auto counts = [&](const char* directions, std::atomic<int>& count) -> Kernel& {
+        return kernel(directions, [&](Objects) {
+            ++count;
+            return VX_SUCCESS;
+        });
+    };
+    Image &read = image(), &failed = image(), &between = image();
+    node(graph, kernel("io", [](Objects) { return VX_ERROR_INVALID_VALUE; }), {&read, &failed});
+    node(graph, counts("io", dependent), {&failed, &image()});
+    node(graph, counts("b", dependent), {&read});
+    node(graph, counts("io", others), {&image(), &between});
+    node(graph, counts("io", others), {&between, &image()});
+    testing::internal::CaptureStderr();
+    for (int run = 1; run <= 3; ++run) {
+        EXPECT_EQ(graph.process(), VX_ERROR_INVALID_VALUE);
+        EXPECT_EQ(others, 2 * run);
+    }
+    testing::internal::GetCapturedStderr();
+    EXPECT_EQ(dependent, 0);
+}
+
 TEST_P(GraphRuns, TellTheDevicesLogWhatTheyPrint)
 {
     static std::string log;
@@ -209,9 +234,9 @@ TEST_P(GraphRuns, BlameTheNodesForWhichTheyAreRefused)
     }});
     Kernel& uninitialized =
         failing({.initialize = [](vx_node, const vx_reference*, vx_uint32) -> vx_status { return VX_ERROR_NOT_SUFFICIENT; }});
-    Kernel& restless = failing({.initialize = [](vx_node node, const vx_reference*, vx_uint32) -> vx_status {
+    Kernel& restless = failing({.validate = [](vx_node node, const vx_reference*, vx_uint32, vx_meta_format*) -> vx_status {
         auto& self = *as<Node>(reinterpret_cast<Reference*>(node));
-        self.graph->createNode(*self.kernel); // lacks its object, too, but never gets that far
+        self.graph->createNode(*self.kernel, self.objects);
         return VX_SUCCESS;
     }});
 

@@ -271,18 +271,16 @@ TEST_F(KernelControl, RefuseOperationsWithoutAMeaning)
             VX_ERROR_INVALID_GRAPH)
             << &test - cases;
 
-    // The operation may change after the graph was verified.
+    // The operation may change after the graph was verified, which is then verified again.
     const vx_scalar out = scalar(VX_TYPE_INT32, 5);
     vx_graph graph = newGraph();
     const vx_node node = vxCreateGenericNode(graph, vxGetKernelByEnum(context, VX_KERNEL_SCALAR_OPERATION));
     const vx_scalar objects[] = {operation, one, one, out};
     for (u32 i = 0; i < 4; ++i) vxSetParameterByIndex(node, i, reference(objects[i]));
     EXPECT_EQ(vxProcessGraph(graph), VX_SUCCESS);
-    for (const auto& [changed, status] :
-         {std::pair(VX_SCALAR_OP_MAX + 1, VX_ERROR_INVALID_PARAMETERS), std::pair(int(VX_SCALAR_OP_AND), VX_FAILURE),
-          std::pair(int(VX_SCALAR_OP_LESS), VX_FAILURE)}) {
+    for (const vx_enum changed : {VX_SCALAR_OP_MAX + 1, int(VX_SCALAR_OP_AND), int(VX_SCALAR_OP_LESS)}) {
         object(operation)->bits = u64(changed);
-        EXPECT_EQ(vxProcessGraph(graph), status);
+        EXPECT_EQ(vxProcessGraph(graph), VX_ERROR_INVALID_GRAPH);
         EXPECT_EQ(object(out)->getValue<s32>(), 2);
     }
 }

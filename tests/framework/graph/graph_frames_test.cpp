@@ -1,0 +1,276 @@
+// Graphs that run for many frames, of which some differ from the others: black, smaller, or from another source.
+#include "VX/vx_ext_orv_nodes.h"
+#include "framework/data/image.h"
+#include "tests/support/api.h"
+#include <numeric>
+
+namespace {
+
+using tvk::openvx::object;
+
+constexpr vx_uint32 width = 32, height = 24;
+
+/// A kernel of the program with images or scalars as parameters, of which the last one is written.
+struct ProgramKernel {
+    vx_kernel_f run;
+    vx_kernel_validate_f validate;
+    vx_kernel_initialize_f initialize = nullptr;
+};
+
+/// Each test runs its graph in both ways.
+struct GraphFrames : ApiTest, testing::WithParamInterface<bool> {
+    GraphFrames() { testing::internal::CaptureStderr(); } // failed runs report what went wrong
+    ~GraphFrames() override { testing::internal::GetCapturedStderr(); }
+
+    vx_image image(vx_uint8 value = 0, vx_uint32 w = width, vx_uint32 h = height, vx_df_image format = VX_DF_IMAGE_U8)
+    {
+        const vx_image made = vxCreateImage(context, w, h, format);
+        fill(made, value);
+        return made;
+    }
+    static void fill(vx_image image, vx_uint8 value)
+    {
+        vx_pixel_value_t pixel;
+        std::memset(&pixel, value, sizeof pixel);
+        EXPECT_EQ(vxSetImagePixelValues(image, &pixel), VX_SUCCESS);
+    }
+    static vx_uint8 firstPixel(vx_image image) { return *object(image)->planes[0].data; }
+
+    template <class T> vx_scalar scalar(vx_enum type, T value) { return vxCreateScalar(context, type, &value); }
+    vx_scalar number(vx_float32 value) { return scalar(VX_TYPE_FLOAT32, value); }
+
+    vx_node node(const ProgramKernel& functions, std::initializer_list<vx_reference> objects)
+    {
+        vx_enum id = 0;
+        EXPECT_EQ(vxAllocateUserKernelId(context, &id), VX_SUCCESS);
+        const vx_kernel kernel = vxAddUserKernel(context, std::to_string(id).c_str(), id, functions.run, u32(objects.size()),
+                                                 functions.validate, functions.initialize, nullptr);
+        u32 index = 0;
+        for (const vx_reference reference : objects) {
+            const vx_enum direction = index + 1 == objects.size() ? VX_OUTPUT : VX_INPUT;
+            const auto type = attributeOf<vx_enum>(reference, VX_REFERENCE_TYPE);
+            EXPECT_EQ(vxAddParameterToKernel(kernel, index++, direction, type, VX_PARAMETER_STATE_REQUIRED), VX_SUCCESS);
+        }
+        EXPECT_EQ(vxFinalizeKernel(kernel), VX_SUCCESS);
+        const vx_node made = vxCreateGenericNode(graph, kernel);
+        index = 0;
+        for (const vx_reference reference : objects) EXPECT_EQ(vxSetParameterByIndex(made, index++, reference), VX_SUCCESS);
+        return made;
+    }
+
+    vx_status run()
+    {
+        if (!GetParam()) return vxProcessGraph(graph);
+        const vx_status status = vxScheduleGraph(graph);
+        return status == VX_SUCCESS ? vxWaitGraph(graph) : status;
+    }
+
+    const vx_graph graph = newGraph();
+};
+
+INSTANTIATE_TEST_SUITE_P(Calls, GraphFrames, testing::Bool(),
+                         [](const auto& info) { return info.param ? "Scheduled" : "Processed"; });
+
+vx_status describeLikeInput(vx_node, const vx_reference objects[], vx_uint32 count, vx_meta_format descriptions[])
+{
+    return vxSetMetaFormatFromReference(descriptions[count - 1], objects[0]);
+}
+vx_status doNothing(vx_node, const vx_reference[], vx_uint32) { return VX_SUCCESS; }
+
+} // namespace
+
+/// Corners with a threshold of 0.3 times the mean of their frame. It is 0 before the first frame and after a black one, and no
+/// verification takes that from a program.
+TEST_P(GraphFrames, TakeAThresholdThatTheyCompute)
+{
+    const vx_image frame = image();
+    const vx_scalar mean = number(0), threshold = number(0), time = number(0);
+    vxMeanStdDevNode(graph, frame, mean, number(0));
+    vxScalarOperationNode(graph, VX_SCALAR_OP_MULTIPLY, mean, number(0.3f), threshold);
+    vxFastCornersNode(graph, frame, threshold, vx_true_e, vxCreateArray(context, VX_TYPE_KEYPOINT, 100), nullptr);
+    node({doNothing, describeLikeInput},
+         {reference(frame), reference(time), reference(image())}); // has processed graphs verified
+    for (const vx_uint8 brightness : {100, 100, 0, 100}) {
+        fill(frame, brightness);
+        const vx_float32 now = brightness;
+        vxCopyScalar(time, const_cast<vx_float32*>(&now), VX_WRITE_ONLY, VX_MEMORY_TYPE_HOST);
+        EXPECT_EQ(run(), VX_SUCCESS);
+    }
+}
+
+/// A scalar of another type, or an image that the kernel never takes, is found even beside a computed value.
+TEST_P(GraphFrames, RefuseWhatNoComputedValueExcuses)
+{
+    const vx_scalar threshold = number(0);
+    vxMeanStdDevNode(graph, image(9), threshold, number(0));
+    vxFastCornersNode(graph, image(9, width, height, VX_DF_IMAGE_S16), threshold, vx_true_e,
+                      vxCreateArray(context, VX_TYPE_KEYPOINT, 100), nullptr);
+    EXPECT_EQ(run(), VX_ERROR_INVALID_GRAPH);
+}
+
+/// The graph chooses the channel that it extracts, and so the size of the image between two nodes. The last image has room for
+/// one of them only.
+TEST_P(GraphFrames, RefuseASizeThatTheyComputeForOneFrameOnly)
+{
+    for (const bool hasSize : {false, true}) {
+        vx_enum channel = VX_CHANNEL_Y;
+        const vx_scalar wanted = scalar(VX_TYPE_ENUM, channel), chosen = scalar(VX_TYPE_ENUM, channel);
+        const vx_image plane = vxCreateVirtualImage(graph, hasSize ? width : 0, hasSize ? height : 0, VX_DF_IMAGE_U8);
+        vx_node nodes[] = {vxCopyNode(graph, reference(wanted), reference(chosen)),
+                           vxChannelExtractNode(graph, image(7, width, height, VX_DF_IMAGE_IYUV), channel, plane),
+                           vxNotNode(graph, plane, image())};
+        EXPECT_EQ(vxSetParameterByIndex(nodes[1], 1, reference(chosen)), VX_SUCCESS);
+        for (int frame = 0; frame < 6; ++frame) {
+            channel = frame == 2 ? VX_CHANNEL_U : VX_CHANNEL_Y;
+            EXPECT_EQ(vxCopyScalar(wanted, &channel, VX_WRITE_ONLY, VX_MEMORY_TYPE_HOST), VX_SUCCESS);
+            EXPECT_EQ(run() == VX_SUCCESS, frame != 2) << "with a size: " << hasSize << ", frame " << frame;
+        }
+        for (vx_node& made : nodes) EXPECT_EQ(vxRemoveNode(&made), VX_SUCCESS);
+    }
+}
+
+/// From the third frame on the channel is a smaller one, and the image between the nodes follows.
+TEST_P(GraphFrames, FollowASizeThatTheyComputeFromNowOn)
+{
+    vx_enum channel = VX_CHANNEL_Y;
+    const vx_scalar wanted = scalar(VX_TYPE_ENUM, channel), chosen = scalar(VX_TYPE_ENUM, channel);
+    const vx_image plane = vxCreateVirtualImage(graph, width, height, VX_DF_IMAGE_U8);
+    const vx_distribution histogram = vxCreateDistribution(context, 256, 0, 256);
+    vxCopyNode(graph, reference(wanted), reference(chosen));
+    const vx_node extraction = vxChannelExtractNode(graph, image(7, width, height, VX_DF_IMAGE_IYUV), channel, plane);
+    vxSetParameterByIndex(extraction, 1, reference(chosen));
+    vxHistogramNode(graph, plane, histogram);
+    for (int frame = 0; frame < 5; ++frame) {
+        channel = frame < 2 ? VX_CHANNEL_Y : VX_CHANNEL_U;
+        vxCopyScalar(wanted, &channel, VX_WRITE_ONLY, VX_MEMORY_TYPE_HOST);
+        EXPECT_EQ(run() == VX_SUCCESS, frame != 2) << frame;
+    }
+    vx_uint32 counts[256] = {};
+    vxCopyDistribution(histogram, counts, VX_READ_ONLY, VX_MEMORY_TYPE_HOST);
+    EXPECT_EQ(std::accumulate(counts, counts + 256, 0u), width * height / 4);
+}
+
+/// The array has no items before the first run.
+TEST_P(GraphFrames, CompareVectorsThatTheyMake)
+{
+    const vx_uint8 bytes[16] = {1, 2, 3};
+    const vx_array source = vxCreateArray(context, VX_TYPE_UINT8, 16), made = vxCreateVirtualArray(graph, VX_TYPE_UINT8, 16);
+    const vx_array longer = vxCreateArray(context, VX_TYPE_UINT8, 16);
+    vxAddArrayItems(source, 8, bytes, 1);
+    vxAddArrayItems(longer, 16, bytes, 1);
+    vxCopyNode(graph, reference(source), reference(made));
+    vxZelHammingNode(graph, made, source, scalar(VX_TYPE_UINT32, 9u));
+    EXPECT_EQ(run(), VX_SUCCESS);
+    vxZelHammingNode(graph, made, longer, scalar(VX_TYPE_UINT32, 9u));
+    EXPECT_EQ(run(), VX_ERROR_INVALID_PARAMETERS);
+}
+
+/// The first node writes into the current slot, and fails for black frames. Only then may the frame before stay the one before:
+/// a node that needs two frames fails in the first run, and would never get its second one.
+TEST_P(GraphFrames, FillTheirDelaysWhateverElseFails)
+{
+    static const auto copyUnlessBlack = [](vx_node, const vx_reference objects[], vx_uint32) -> vx_status {
+        const vx_uint8 value = firstPixel(vx_image(objects[0]));
+        if (value) fill(vx_image(objects[1]), value);
+        return value ? VX_SUCCESS : VX_FAILURE;
+    };
+    const vx_delay frames = vxCreateDelay(context, reference(image()), 2),
+                   results = vxCreateDelay(context, reference(image()), 2);
+    const vx_image frame = image();
+    const vx_reference before = vxGetReferenceFromDelay(frames, -1);
+    node({copyUnlessBlack, describeLikeInput}, {before, vxGetReferenceFromDelay(results, 0)});
+    node({copyUnlessBlack, describeLikeInput}, {reference(frame), vxGetReferenceFromDelay(frames, 0)});
+    for (const vx_delay delay : {frames, results}) EXPECT_EQ(vxRegisterAutoAging(graph, delay), VX_SUCCESS);
+    const struct {
+        vx_uint8 value;
+        bool succeeds;
+        vx_uint8 before, result; // in the slots behind the current ones, afterwards
+    } runs[] = {{5, false, 5, 0}, {6, true, 6, 5}, {0, false, 6, 6}, {7, true, 7, 6}};
+    for (const auto& [value, succeeds, newest, result] : runs) {
+        fill(frame, value);
+        EXPECT_EQ(run() == VX_SUCCESS, succeeds) << int(value);
+        EXPECT_EQ(firstPixel(vx_image(vxGetReferenceFromDelay(frames, -1))), newest);
+        EXPECT_EQ(firstPixel(vx_image(vxGetReferenceFromDelay(results, -1))), result);
+    }
+}
+
+/// A kernel that writes its output in the first frame only finds its pixels again in later ones, but not in another size.
+TEST_P(GraphFrames, KeepVirtualImagesWhileTheirSizeIsTheSame)
+{
+    static int runs;
+    runs = 0;
+    const auto fillOnce = [](vx_node, const vx_reference objects[], vx_uint32) -> vx_status {
+        if (runs++ == 0) fill(vx_image(objects[1]), 9);
+        return VX_SUCCESS;
+    };
+    const vx_image between = vxCreateVirtualImage(graph, 8, 8, VX_DF_IMAGE_U8);
+    const vx_node first = node({fillOnce, describeLikeInput}, {reference(image()), reference(between)});
+    const vx_node second = vxNotNode(graph, between, image());
+    const struct {
+        vx_uint32 width;
+        bool isRefused; // the second node has an image of another size
+        vx_uint8 result;
+    } frames[] = {{width, false, 246}, {width, false, 246}, {width / 2, true, 0}, {width, false, 246}, {width / 2, false, 255}};
+    for (const auto& [size, isRefused, result] : frames) {
+        const vx_image output = image(0, isRefused ? width : size);
+        vxSetParameterByIndex(first, 0, reference(image(0, size)));
+        vxSetParameterByIndex(second, 1, reference(output));
+        EXPECT_EQ(run(), isRefused ? vx_status(VX_ERROR_INVALID_GRAPH) : vx_status(VX_SUCCESS));
+        EXPECT_EQ(firstPixel(output), result) << size;
+    }
+}
+
+/// Two cameras by turns. The image between the nodes gets the colours of the one that is bound, also when these are set later.
+TEST_P(GraphFrames, TakeTheColoursOfTheirSource)
+{
+    const auto camera = [&](vx_enum space) {
+        const vx_image made = image(90, width, height, VX_DF_IMAGE_NV12);
+        vxSetImageAttribute(made, VX_IMAGE_SPACE, &space, sizeof space);
+        return made;
+    };
+    const vx_image cameras[] = {camera(VX_COLOR_SPACE_BT709), camera(VX_COLOR_SPACE_BT601_525)};
+    const vx_image between = vxCreateVirtualImage(graph, 0, 0, VX_DF_IMAGE_IYUV);
+    const vx_node first = vxColorConvertNode(graph, cameras[0], between);
+    vxColorConvertNode(graph, between, image(0, width, height, VX_DF_IMAGE_RGB));
+    for (const vx_image source : {cameras[0], cameras[1], cameras[0]}) {
+        vxSetParameterByIndex(first, 0, reference(source));
+        EXPECT_EQ(run(), VX_SUCCESS);
+        EXPECT_EQ(attributeOf<vx_enum>(between, VX_IMAGE_SPACE), attributeOf<vx_enum>(source, VX_IMAGE_SPACE));
+    }
+    const vx_enum other = VX_COLOR_SPACE_BT601_625;
+    vxSetImageAttribute(cameras[0], VX_IMAGE_SPACE, &other, sizeof other);
+    EXPECT_EQ(run(), VX_SUCCESS);
+    EXPECT_EQ(attributeOf<vx_enum>(between, VX_IMAGE_SPACE), other);
+}
+
+/// The validator comes after the initializer, which takes memory for the size of the output.
+TEST_P(GraphFrames, InitializeKernelsForTheOutputThatTheyWrite)
+{
+    static vx_uint32 preparedFor;
+    const auto prepare = [](vx_node, const vx_reference objects[], vx_uint32) {
+        return vxQueryImage(vx_image(objects[1]), VX_IMAGE_WIDTH, &preparedFor, sizeof preparedFor);
+    };
+    for (const vx_uint32 declared : {0, 8}) {
+        const vx_image between = vxCreateVirtualImage(graph, declared, declared, VX_DF_IMAGE_U8);
+        node({doNothing, describeLikeInput, prepare}, {reference(image()), reference(between)});
+        vxNotNode(graph, between, image());
+        EXPECT_EQ(run(), VX_SUCCESS);
+        EXPECT_EQ(preparedFor, width) << declared;
+    }
+}
+
+/// A program gives a stage a new image now and then, and releases the old one.
+TEST_P(GraphFrames, EndVirtualImagesThatNobodyHolds)
+{
+    const vx_node first = vxNotNode(graph, image(), image()), second = vxNotNode(graph, image(), image());
+    vx_uint32 objects = 0;
+    for (int frame = 0; frame < 6; ++frame) {
+        vx_image between = vxCreateVirtualImage(graph, width, height, VX_DF_IMAGE_U8);
+        vxSetParameterByIndex(first, 1, reference(between));
+        vxSetParameterByIndex(second, 0, reference(between));
+        EXPECT_EQ(vxReleaseImage(&between), VX_SUCCESS);
+        EXPECT_EQ(run(), VX_SUCCESS);
+        if (frame == 2) objects = attributeOf<vx_uint32>(context, VX_CONTEXT_REFERENCES);
+    }
+    EXPECT_EQ(attributeOf<vx_uint32>(context, VX_CONTEXT_REFERENCES), objects);
+}
