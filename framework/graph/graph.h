@@ -26,19 +26,16 @@ struct Parameter;
 ///    graph (`Turn`); the one that comes second gets VX_FAILURE.
 ///  - A run starts only from what is bound now (`Change`). What is bound later waits for the next run.
 ///
-/// One frame that differs doesn't decide about the next ones. So what a graph makes for itself is judged by the run that makes
-/// it:
+/// One frame that differs doesn't decide about the next ones, so what a graph computes is judged by the run that computes it:
 ///  - A scalar is *computed* if a node writes it, or another slot of its delay. All others are the program's.
-///  - A verification asks built-in kernels about all values as they are. A kernel that refuses them is asked again, and its
-///  check
+///  - A verification asks built-in kernels about all values as they are. One that refuses them is asked again, and its check
 ///    ends at the first computed value. How many items an array has is left to the run.
-///  - An output whose size or type follows from a computed value is checked again before its node runs. If it doesn't suit, the
-///    node fails, and the next verification gives virtual outputs the size for the new value. An ordinary one stays as it is.
-///  - process() verifies the graph again when its structure has changed, when an object with other attributes is bound, or when
-///    the program has changed a value or colours from which outputs follow. schedule() always does.
+///  - An output whose size or type follows from a computed value is checked again before its node runs. If it doesn't suit,
+///    the node fails, and the next verification gives virtual outputs the new size. An ordinary one stays as it is.
+///  - process() verifies the graph again when its structure has changed, when an object with other attributes is bound, or
+///    when the program has changed a value or colours from which outputs follow. schedule() always does.
 ///  - A node of a program's kernel stays initialized while its objects are described as before, and its border and local data
-///  are
-///    the same. Only verify() starts over.
+///    are the same. Only verify() starts over.
 ///  - After a failure all nodes still run that don't need the failed one's results.
 ///  - After every run a delay ages, unless a node that writes into it has failed or didn't run, or a node has read it together
 ///    with one that doesn't age.
