@@ -1,7 +1,7 @@
 // The functions of rows.def and the tables through which calls reach them.
 #pragma once
 #include "platform/types.h"
-#include "zel/zel_rows.h"
+#include "zel/zel.h"
 
 /// The rows of the internal table, in its order. zel_rows.h names those of the function table.
 enum ZEL_INTERNAL_enum : u32 {
@@ -84,11 +84,11 @@ struct ZEL_FUNC_MANAGER {
 enum dsxProfileCommand : u32 {};
 
 // Declares all implementations with the signature of their row, so that a definition with another one does not compile.
-#define ZEL_ROW(row, portable, simd, mark, ...)   \
-    template <> struct zel::core::Row<row> {      \
-        using Signature = __VA_ARGS__;            \
-        static constexpr const char* name = #row; \
-    };                                            \
+#define ZEL_ROW(row, portable, simd, mark, function) \
+    template <> struct zel::core::Row<row> {         \
+        using Signature = decltype(function);        \
+        static constexpr const char* name = #row;    \
+    };                                               \
     ZEL_API zel::core::Row<row>::Signature portable, simd;
 #define ZEL_INTERNAL_ROW(row, portable, simd, mark, ...) \
     template <> struct zel::core::InternalRow<row> {     \

@@ -13,9 +13,10 @@ static constexpr std::string_view withoutSuffix(std::string_view portable)
         if (portable.ends_with(suffix)) portable.remove_suffix(suffix.size());
     return portable;
 }
-#define ZEL_ROW(row, portable, ...) \
-    static_assert(zel::core::isNameOfRow(withoutSuffix(#portable), #row), #portable " is not the function of " #row);
-#define ZEL_INTERNAL_ROW ZEL_ROW
+#define CHECK_NAME(row, function) \
+    static_assert(zel::core::isNameOfRow(withoutSuffix(#function), #row), #function " is not the function of " #row);
+#define ZEL_ROW(row, portable, simd, mark, function) CHECK_NAME(row, portable) CHECK_NAME(row, function)
+#define ZEL_INTERNAL_ROW(row, portable, ...) CHECK_NAME(row, portable)
 #include "vision/core/rows.def"
 
 // The tables below list the rows in the order of rows.def, and are read by the rows' numbers.

@@ -25,8 +25,8 @@ auto* zelCopyR_ = copy;
 zel::core::AnyFunction zelAbsDiffs32R_ = nullptr;
 
 void zelGetVersion(char* version, u32 size) { std::memcpy(version, companion.version, size); }
-void setDefaultDSPValue(u32 domain) { companion.domain = domain; }
-u16 zelAvailableHWComponent(u32) { return companion.hardware; }
+void setDefaultDSPValue(ZELVI_RDSP_DOMAINS domain) { companion.domain = domain; }
+u16 zelAvailableHWComponent(zelOperationMode) { return companion.hardware; }
 void zelCleanUp() { ++companion.cleanUps; }
 void zelMemInit() { ++companion.memoryUsers; }
 void zelMemDeInit() { --companion.memoryUsers; }
