@@ -1,6 +1,5 @@
 // The sum of the products of two images' pixels.
 #include "kernels/kernel_frame.h"
-#include "vision/core/short_sums.h"
 
 namespace tvk::openvx {
 
@@ -45,7 +44,6 @@ static vx_status runBlockDotProduct(contextMode mode, const Image& in1, const Im
     constexpr u64 mostBytes = 65536; // so many products fit 32 bits
     const u64 count = u64(in1.width) * in1.height;
     require(in1.format == F032 || count <= mostBytes);
-    if (mode == modeDsp && !zel::core::isShortSum(count)) mode = modeCpu;
     const auto a = pixels(in1, in1.width, in1.height), b = pixels(in2, in1.width, in1.height);
     f64 sum = 0;
     const vx_status status = withFallback(dspIfMultiplesOf8(mode, {in1.width, in2.width}), [&](contextMode m) {

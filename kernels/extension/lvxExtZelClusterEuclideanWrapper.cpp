@@ -1,6 +1,5 @@
 // Binds points to the nearest of some centres, and moves the centres to the middle of their points.
 #include "kernels/kernel_frame.h"
-#include "vision/core/short_sums.h"
 
 namespace tvk::openvx {
 
@@ -56,7 +55,6 @@ static vx_status runClusterEuclidean(contextMode mode, u32 normed, const Matrix&
     f32* const distanceItems = items<f32>(distances, clusters);
     u32* const memberItems = items<u32>(members, clusters);
     u32* const bindingItems = items<u32>(bindings, count);
-    if (mode == modeDsp && !zel::core::isShortSum(count)) mode = modeCpu;
     const vx_status status = withFallback(dspIfMultiplesOf8(mode, {points.columns}), [&](contextMode target) {
         return zelClusterEuclidean(target, points.dataType, normed, data, rows, s32(points.columns),
                                    s32(points.columns * points.elementSize), numbers, s32(count), s32(clusters), from,

@@ -1,6 +1,5 @@
 // Adds a depth image to voxels, which lie in blocks of 8 x 8 x 8.
 #include "kernels/kernel_frame.h"
-#include "vision/reference/geometry/depth_fusion.h"
 
 namespace tvk::openvx {
 
@@ -35,7 +34,7 @@ static vx_status runDepthFusion(contextMode mode, const Array& blocks, const Ima
     for (zelDepthFusionBlockConfig& record : records) {
         require(record.dataIndex * rowBytes + blockBytes <= voxels.byteSize());
         record.flags |= checkBorders;
-        fitsDsp &= record.dataIndex < count && zel::fusion::isBeforeCamera(record); // it also changes what lies behind
+        fitsDsp &= record.dataIndex < count;
     }
     mode = dspIfMultiplesOf8(mode == modeDsp && !fitsDsp ? modeCpu : mode, {depth.width});
     const s16 weight = std::min<s16>(maxWeight, largestWeight);

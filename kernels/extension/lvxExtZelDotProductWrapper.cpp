@@ -1,6 +1,5 @@
 // The sum of the products of two arrays' items.
 #include "kernels/kernel_frame.h"
-#include "vision/core/short_sums.h"
 
 namespace tvk::openvx {
 
@@ -41,7 +40,6 @@ ZEL_API s32 zelDotProduct(contextMode mode, const void* a, const void* b, vx_enu
 static vx_status runDotProduct(contextMode mode, const Array& a, const Array& b, Scalar& result)
 {
     require(a.itemType == b.itemType && a.itemCount == b.itemCount);
-    if (mode == modeDsp && a.itemType == VX_TYPE_FLOAT32 && !zel::core::isShortSum(a.itemCount)) mode = modeCpu;
     f64 product = 0;
     const vx_status status = withFallback(mode, [&](contextMode m) {
         return exactDotProduct(m, allBytes(a).data(), allBytes(b).data(), vx_enum(a.itemType), u32(a.itemCount), &product);

@@ -1,6 +1,5 @@
 // The product of two images as matrices: of signed bytes as 32-bit words, of floats as floats.
 #include "kernels/kernel_frame.h"
-#include "vision/core/short_sums.h"
 
 namespace tvk::openvx {
 
@@ -27,7 +26,6 @@ static vx_status runMatrixMultiply(contextMode mode, const Image& in1, const Ima
     require(in1.format == in2.format && in2.height == in1.width && out.format == productFormat(in1));
     const auto a = pixels(in1, in1.width, in1.height), b = pixels(in2, in2.width, in2.height);
     const auto d = pixels(out, in2.width, in1.height);
-    if (mode == modeDsp && in1.format == F032 && !zel::core::isShortSum(in1.width)) mode = modeCpu;
     return withFallback(dspIfMultiplesOf8(mode, {in1.width, in2.width, out.width}), [&](contextMode m) {
         return zelMatrixMultiply(m, a.data, in1.width, in1.height, a.stride, b.data, in2.width, b.stride, in1.format, d.data,
                                  d.stride);

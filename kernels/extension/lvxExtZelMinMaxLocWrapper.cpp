@@ -1,6 +1,5 @@
 // The smallest and the largest pixels of images of wide words, and where they are.
 #include "kernels/kernel_frame.h"
-#include <cmath>
 
 namespace tvk::openvx {
 
@@ -72,8 +71,6 @@ static vx_status runMinMaxLoc(contextMode mode, const Image& in, Scalar& smalles
                               Array& largestAt)
 {
     const auto s = pixels(in, in.width, in.height);
-    const bool startsWithNumber = in.format != F032 || !std::isnan(*reinterpret_cast<const f32*>(s.data));
-    if (mode == modeDsp && !startsWithNumber) mode = modeCpu; // the DSP would take the first pixel for an extreme
     Extreme low(smallest, smallestAt), high(largest, largestAt);
     const vx_status status = withFallback(dspIfMultiplesOf8(mode, {in.width}), [&](contextMode m) {
         return zelMinMaxLoc(m, s.data, in.width, in.height, s.stride, in.format, &low.value, &high.value, low.xs.data(),

@@ -41,8 +41,6 @@ static vx_status runSVMPredict2Class(contextMode mode, const Model& model, const
 {
     require(canPredict(model.method)); // a scalar may change after the graph's verification
     const u32 kernel = kernelOf(model.method);
-    const bool isExponential = kernel == ZELVI_SVM_RBF || kernel == ZELVI_SVM_SIGMOID;
-    if (mode == modeDsp && isExponential) mode = modeCpu; // the DSP knows that function only roughly
     require(samples.columns >= vectors.columns);
     const f32* const vectorItems = items<f32>(vectors);
     const f32* const coefficientItems = items<f32>(coefficients, vectors.rows);

@@ -69,7 +69,6 @@ static vx_status runTrackLKOpticalFlow(contextMode mode, const Image& from, cons
     Levels firstLevels(first.data(), width, height, levels), secondLevels(second.data(), width, height, levels);
     if (!firstLevels || !secondLevels) return VX_ERROR_NO_MEMORY;
     std::vector<vx_coordinates2df_t> tracked(count);
-    if (mode == modeDsp && levels > 1) mode = modeCpu; // it leaves lost points in pixels of a smaller level
     const vx_status status = withFallback(dspIfMultiplesOf8(mode, {width}), [&](contextMode m) {
         std::fill_n(state, statuses.capacity, 0); // a window that is too small leaves them alone
         return zelTrackLKOpticalFlow(m, first.data(), second.data(), width, height, firstLevels.data(), secondLevels.data(),

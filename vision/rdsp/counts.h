@@ -3,6 +3,7 @@
 #include "vision/core/dispatch.h"
 #include "vision/core/scratch.h"
 #include "vision/rdsp/remote_call.h"
+#include "vision/rdsp/suited_calls.h"
 #include "vision/reference/scaling/long_sides.h"
 #include <algorithm>
 

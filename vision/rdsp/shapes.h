@@ -73,9 +73,9 @@
     levels(zelPyramidLevel, imgPyr, halves(imgPyr, imgPyr, numLevels)),         \
         newLevels(T, zelPyramidLevel, dxPyr, halves(imgPyr, dxPyr, numLevels)), \
         newLevels(T, zelPyramidLevel, dyPyr, halves(imgPyr, dyPyr, numLevels)), value(u32, numLevels), returns(s32)
-#define TRACKED                                                                                                          \
-    inOut(f32, featureXY_out, some(featureLen, 2)), inOut(s32, featureStatus, some(featureLen)), value(s32, featureLen), \
-        value(s32, windowWidth), value(s32, windowHeight)
+#define TRACKED                                                                             \
+    inOut(f32, featureXY_out, hasOneLevel(nPyramidLevels) ? some(featureLen, 2) : refused), \
+        inOut(s32, featureStatus, some(featureLen)), value(s32, featureLen), value(s32, windowWidth), value(s32, windowHeight)
 #define WINDOW work(zelTrackWindow, window, 1), back(zelTrackWindow, window_out, window, 1), record(zelTrackCriteria, criteria)
 #define MSER_IMAGE \
     object(mserHandle), in(u8, src, image<u8>(std::max(srcStride, width), width, height)), SIZE, PITCH(u8, src, width)

@@ -3,6 +3,7 @@
 #include "tests/support/fake_dsp.h"
 #include "vision/rdsp/offload.h"
 #include "vision/rdsp/services.h"
+#include <cmath>
 #include <gtest/gtest.h>
 #include <numeric>
 
@@ -84,6 +85,12 @@ constexpr u32 byNumber = 31; // stands for the methods from 31 on, which send th
 /// The results of six attempts, and of the probes between them.
 static const std::deque<s32> restartsAlways = {FakeDsp::restarted, 0, FakeDsp::restarted, 0, FakeDsp::restarted, 0,
                                                FakeDsp::restarted, 0, FakeDsp::restarted, 0, FakeDsp::restarted};
+
+/// Voxels that reach from this depth 8 steps towards the camera.
+static zelDepthFusionBlockConfig blockAt(f32 depth, u32 dataIndex = 0)
+{
+    return {1, 1, {0, 0, depth}, {1, 0, 0}, {0, 1, 0}, {0, 0, -1}, dataIndex};
+}
 
 // ---- The wire --------------------------------------------------------------------------------
 
@@ -350,8 +357,7 @@ TEST_F(DspOffload, SendsWhatIsReadAndWritten)
     EXPECT_EQ(sent(), (Sizes{400, 400}));
     EXPECT_EQ(device.calls.back().word(28), 20u); // the new pitch
     EXPECT_EQ(device.calls.back().word(32), 0u);  // quarters less one
-    zelDepthFusionBlockConfig blocks[2]{};
-    blocks[1].dataIndex = 2;
+    const zelDepthFusionBlockConfig blocks[] = {blockAt(9), blockAt(9, 2)};
     std::vector<s16> voxels(3 * 2916 / sizeof(s16)); // a call keeps a copy of them
     zelDepthFusion8x8x8xNs16Q(blocks, voxels.data(), 2, 0, floats, 4, 4, 0, floats, 1);
     EXPECT_EQ(sent(), (Sizes{120, 3 * 2916, 64, 16}));
@@ -409,6 +415,81 @@ TEST_F(DspOffload, LeavesToTheCpuWhatTheDspDoesWrongly)
         {[&] { zelScaleUpPolyInterleaveu8Q(src.data(), 8, 8, 0, dst.data(), 16, 16, 0); }, {}},
         {[&] { zelMeanShiftu8Qc(src.data(), 8, 8, 8, &window, {1, 0}); }, {}},
         {[&] { zelGetPerspectiveTransformf32Q_abstractionLayer(cdsp.handle, corners, corners, transform); }, {}},
+    });
+}
+
+TEST_F(DspOffload, SendsOnlyArgumentsThatSuitTheDsp)
+{
+    constexpr u32 most = 65536; // summands
+    const std::vector<f32> ones(most + 1, 1);
+    const std::vector<u8> bytes(most + 1);
+    const std::vector<s32> indices(most + 1);
+    std::vector<u32> bindings(most + 1);
+    f32 results[36], distances;
+    u32 members, x, y, minCount, maxCount;
+    const auto multiply = [&](u32 n) { zelMatrixMultiplyf32Q(ones.data(), n, 1, 0, ones.data(), 1, 0, results, 0); };
+    const auto cluster = [&](auto* function, const auto& points, s32 count, auto... dimension) {
+        function(points.data(), 1, dimension..., 4, indices.data(), count, 1, ones.data(), 4, results, &members,
+                 bindings.data(), &distances);
+    };
+    const auto clusterBytes = [&](s32 n) {
+        zelClusterEuclideanu8Q(bytes.data(), u32(n), 1, 1, n, 1, ones.data(), 4, results, &members, bindings.data(),
+                               &distances);
+    };
+
+    const f32 startingWithNan[] = {NAN, 1}, endingWithNan[] = {1, NAN};
+    const auto search = [&](const f32* pixels) { zelMinMaxLocf32Q(pixels, 2, 1, 0, results, results + 1, &x, &y, &x, &y); };
+    const auto searchAll = [&](const f32* pixels) {
+        zelMinMaxLocf32_v2Q(pixels, 2, 1, 0, results, results + 1, &x, &y, &x, &y, &minCount, &maxCount, 1, 1);
+    };
+
+    const zelPyramidLevel packed[] = {{image, 32, 32}, {other, 16, 16}};
+    const zelPyramidLevel_v2 strided[] = {{image, 32, 32, 32}, {other, 16, 16, 16}};
+    const f32 point[] = {16, 16};
+    s32 status;
+    const auto trackPacked = [&](auto* function, s32 levels) {
+        function(image, image, 32, 32, packed, packed, nullptr, nullptr, point, results, &status, 1, 7, 7, 5, levels, 0, 0, 0,
+                 0);
+    };
+    const auto track = [&](s32 levels) {
+        zelTrackLKOpticalFlowu8_v2Q(image, image, 32, 32, 32, strided, strided, point, results, &status, 1, 7, 7, 5, levels);
+    };
+    const auto trackFromEstimate = [&](s32 levels) {
+        zelTrackLKOpticalFlowu8_v3Q(image, image, 32, 32, 32, strided, strided, point, point, results, &status, 1, 7, 7, levels,
+                                    ZELVI_TERM_BOTH, 5, 1, 1);
+    };
+
+    const auto predict = [&](zelSVMKernelType type) {
+        zelSVMPredict2Classf32Q(type, 2, 1, 1, ones.data(), 4, 1, 0, ones.data(), 0, ones.data(), 1, 0, results);
+    };
+    std::vector<s16> voxels(2 * 9 * 9 * 9);
+    const auto fuse = [&](f32 depth) {
+        const zelDepthFusionBlockConfig block = blockAt(depth);
+        zelDepthFusion8x8x8xNs16Q(&block, voxels.data(), 1, 0, ones.data(), 4, 4, 0, ones.data(), 5);
+    };
+
+    expectOnlySecondIsSent({
+        {[&] { zelDotProductf32Q(ones.data(), ones.data(), most + 1); },
+         [&] { zelDotProductf32Q(ones.data(), ones.data(), most); }},
+        {[&] { zelBlockDotProductf32Q(ones.data(), 1, most + 1, 4, ones.data(), 4); },
+         [&] { zelBlockDotProductf32Q(ones.data(), 1, most, 4, ones.data(), 4); }},
+        {[&] { multiply(most + 1); }, [&] { multiply(most); }},
+        {[&] { cluster(zelClusterEuclideanf32Q, ones, most + 1, 1); },
+         [&] { cluster(zelClusterEuclideanf32Q, ones, most, 1); }},
+        {[&] { cluster(zelClusterEuclideanNormedf32Q, ones, most + 1, 1); },
+         [&] { cluster(zelClusterEuclideanNormedf32Q, ones, most, 1); }},
+        {[&] { cluster(zelClusterEuclideanNormed36f32Q, ones, most + 1); },
+         [&] { cluster(zelClusterEuclideanNormed36f32Q, ones, most); }},
+        {[&] { clusterBytes(most + 1); }, [&] { clusterBytes(most); }},
+        {[&] { search(startingWithNan); }, [&] { search(endingWithNan); }},
+        {[&] { searchAll(startingWithNan); }, [&] { searchAll(endingWithNan); }},
+        {[&] { trackPacked(zelTrackLKOpticalFlowf32Q, 2); }, [&] { trackPacked(zelTrackLKOpticalFlowf32Q, 1); }},
+        {[&] { trackPacked(zelTrackLKOpticalFlowu8Q, 2); }, [&] { trackPacked(zelTrackLKOpticalFlowu8Q, 1); }},
+        {[&] { track(2); }, [&] { track(1); }},
+        {[&] { trackFromEstimate(2); }, [&] { trackFromEstimate(1); }},
+        {[&] { predict(ZELVI_SVM_RBF); }, [&] { predict(ZELVI_SVM_LINEAR); }},
+        {[&] { predict(ZELVI_SVM_SIGMOID); }, [&] { predict(ZELVI_SVM_POLYNOMIAL); }},
+        {[&] { fuse(7); }, [&] { fuse(9); }}, // the first is partly behind the camera
     });
 }
 
@@ -583,7 +664,7 @@ TEST_F(DspOffload, EveryAttemptStartsFromTheCallersInput)
                                           reinterpret_cast<u16*>(m.shorts + 100), numbers + 8, 2);
         },
         [&](Memory& m) {
-            const zelDepthFusionBlockConfig block{};
+            const zelDepthFusionBlockConfig block = blockAt(9);
             const f32 depth[16] = {};
             zelDepthFusion8x8x8xNs16Q(&block, m.voxels, 1, 0, depth, 4, 4, 0, ones, 1);
         },

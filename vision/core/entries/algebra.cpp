@@ -32,14 +32,12 @@ ZEL_API void zelSVDf32(const f32* A, u32 m, u32 n, f32* w, f32* U, f32* Vt, f32*
 
 // ---- Vectors and matrices --------------------------------------------------------------------
 
-// The DSP knows the exponential function only roughly.
 ZEL_API zelStatus zelSVMPredict2Classf32(u32 kernelType, s32 degree, f32 gamma, f32 coef0, const f32* sv, u32 svLen, u32 svNum,
                                          u32 svStride, const f32* svCoef, f32 rho, const f32* vec, u32 vecNum, u32 vecStride,
                                          f32* confidence)
 {
     packedIfZero<f32>(svLen, svStride, vecStride);
-    return CALL_ROW(ZEL_API_SVMPredict2Classf32,
-                    DSP_STRICTLY_IF(kernelType != ZELVI_SVM_RBF && kernelType != ZELVI_SVM_SIGMOID))
+    return CALL_ROW(ZEL_API_SVMPredict2Classf32, DSP_STRICTLY_IF(isWithoutExponential(kernelType)))
         .traceTwiceIf(kernelType >= ZELVI_SVM_POLYNOMIAL && kernelType <= ZELVI_SVM_SIGMOID)(
             kernelType, degree, gamma, coef0, sv, svLen, svNum, svStride, svCoef, rho, vec, vecNum, vecStride, confidence);
 }

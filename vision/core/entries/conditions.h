@@ -1,9 +1,11 @@
 // Conditions of the DSP and the GPU that entry points in several files share.
 #pragma once
 #include "vision/core/dispatch.h"
-#include "vision/core/short_sums.h"
+#include "vision/rdsp/suited_calls.h"
 
 namespace zel::core {
+
+using dsp::areBeforeCamera, dsp::hasOneLevel, dsp::isShortSum, dsp::isWithoutExponential, dsp::startsWithNumber;
 
 /// The DSP takes whole groups of K pixels, and enough of them.
 template <u32 K> bool suitsDsp(const u8* src, u32 width, u32 height, u32 srcStride, const u8* dst, u32 dstStride)

@@ -1,6 +1,5 @@
 // Poses, cameras, depth images and polygons.
-#include "vision/core/dispatch.h"
-#include "vision/reference/geometry/depth_fusion.h"
+#include "vision/core/entries/conditions.h"
 
 using namespace zel::core;
 
@@ -167,12 +166,6 @@ ZEL_API void zelGeomProjectPoint3xNf32(const f32* pose, const zelCameraCalibrati
 // ---- Depth images ----------------------------------------------------------------------------
 
 // A block has memory for 9 x 9 x 9 voxels, a distance and a weight each.
-/// The DSP also changes what lies behind the camera.
-static bool areBeforeCamera(const zelDepthFusionBlockConfig* blocks, u32 count)
-{
-    return std::all_of(blocks, blocks + count, zel::fusion::isBeforeCamera);
-}
-
 ZEL_API zelStatus zelDepthFusion8x8x8xNs16(const zelDepthFusionBlockConfig* blocks, s16* voxels, u32 numBlocks, u32 blockStride,
                                            const f32* depthData, u32 depthWidth, u32 depthHeight, u32 depthStride,
                                            const f32* intrinsics, s16 maxWeight)

@@ -1,5 +1,5 @@
 // Averages, histograms and extremes of images.
-#include "vision/core/dispatch.h"
+#include "vision/core/entries/conditions.h"
 
 using namespace zel::core;
 
@@ -76,25 +76,22 @@ ZEL_API zelStatus zelImageSpatialHistogramu8_v2(const u8* src, u32 width, u32 he
 
 // ---- Extremes, the first place of each and all places ----------------------------------------
 
-/// The DSP takes the first pixel for an extreme, also when it is not a number.
-template <class T> static bool startsWithNumber(const T* src) { return std::is_integral_v<T> || !src || *src == *src; }
-
-#define DEFINE_MIN_MAX_ENTRIES(row, name, number_v2, name_v2, T)                                                             \
-    ZEL_API zelStatus name(const T* src, u32 width, u32 height, u32 srcStride, T* minVal, T* maxVal, u32* minLocX,           \
-                           u32* minLocY, u32* maxLocX, u32* maxLocY)                                                         \
-    {                                                                                                                        \
-        packedIfZero<T>(width, srcStride);                                                                                   \
-        return CALL_ROW(row, DSP_STRICTLY_IF(startsWithNumber(src)))(src, width, height, srcStride, minVal, maxVal, minLocX, \
-                                                                     minLocY, maxLocX, maxLocY);                             \
-    }                                                                                                                        \
-    ZEL_API zelStatus name_v2(const T* src, u32 width, u32 height, u32 srcStride, T* minVal, T* maxVal, u32* minLocX,        \
-                              u32* minLocY, u32* maxLocX, u32* maxLocY, u32* numMinLoc, u32* numMaxLoc, u32 nMinLocSize,     \
-                              u32 nMaxLocSize)                                                                               \
-    {                                                                                                                        \
-        packedIfZero<T>(width, srcStride);                                                                                   \
-        return CALL_ROW(number_v2, DSP_STRICTLY_IF(startsWithNumber(src)))(src, width, height, srcStride, minVal, maxVal,    \
-                                                                           minLocX, minLocY, maxLocX, maxLocY, numMinLoc,    \
-                                                                           numMaxLoc, nMinLocSize, nMaxLocSize);             \
+#define DEFINE_MIN_MAX_ENTRIES(row, name, number_v2, name_v2, T)                                                         \
+    ZEL_API zelStatus name(const T* src, u32 width, u32 height, u32 srcStride, T* minVal, T* maxVal, u32* minLocX,       \
+                           u32* minLocY, u32* maxLocX, u32* maxLocY)                                                     \
+    {                                                                                                                    \
+        packedIfZero<T>(width, srcStride);                                                                               \
+        return CALL_ROW(row, DSP_STRICTLY_IF(startsWithNumber(src, width, height)))(                                     \
+            src, width, height, srcStride, minVal, maxVal, minLocX, minLocY, maxLocX, maxLocY);                          \
+    }                                                                                                                    \
+    ZEL_API zelStatus name_v2(const T* src, u32 width, u32 height, u32 srcStride, T* minVal, T* maxVal, u32* minLocX,    \
+                              u32* minLocY, u32* maxLocX, u32* maxLocY, u32* numMinLoc, u32* numMaxLoc, u32 nMinLocSize, \
+                              u32 nMaxLocSize)                                                                           \
+    {                                                                                                                    \
+        packedIfZero<T>(width, srcStride);                                                                               \
+        return CALL_ROW(number_v2, DSP_STRICTLY_IF(startsWithNumber(src, width, height)))(                               \
+            src, width, height, srcStride, minVal, maxVal, minLocX, minLocY, maxLocX, maxLocY, numMinLoc, numMaxLoc,     \
+            nMinLocSize, nMaxLocSize);                                                                                   \
     }
 DEFINE_MIN_MAX_ENTRIES(ZEL_API_MinMaxLocf32, zelMinMaxLocf32, 489, zelMinMaxLocf32_v2, f32)
 DEFINE_MIN_MAX_ENTRIES(ZEL_API_MinMaxLocs16, zelMinMaxLocs16, 490, zelMinMaxLocs16_v2, s16)

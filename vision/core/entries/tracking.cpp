@@ -54,8 +54,6 @@ ZEL_API s32 zelConAdaTracku8(const u8* src, u32 width, u32 height, u32 stride, z
 
 // ---- Optical flow ----------------------------------------------------------------------------
 
-// With more than one level, the DSP leaves lost points in pixels of a smaller one.
-
 /// The windows that the DSP knows.
 static bool isDspWindow(s32 width, s32 height) { return width == height && (width == 7 || width == 9); }
 
@@ -67,7 +65,7 @@ static bool isDspWindow(s32 width, s32 height) { return width == height && (widt
                       s32 reserved4)                                                                                           \
     {                                                                                                                          \
         return CALL_ROW(                                                                                                       \
-            row, DSP_STRICTLY_IF(nPyramidLevels <= 1),                                                                         \
+            row, DSP_STRICTLY_IF(hasOneLevel(nPyramidLevels)),                                                                 \
             DSP_IF(area(srcWidth, srcHeight) > qcif && aligned<8>(src1, src2) && isDspWindow(windowWidth, windowHeight)),      \
             GPU_IF(aligned<16>(src1, src2, featureXY, featureXY_out, featureStatus)))(                                         \
             src1, src2, srcWidth, srcHeight, src1Pyr, src2Pyr, dxPyr, dyPyr, featureXY, featureXY_out, featureStatus,          \
@@ -81,7 +79,7 @@ ZEL_API void zelTrackLKOpticalFlowu8_v2(const u8* src1, const u8* src2, u32 srcW
                                         const f32* featureXY, f32* featureXY_out, s32* featureStatus, s32 featureLen,
                                         s32 windowWidth, s32 windowHeight, s32 maxIterations, s32 nPyramidLevels)
 {
-    return CALL_ROW(ZEL_API_TrackLKOpticalFlowu8_v2, DSP_STRICTLY_IF(nPyramidLevels <= 1),
+    return CALL_ROW(ZEL_API_TrackLKOpticalFlowu8_v2, DSP_STRICTLY_IF(hasOneLevel(nPyramidLevels)),
                     DSP_IF(area(srcWidth, srcHeight) > qcif && multiple<8>(srcStride) && aligned<8>(src1, src2) &&
                            isDspWindow(windowWidth, windowHeight)),
                     GPU_IF(aligned<16>(src1, src2, featureXY, featureXY_out, featureStatus)))(
@@ -96,7 +94,7 @@ ZEL_API zelStatus zelTrackLKOpticalFlowu8_v3(const u8* src1, const u8* src2, u32
                                              s32 nPyramidLevels, zelTerminationCriteria termCriteria, s32 maxIterations,
                                              f32 maxEpsilon, s32 use_initial_estimate)
 {
-    return CALL_ROW(ZEL_API_TrackLKOpticalFlowu8_v3, DSP_STRICTLY_IF(nPyramidLevels <= 1))(
+    return CALL_ROW(ZEL_API_TrackLKOpticalFlowu8_v3, DSP_STRICTLY_IF(hasOneLevel(nPyramidLevels)))(
         src1, src2, srcWidth, srcHeight, srcStride, src1Pyr, src2Pyr, featureXY, featureXY_estimate, featureXY_out,
         featureStatus, featureLen, windowWidth, windowHeight, nPyramidLevels, termCriteria, maxIterations, maxEpsilon,
         use_initial_estimate);
