@@ -143,13 +143,9 @@ CoreLine::~CoreLine() { std::printf("%s core %llu ns\n", function_, static_cast<
 
 vx_node makeNode(vx_graph handle, const StockKernelNative& kernel, std::initializer_list<NodeArgument> arguments) noexcept
 {
-    struct Release {
-        void operator()(Reference* object) const { giveBack(*object); }
-    };
-    using Held = std::unique_ptr<Reference, Release>; // until the node holds it itself
     Node* node = nullptr;
     with(handle, [&](Graph& graph) {
-        std::vector<Held> scalars;
+        std::vector<Held<Reference>> scalars; // until the node holds them itself
         std::vector<Reference*> objects;
         for (const NodeArgument& argument : arguments) {
             Reference* bound = object(argument.handle);

@@ -85,7 +85,9 @@ std::unique_ptr<DataObject> Threshold::copy(Context* context) const
 
 std::unique_ptr<DataObject> Threshold::like(Context* context, Graph* graph) const
 {
-    return makeLike<Threshold>(context, graph, thresholdType, inputFormat, outputFormat);
+    auto made = makeLike<Threshold>(context, graph, thresholdType, inputFormat, outputFormat);
+    static_cast<Threshold&>(*made).dataType = dataType;
+    return made;
 }
 
 bool Threshold::setType(vx_enum newType)

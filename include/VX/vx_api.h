@@ -255,7 +255,9 @@ VX_API vx_threshold vxCreateVirtualThresholdForImage(vx_graph graph, vx_enum thr
 VX_API vx_status vxReleaseThreshold(vx_threshold* thresh);
 VX_API vx_status vxQueryThreshold(vx_threshold thresh, vx_enum attribute, void* ptr, vx_size size);
 VX_API vx_status vxSetThresholdAttribute(vx_threshold thresh, vx_enum attribute, const void* ptr, vx_size size);
-/* Values are the pixel value's member S32, whatever the image's format. */
+/* Set limits through the pixel value's member S32, or through that of the input's format. Thresholds for S16 take 32768 to
+   65535 for negative numbers. Beyond 2^24 only INT32_MIN and INT32_MAX count: there is no limit then. All values are read as
+   S32. */
 VX_API vx_status vxCopyThresholdValue(vx_threshold thresh, vx_pixel_value_t* value_ptr, vx_enum usage, vx_enum user_mem_type);
 VX_API vx_status vxCopyThresholdRange(vx_threshold thresh, vx_pixel_value_t* lower_value_ptr, vx_pixel_value_t* upper_value_ptr,
                                       vx_enum usage, vx_enum user_mem_type);

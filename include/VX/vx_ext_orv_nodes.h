@@ -366,8 +366,8 @@ VX_API vx_node vxZelGeomEvaluateNode(vx_graph graph, vx_enum method, vx_ext_ORV_
 /* The poses that map three points in space to three points of the picture: up to 4, in 12 items each, or in one structure of 48
    bytes. There has to be room for all 4. The first three indices count. */
 VX_API vx_node vxZelGeom3PointPoseEstimateNode(vx_graph graph, vx_ext_ORV_correspondences_t* points, vx_array poses);
-/* Improves a pose with at least 6 pairs. Only the DSP uses stopCriteria. With fewer pairs the error is -1, and refinedPose is
-   not written. */
+/* Improves a pose with at least 6 pairs. Only the DSP uses stopCriteria. With fewer pairs the node fails: the error is -1, and
+   the old refinedPose stays. */
 VX_API vx_node vxZelGeomPoseRefineNode(vx_graph graph, vx_ext_ORV_correspondences_t* points, vx_matrix pose,
                                        vx_int16 minIterations, vx_int16 maxIterations, vx_float32 stopCriteria,
                                        vx_matrix refinedPose, vx_scalar error);

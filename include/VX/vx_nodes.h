@@ -122,10 +122,11 @@ VX_API vx_node vxOpticalFlowPyrLKNode(vx_graph graph, vx_pyramid old_images, vx_
                                       vx_scalar epsilon, vx_scalar num_iterations, vx_scalar use_initial_estimate,
                                       vx_size window_dimension);
 /* The output is S16: how well the template fits with its upper left corner at each pixel. It has a pixel for each place where
-   the template lies inside the image. The lowest score is the best, but the highest with VX_COMPARE_CCORR_NORM. VX_COMPARE_L2
-   tells similar places apart best: it is the mean of the squared differences. That of VX_COMPARE_L1 is of the differences, and
-   32767 is a correlation of 1. Scores are cut to whole numbers up to 32767, so a template without any pattern has its best
-   score in many places. VX_COMPARE_CCORR is refused, and so are templates of more than 65535 pixels. */
+   the template lies inside the image; others have the worst score. The lowest is the best, but the highest with
+   VX_COMPARE_CCORR_NORM. VX_COMPARE_L2 tells similar places apart best: it is the mean of the squared differences. That of
+   VX_COMPARE_L1 is of the differences, and 32767 is a correlation of 1. Scores are cut to whole numbers up to 32767, so a
+   template without any pattern has its best score in many places. VX_COMPARE_CCORR is refused, and so are templates of more
+   than 65535 pixels. */
 VX_API vx_node vxMatchTemplateNode(vx_graph graph, vx_image src, vx_image templateImage, vx_enum matchingMethod,
                                    vx_image output);
 /* The kernel size is 3 or 5; VX_MLBP takes only 5. The lowest bit is for the pixel at the upper left, the next ones follow

@@ -14,24 +14,22 @@ inline constexpr PointLayout imagePoints{floatsOfImagePoint, floatsOfImagePoint}
 inline constexpr PointLayout spacePoints{floatsOfSpacePoint, floatsOfSpacePoint};
 inline constexpr PointLayout imagePointsWithThirdFloat{floatsOfImagePoint, floatsOfSpacePoint};
 
-/// Pairs with a point in each row, or else one behind the other whatever the rows are. Refuses a number that names no pair.
+/// Pairs with a point in each row, where both matrices have columns for one point. Otherwise points lie one behind the other,
+/// whatever the rows are. Refuses a number that names no pair.
 inline zelPointCorrespondenceSet correspondences(const Matrix& from, const Matrix& to, const Array& indices, PointLayout layout)
 {
-    const u16* const numbers = items<u16>(indices, indices.itemCount);
-    const auto areBelow = [&](std::size_t count) {
-        return std::all_of(numbers, numbers + indices.itemCount, [=](u16 number) { return number < count; });
-    };
     const auto holdsPoints = [](const Matrix& matrix, u32 used) {
         return matrix.columns >= used && matrix.columns <= floatsOfSpacePoint;
     };
     u32 fromStride = layout.packed, toStride = floatsOfImagePoint;
     std::size_t count = std::min(from.columns * from.rows / fromStride, to.columns * to.rows / toStride);
-    if (holdsPoints(from, layout.used) && holdsPoints(to, floatsOfImagePoint) && from.rows == to.rows && areBelow(from.rows)) {
+    if (holdsPoints(from, layout.used) && holdsPoints(to, floatsOfImagePoint)) {
         fromStride = u32(from.columns);
         toStride = u32(to.columns);
-        count = from.rows;
+        count = std::min(from.rows, to.rows);
     }
-    require(areBelow(count));
+    const u16* const numbers = items<u16>(indices, indices.itemCount);
+    require(std::all_of(numbers, numbers + indices.itemCount, [=](u16 number) { return number < count; }));
     return {items<f32>(from), items<f32>(to), fromStride, toStride, u32(count), numbers, u32(indices.itemCount)};
 }
 

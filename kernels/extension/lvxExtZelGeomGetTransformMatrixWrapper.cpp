@@ -17,9 +17,9 @@ ZEL_API s32 zelGeomGetTransformMatrix(contextMode mode, vx_enum method, const ze
         return status == ZELVI_SUCCESS && isMissing ? u32(ZELVI_ERROR_FAILURE) : status;
     }
     case VX_EXT_ORV_GEOM_HOMOGRAPHY_FIT:
-        return callVersion(mode, ZEL_PORTABLE(zelGeomHomographyFitf32_v2), points, transform, s32(option));
+        return callVersion(mode, ZEL_VERSIONS(zelGeomHomographyFitf32_v2), points, transform, s32(option));
     case VX_EXT_ORV_GEOM_HOMOGRAPHY_ROBUST_FIT:
-        return callVersion(mode, ZEL_PORTABLE(zelGeomHomographyRobustFitf32_v2), points, transform, threshold, s32(option));
+        return callVersion(mode, ZEL_VERSIONS(zelGeomHomographyRobustFitf32_v2), points, transform, threshold, s32(option));
     }
     return ZELVI_ERROR_BAD_PARAMETER;
 }

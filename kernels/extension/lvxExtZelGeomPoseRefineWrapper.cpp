@@ -4,12 +4,14 @@
 
 namespace tvk::openvx {
 
+/// Fails without a pose, as with too few points. The error is -1 then.
 ZEL_API s32 zelGeomPoseRefine(contextMode mode, const zelPointCorrespondenceSet* points, s16 minIterations, s16 maxIterations,
                               const f32* pose, f32* refined, f32* error, f32 stop)
 {
     const CoreLine line(__func__);
-    return callForValue(*error, mode, ZEL_VERSIONS(zelGeomPoseRefineGNf32), points, minIterations, maxIterations, stop, pose,
-                        refined);
+    const u32 status = callForValue(*error, mode, ZEL_VERSIONS(zelGeomPoseRefineGNf32), points, minIterations, maxIterations,
+                                    stop, pose, refined);
+    return status == ZELVI_SUCCESS && *error < 0 ? u32(ZELVI_ERROR_FAILURE) : status;
 }
 
 static vx_status runGeomPoseRefine(contextMode mode, const zelPointCorrespondenceSet& points, const Matrix& pose,

@@ -10,8 +10,18 @@ using zel::Comparison;
 
 // ---- Implementation function -----------------------------------------------------------------
 
+/// The template is not found where a score has no position.
+static void writeWorstOutside(Comparison comparison, zel::Size compared, Plane<s16> scores, u32 width, u32 height)
+{
+    const s16 worst = comparison == Comparison::correlationNorm ? 0 : INT16_MAX;
+    for (std::size_t y = 0; y < height; ++y) {
+        const std::size_t first = y < compared.height ? compared.width : 0;
+        std::fill_n(scores.row(y) + first, width - first, worst);
+    }
+}
+
 /// Gives each position of the template in the source a score. `method` is a Comparison; the template has no gaps between its
-/// rows. Scores for which there is no position stay as they were.
+/// rows.
 ZEL_API u32 matchtemplate(contextMode mode, const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, const u8* temp,
                           u32 tempWidth, u32 tempHeight, u32 method, s16* dst, u32 dstWidth, u32 dstHeight, u32 dstStride)
 {
@@ -27,7 +37,9 @@ ZEL_API u32 matchtemplate(contextMode mode, const u8* src, u32 srcWidth, u32 src
 
     if (mode != modeDsp) {
         zel::WindowSums* const addUp = mode == modeReference ? addUpWindowsC : addUpWindowsV;
-        compare(addUp, comparison, {temp, tempWidth, tempHeight, norm}, {src, srcStride}, {width, height}, {dst, dstStride});
+        const zel::Size positions{width, height};
+        compare(addUp, comparison, {temp, tempWidth, tempHeight, norm}, {src, srcStride}, positions, {dst, dstStride});
+        writeWorstOutside(comparison, positions, {dst, dstStride}, dstWidth, dstHeight);
         return ZELVI_SUCCESS;
     }
     // The DSP writes all scores, without gaps between the rows.

@@ -138,6 +138,47 @@ TEST_F(ApiBlocks, PatternsAreMasks)
     EXPECT_EQ(errorOf(vxCreateMatrixFromPattern(context, VX_PATTERN_BOX, 0, 1ull << 40)), VX_SUCCESS);
 }
 
+TEST_F(ApiBlocks, LimitsMayBeSetInTheMemberOfTheirFormat)
+{
+    const auto forImage = [&](vx_df_image format) {
+        return vxCreateThresholdForImage(context, VX_THRESHOLD_TYPE_BINARY, format, VX_DF_IMAGE_U8);
+    };
+    const vx_threshold bytes = forImage(VX_DF_IMAGE_U8), words = forImage(VX_DF_IMAGE_S16), wide = forImage(VX_DF_IMAGE_S32);
+    const vx_threshold wordsByType = vxCreateThreshold(context, VX_THRESHOLD_TYPE_BINARY, VX_TYPE_INT16);
+    const vx_object_array copies = vxCreateObjectArray(context, reference(wordsByType), 1);
+    const auto item = reinterpret_cast<vx_threshold>(vxGetObjectArrayItem(copies, 0));
+
+    const struct {
+        std::vector<vx_threshold> thresholds;
+        vx_int32 written, limit; // what is in the first four bytes, and the number meant
+    } cases[] = {
+        {{bytes, words, wordsByType, wide}, 100, 100},
+        {{bytes, words, wordsByType, wide}, -1, -1},
+        {{bytes, words, wordsByType, wide}, 256, 256},
+        {{bytes, words, wordsByType, wide}, 163200, 163200}, // a gradient
+        {{bytes, words, wordsByType, wide}, INT32_MIN, INT32_MIN},
+        {{bytes, words, wordsByType, wide}, INT32_MAX, INT32_MAX},
+        {{words, wordsByType, item}, 0xFFC4, -60},
+        {{bytes, wide}, 0xFFC4, 0xFFC4},
+        {{bytes}, 0x7ffdcdc8, 200}, // the variable was not cleared
+        {{words, wordsByType, item}, vx_int32(0xCDCDFFC4), -60},
+        {{words, wordsByType, item}, 0x7ffd0384, 900},
+        {{wide}, 0x7ffd0384, 0x7ffd0384},
+    };
+    const vx_enum range = VX_THRESHOLD_TYPE_RANGE, binary = VX_THRESHOLD_TYPE_BINARY;
+    for (const auto& [thresholds, written, limit] : cases)
+        for (const vx_threshold threshold : thresholds) {
+            vx_pixel_value_t value = {.S32 = written};
+            EXPECT_EQ(vxCopyThresholdValue(threshold, &value, VX_WRITE_ONLY, VX_MEMORY_TYPE_HOST), VX_SUCCESS);
+            EXPECT_EQ(attributeOf<vx_int32>(threshold, VX_THRESHOLD_THRESHOLD_VALUE), limit);
+            vxSetThresholdAttribute(threshold, VX_THRESHOLD_TYPE, &range, sizeof range);
+            EXPECT_EQ(vxCopyThresholdRange(threshold, &value, &value, VX_WRITE_ONLY, VX_MEMORY_TYPE_HOST), VX_SUCCESS);
+            EXPECT_EQ(attributeOf<vx_int32>(threshold, VX_THRESHOLD_THRESHOLD_LOWER), limit);
+            EXPECT_EQ(attributeOf<vx_int32>(threshold, VX_THRESHOLD_THRESHOLD_UPPER), limit);
+            vxSetThresholdAttribute(threshold, VX_THRESHOLD_TYPE, &binary, sizeof binary);
+        }
+}
+
 TEST_F(ApiBlocks, ThresholdsHaveTheValuesOfTheirType)
 {
     const vx_threshold binary = vxCreateThreshold(context, VX_THRESHOLD_TYPE_BINARY, VX_TYPE_UINT8);

@@ -79,7 +79,8 @@ TEST_F(VendorPoses, Fits)
          {result},
          KERNEL_CALLS(vxZelGeomGetTransformMatrixNode, vxuZelGeomGetTransformMatrix, VX_EXT_ORV_GEOM_HOMOGRAPHY_ROBUST_FIT,
                       pairsOf(o), 3, 0, o[3]),
-         EXPECTED_WORK_ON_PAIRS(2, zelGeomHomographyRobustFitf32_v2C(&pairs, p[3], 3, 0))},
+         EXPECTED_WORK_ON_PAIRS(2, zelGeomHomographyRobustFitf32_v2C(&pairs, p[3], 3, 0)),
+         20}, // the SIMD version adds up in another order
     });
 }
 
@@ -322,6 +323,19 @@ TEST_F(VendorPoseValues, PointsStandInTheirRows)
                 EXPECT_EQ(itemsOf<u16>(inliers), all);
             }
         }
+
+    // One matrix may have room for more, but a pair needs both points.
+    vx_array tooMany = filled<u16>(VX_TYPE_UINT16, {0, 1, 2, 3, 4, 5, 6, 7, 8});
+    for (const auto& [fromRows, toRows] : {std::pair(8u, 12u), {12u, 8u}, {8u, 8u}}) {
+        vx_ext_ORV_correspondences_t pairs{matrix(3, fromRows, from[1]), matrix(3, toRows, to[1]), indices};
+        const auto fit = [&] {
+            return vxuZelGeomGetTransformMatrix(context, VX_EXT_ORV_GEOM_HOMOGRAPHY_FIT, &pairs, 1, 1, transform);
+        };
+        EXPECT_EQ(fit(), VX_SUCCESS);
+        expectNear(valuesOf(transform), valuesOf(model), 1e-2f);
+        pairs.indices = tooMany;
+        EXPECT_EQ(fit(), VX_ERROR_INVALID_PARAMETERS);
+    }
 }
 
 /// Without a transform the matrix stays, and a graph fails.
@@ -388,6 +402,27 @@ TEST_F(VendorPoseSearch, FindsThePose)
     EXPECT_EQ(vxuZelGeomPoseRefine(context, &pairs, refined, 5, 50, 0, refined, error), VX_SUCCESS); // from the one before
     expectNear(valuesOf(refined), truth, 1e-3f);
     EXPECT_EQ(vxuZelGeomPoseRefine(context, &pairs, matrix(2, 6, guess), 5, 50, 0, refined, error), VX_ERROR_INVALID_FORMAT);
+}
+
+/// An error that is below every limit would make the old pose the best one.
+TEST_F(VendorPoseSearch, FailsWithTooFewPairs)
+{
+    pairs.indices = filled<u16>(VX_TYPE_UINT16, {0, 1, 2, 3, 4});
+    vx_matrix start = matrix(4, 3, guess), refined = matrix(4, 3, truth);
+    vx_scalar error = scalar(VX_TYPE_FLOAT32, 9.0f);
+    const auto expectNoPose = [&] {
+        EXPECT_EQ(valueOf(error), -1.0f);
+        EXPECT_EQ(valuesOf(refined), truth);
+        f32 before = 9;
+        vxCopyScalar(error, &before, VX_WRITE_ONLY, VX_MEMORY_TYPE_HOST);
+    };
+    EXPECT_EQ(vxuZelGeomPoseRefine(context, &pairs, start, 5, 50, 0, refined, error), ZELVI_ERROR_FAILURE);
+    expectNoPose();
+    vx_graph graph = vxCreateGraph(context);
+    vxZelGeomPoseRefineNode(graph, &pairs, start, 5, 50, 0, refined, error);
+    EXPECT_NE(vxProcessGraph(graph), VX_SUCCESS);
+    expectNoPose();
+    vxReleaseGraph(&graph);
 }
 
 TEST_F(VendorPoseSearch, FindsPosesFromThreePoints)

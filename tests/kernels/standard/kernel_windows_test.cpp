@@ -142,21 +142,26 @@ static s16 scoreOf(vx_enum metric, const Image& in, const Image& temp, u32 x, u3
     }
 }
 
+/// Also in an image that is larger than the number of positions.
 TEST_F(KernelWindows, TemplatesGetAScoreForEachPosition)
 {
     const struct {
         u32 width;
         Shape temp, out;
-    } cases[] = {{16, {U008, 1, 1}, {S016, 16, 9}}, {16, {U008, 5, 3}, {S016, 12, 7}}, {16, {U008, 5, 3}, {S016, 16, 9}},
-                 {16, {U008, 16, 9}, {S016, 3, 2}}, {16, {U008, 8, 3}, {S016, 8, 7}},  {128, {U008, 8, 2}, {S016, 120, 8}}};
+    } cases[] = {{16, {U008, 1, 1}, {S016, 16, 9}},  {16, {U008, 5, 3}, {S016, 12, 7}}, {16, {U008, 5, 3}, {S016, 16, 9}},
+                 {16, {U008, 16, 9}, {S016, 3, 2}},  {16, {U008, 8, 3}, {S016, 24, 9}}, {16, {U008, 8, 3}, {S016, 8, 7}},
+                 {128, {U008, 8, 2}, {S016, 120, 8}}};
     for (const auto& [width, temp, out] : cases) // the DSP takes the last two
         for (setting = VX_COMPARE_HAMMING; setting <= VX_COMPARE_CCORR_NORM; ++setting) {
             if (setting == VX_COMPARE_CCORR) continue;
             const auto work = [&](const Images& images, bool) {
                 const Image &in = *images[0], &t = *images[1], &scores = *images[2];
-                for (u32 y = 0; y < std::min(scores.height, in.height - t.height + 1); ++y)
-                    for (u32 x = 0; x < std::min(scores.width, in.width - t.width + 1); ++x)
-                        at<s16>(scores, x, y) = scoreOf(setting, in, t, x, y);
+                const s16 worst = setting == VX_COMPARE_CCORR_NORM ? 0 : 32767;
+                for (u32 y = 0; y < scores.height; ++y)
+                    for (u32 x = 0; x < scores.width; ++x) {
+                        const bool fits = x + t.width <= in.width && y + t.height <= in.height;
+                        at<s16>(scores, x, y) = fits ? scoreOf(setting, in, t, x, y) : worst;
+                    }
             };
             checkShapes({{U008, width, 9}, temp, out}, PIXEL_CALLS(MatchTemplate, in[0], in[1], setting), work);
         }

@@ -36,6 +36,16 @@ ZEL_NEON(zelGeomHomographyEvaluatef32_v2C, zelGeomHomographyEvaluatef32_v2V)
 
 // ---- Fits by equations -----------------------------------------------------------------------
 
+namespace {
+/// What the portable and the SIMD fits call.
+struct Version {
+    decltype(&zelSolveCholeskyf32C) solver;
+    decltype(&zelGeomHomographyEvaluatef32C) evaluate;
+};
+} // namespace
+static constexpr Version portable{zelSolveCholeskyf32C, zelGeomHomographyEvaluatef32C};
+static constexpr Version simd{zelSolveCholeskyf32V, zelGeomHomographyEvaluatef32V};
+
 static bool determinesHomography(const zelPointCorrespondenceSet& set)
 {
     return spreadOf(set, set.from, set.fromStride) == Spread::quadrangle &&
@@ -65,27 +75,32 @@ template <class Real> static bool fitEquations(const zelPointCorrespondenceSet& 
 }
 
 /// In double precision where floats do not suffice. False, and nothing written, where there is no homography.
-static bool fitAllEquations(const zelPointCorrespondenceSet& set, f32* homography)
+static bool fitAllEquations(const Version& version, const zelPointCorrespondenceSet& set, f32* homography)
 {
     if (!determinesHomography(set)) return false;
-    // The solver in use, but never that of the DSP: to ask it takes longer than to solve eight equations.
-    const bool isPortable = core::word(zelImplTable[ZEL_API_SolveCholeskyf32]) == ZEL_IMPL_CPU;
-    const auto solver = isPortable ? zelSolveCholeskyf32C : zelSolveCholeskyf32V;
     const bool isFound =
-        fitEquations<f32>(set, solver, homography) || fitEquations<f64>(set, solveSymmetric<InOrder, f64>, homography);
+        fitEquations<f32>(set, version.solver, homography) || fitEquations<f64>(set, solveSymmetric<InOrder, f64>, homography);
     if (isFound) homography[8] = 1;
     return isFound;
 }
 
 /// Fewer than four points give zeros. If the points leave the transform open, the last element is still 1.
-extern "C" void zelGeomHomographyFitf32C(const zelPointCorrespondenceSet* corrs, f32* homography)
+static void fitOrLeaveOpen(const Version& version, const zelPointCorrespondenceSet& set, f32* homography)
 {
     std::fill_n(homography, 9, 0);
-    if (corrs->numIndices < 4) return;
-    fitAllEquations(*corrs, homography);
+    if (set.numIndices < 4) return;
+    fitAllEquations(version, set, homography);
     homography[8] = 1;
 }
-ZEL_SAME(zelGeomHomographyFitf32C, zelGeomHomographyFitf32V)
+
+extern "C" void zelGeomHomographyFitf32C(const zelPointCorrespondenceSet* corrs, f32* homography)
+{
+    fitOrLeaveOpen(portable, *corrs, homography);
+}
+extern "C" void zelGeomHomographyFitf32V(const zelPointCorrespondenceSet* corrs, f32* homography)
+{
+    fitOrLeaveOpen(simd, *corrs, homography);
+}
 
 // ---- Fits by singular values -----------------------------------------------------------------
 
@@ -170,12 +185,21 @@ static zelStatus fitSingularValues(const zelPointCorrespondenceSet& set, f32* ho
 }
 
 /// Zeros where there is no homography.
-extern "C" zelStatus zelGeomHomographyFitf32_v2C(const zelPointCorrespondenceSet* corrs, f32* homography, s32 mode)
+static zelStatus fit(const Version& version, const zelPointCorrespondenceSet& set, f32* homography, s32 mode)
 {
     std::fill_n(homography, 9, 0);
-    if (corrs->numIndices < 4) return ZELVI_ERROR_BAD_PARAMETER;
-    if (mode != 0) return fitSingularValues(*corrs, homography);
-    return fitAllEquations(*corrs, homography) ? ZELVI_SUCCESS : ZELVI_ERROR_FAILURE;
+    if (set.numIndices < 4) return ZELVI_ERROR_BAD_PARAMETER;
+    if (mode != 0) return fitSingularValues(set, homography);
+    return fitAllEquations(version, set, homography) ? ZELVI_SUCCESS : ZELVI_ERROR_FAILURE;
+}
+
+extern "C" zelStatus zelGeomHomographyFitf32_v2C(const zelPointCorrespondenceSet* corrs, f32* homography, s32 mode)
+{
+    return fit(portable, *corrs, homography, mode);
+}
+extern "C" zelStatus zelGeomHomographyFitf32_v2V(const zelPointCorrespondenceSet* corrs, f32* homography, s32 mode)
+{
+    return fit(simd, *corrs, homography, mode);
 }
 
 /// Exactly through four points. Writes nothing where there is no such transform.
@@ -235,24 +259,24 @@ static bool drawFour(const zelPointCorrespondenceSet& set, u64& random, u16* fou
 
 /// Fits samples of four until one of them agrees with enough of the others; then fits all that agree. Writes nothing where
 /// there is no homography.
-extern "C" zelStatus zelGeomHomographyRobustFitf32_v2C(const zelPointCorrespondenceSet* corrs, f32* homography,
-                                                       f32 reprojThreshold, s32 mode)
+static zelStatus fitRobustly(const Version& version, const zelPointCorrespondenceSet& set, f32* homography, f32 reprojThreshold,
+                             s32 mode)
 {
-    const u32 count = corrs->numIndices;
-    if (count < 4 || corrs->numCorrespondences < 4) return ZELVI_ERROR_BAD_PARAMETER;
+    const u32 count = set.numIndices;
+    if (count < 4 || set.numCorrespondences < 4) return ZELVI_ERROR_BAD_PARAMETER;
     f32 candidate[9];
-    const auto fit = [&](const u16* indices, u32 number) {
-        zelPointCorrespondenceSet part = *corrs;
+    const auto fitTo = [&](const u16* indices, u32 number) {
+        zelPointCorrespondenceSet part = set;
         part.indices = indices;
         part.numIndices = number;
-        return zelGeomHomographyFitf32_v2C(&part, candidate, mode);
+        return fit(version, part, candidate, mode);
     };
     const auto fitToAll = [&](const u16* indices, u32 number) {
-        const zelStatus status = fit(indices, number);
+        const zelStatus status = fitTo(indices, number);
         if (status == ZELVI_SUCCESS) std::ranges::copy(candidate, homography);
         return status;
     };
-    if (count == 4) return fitToAll(corrs->indices, count);
+    if (count == 4) return fitToAll(set.indices, count);
 
     Scratch<u16> found(count), best(count);
     if (!found || !best) return ZELVI_ERROR_NO_MEMORY;
@@ -262,12 +286,12 @@ extern "C" zelStatus zelGeomHomographyRobustFitf32_v2C(const zelPointCorresponde
     u32 bestCount = 3;
     u64 random = seed;
     u16 four[4];
-    for (u32 sample = 0, samples = mostSamples; sample < samples && drawFour(*corrs, random, four); ++sample) {
-        const zelStatus status = fit(four, 4);
+    for (u32 sample = 0, samples = mostSamples; sample < samples && drawFour(set, random, four); ++sample) {
+        const zelStatus status = fitTo(four, 4);
         if (status == ZELVI_ERROR_NO_MEMORY) return status;
         if (status != ZELVI_SUCCESS) continue; // these four determine nothing
         u32 agreeing;
-        zelGeomHomographyEvaluatef32V(corrs, candidate, limit, found.data(), &agreeing);
+        version.evaluate(&set, candidate, limit, found.data(), &agreeing);
         if (agreeing <= bestCount) continue;
         bestCount = agreeing;
         std::copy_n(found.data(), agreeing, best.data());
@@ -276,8 +300,24 @@ extern "C" zelStatus zelGeomHomographyRobustFitf32_v2C(const zelPointCorresponde
     return bestCount < 4 ? ZELVI_ERROR_BAD_PARAMETER : fitToAll(best.data(), bestCount);
 }
 
+extern "C" zelStatus zelGeomHomographyRobustFitf32_v2C(const zelPointCorrespondenceSet* corrs, f32* homography,
+                                                       f32 reprojThreshold, s32 mode)
+{
+    return fitRobustly(portable, *corrs, homography, reprojThreshold, mode);
+}
+extern "C" zelStatus zelGeomHomographyRobustFitf32_v2V(const zelPointCorrespondenceSet* corrs, f32* homography,
+                                                       f32 reprojThreshold, s32 mode)
+{
+    return fitRobustly(simd, *corrs, homography, reprojThreshold, mode);
+}
+
 extern "C" zelStatus zelGeomHomographyRobustFitf32C(const zelPointCorrespondenceSet* corrs, f32* homography,
                                                     f32 reprojThreshold)
 {
-    return zelGeomHomographyRobustFitf32_v2C(corrs, homography, reprojThreshold, 0);
+    return fitRobustly(portable, *corrs, homography, reprojThreshold, 0);
+}
+extern "C" zelStatus zelGeomHomographyRobustFitf32V(const zelPointCorrespondenceSet* corrs, f32* homography,
+                                                    f32 reprojThreshold)
+{
+    return fitRobustly(simd, *corrs, homography, reprojThreshold, 0);
 }

@@ -2,6 +2,7 @@
 #include "tests/support/on_dsp.h"
 #include "vision/core/helpers.h"
 #include "vision/reference/geometry/pose.h"
+#include "zel/zel_core.h"
 #include <algorithm>
 #include <array>
 #include <cmath>
@@ -209,6 +210,38 @@ TEST_HERE_AND_ON_DSP(GeometryFits, FindHomographiesAmongWrongPairs)
             EXPECT_EQ(found[0], kept);
         }
     }
+}
+
+/// Callers that choose a version get the same bits while the operating mode changes.
+TEST(GeometryFits, HomographiesDependOnlyOnTheVersion)
+{
+    MovedPoints points(40, tilt.data(), 20); // near enough for single precision, in which the versions differ
+    for (f32& place : points.to) place += random(-0.01f, 0.01f);
+    using Homography = std::array<f32, 9>;
+    const auto fitAll = [&](auto fit, auto secondFit, auto robustFit, auto secondRobustFit) {
+        std::array<Homography, 4> found;
+        fit(&points.set, found[0].data());
+        EXPECT_EQ(secondFit(&points.set, found[1].data(), 0), ZELVI_SUCCESS);
+        EXPECT_EQ(robustFit(&points.set, found[2].data(), 2), ZELVI_SUCCESS);
+        EXPECT_EQ(secondRobustFit(&points.set, found[3].data(), 2, 0), ZELVI_SUCCESS);
+        for (const Homography& homography : found) expectNear(homography.data(), tilt, 0.1f);
+        return found;
+    };
+    const auto fitPortably = [&] {
+        return fitAll(zelGeomHomographyFitf32C, zelGeomHomographyFitf32_v2C, zelGeomHomographyRobustFitf32C,
+                      zelGeomHomographyRobustFitf32_v2C);
+    };
+    const auto fitWithSimd = [&] {
+        return fitAll(zelGeomHomographyFitf32V, zelGeomHomographyFitf32_v2V, zelGeomHomographyRobustFitf32V,
+                      zelGeomHomographyRobustFitf32_v2V);
+    };
+    constexpr zelOperationMode portableMode{7};
+    zelSetOperationMode(portableMode);
+    const auto portable = fitPortably(), simd = fitWithSimd();
+    zelSetOperationMode(ZELVI_OP_CPU_PERFORMANCE);
+    EXPECT_EQ(fitPortably(), portable);
+    EXPECT_EQ(fitWithSimd(), simd);
+    EXPECT_NE(portable, simd); // or else this test could not fail
 }
 
 // ---- Poses -----------------------------------------------------------------------------------
