@@ -163,7 +163,8 @@ VX_API vx_node vxHalfScaleGaussianNode(vx_graph graph, vx_image input, vx_image 
 /* The first level is the image itself. */
 VX_API vx_node vxGaussianPyramidNode(vx_graph graph, vx_image input, vx_pyramid gaussian);
 /* Images are U8 or S16, levels S16 and always halved. The small image is what remains below the last level: half its size,
-   rounded up. Levels that a program has changed or blended give wrong pixels near the edges of the picture. */
+   rounded up. Unchanged levels give back the exact picture, for S16 if its pixels lie between -16384 and 16384. Levels
+   that were stored by earlier versions of this library don't fit. */
 VX_API vx_node vxLaplacianPyramidNode(vx_graph graph, vx_image input, vx_pyramid laplacian, vx_image output);
 VX_API vx_node vxLaplacianReconstructNode(vx_graph graph, vx_pyramid laplacian, vx_image input, vx_image output);
 

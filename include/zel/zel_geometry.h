@@ -123,7 +123,7 @@ ZEL_API void zelGetPerspectiveTransformf32(const float* src1, const float* src2,
    and Td2c the rotation and translation from the first to the second. */
 
 /* The depth of each pixel's point as the color camera sees it. It stays at its own place in the depth image. Points that this
-   camera, with an image of the same size, does not see have no value. */
+   camera, with an image of the same size, does not see have no value, such as those 5 % or more behind another in a pixel. */
 ZEL_API zelStatus zelRegisterDepthImagef32(const float* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
                                            const float* Kdinv, const float* Kc, const float* Rd2c, const float* Td2c,
                                            float* dst, uint32_t dstStride);

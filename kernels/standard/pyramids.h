@@ -99,55 +99,58 @@ inline bool shrink(Plane<const s16> src, Size from, Plane<s16> dst, Size to)
 
 // ---- Details ---------------------------------------------------------------------------------
 
-inline s16 fourfold(u16 sum) { return s16((sum >> 8) * 4); }
-inline s16 fourfoldSaturated(s32 sum) { return saturated(sum / 256 * 4); }
-template <class T>
-using Expanding = std::conditional_t<sizeof(T) == 1, Weighted<smooth5, smooth5, u16, fourfold>,
-                                     Weighted<smooth5, smooth5, s32, fourfoldSaturated>>;
+// What a level should be, judged by the next smaller one. A pixel of that one lies where shrink() took it: at 2i + 1 along an
+// even side, at 2i along an odd one. All weights together are 8.
+constexpr s32 atPixel(s32 before, s32 here, s32 after) { return before + 6 * here + after; }
+constexpr s32 halfway(s32 before, s32 after) { return 4 * (before + after); }
 
-/// What a level of this size would be, judged by the next smaller one, whose pixels are spread out and smoothed. False
-/// without memory.
-template <class T> bool expand(Plane<const T> smaller, Size size, Plane<s16> dst)
+/// dst = combine(src, expected) for each pixel of a level, where `expected` is what the next smaller level says of it. Beyond
+/// the edges of that level lies the nearest pixel. False without memory.
+template <class T, class S, class D, class Combine>
+bool combineWithExpected(Plane<const T> smaller, Size size, Plane<const S> src, Plane<D> dst, Combine combine)
 {
-    const auto [width, height] = size;
-    const Scratch<T> spread(width * height);
-    if (!spread) return false;
-    const Plane<T> apart{spread.data(), u32(width * sizeof(T))};
-    for (std::size_t y = 0; y < height; ++y) {
-        T* const row = apart.row(y);
-        const T* const from = smaller.row(y / 2);
-        if (y % 2) std::fill_n(row, width, T(0));
-        else
-            forEach(width / 2, [=](std::size_t x) {
-                row[2 * x] = from[x];
-                row[2 * x + 1] = 0;
-            });
-        if (y % 2 == 0 && width % 2) row[width - 1] = from[width / 2];
+    using Sum = std::conditional_t<sizeof(T) == 1, u16, s32>;
+    const auto [halfWidth, halfHeight] = halfOf(size.width, size.height);
+    const std::size_t isOddWidth = size.width % 2, isOddHeight = size.height % 2;
+    const Scratch<Sum> columns(halfWidth + 2); // of the smaller level, with one more at each end
+    if (!columns) return false;
+
+    for (std::size_t y = 0; y < size.height; ++y) {
+        const std::size_t next = (y + isOddHeight) / 2; // the smaller level's row that lies here or follows
+        const T* const above = smaller.row(std::max<std::size_t>(next, 1) - 1);
+        const T* const here = smaller.row(next);
+        const T* const below = smaller.row(std::min(next + 1, halfHeight - 1));
+        Sum* const inside = columns.data() + 1;
+        if (y % 2 == isOddHeight) forEach(halfWidth, [=](std::size_t x) { inside[x] = Sum(halfway(above[x], here[x])); });
+        else forEach(halfWidth, [=](std::size_t x) { inside[x] = Sum(atPixel(above[x], here[x], below[x])); });
+        columns[0] = columns[1];
+        columns[halfWidth + 1] = columns[halfWidth];
+
+        // An odd side begins at a pixel of the smaller level. Then come pairs: halfway to the next one, and there.
+        const auto rounded = [](Sum sum) { return s16(Sum(sum + 32) >> 6); };
+        const S* const from = src.row(y);
+        D* const to = dst.row(y);
+        if (isOddWidth) to[0] = combine(from[0], rounded(Sum(atPixel(columns[0], columns[1], columns[2]))));
+        forEach(size.width / 2,
+                [=, sums = columns.data() + isOddWidth, from = from + isOddWidth, to = to + isOddWidth](std::size_t i) {
+                    to[2 * i] = combine(from[2 * i], rounded(Sum(halfway(sums[i], sums[i + 1]))));
+                    to[2 * i + 1] = combine(from[2 * i + 1], rounded(Sum(atPixel(sums[i], sums[i + 1], sums[i + 2]))));
+                });
     }
-    filter<Expanding<T>>(Plane<const T>{apart.data, apart.stride}, width, height, dst, ZELVI_BORDER_REPLICATE);
     return true;
 }
 
 /// Keeps the difference between a level and what the smaller one says of it.
 template <class T> bool takeDetail(Plane<const T> level, Plane<const T> smaller, Size size, Plane<s16> detail)
 {
-    if (!expand(smaller, size, detail)) return false;
-    for (std::size_t y = 0; y < size.height; ++y)
-        forEach(size.width, [from = level.row(y), to = detail.row(y)](std::size_t x) { to[x] = saturated(from[x] - to[x]); });
-    return true;
+    return combineWithExpected(smaller, size, level, detail, [](T pixel, s16 expected) { return saturated(pixel - expected); });
 }
 
 /// Makes a level from the smaller one and the difference.
 template <class T> bool addDetail(Plane<const s16> detail, Plane<const T> smaller, Size size, Plane<T> level)
 {
-    const Scratch<s16> expected(size.width * size.height);
-    const Plane<s16> rows{expected.data(), u32(size.width * 2)};
-    if (!expected || !expand(smaller, size, rows)) return false;
-    for (std::size_t y = 0; y < size.height; ++y)
-        forEach(size.width, [from = detail.row(y), guess = rows.row(y), to = level.row(y)](std::size_t x) {
-            to[x] = clampTo<T>(guess[x] + from[x]);
-        });
-    return true;
+    return combineWithExpected(smaller, size, detail, level,
+                               [](s16 difference, s16 expected) { return clampTo<T>(saturated(expected + difference)); });
 }
 
 } // namespace zel

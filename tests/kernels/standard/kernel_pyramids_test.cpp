@@ -160,23 +160,35 @@ TEST_F(KernelPyramids, SplitImagesAndJoinThemAgain)
                 [=](const Images& images, bool) {
                     const ImagePlane& pixels = images[0]->planes[0];
                     for (u32 i = 0; format == S016 && i < width * height; ++i) // details have 16 bits, too
-                        *reinterpret_cast<s16*>(pixels.at(i % width, i / width)) /= 8;
+                        *reinterpret_cast<s16*>(pixels.at(i % width, i / width)) /= 2;
                     copyPixels(*images[0], *images[1]);
                 });
 }
 
-TEST_F(KernelPyramids, KeepTheDetailsOfAFlatImage)
+/// One bright pixel of the small image, without any details, as a row and as a column.
+TEST_F(KernelPyramids, LeavePixelsInTheirPlacesWithoutDetails)
 {
-    const vx_image flat = image(61, 47), small = image(31, 24);
-    const vx_pyramid details = pyramid(1, VX_SCALE_PYRAMID_HALF, 61, 47, S016);
-    const vx_pixel_value_t grey = {.U8 = 101};
-    object(flat)->fill(grey);
+    const std::vector<u8> even = {0, 8, 32, 48, 32, 8}, odd = {8, 32, 48, 32, 8};
+    for (const std::vector<u8>& expected : {even, odd})
+        for (const bool isRow : {true, false}) {
+            const u32 length = u32(expected.size()), width = isRow ? length : 1, height = isRow ? 1 : length;
+            const vx_image small = image(isRow ? 3 : 1, isRow ? 1 : 3), out = image(width, height);
+            *object(small)->planes[0].at(isRow, !isRow) = 64;
+            const vx_pyramid none = pyramid(1, VX_SCALE_PYRAMID_HALF, width, height, S016);
+            EXPECT_EQ(vxuLaplacianReconstruct(c, none, small, out), VX_SUCCESS);
+            for (u32 i = 0; i < length; ++i)
+                EXPECT_EQ(*object(out)->planes[0].at(isRow ? i : 0, isRow ? 0 : i), expected[i]) << i << " of " << length;
+        }
+}
+
+TEST_F(KernelPyramids, FindNoDetailsInAFlatImage)
+{
+    const vx_image flat = image(61, 46), small = image(31, 23);
+    const vx_pyramid details = pyramid(1, VX_SCALE_PYRAMID_HALF, 61, 46, S016);
+    object(flat)->fill({.U8 = 101});
     EXPECT_EQ(vxuLaplacianPyramid(c, flat, details, small), VX_SUCCESS);
     const ImagePlane& level = object(details)->levelImages[0]->planes[0];
-    const auto at = [&](u32 x, u32 y) { return *reinterpret_cast<const s16*>(level.at(x, y)); };
-    EXPECT_EQ(at(0, 0), -123);
-    EXPECT_EQ(at(30, 20), 1);
-    EXPECT_EQ(*object(small)->planes[0].at(30, 23), 101);
+    for (u32 i = 0; i < 61 * 46; ++i) ASSERT_EQ(*reinterpret_cast<const s16*>(level.at(i % 61, i / 61)), 0) << i;
 }
 
 TEST_F(KernelPyramids, RefuseWhatDoesNotFit)

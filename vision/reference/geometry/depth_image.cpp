@@ -42,16 +42,28 @@ static Vector<f32> rayOf(const f32* matrix, f32 x, f32 y)
 /// Places count as whole pixels if they miss them by less than rounding may make of it, in pixels.
 constexpr f32 nearlyWhole = 0.001f;
 
-/// Depths as the other camera sees them, each still at its own place. Of points that hide each other there, a later one only
-/// counts if it is nearer.
+/// From this share of the nearest depth in a pixel on, a point lies behind it. Nearer ones are of the same surface.
+constexpr f32 behind = 1.05f;
+
+/// How many pixels of the other camera lie between points of the same depth that are neighbours in the depth image, but at
+/// least 1. Both focal lengths are in pixels, and one is inverted.
+static f32 stepBetween(f32 focalLength, f32 inverseFocalLength)
+{
+    return std::max(1.f, std::abs(focalLength * inverseFocalLength));
+}
+
+/// Depths as the other camera sees them, each still at its own place. Of points that hide each other there, only those on the
+/// nearest surface count.
 extern "C" zelStatus zelRegisterDepthImagef32C(const f32* src, u32 srcWidth, u32 srcHeight, u32 srcStride, const f32* Kdinv,
                                                const f32* Kc, const f32* Rd2c, const f32* Td2c, f32* dst, u32 dstStride)
 {
     const std::size_t size = std::size_t{srcWidth} * srcHeight;
-    Scratch<f32> nearest(size);
-    Scratch<Point2<u32>> seenAt(srcWidth); // where in the other image the pixels of a row are
-    if (!nearest || !seenAt) return ZELVI_ERROR_NO_MEMORY;
-    std::fill_n(nearest.data(), size, std::numeric_limits<f32>::infinity());
+    if (size >= UINT32_MAX) return ZELVI_ERROR_NO_MEMORY; // places have 32 bits
+    const Scratch<f32> nearest(size + 1);                 // the least depth in each pixel of the other camera
+    const Scratch<u32> places(size);                      // the pixel of each point
+    const u32 unseen = u32(size);                         // one more, for the points that the other camera doesn't see
+    if (!nearest || !places) return ZELVI_ERROR_NO_MEMORY;
+    std::fill_n(nearest.data(), size + 1, std::numeric_limits<f32>::infinity());
 
     f32 turn[9], camera[9]; // copies, so that the compiler knows that they stay the same
     std::copy_n(Kc, 9, camera);
@@ -61,10 +73,15 @@ extern "C" zelStatus zelRegisterDepthImagef32C(const f32* src, u32 srcWidth, u32
     }
     const Vector<f32> shift{Td2c[0], Td2c[1], Td2c[2]};
     const f32 width = f32(srcWidth), height = f32(srcHeight);
+    // Where these steps are longer than a pixel, hidden points would shine through the gaps between nearer ones. So points are
+    // compared in pixels as large as a step.
+    const f32 across = 1 / stepBetween(Kc[0] / Kc[8], Kdinv[0] / Kdinv[8]);
+    const f32 down = 1 / stepBetween(Kc[4] / Kc[8], Kdinv[4] / Kdinv[8]);
     for (u32 y = 0; y < srcHeight; ++y) {
         const f32* const depths = Plane{src, srcStride}.row(y);
         f32* const results = Plane{dst, dstStride}.row(y);
-        forEach(srcWidth, [=, places = seenAt.data()](std::size_t x) {
+        u32* const seenAt = places.data() + std::size_t{y} * srcWidth;
+        forEach(srcWidth, [=](std::size_t x) {
             const Vector<f32> point = rayOf(turn, f32(s32(x)), f32(y)) * depths[x] + shift;
             const auto along = [&](const f32* row) { return row[0] * point.x + row[1] * point.y + row[2] * point.z; };
             const auto numberOr0 = [](f32 value) { return value == value ? value : 0; };
@@ -73,15 +90,17 @@ extern "C" zelStatus zelRegisterDepthImagef32C(const f32* src, u32 srcWidth, u32
             constexpr f32 start = -1 + 2 * nearlyWhole; // from there to 0 lies the first pixel
             const bool isInside = (u > start) & (v > start) & (u < width) & (v < height);
             const bool isSeen = isInside & (depths[x] > 0) & (point.z > 0);
-            places[x] = {isSeen ? u32(s32(u)) : 0, isSeen ? u32(s32(v)) : 0};
+            seenAt[x] = isSeen ? u32(s32(v * down)) * srcWidth + u32(s32(u * across)) : unseen;
             results[x] = isSeen ? point.z : nothing;
         });
-        for (std::size_t x = 0; x < srcWidth; ++x) {
-            if (results[x] == nothing) continue;
-            f32& before = nearest[std::size_t{seenAt[x].y} * srcWidth + seenAt[x].x];
-            if (results[x] < before) before = results[x];
-            else results[x] = nothing;
-        }
+        for (std::size_t x = 0; x < srcWidth; ++x) nearest[seenAt[x]] = std::min(nearest[seenAt[x]], results[x]);
+    }
+    for (u32 y = 0; y < srcHeight; ++y) {
+        f32* const results = Plane{dst, dstStride}.row(y);
+        const u32* const seenAt = places.data() + std::size_t{y} * srcWidth;
+        forEach(srcWidth, [=, least = nearest.data()](std::size_t x) {
+            results[x] = results[x] < least[seenAt[x]] * behind ? results[x] : nothing;
+        });
     }
     return ZELVI_SUCCESS;
 }

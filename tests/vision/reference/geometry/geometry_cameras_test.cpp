@@ -203,9 +203,10 @@ TEST_HERE_AND_ON_DSP(GeometryCameras, RegisterDepths)
         EXPECT_EQ(results, expected);
     };
     expectDepths({1, 0, -1, 2}, 0, 1, {1.5f, -10000, -10000, 2.5f});
-    expectDepths({1, 1, 1}, -1.6f, 1, {-10000, 1.5f, -10000}); // at -1.07, -0.4 and 0.27
-    expectDepths({2, 1}, 0, 10, {2.5f, 1.5f});                 // both meet in one pixel
-    expectDepths({1, 2}, 0, 10, {1.5f, -10000});
+    expectDepths({1, 1, 1}, -1.6f, 1, {-10000, 1.5f, 1.5f}); // at -1.07, -0.4 and 0.27
+    // All meet in one pixel, and those on the nearest surface are seen.
+    expectDepths({2, 1, 1.0625f}, 0, 10, {-10000, 1.5f, 1.5625f});
+    expectDepths({1.0625f, 1, 1.125f}, 0, 10, {1.5625f, 1.5f, -10000});
     expectDepths({std::nanf(""), 1}, 0, 1, {-10000, 1.5f});
 }
 
