@@ -306,7 +306,7 @@ ZEL_API void zelFlipu16(const uint16_t* src, uint32_t srcWidth, uint32_t srcHeig
                         uint32_t dstStride, zelFlipDir dir);
 ZEL_API zelStatus zelFlipRGB888u8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride, uint8_t* dst,
                                   uint32_t dstStride, zelFlipDir dir);
-/* Clockwise. Interleaved images have two channels; their widths count pairs. */
+/* Clockwise. Interleaved images have two channels; their widths count pairs, and odd strides are refused. */
 ZEL_API zelStatus zelRotateImageu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride, uint8_t* dst,
                                    uint32_t dstStride, zelRotateDegree degree);
 ZEL_API zelStatus zelRotateImageInterleavedu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,

@@ -11,11 +11,12 @@ ZEL_API s32 zelRotateImage(contextMode mode, u32 format, u32 width, u32 height, 
     const CoreLine line(__func__);
     if (format != U008 && format != NV12) return ZELVI_ERROR_BAD_PARAMETER;
     const auto degree = zelRotateDegree(rotation);
-    const u32 status =
-        callVersion(mode, ZEL_VERSIONS(zelRotateImageu8), src0, width, height, srcStride0, dst0, dstStride0, degree);
-    if (status != ZELVI_SUCCESS || format == U008) return status;
-    return callVersion(mode, ZEL_VERSIONS(zelRotateImageInterleavedu8), src1, width / 2, height / 2, srcStride1, dst1,
-                       dstStride1, degree);
+    if (format == NV12) { // first, so that the output stays as it was when the strides of the chroma are refused
+        const u32 status = callVersion(mode, ZEL_VERSIONS(zelRotateImageInterleavedu8), src1, width / 2, height / 2, srcStride1,
+                                       dst1, dstStride1, degree);
+        if (status != ZELVI_SUCCESS) return status;
+    }
+    return callVersion(mode, ZEL_VERSIONS(zelRotateImageu8), src0, width, height, srcStride0, dst0, dstStride0, degree);
 }
 
 static bool isAngle(vx_enum angle) { return angle >= VX_EXT_ORV_ROTATE_90 && angle <= VX_EXT_ORV_ROTATE_270; }

@@ -38,11 +38,14 @@
 
 #define BORDER value(zelBorderType, borderType), value(u8, borderValue)
 
-// An image turned by `degree`.
+// An image turned by `degree`. Those of pairs go to the DSP only if their rows lie whole pairs apart.
 #define TURN_WIDTH (degree == ZELVI_ROTATE_180 ? width : height)
 #define TURN_HEIGHT (degree == ZELVI_ROTATE_180 ? height : width)
-#define TURNED(T, x, ...)                                                                                    \
-    inOut(T, x, isTurn(degree) ? image<T>(x##Stride, WIDE(TURN_WIDTH, __VA_ARGS__), TURN_HEIGHT) : refused), \
+#define TURNED(T, x, ...)                                                       \
+    inOut(T, x,                                                                 \
+          isTurn(degree) && (srcStride | x##Stride) % WIDE(1, __VA_ARGS__) == 0 \
+              ? image<T>(x##Stride, WIDE(TURN_WIDTH, __VA_ARGS__), TURN_HEIGHT) \
+              : refused),                                                       \
         PITCH(T, x, TIMES(__VA_ARGS__) TURN_WIDTH)
 
 // YCbCr images in three planes, or with the chroma in pairs. The format is 444, 422 or 420; `odd` is an OddChroma (counts.h).

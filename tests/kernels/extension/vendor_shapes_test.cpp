@@ -217,6 +217,19 @@ TEST_F(VendorShapes, Scale)
     });
 }
 
+/// A program's own image may have such rows.
+TEST_F(VendorShapes, RefuseToTurnPairsInOddRows)
+{
+    u8 luma[4 * 4] = {1}, chroma[2 * 5] = {2};
+    void* const planes[] = {luma, chroma};
+    const vx_imagepatch_addressing_t layout[] = {{4, 4, 1, 4, 1024, 1024, 1, 1}, {2, 2, 2, 5, 512, 512, 2, 2}};
+    const vx_image odd = vxCreateImageFromHandle(c, VX_DF_IMAGE_NV12, layout, planes, VX_MEMORY_TYPE_HOST);
+    const vx_image out = image(4, 4, NV12);
+    at(out, 3, 0) = 7;
+    EXPECT_EQ(vxuZelRotateImage(c, VX_EXT_ORV_ROTATE_90, odd, out), ZELVI_ERROR_BAD_PARAMETER);
+    EXPECT_EQ(at(out, 3, 0), 7);
+}
+
 TEST_F(VendorShapes, AreWhatWasAskedFor)
 {
     const vx_image in = image(3, 2), left = image(2, 3), right = image(2, 3), many = image(128, 96), patch = image(16, 16);

@@ -405,12 +405,16 @@ TEST_F(DspOffload, LeavesToTheCpuWhatTheDspDoesWrongly)
     const auto convert = [&](u32 stride) {
         zelColorYCrCb420PseudoPlanarToRGB8888u8Q(src.data(), 8, 8, 8, 8, reinterpret_cast<u32*>(dst.data()), stride);
     };
+    const auto turnPairs = [&](u32 stride) {
+        zelRotateImageInterleavedu8Q(src.data(), 8, 8, stride, dst.data(), 16, ZELVI_ROTATE_90);
+    };
     const auto shrinkPairs = [&](u32 width) { zelScaleDownMNInterleaveu8Q(src.data(), width, 8, 0, dst.data(), 8, 8, 0); };
     expectOnlySecondIsSent({
         {[&] { scale(5000, 3000); }, [&] { scale(4000, 3000); }},
         {[&] { scale(3000, 5000); }, [&] { scale(3000, 4000); }},
         {[&] { warp(4000); }, [&] { warp(2000); }},
         {[&] { convert(34); }, [&] { convert(36); }},
+        {[&] { turnPairs(17); }, [&] { turnPairs(18); }},
         {[&] { shrinkPairs(40); }, [&] { shrinkPairs(32); }},
         {[&] { zelScaleUpPolyInterleaveu8Q(src.data(), 8, 8, 0, dst.data(), 16, 16, 0); }, {}},
         {[&] { zelMeanShiftu8Qc(src.data(), 8, 8, 8, &window, {1, 0}); }, {}},

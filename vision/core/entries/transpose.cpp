@@ -54,7 +54,8 @@ ZEL_API zelStatus zelFlipRGB888u8(const u8* src, u32 width, u32 height, u32 srcS
         const bool known = degree >= ZELVI_ROTATE_90 && degree <= ZELVI_ROTATE_270;                       \
         packedIfZero<u8>(channels * width, srcStride);                                                    \
         if (known) packedIfZero<u8>(channels * (degree == ZELVI_ROTATE_180 ? width : height), dstStride); \
-        return CALL_ROW(row).traceTwiceIf(known)(src, width, height, srcStride, dst, dstStride, degree);  \
+        return CALL_ROW(row, DSP_STRICTLY_IF(multiple<channels>(srcStride, dstStride)))                   \
+            .traceTwiceIf(known)(src, width, height, srcStride, dst, dstStride, degree);                  \
     }
 DEFINE_ROTATION_ENTRY(ZEL_API_RotateImageu8, zelRotateImageu8, 1)
 DEFINE_ROTATION_ENTRY(ZEL_API_RotateImageInterleavedu8, zelRotateImageInterleavedu8, 2)

@@ -169,7 +169,7 @@ ZEL_NEON(zelTransposeRGB888u8C, zelTransposeRGB888u8V)
 template <class T>
 static zelStatus rotate(const u8* src, u32 width, u32 height, u32 srcStride, u8* dst, u32 dstStride, zelRotateDegree degree)
 {
-    const std::ptrdiff_t srcStep = step<T>(srcStride), dstStep = step<T>(dstStride);
+    const std::ptrdiff_t srcStep = srcStride, dstStep = dstStride;
     if (degree != ZELVI_ROTATE_90 && degree != ZELVI_ROTATE_270) return ZELVI_ERROR_BAD_PARAMETER;
     if (!width || !height) return ZELVI_SUCCESS;
     if (degree == ZELVI_ROTATE_90) transpose<T>(src + (height - 1) * srcStep, -srcStep, width, height, dst, dstStep);
@@ -195,17 +195,16 @@ extern "C" zelStatus zelRotateImageu8C(const u8* src, u32 srcWidth, u32 srcHeigh
 }
 ZEL_SAME(zelRotateImageu8C, zelRotateImageu8V)
 
-/// Of pairs of bytes, which stay as they are.
+/// Of pairs of bytes, which stay as they are. Rows lie whole pairs apart.
 extern "C" zelStatus zelRotateImageInterleavedu8C(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, u8* dst,
                                                   u32 dstStride, zelRotateDegree degree)
 {
+    if (srcStride % 2 || dstStride % 2) return ZELVI_ERROR_BAD_PARAMETER;
     if (degree != ZELVI_ROTATE_180) return rotate<u16>(src, srcWidth, srcHeight, srcStride, dst, dstStride, degree);
     const Plane<const u8> from{src, strideOrRow(srcStride, 2 * srcWidth)};
     const Plane<u8> to{dst, strideOrRow(dstStride, 2 * srcWidth)};
     const bool areWords = (reinterpret_cast<std::uintptr_t>(src) | reinterpret_cast<std::uintptr_t>(dst)) % alignof(u16) == 0;
-    if (!areWords)
-        return flipPairs({src, u32(step<u16>(from.stride))}, srcWidth, srcHeight, {dst, u32(step<u16>(to.stride))},
-                         ZELVI_FLIP_BOTH);
+    if (!areWords) return flipPairs(from, srcWidth, srcHeight, to, ZELVI_FLIP_BOTH);
     zelFlipu16(reinterpret_cast<const u16*>(src), srcWidth, srcHeight, srcStride, reinterpret_cast<u16*>(dst), dstStride,
                ZELVI_FLIP_BOTH);
     return statusOfFlip(from, to);

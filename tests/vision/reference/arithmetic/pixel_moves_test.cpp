@@ -98,6 +98,17 @@ TEST_F(PixelMoves, ReportRefusals)
     EXPECT_EQ(image[0], 6);
 }
 
+TEST_F(PixelMoves, RefuseToTurnPairsInOddRows)
+{
+    const u8 src[16] = {1, 2, 3, 4, 5, 6};
+    std::vector<u8> dst(16);
+    for (const auto degree : {ZELVI_ROTATE_90, ZELVI_ROTATE_180, ZELVI_ROTATE_270}) {
+        EXPECT_EQ(zelRotateImageInterleavedu8(src, 2, 2, 5, dst.data(), 4, degree), ZELVI_ERROR_BAD_PARAMETER);
+        EXPECT_EQ(zelRotateImageInterleavedu8(src, 2, 2, 4, dst.data(), 5, degree), ZELVI_ERROR_BAD_PARAMETER);
+    }
+    EXPECT_EQ(dst, std::vector<u8>(16));
+}
+
 TEST_F(PixelMoves, Flip)
 {
     const struct {
