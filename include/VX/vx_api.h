@@ -1,15 +1,16 @@
 /* Contexts, data objects, kernels and graphs. The functions that add ready nodes to a graph are in vx_nodes.h, those that run
    a kernel at once in vxu.h.
 
-   Handles. A null handle or one of another type gives VX_ERROR_INVALID_REFERENCE, or null from functions that return a handle.
+   Handles. A null handle or one of another type gives VX_ERROR_INVALID_REFERENCE. Functions that look up an object return null
+   when they find none.
 
    Creators return an object that the caller releases. When they fail, the handle is an error object: vxGetStatus tells why.
    A null handle comes only from a bad context, graph or parent image and where a comment says so.
 
    Releasing gives one reference back and sets the caller's handle to null. What a node or a graph still uses lives on.
 
-   Virtual objects belong to a graph, which gives them memory when it needs it. A program passes them from node to node but
-   cannot reach their contents.
+   Virtual objects belong to a graph, which gives them memory when it needs it. A program passes them from node to node. Their
+   contents are for kernels, the program's own among them.
 
    Queries take the size that vx_types.h states for the attribute.
 
@@ -93,8 +94,9 @@ VX_API vx_image vxCreateUniformImage(vx_context context, vx_uint32 width, vx_uin
    vxSwapImageHandle. */
 VX_API vx_image vxCreateImageFromHandle(vx_context context, vx_df_image color, const vx_imagepatch_addressing_t addrs[],
                                         void* const ptrs[], vx_enum memory_type);
-/* These two show a part of another image and share its memory. Null when they fail. The channel has to be a plane of its own: Y
-   of NV12 and NV21, or any of IYUV and YUV4. vxChannelExtractNode copies the others. */
+/* These two show a part of another image and share its memory. Null when they fail. A region keeps the colour space that the
+   image has now. The channel has to be a plane of its own: Y of NV12 and NV21, or any of IYUV and YUV4. vxChannelExtractNode
+   copies the others. */
 VX_API vx_image vxCreateImageFromROI(vx_image img, const vx_rectangle_t* rect);
 VX_API vx_image vxCreateImageFromChannel(vx_image img, vx_enum channel);
 VX_API vx_status vxReleaseImage(vx_image* image);
@@ -266,9 +268,9 @@ VX_API vx_status vxCopyThresholdOutput(vx_threshold thresh, vx_pixel_value_t* tr
 
 /* ---- Remaps ------------------------------------------------------------------------------- */
 
-/* A remap holds, for each pixel of the destination, the point of the source from which it comes. Whole
-   numbers are the middles of pixels. Patches are rectangles of the destination, in rows of vx_coordinates2df_t; their
-   coordinate type is VX_TYPE_COORDINATES2DF. */
+/* A remap holds, for each pixel of the destination, the point of the source from which it comes. Whole numbers are the middles
+   of pixels. Patches are rectangles of the destination, in rows of vx_coordinates2df_t; their coordinate type is
+   VX_TYPE_COORDINATES2DF. */
 
 VX_API vx_remap vxCreateRemap(vx_context context, vx_uint32 src_width, vx_uint32 src_height, vx_uint32 dst_width,
                               vx_uint32 dst_height);
@@ -363,8 +365,8 @@ VX_API vx_status vxAssignNodeCallback(vx_node node, vx_nodecomplete_f callback);
 VX_API vx_nodecomplete_f vxRetrieveNodeCallback(vx_node node);
 /* With VX_TARGET_STRING "cpu", "dsp" or "gpu". VX_TARGET_ANY and unknown names let the library choose. */
 VX_API vx_status vxSetNodeTarget(vx_node node, vx_enum target_enum, const char* target_string);
-/* Runs the node once for each item of the object arrays, or level of the pyramids, from which its marked objects come. Outputs
-   have to be marked. This and the target take effect at the next verification. */
+/* Runs the node once for each item of the object arrays, or level of the pyramids, from which its marked objects come. Virtual
+   ones are refused. Outputs have to be marked. This and the target take effect at the next verification. */
 VX_API vx_status vxReplicateNode(vx_graph graph, vx_node first_node, vx_bool replicate[], vx_uint32 number_of_parameters);
 /* Without a reference for the caller. The child graph runs only when the node's kernel runs it. */
 VX_API vx_graph vxGetChildGraphOfNode(vx_node node);
@@ -402,7 +404,8 @@ VX_API vx_status vxProcessGraph(vx_graph graph);
 /* Starts the graph, and asks the validators before. */
 VX_API vx_status vxScheduleGraph(vx_graph graph);
 /* Returns when the newest run that the calling thread has scheduled has ended, with its result, even if another thread has run
-   the graph again since. When somebody has waited for that one already, or there is none, it is the newest run of all. */
+   the graph again since. When the thread has scheduled none, it is the newest run of all; also when somebody has waited for its
+   own already, and nobody yet for the newest. */
 VX_API vx_status vxWaitGraph(vx_graph graph);
 
 /* Parameters of the graph's nodes, numbered as they were added. */

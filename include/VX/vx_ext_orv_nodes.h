@@ -141,8 +141,9 @@ VX_API vx_node vxZelFloodfillNode(vx_graph graph, vx_image src, vx_coordinates2d
                                   vx_ext_ORV_connected_component_t* component);
 /* Labels are U32, from 1 on.
 
-   VX_EXT_ORV_REGION_GROW_WHOLE takes U8 or RGB. Regions below min_region_size join the most similar one beside them, except at
-   the edge of the image, and in RGB where all others differ by a distance of 45 or more.
+   VX_EXT_ORV_REGION_GROW_WHOLE takes U8 or RGB. Regions below min_region_size join the most similar one beside them, except
+   those that lie wholly in the outermost rows and columns, and in RGB where all others differ by a distance of 45 or more.
+   Regions of any size join if their mean colours differ by less than the threshold.
 
    VX_EXT_ORV_REGION_GROW_SEEDS takes S16. Labels rise with the seeds, but are not their numbers: look up the one at a seed's
    place. Pixels that resemble a seed and only touch it at a corner may get a label of their own. What no seed reaches is 0. */
@@ -238,11 +239,12 @@ VX_API vx_node vxZelCornerRefineSubPixNode(vx_graph graph, vx_image src, vx_arra
 VX_API vx_node vxZelBoundingRectangleNode(vx_graph graph, vx_array points, vx_array rectangle);
 /* Circles are VX_TYPE_ORV_HOUGH_CIRCLE. cannyThreshold is that of strong edges, in 256ths of the steepest slope in the image. A
    circle needs more edge pixels than votes; a disc has about 2 for each pixel of its radius. A maximal radius of 0 means the
-   larger side of the image. */
+   larger side of the image: that takes seconds, with large images minutes. */
 VX_API vx_node vxZelHoughCircleNode(vx_graph graph, vx_image src, vx_uint32 minDistance, vx_uint32 cannyThreshold,
                                     vx_uint32 votes, vx_uint32 minRadius, vx_uint32 maxRadius, vx_array circles);
-/* Lines are VX_TYPE_LINE_2D. Every pixel that is not 0 is an edge. The search looks at tiles of 32 x 32 pixels, at whose edges
-   lines also end. In one of them a line needs more than 8 + 8 * threshold pixels, so 1 to 2 is usual. */
+/* Lines are VX_TYPE_LINE_2D. Every pixel that is not 0 is an edge. The search looks at tiles of 32 x 32 pixels. Lines begin and
+   end at the edges of tiles, up to 31 pixels from their own ends. In a tile a line needs more than 8 + 8 * threshold pixels, so
+   1 to 2 is usual. */
 VX_API vx_node vxZelHoughLineNode(vx_graph graph, vx_image src, vx_float32 threshold, vx_array lines);
 /* Gradients are S16 pairs of x and y, so the image is twice as wide as the magnitudes (U32), which the threshold is compared
    with. Searches along a grid and finds at most 256 pixels. */
@@ -257,9 +259,10 @@ VX_API vx_node vxZelImageDetectLineSegmentsNode(vx_graph graph, vx_pyramid src, 
                                                 vx_uint32 minLength, vx_uint32 minMagnitude, vx_array indices,
                                                 vx_array segments);
 /* Searches the line through the centre for steps from dark to bright; for the others turn the direction round. The direction
-   has 2 numbers, usually of length 1. Results are distances from the centre in this length, from -maxDistance to maxDistance.
-   minGradient is about the height of a step. minCos2 is the least squared cosine between the direction and the gradient. A line
-   that comes within 2 pixels of the edge of the image has no results, nor has a maxDistance above width + height. */
+   has 2 numbers, usually of length 1. Results are distances from the centre in whole steps of this length, from -maxDistance to
+   maxDistance. minGradient is about the height of a step. minCos2 is the least squared cosine between the direction and the
+   gradient. There are no results for a line that comes within 2 pixels of the edge of the image, nor with a maxDistance above
+   width + height. */
 VX_API vx_node vxZelFindMultipleMaximaNode(vx_graph graph, vx_image src, vx_coordinates2df_t centre, vx_array direction,
                                            vx_uint32 maxDistance, vx_int32 minGradient, vx_float32 minCos2, vx_array maxima);
 /* Finds stable regions: first the bright ones, then the dark ones. Towards their edges the brightness changes step by step, as
@@ -418,7 +421,7 @@ VX_API vx_node vxZelConvertDepthImageToPointCloudNode(vx_graph graph, vx_image d
 VX_API vx_node vxZelRegisterDepthImageNode(vx_graph graph, vx_image depth, vx_array inverseCamera, vx_array camera,
                                            vx_array rotation, vx_array translation, vx_image registered);
 /* disparity + distortion * exp(alpha[0] - alpha[1] * disparity), and with toDepth 1 / (c[1] + c[0] * that). 0 where the mask is
-   0. All other images are F32. */
+   0. The exponential is up to 4 % off. All other images are F32. */
 VX_API vx_node vxZelUndistortDisparityConvertDepthNode(vx_graph graph, vx_image disparity, vx_image mask, vx_image distortion,
                                                        vx_uint32 toDepth, vx_array alpha, vx_array c, vx_image dst);
 /* Adds a depth image to voxels (VX_TYPE_INT16), in blocks of 8 x 8 x 8. Each VX_TYPE_ORV_DEPTH_FUSION_INPUT names the row of

@@ -1,15 +1,17 @@
 /* Nodes of the standard kernels. Each function binds its arguments to the parameters of a new node. The caller releases the
-   node, the graph keeps it. Null when a handle is of the wrong type. Formats, sizes and values are checked when the graph is
-   verified. Plain values are copied, so a settings structure need not outlive the call.
+   node, the graph keeps it. Null when the graph is null or a handle is of the wrong type. Missing objects and most wrong
+   formats, sizes and values are found when the graph is verified, others when it runs, such as a Sobel filter without outputs.
+   Plain values are copied, so a settings structure need not outlive the call.
 
-   The functions of vxu.h run the same kernels at once.
+   The functions of vxu.h run the same kernels at once, but for vxSelectNode and vxScalarOperationNode.
 
    Where nothing else is said, images are U8, and all have one size. Outputs are not to be inputs too. Filters take the pixels
    beyond the edge from VX_NODE_BORDER. A new node has VX_BORDER_UNDEFINED: the edge repeats, but vxSobel3x3Node leaves the edge
    of its output as it was: 0 in a new image.
 
    Virtual outputs may be created without a size, except for vxScaleImageNode and the two warps, and without a format, except
-   for vxConvertDepthNode, vxColorConvertNode and vxChannelCombineNode. A capacity of 0 becomes 100 corners or lines. */
+   for vxConvertDepthNode, vxColorConvertNode and vxChannelCombineNode. Without one, vxAddNode, vxSubtractNode, vxMultiplyNode
+   and vxConvolveNode make S16 of U8 images, too, which U8 filters refuse. A capacity of 0 becomes 100 corners or lines. */
 #ifndef VX_NODES_H
 #define VX_NODES_H
 
@@ -48,14 +50,16 @@ VX_API vx_node vxPhaseNode(vx_graph graph, vx_image grad_x, vx_image grad_y, vx_
 VX_API vx_node vxTableLookupNode(vx_graph graph, vx_image input, vx_lut lut, vx_image output);
 /* The input is U8 or S16, the output U8. Pixels above the threshold become its true value; a range includes both limits. */
 VX_API vx_node vxThresholdNode(vx_graph graph, vx_image input, vx_threshold thresh, vx_image output);
-/* Between 8, 16 and 32 bits. The shift (VX_TYPE_INT32, 0 to 31) goes left to more bits and right to fewer. */
+/* Between 8, 16 and 32 bits. The shift (VX_TYPE_INT32, 0 to 31) goes left to more bits and right to fewer. U8 to S16 always
+   saturates. */
 VX_API vx_node vxConvertDepthNode(vx_graph graph, vx_image input, vx_image output, vx_enum policy, vx_scalar shift);
 
 /* ---- Colour ------------------------------------------------------------------------------- */
 
 /* The formats of the two images choose the conversion: from any but YUV4 to RGB, RGBX, NV12, IYUV or YUV4, and from NV12 to
    NV21. Width and height are even. Set VX_IMAGE_SPACE of the YUV image: a new one has BT.709, but cameras usually deliver
-   BT.601. VX_IMAGE_RANGE changes nothing. vxZelColorConvertNode makes grey from RGB. */
+   BT.601. VX_IMAGE_RANGE changes nothing. Fractions are dropped, so each round to NV12 and back makes colours about a level
+   darker. vxZelColorConvertNode makes grey from RGB. */
 VX_API vx_node vxColorConvertNode(vx_graph graph, vx_image input, vx_image output);
 /* The output has the channel's own size: U and V are smaller than the image, except in YUV4. */
 VX_API vx_node vxChannelExtractNode(vx_graph graph, vx_image input, vx_enum channel, vx_image output);
@@ -66,6 +70,7 @@ VX_API vx_node vxChannelCombineNode(vx_graph graph, vx_image plane0, vx_image pl
 
 /* ---- Filters ------------------------------------------------------------------------------ */
 
+/* With an undefined border vxGaussian3x3Node takes the weighted mean of the pixels inside the image. */
 VX_API vx_node vxBox3x3Node(vx_graph graph, vx_image input, vx_image output);
 VX_API vx_node vxGaussian3x3Node(vx_graph graph, vx_image input, vx_image output);
 VX_API vx_node vxMedian3x3Node(vx_graph graph, vx_image input, vx_image output);
@@ -78,12 +83,13 @@ VX_API vx_node vxSobel3x3Node(vx_graph graph, vx_image input, vx_image output_x,
 VX_API vx_node vxConvolveNode(vx_graph graph, vx_image input, vx_convolution conv, vx_image output);
 /* Takes the pixels where the mask is not 0: VX_TYPE_UINT8, at most 9 x 9 elements. */
 VX_API vx_node vxNonLinearFilterNode(vx_graph graph, vx_enum function, vx_image input, vx_matrix mask, vx_image output);
-/* Tensors have the dimensions width and height, or 3, width and height. The diameter is 5, 7 or 9. Sigmas are above 0 and at
-   most 20; sigmaValues counts stored numbers, of which VX_TYPE_INT16 has 256 for 1. */
+/* Tensors have the dimensions width and height, or 3, width and height. The diameter is 5, 7 or 9, and at most the width and
+   the height. Sigmas are above 0 and at most 20; sigmaValues counts stored numbers, of which VX_TYPE_INT16 has 256 for 1. */
 VX_API vx_node vxBilateralFilterNode(vx_graph graph, vx_tensor src, vx_int32 diameter, vx_float32 sigmaSpace,
                                      vx_float32 sigmaValues, vx_tensor dst);
 /* Edges are 255. The threshold is a range: lines begin above its upper value and end below the lower one. The gradient size is
-   3, 5 or 7: a sharp edge from black to white has a gradient of 1020, 12240 or 163200. No threshold counts more than 32767. */
+   3, 5 or 7: a sharp edge from black to white has a gradient of 1020, 12240 or 163200. No threshold counts more than 32767.
+   Beyond the image its outermost pixels repeat, whatever VX_NODE_BORDER says. */
 VX_API vx_node vxCannyEdgeDetectorNode(vx_graph graph, vx_image input, vx_threshold hyst, vx_int32 gradient_size,
                                        vx_enum norm_type, vx_image output);
 
@@ -115,8 +121,9 @@ VX_API vx_node vxHarrisCornersNode(vx_graph graph, vx_image input, vx_scalar str
 VX_API vx_node vxFastCornersNode(vx_graph graph, vx_image input, vx_scalar strength_thresh, vx_bool nonmax_suppression,
                                  vx_array corners, vx_scalar num_corners);
 /* Points are VX_TYPE_KEYPOINT, rounded to whole pixels; vxZelTrackLKOpticalFlowNode keeps fractions. Those that are lost get
-   the tracking status 0. Without estimates, pass the old points twice. The scalars are VX_TYPE_FLOAT32, VX_TYPE_UINT32 and
-   VX_TYPE_BOOL. Pyramids are halved from level to level. The window is at least 4 pixels wide. */
+   the tracking status 0; the next search looks for them again, unless the program leaves them out. Without estimates, pass the
+   old points twice. The scalars are VX_TYPE_FLOAT32, VX_TYPE_UINT32 and VX_TYPE_BOOL. Pyramids are halved from level to level.
+   The window is at least 4 pixels wide. */
 VX_API vx_node vxOpticalFlowPyrLKNode(vx_graph graph, vx_pyramid old_images, vx_pyramid new_images, vx_array old_points,
                                       vx_array new_points_estimates, vx_array new_points, vx_enum termination,
                                       vx_scalar epsilon, vx_scalar num_iterations, vx_scalar use_initial_estimate,
@@ -158,9 +165,10 @@ VX_API vx_node vxHoughLinesPNode(vx_graph graph, vx_image input, const vx_hough_
 
 /* The output keeps its own size. */
 VX_API vx_node vxScaleImageNode(vx_graph graph, vx_image src, vx_image dst, vx_enum type);
-/* Half the size, rounded up. The kernel size is 1, 3 or 5. */
+/* Half the size, rounded up. The kernel size is 1, 3 or 5. Pixel x lies at 2x + 1 of an even width, and at 2x if that is odd or
+   the kernel size is 3; rows likewise. */
 VX_API vx_node vxHalfScaleGaussianNode(vx_graph graph, vx_image input, vx_image output, vx_int32 kernel_size);
-/* The first level is the image itself. */
+/* The first level is the image itself. Pixels of halved levels lie as above with a kernel size of 5. */
 VX_API vx_node vxGaussianPyramidNode(vx_graph graph, vx_image input, vx_pyramid gaussian);
 /* Images are U8 or S16, levels S16 and always halved. The small image is what remains below the last level: half its size,
    rounded up. Unchanged levels give back the exact picture, for S16 if its pixels lie between -16384 and 16384. Levels
@@ -191,6 +199,7 @@ VX_API vx_node vxTensorMultiplyNode(vx_graph graph, vx_tensor input1, vx_tensor 
                                     vx_enum overflow_policy, vx_enum rounding_policy, vx_tensor output);
 VX_API vx_node vxTensorAddNode(vx_graph graph, vx_tensor input1, vx_tensor input2, vx_enum policy, vx_tensor output);
 VX_API vx_node vxTensorSubtractNode(vx_graph graph, vx_tensor input1, vx_tensor input2, vx_enum policy, vx_tensor output);
+/* Not for VX_TYPE_INT8. */
 VX_API vx_node vxTensorTableLookupNode(vx_graph graph, vx_tensor input1, vx_lut lut, vx_tensor output);
 /* Exchanges two dimensions. */
 VX_API vx_node vxTensorTransposeNode(vx_graph graph, vx_tensor input, vx_tensor output, vx_size dimension1, vx_size dimension2);

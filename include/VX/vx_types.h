@@ -398,7 +398,7 @@ typedef struct _vx_hog_t {
 
 /* Lengths in pixels, angles in radians. */
 typedef struct _vx_hough_lines_p_t {
-    vx_float32 rho, theta;                     /* steps of the search */
+    vx_float32 rho, theta;                     /* steps of the search, above 0 */
     vx_int32 threshold, line_length, line_gap; /* the threshold: how many pixels have to lie on a line */
     vx_float32 theta_max, theta_min;           /* not used */
 } vx_hough_lines_p_t;
@@ -540,8 +540,8 @@ enum vx_matrix_attribute_e {
     VX_MATRIX_ROWS,           /* vx_size */
     VX_MATRIX_COLUMNS,        /* vx_size */
     VX_MATRIX_SIZE,           /* vx_size, bytes */
-    VX_MATRIX_ORIGIN,         /* vx_coordinates2d_t, * */
-    VX_MATRIX_PATTERN         /* vx_enum of vx_pattern_e, * */
+    VX_MATRIX_ORIGIN,         /* vx_coordinates2d_t */
+    VX_MATRIX_PATTERN         /* vx_enum of vx_pattern_e */
 };
 
 enum vx_convolution_attribute_e {

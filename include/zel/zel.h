@@ -1,8 +1,7 @@
 /* All vision functions. What holds for each of them, unless its description says otherwise:
 
    - An image is rows of pixels, the top one first. Widths and heights are in pixels. A stride is the number of bytes from
-     one row to the next, a multiple of the size of an element; 0 stands for rows without gaps, except in
-     zelVecNormalize36s8f32 and zelTrackBMOpticalFlow16x16u8.
+     one row to the next, a multiple of the size of an element; 0 stands for rows without gaps.
    - Names end in the type of the elements: u8, s8, u16, s16, u32, s32, f32. Of two types the second is that of the result.
    - The destination is other memory than the source. Nothing is written between the rows of an image.
    - A later revision, such as _v2, takes more arguments. Without arguments for strides, rows have no gaps.

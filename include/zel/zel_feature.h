@@ -57,8 +57,8 @@ ZEL_API void zelCornerHarrisu8(const uint8_t* src, uint32_t srcWidth, uint32_t s
 ZEL_API void zelCornerHarrisInMasku8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
                                      uint32_t border, uint32_t* corners, uint32_t nCornersMax, uint32_t* nCorners,
                                      int32_t threshold, const uint8_t* mask, uint32_t maskWidth, uint32_t maskHeight);
-/* Responses relative to the contrast around, and positions between pixels, in the order of the image's columns. The border has
-   no effect. */
+/* Positions between pixels, in the order of the image's columns. Responses are relative to the contrast around from some 100
+   levels on; below that they grow with its fourth power. The border has no effect. */
 ZEL_API void zelCornerHarrisAdaptiveu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
                                        uint32_t border, float* corners, uint32_t nCornersMax, uint32_t* nCorners,
                                        int32_t threshold);
@@ -243,9 +243,8 @@ ZEL_API int32_t zelVecNormalize36s8f32(const int8_t* src, uint32_t srcStride, co
 ZEL_API int32_t zelKDTreeCreate36s8f32(const int8_t* vectors, const float* invLengths, int32_t numVectors, void** handle);
 ZEL_API int32_t zelKDTreeDestroy36s8f32(void* handle);
 /* The nearest descriptors, at most maxNNs and the nearest first, whose squared distance at length 1 is below maxDistance.
-   maxChecks limits how many are compared: the fewer, the more often a nearer one is missed. 100 of 1000 find a
-   similar one. The mask has no effect. One query
-   at a time. Returns 0. */
+   maxChecks limits how many are compared: the fewer, the more often a nearer one is missed. 100 of 1000 find a similar one. The
+   mask has no effect. One query at a time. Returns 0. */
 ZEL_API int32_t zelKDTreeQuery36s8f32(void* handle, const int8_t* query, float queryInvLen, int32_t maxNNs, float maxDistance,
                                       int32_t maxChecks, const uint8_t* mask, uint32_t* numNNsFound, uint32_t* NNInds,
                                       float* NNDists);

@@ -177,7 +177,8 @@ ZEL_API void zelFilterCanny3x3u8(const uint8_t* src, uint32_t srcWidth, uint32_t
                                  int32_t highThresh);
 ZEL_API void zelFilterCanny3x3u8_v2(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride, uint8_t* dst,
                                     uint32_t dstStride, int32_t lowThresh, int32_t highThresh);
-/* Also writes the differences that it found, unless gx or gy is null. */
+/* Also writes, unless gx or gy is null, by how much each pixel is brighter than the one to its left and the one above, after
+   smoothing; 0 in the two outermost pixels. */
 ZEL_API void zelFilterCanny3x3u8_v3(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride, uint8_t* dst,
                                     uint32_t dstStride, int16_t* gx, int16_t* gy, uint32_t gradStride, int32_t lowThresh,
                                     int32_t highThresh);
@@ -213,8 +214,8 @@ ZEL_API zelStatus zelFilterCorrNxNu8f32(const float* kernel, uint32_t N, const u
 /* A row and a column of coefficients, at most 32 in the row. The sum is divided by 4 to the power of shift. Pixels outside the
    image count as 0.
 
-   Sums along the rows are rounded to a multiple of 4 with 3 coefficients, of 8 with 5, of 16 with 9. So results may be off by
-   1, but by more with a small shift, as filters for edges have it: with 3 x 3 coefficients and shift 0 by up to 8. */
+   The sum along a row is off by up to 2 with 3 coefficients, 4 with 5, 8 with 9. The column's coefficients multiply that before
+   the division; then the result is rounded. So filters that smooth are off by up to 1, those for edges by more. */
 ZEL_API zelStatus zelFilterCorrSepMxNu8(const int8_t* kernelX, uint32_t knlSizeX, const int8_t* kernelY, uint32_t knlSizeY,
                                         int8_t shift, const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight,
                                         uint32_t srcStride, uint8_t* dst, uint32_t dstStride);
@@ -254,8 +255,8 @@ ZEL_API zelStatus zelFilterConvolveMxNu8(const int16_t* kernel, uint32_t M, uint
 ZEL_API zelStatus zelFilterConvolveMxNu8s16(const int16_t* kernel, uint32_t M, uint32_t N, int8_t shift, const uint8_t* src,
                                             uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride, int16_t* dst,
                                             uint32_t dstStride, zelBorderType borderType, uint8_t borderValue);
-/* The same by Fourier transforms, for large kernels. An even kernel lies a pixel further to the right, or down. The image with
-   its border has up to 4096 columns and rows. Strides are not replaced.
+/* The same by Fourier transforms, for large kernels. With an even kernel the picture lies a pixel further to the left, or up.
+   The image with its border has up to 4096 columns and rows. Strides are not replaced.
 
    Results may be off by 1 + S / 3, where S is the sum of all coefficients without their signs, divided by 2 to the power of
    shift. A filter that smooths has 1, one with large coefficients of both signs much more. S is at most 256. */
@@ -277,7 +278,7 @@ ZEL_API void zelConvValids16(const int16_t* src1, uint32_t src1Width, uint32_t s
 
 /* In all but the adaptive thresholds, the destination may be the source. */
 
-/* 255 from the threshold on, else 0. */
+/* 255 from the threshold on, else 0. A threshold above 255 counts as 255. */
 ZEL_API void zelFilterThresholdu8(const uint8_t* src, uint32_t width, uint32_t height, uint8_t* dst, uint32_t threshold);
 ZEL_API void zelFilterThresholdu8_v2(const uint8_t* src, uint32_t width, uint32_t height, uint32_t srcStride, uint8_t* dst,
                                      uint32_t dstStride, uint32_t threshold);
@@ -295,8 +296,8 @@ ZEL_API void zelFilterThresholdOtsuu8(const uint8_t* src, uint32_t width, uint32
                                       uint32_t dstStride, zelThreshType thresholdType);
 
 /* Compares each pixel with the mean of its surroundings, less the given value: maxValue above it, else 0. So a negative value
-   finds only what is clearly brighter. Inverted: the other way round. Means are whole numbers, and beyond the image its edge
-   goes on. */
+   finds only what is clearly brighter. Inverted: the other way round. Means are whole numbers. Beyond the image its edge goes
+   on, but Gaussian means count only the pixels inside. */
 ZEL_API void zelAdaptiveThresholdGaussian3x3u8(const uint8_t* src, uint32_t width, uint32_t height, uint32_t srcStride,
                                                uint8_t maxValue, zelThreshType thresholdType, int32_t value, uint8_t* dst,
                                                uint32_t dstStride);

@@ -35,11 +35,11 @@ ZEL_API void zelGeomProjectPoint3xNf32(const float* pose, const zelCameraCalibra
 /* ---- Poses -------------------------------------------------------------------------------- */
 
 /* Sets lead from points in space to their places as the camera sees them, at distance 1 and not in pixels. A pose leads from
-   space to the camera, so its last column is not the camera's place. Errors are distances
-   between such places: times the focal length they are pixels. */
+   space to the camera, so its last column is not the camera's place. Errors are distances between such places: times the focal
+   length they are pixels. */
 
-/* All poses that fit the first three points, whatever the indices say: up to 4, one after the other in pose. A
-   fourth point tells which is right. */
+/* All poses that fit the first three points, whatever the indices say: up to 4, one after the other in pose. A fourth point
+   tells which is right. */
 ZEL_API void zelGeom3PointPoseEstimatef32(const zelPointCorrespondenceSet* corrs, float* pose, uint32_t* numPoses);
 /* Improves a pose, which needs at least 6 points, and only right ones: of the poses that it tries, the result is the one with
    the smallest error of all points together. Returns the root of the mean squared error that remains, or -1 with fewer points
@@ -131,8 +131,8 @@ ZEL_API zelStatus zelRegisterDepthImagef32(const float* src, uint32_t srcWidth, 
 ZEL_API zelStatus zelConvertDepthImageToPointCloudf32(const float* src, uint32_t srcWidth, uint32_t srcHeight,
                                                       uint32_t srcStride, const float* Kdinv, float* dst, uint32_t dstStride);
 /* Corrects the disparities that a sensor measures: adds pixelDistortion * exp(imageDistortion[0] - imageDistortion[1] *
-   disparity). If convertDepth is not 0, the result is 1 / (depthParam[1] + depthParam[0] * disparity). Pixels where the mask is
-   0 become 0. */
+   disparity). The exponential is up to 4 % off. If convertDepth is not 0, the result is 1 / (depthParam[1] + depthParam[0] *
+   disparity). Pixels where the mask is 0 become 0. */
 ZEL_API zelStatus zelUndistortDisparityConvertDepthf32(const float* src, uint32_t srcWidth, uint32_t srcHeight,
                                                        uint32_t srcStride, const uint8_t* mask, uint32_t maskStride,
                                                        const float* pixelDistortion, uint32_t pixelDistortionStride,
@@ -146,8 +146,8 @@ ZEL_API zelStatus zelUndistortDisparityConvertDepthf32(const float* src, uint32_
    For each block, origin is the place of voxel (0, 0, 0) as seen from the camera, and stepI, stepJ and stepK lead from there to
    the next voxel in each direction, so all four change with the camera's pose. A distance of 32766 stands for truncation or
    more before the surface; behind it distances are negative, and voxels further behind than truncation stay as they are.
-   dataIndex is the number of the block's memory in voxels. flags is 1, or 0 for a block that lies in the image as a whole.
-   Lengths have the unit of the depth image, in which 0 is no measurement.
+   dataIndex is the number of the block in voxels, from 0 on, not an offset. flags is 1, or 0 for a block that lies in the image
+   as a whole. Lengths have the unit of the depth image, in which 0 is no measurement.
 
    intrinsics is fx, fy, cx, cy. Here pixels begin at whole numbers: if these are the centers of your pixels, add 0.5 to cx and
    cy. The weight counts images, up to maxWeight, which is at most 127. */

@@ -1,13 +1,12 @@
-/* Vision functions that run on the GPU. Each does what the function without the G does and writes the same pixels; warps may
-   round differently.
+/* Vision functions that run on the GPU. Each does what the function without the G does and writes the same pixels; warps and
+   the bilateral filter may round differently.
 
        if (zelInitGPU()) zelInitSharedMem(ZELVIHW_GPU);
        uint8_t* image = zelMemAlloc(size, 128);
 
    From then on zelMemAlloc gives memory that both processors use, in up to 128 blocks at a time. Only images that begin where
-   such a block begins go to the GPU. The CPU does the work for all others, for a part of a block, for a block that
-   another thread has on the GPU, and without a GPU, so the
-   result is always there when the function returns. Strides are not 0. */
+   such a block begins go to the GPU. The CPU does the work for all others, for a part of a block, for a block that another
+   thread has on the GPU, and without a GPU, so the result is always there when the function returns. Strides are not 0. */
 #ifndef ZEL_GPU_H
 #define ZEL_GPU_H
 

@@ -39,8 +39,8 @@ ZEL_API void zelScaleDownMNu8(const uint8_t* src, uint32_t srcWidth, uint32_t sr
                               uint32_t dstWidth, uint32_t dstHeight, uint32_t dstStride);
 ZEL_API void zelScaleDownMNInterleaveu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
                                         uint8_t* dst, uint32_t dstWidth, uint32_t dstHeight, uint32_t dstStride);
-/* A single pixel for each, the upper left one of those that it stands for. Returns 0, or 1 when there is no working memory and
-   for some sizes above 8192. */
+/* A single pixel for each: the upper left one of those that it stands for, or in some sizes one beside it. Returns 0, or 1 when
+   there is no working memory and for some sizes above 8192. */
 ZEL_API int32_t zelScaleDownNNu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride, uint8_t* dst,
                                  uint32_t dstWidth, uint32_t dstHeight, uint32_t dstStride);
 /* The four pixels around, weighted. */
@@ -85,7 +85,8 @@ ZEL_API void zelUpsample2DInterleavedu8(const uint8_t* src, uint32_t srcWidth, u
 
 /* ---- Pyramids ----------------------------------------------------------------------------- */
 
-/* A pyramid is an array of levels that belongs to the caller. Level 0 is the image itself. */
+/* A pyramid is an array of levels that belongs to the caller. Level 0 is the image itself. Pixel x of a halved level lies at 2x
+   of the one before. */
 
 /* Allocates memory for the levels; free it with zelPyramidDelete or zelPyramidDelete_v2. Level 0 gets some if allocateBase is
    not 0. The third revision rounds odd sizes up, and rows to multiples of the alignment, which is in pixels and at least 1.
@@ -162,7 +163,8 @@ ZEL_API zelStatus zel2PlaneWarpPerspectiveu8(const uint8_t* src1, const uint8_t*
                                              const float* projectionMatrix);
 
 /* A matrix of 2 rows and 3 columns. dstBorder receives for each row the first pixel that comes from the source, and the one
-   after the last; it may be null. */
+   after the last; it may be null. A row counts as empty when only its last pixel comes from there, except with
+   ZELVI_INTERP_NEAREST. */
 ZEL_API void zelTransformAffineClippedu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
                                          const float* affineMatrix, uint8_t* dst, uint32_t dstWidth, uint32_t dstHeight,
                                          uint32_t dstStride, uint32_t* dstBorder);

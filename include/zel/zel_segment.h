@@ -86,9 +86,10 @@ ZEL_API zelStatus zelFloodfillMergedu8(const uint8_t* src, uint32_t srcWidth, ui
 /* Divide an image with 1 or 3 channels into regions, numbered from 1. Neighbors belong together when they differ by less than
    the threshold; with three channels it applies to the squared distance of the colors. */
 
-/* Regions below minRegionSize are merged with the most similar one beside them. A few may remain, and with three channels all
-   those whose mean color is 45 or more away from the ones around. workBuffer has labelStride * height bytes and 11 more for
-   each pixel, or 13 with three channels; its address is a multiple of 8. */
+/* Regions below minRegionSize are merged with the most similar one beside them. A few may remain, also those that lie wholly in
+   the outermost rows and columns, and with three channels all those whose mean color is 45 or more away from the ones around.
+   Regions of any size are merged if their mean colors differ by less than the threshold. workBuffer has labelStride * height
+   bytes and 11 more for each pixel, or 13 with three channels; its address is a multiple of 8. */
 ZEL_API int32_t zelImageSegmentationRegionGrow(const uint8_t* src, uint32_t width, uint32_t height, uint32_t stride,
                                                uint32_t channels, int32_t threshold, uint32_t minRegionSize, uint32_t* labels,
                                                uint32_t labelStride, uint8_t* workBuffer);
@@ -107,7 +108,7 @@ ZEL_API zelStatus zelImageSegmentationSeedRegionGrows16(const int16_t* src, uint
    maxVariation, and becomes more afterwards. So it needs several neighboring gray values within, and more than one around: a
    square drawn on a plain ground is none. Regions have more than minArea and fewer than maxArea pixels, and are larger than the
    last one found inside them by more than minDiversity, as a part of their own area. Pixels at the edge of the image belong to
-   none.
+   none. Where several areas join at the last gray value of a region, it may hold only some of them.
 
    The first function makes a handle for regions of neighbors above, below and beside, the second includes diagonals. width is
    from 51 to 8160, height from 6 to 65535, and delta from 1 to 255. The handle serves images from 3 x 3 up to width x height
@@ -169,9 +170,8 @@ ZEL_API void zelHoughLineu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcH
    two of them. cannyThreshold is in 256ths of the steepest slope in the image; edges go on down to half of it. accThreshold is
    for the votes of a center and for the edge pixels at its radius: both have to be more, so small circles need a small one: 20
    for a radius of 8, up to 60 for a perfect one of 20, and 15 to 20 for real coins. Take a minRadius just below that of the
-   smallest circle, or patterns inside win. Radii may be 2 too large.
-   maxRadius 0 stands for the longer side of the image, with which large images take very long, and any other that is not above
-   minRadius for minRadius + 2. data is not used. */
+   smallest circle, or patterns inside win. Radii may be 2 too large. maxRadius 0 stands for the longer side of the image, with
+   which large images take very long, and any other that is not above minRadius for minRadius + 2. data is not used. */
 ZEL_API void zelHoughCircleu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride, zelCircle* circles,
                               uint32_t* numCircles, uint32_t maxCircles, uint32_t minDist, uint32_t cannyThreshold,
                               uint32_t accThreshold, uint32_t minRadius, uint32_t maxRadius, void* data);
@@ -193,8 +193,8 @@ ZEL_API zelStatus zelImageDetectLineSegmentsu8(const zelPyramidLevel_v2* srcPyr,
                                                uint32_t* indexBuffer, zelLineSegment* lineSegments, uint32_t* numLineSegments,
                                                float maxAngleCos);
 /* The places on a line where the image becomes brighter the fastest. For those where it becomes darker, search with -dir. The
-   line has N steps dir, of length 1, to both sides of pos. maxima are counted in steps from pos. threshold is the least rise
-   over two steps, in gray levels. minCos2 is the least squared cosine of the angle between dir and the gradient. Returns
+   line has N steps dir, of length 1, to both sides of pos. maxima are whole numbers of steps from pos. threshold is the least
+   rise over two steps, in gray levels. minCos2 is the least squared cosine of the angle between dir and the gradient. Returns
    ZELVI_ERROR_FAILURE for a line that comes within 2 pixels of the image's edge, for an N above srcWidth + srcHeight, and when
    there is no working memory. */
 ZEL_API zelStatus zelFindMultipleMaximau8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
@@ -202,9 +202,9 @@ ZEL_API zelStatus zelFindMultipleMaximau8(const uint8_t* src, uint32_t srcWidth,
                                           int32_t threshold, float* maxima, uint32_t* numMaxima, float minCos2);
 /* Up to 256 edge pixels on the lines of a grid, as pairs of x and y: first those on its rows, then those on its columns. Behind
    each, gridSize pixels of the line are left out. gxgy has pairs of derivatives, mag their lengths, or the squares of these if
-   the threshold is a square, too. gradStride is in pixels. One pixel more on each side of the rectangle is read. It begins at x
-   2 and y 2 at least: if topLeftX or topLeftY is less, the whole rectangle moves there, and has to fit into the image even
-   so. */
+   the threshold is a square, too. gradStride is in pixels, and never 0. One pixel more on each side of the rectangle is read.
+   It begins at x 2 and y 2 at least: if topLeftX or topLeftY is less, the whole rectangle moves there, and has to fit into the
+   image even so. */
 ZEL_API void zelImageDetectEdgePixelsu8(const int16_t* gxgy, const uint32_t* mag, uint32_t gradStride, uint32_t topLeftX,
                                         uint32_t topLeftY, uint32_t width, uint32_t height, uint32_t gridSize, float threshold,
                                         uint32_t nEdgePixelsMax, uint32_t* nEdgePixels, uint32_t* coordEdgePixels);
@@ -255,13 +255,15 @@ ZEL_API void zelBGCodeBookUpdateu8(zelBGCodeBookModel* model, const uint8_t* ima
 /* Writes 255 where an image differs from the background, else 0, and the number of pixels that differ. */
 ZEL_API void zelBGCodeBookDiffu8(zelBGCodeBookModel* model, const uint8_t* image, uint32_t width, uint32_t height,
                                  uint32_t stride, uint8_t* fgMask, uint32_t fgMaskStride, void* cbMap, uint32_t* numForeground);
-/* Forgets colors that were not seen for more than staleThresh updates, where the mask is not 0. The mask may be null. */
+/* Forgets colors that were not seen for more than staleThresh updates, where the mask is not 0. Each call counts anew, so calls
+   have to be more updates apart than that. The mask may be null. */
 ZEL_API void zelBGCodeBookClearStaleu8(zelBGCodeBookModel* model, int32_t staleThresh, const uint8_t* mask, int32_t width,
                                        int32_t height, uint32_t maskStride, void* cbMap);
 
 /* Compares two images by their integral images, as zelIntegrateImageYCbCr420PseudoPlanaru8 makes them, with its strides. Each
    pixel of the result stands for a cell of the image and is 255 where they differ, else 0. Two rows and columns on each side
-   are always 0. Cells differ if their means are threshold gray levels apart. */
+   are always 0. Cells differ if their means are threshold gray levels apart; one that differs alone has to differ by 4 times
+   that. Those that resemble the background up to 64 pixels to the side count as background. */
 ZEL_API void zelFindForegroundIntegrateImageYCbCr420u32(const uint32_t* bgIntegralY, const uint32_t* bgIntegralCb,
                                                         const uint32_t* bgIntegralCr, const uint32_t* fgIntegralY,
                                                         const uint32_t* fgIntegralCb, const uint32_t* fgIntegralCr,

@@ -130,7 +130,7 @@ typedef struct zelCameraCalibration {
 /* Pairs of points. Only those count that the indices name: without indices there is none. */
 typedef struct zelPointCorrespondenceSet {
     const float *from, *to;
-    uint32_t fromStride, toStride; /* in floats */
+    uint32_t fromStride, toStride; /* in floats, never 0 */
     uint32_t numCorrespondences;
     const uint16_t* indices;
     uint32_t numIndices;

@@ -20,10 +20,9 @@ struct Template {
     u32 width, height, norm;
 };
 
-/// Writes the scores of the windows that begin at the first pixels of an image, as many as `windows` says. A black
-/// window or template is as far as can be from all that isn't black, and correlates with nothing. Other comparisons with a norm
-/// of 0 give 0. Without
-/// working memory the scores stay as they were.
+/// Writes the scores of the windows that begin at the first pixels of an image, as many as `windows` says. A black window or
+/// template is as far as can be from all that isn't black, and correlates with nothing. Other comparisons with a norm of 0 give
+/// 0. Without working memory the scores stay as they were.
 void compare(WindowSums* addUp, Comparison comparison, const Template& t, Plane<const u8> image, Size windows,
              Plane<s16> scores);
 

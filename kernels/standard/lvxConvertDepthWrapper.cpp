@@ -194,7 +194,8 @@ private:
         return VX_SUCCESS;
     }
 
-    /// Whether a wider type may lack room for a shifted number, or for its sign. The functions that widen don't saturate.
+    /// Whether a wider type may lack room for a shifted number, or for its sign. Of the functions that widen, only the one from
+    /// U8 to S16 saturates by itself.
     template <class S, class D> bool mayOverflow() const
     {
         using From = std::numeric_limits<S>;
