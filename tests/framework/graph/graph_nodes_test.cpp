@@ -4,6 +4,7 @@
 #include "framework/data/pyramid.h"
 #include "framework/graph/graph.h"
 #include "framework/graph/node.h"
+#include "tests/support/on_dsp.h"
 #include <gtest/gtest.h>
 
 using namespace tvk::openvx;
@@ -418,6 +419,22 @@ TEST_F(GraphNodes, RunBuiltInKernels)
     EXPECT_EQ(user.parameters[0]->bind(&from), VX_SUCCESS);
     EXPECT_EQ(user.parameters[1]->bind(&lut(5)), VX_SUCCESS);
     EXPECT_EQ(user.validate(), VX_ERROR_INVALID_DIMENSION);
+}
+
+/// The threads for devices that aren't there would only keep nodes waiting while processors are idle.
+TEST_F(GraphNodes, RunOnlyWhereItIsOfUse)
+{
+    using namespace tvk::graph;
+    Node& user = node(make<Kernel>(&context, record), {&lut(4), &virtualLut()});
+    const auto runners = [&] {
+        EXPECT_EQ(graph.verify(), VX_SUCCESS);
+        return user.allowed;
+    };
+    EXPECT_EQ(runners(), runnerCpu);
+    const auto device = serveDsp();
+    EXPECT_EQ(runners(), runnerCpu | runnerDsp);
+    user.target = TargetMask::gpu;
+    EXPECT_EQ(runners(), runnerGpu);
 }
 
 static constinit const StockKernelNative counting{
