@@ -109,7 +109,7 @@ TEST_P(GraphDelays, AgeWithTheFramesThatTheyHave)
     const auto fails = [&](const char* directions, const bool& isWanted) -> Kernel& {
         return kernel(directions, [&](Objects) { return isWanted ? VX_ERROR_INVALID_VALUE : VX_SUCCESS; });
     };
-    bool failsForPoints, failsForBoth;
+    bool failsForPoints = false, failsForBoth = false;
     Image &frame = image(), &between = image();
     Node& first = node(graph, idle(), {&frame, &between});
     node(graph, fails("io", failsForPoints), {&between, points.getTap(0)});
