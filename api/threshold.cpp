@@ -57,7 +57,7 @@ static s32 limitIn(const vx_pixel_value_t& value, const Threshold& threshold)
     const bool isOpen = number == INT32_MIN || number == INT32_MAX;
     const bool hasOldBytes = !isOpen && (number < -largest || number > largest);
     const bool isNegativeWord = number > INT16_MAX && number <= UINT16_MAX; // in a variable that was cleared
-    switch (threshold.dataType == VX_TYPE_INT16 ? S016 : threshold.inputFormat) {
+    switch (threshold.isForWords() ? S016 : threshold.inputFormat) {
     case U008: return hasOldBytes ? u8(number) : number;
     case U016: return hasOldBytes ? u16(number) : number;
     case S016: return hasOldBytes || isNegativeWord ? s16(number) : number;

@@ -16,6 +16,7 @@ struct Threshold : DataObject {
     void restore() override {} // nothing in it is left open, and a program may have changed it since
 
     bool setType(vx_enum newType);
+    bool isForWords() const { return dataType == VX_TYPE_INT16 || inputFormat == VX_DF_IMAGE_S16; }
 
     vx_enum thresholdType;
     u32 dataType = VX_TYPE_UINT8;

@@ -20,6 +20,18 @@ static void checkSettings(s32 size, vx_enum norm)
     require((size == 3 || size == 5 || size == 7) && (norm == VX_NORM_L1 || norm == VX_NORM_L2));
 }
 
+/// The limits as they were set. A threshold for words takes those from 32,768 to 65,535 for negative words, but gradients may
+/// be larger than words. The upper limit tells, as it is never meant to be negative.
+static std::pair<s32, s32> gradientLimits(const Threshold& threshold)
+{
+    const bool goesBeyondWords = threshold.upper < 0 || threshold.upper > INT16_MAX;
+    const auto asSet = [&](s32 limit) {
+        const bool isChanged = threshold.isForWords() && goesBeyondWords && limit < 0 && limit >= INT16_MIN;
+        return isChanged ? u16(limit) : limit;
+    };
+    return {asSet(threshold.lower), asSet(threshold.upper)};
+}
+
 static vx_status runCannyEdgeDetector(contextMode mode, const Image& in, const Threshold& threshold, s32 size, vx_enum norm,
                                       Image& out)
 {
@@ -27,8 +39,9 @@ static vx_status runCannyEdgeDetector(contextMode mode, const Image& in, const T
     const u32 width = in.width, height = in.height;
     const auto s = view<u8>(in, width, height);
     const auto d = view<u8>(out, width, height);
+    const auto [lower, upper] = gradientLimits(threshold);
     return withFallback(dspIfMultiplesOf8(mode, {in.width, out.width}), [&](contextMode m) {
-        return cannyEdgeDetectoru8(m, s.data, width, height, s.stride, u32(size), threshold.lower, threshold.upper,
+        return cannyEdgeDetectoru8(m, s.data, width, height, s.stride, u32(size), lower, upper,
                                    norm == VX_NORM_L2 ? ZELVI_NORM_L2 : ZELVI_NORM_L1, d.data, d.stride);
     });
 }

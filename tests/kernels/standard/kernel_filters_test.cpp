@@ -118,6 +118,21 @@ TEST_F(KernelFilters, FindEdges)
             });
 }
 
+/// Gradients are larger than the pixels that a threshold for words is made for.
+TEST_F(KernelFilters, FindNoEdgesBelowLargeLimits)
+{
+    const vx_image in = image(U008, 16, 16), out = image(U008, 16, 16);
+    for (u32 y = 0; y < 16; ++y)
+        for (u32 x = 0; x < 16; ++x) pixel(*object(in), x, y) = x < 8 ? 0 : 45; // a gradient of 28800
+    const vx_threshold threshold = vxCreateThresholdForImage(c, VX_THRESHOLD_TYPE_RANGE, S016, U008);
+    for (const auto& [upper, edge] : {std::pair(20000, 255), {40000, 0}}) {
+        vx_pixel_value_t from = {.S32 = 10000}, to = {.S32 = upper};
+        vxCopyThresholdRange(threshold, &from, &to, VX_WRITE_ONLY, VX_MEMORY_TYPE_HOST);
+        EXPECT_EQ(vxuCannyEdgeDetector(c, in, threshold, 7, VX_NORM_L1, out), VX_SUCCESS);
+        EXPECT_EQ(std::max(pixel(*object(out), 7, 8), pixel(*object(out), 8, 8)), edge);
+    }
+}
+
 // ---- Kernels with work of their own ----------------------------------------------------------
 
 TEST_F(KernelFilters, ChooseUnderAMask)
