@@ -26,6 +26,9 @@ struct Overlap {
     const std::size_t first, end, beyondFirst, beyondLast;
 };
 
+/// The sum of equal values. None are 0 also if the value isn't a number.
+template <class Sum> Sum sumOfEqual(Sum value, std::size_t count) { return count ? Sum(Sum(count) * value) : Sum(0); }
+
 /// In several sums, which needn't wait for each other.
 template <class Sum> Sum sumOfAll(const Sum* values, std::size_t count)
 {
@@ -59,14 +62,14 @@ zelStatus averageArea(Area area, Plane<const T> src, std::size_t width, std::siz
     };
     const Overlap rows(area.top, reach, height), pixels(area.left, reach, width);
     for (std::size_t y = rows.first; y < rows.end; ++y) addRow(y, 1);
-    addRow(0, rows.beyondFirst);
-    addRow(height - 1, rows.beyondLast);
+    if (rows.beyondFirst) addRow(0, rows.beyondFirst);
+    if (rows.beyondLast) addRow(height - 1, rows.beyondLast);
 
     for (std::size_t y = area.top; y < area.bottom; ++y) {
         std::fill_n(line.data(), before, columns[0]);
         std::fill_n(columns + width, behind, columns[width - 1]);
-        Sum sum = Sum(sumOfAll(columns + pixels.first, pixels.end - pixels.first) + Sum(pixels.beyondFirst) * columns[0] +
-                      Sum(pixels.beyondLast) * columns[width - 1]);
+        Sum sum = Sum(sumOfAll(columns + pixels.first, pixels.end - pixels.first) + sumOfEqual(columns[0], pixels.beyondFirst) +
+                      sumOfEqual(columns[width - 1], pixels.beyondLast));
         T* const out = dst.row(y);
         for (std::size_t x = area.left; x < area.right; ++x) {
             out[x] = mean(sum);

@@ -148,6 +148,11 @@ TEST_F(VendorFilters, ForgetBrightCorners)
     EXPECT_EQ(vxuZelFilterBox(c, in, 31, out), VX_SUCCESS);
     EXPECT_FLOAT_EQ(*rowOf(out, 0), (256 * 1e7f + 705) / 961);
     for (u32 x = 16; x < 64; ++x) EXPECT_FLOAT_EQ(rowOf(out, 0)[x], 1) << x;
+
+    *rowOf(in, 0) = 1;
+    rowOf(in, 63)[63] = std::numeric_limits<f32>::quiet_NaN(); // as in depth images, where nothing was measured
+    EXPECT_EQ(vxuZelFilterBox(c, in, 31, out), VX_SUCCESS);
+    for (u32 x = 0; x < 64; ++x) EXPECT_FLOAT_EQ(rowOf(out, 0)[x], 1) << x;
 }
 
 TEST_F(VendorFilters, RankPixels)
