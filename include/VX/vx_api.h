@@ -148,7 +148,7 @@ VX_API vx_pyramid vxCreateVirtualPyramid(vx_graph graph, vx_size levels, vx_floa
                                          vx_df_image format);
 VX_API vx_status vxReleasePyramid(vx_pyramid* pyr);
 VX_API vx_status vxQueryPyramid(vx_pyramid pyr, vx_enum attribute, void* ptr, vx_size size);
-/* The caller releases the level. */
+/* The caller releases the level. A virtual pyramid has none until its graph has been verified. */
 VX_API vx_image vxGetPyramidLevel(vx_pyramid pyr, vx_uint32 index);
 
 /* ---- Arrays ------------------------------------------------------------------------------- */
@@ -257,9 +257,8 @@ VX_API vx_threshold vxCreateVirtualThresholdForImage(vx_graph graph, vx_enum thr
 VX_API vx_status vxReleaseThreshold(vx_threshold* thresh);
 VX_API vx_status vxQueryThreshold(vx_threshold thresh, vx_enum attribute, void* ptr, vx_size size);
 VX_API vx_status vxSetThresholdAttribute(vx_threshold thresh, vx_enum attribute, const void* ptr, vx_size size);
-/* Set limits through the pixel value's member S32, or through that of the input's format. Thresholds for S16 take 32768 to
-   65535 for negative numbers. Beyond 2^24 only INT32_MIN and INT32_MAX count: there is no limit then. All values are read as
-   S32. */
+/* Set limits through the pixel value's member S32, from -2^24 to 2^24, or through that of the input's format. INT32_MIN and
+   INT32_MAX lie beyond all pixels. Thresholds for S16 take 32768 to 65535 for negative numbers. All values are read as S32. */
 VX_API vx_status vxCopyThresholdValue(vx_threshold thresh, vx_pixel_value_t* value_ptr, vx_enum usage, vx_enum user_mem_type);
 VX_API vx_status vxCopyThresholdRange(vx_threshold thresh, vx_pixel_value_t* lower_value_ptr, vx_pixel_value_t* upper_value_ptr,
                                       vx_enum usage, vx_enum user_mem_type);
@@ -380,19 +379,19 @@ VX_API vx_graph vxCreateGraph(vx_context context);
 VX_API vx_status vxReleaseGraph(vx_graph* graph);
 VX_API vx_status vxQueryGraph(vx_graph graph, vx_enum attribute, void* ptr, vx_size size);
 VX_API vx_status vxSetGraphAttribute(vx_graph graph, vx_enum attribute, const void* ptr, vx_size size);
-/* Checks all nodes, initializes them anew and prepares the graph. Running a graph does this too when it has changed, but then
-   a node stays initialized, and keeps its local data, if its objects have the same attributes as before. While a graph runs or
-   is being verified, another call that would verify it, run it or remove a node gets VX_FAILURE.
+/* Checks all nodes, initializes them anew and prepares the graph. Running a graph does this too when it has changed, but then a
+   node stays initialized, and keeps its local data, if its objects have the same attributes as before. While a graph runs or is
+   being verified, another call that would verify it, run it or remove a node gets VX_FAILURE.
 
    A graph that is refused gives VX_ERROR_INVALID_GRAPH. VX_NODE_STATUS of its nodes tells which are to blame, and why: it is
    what the node's kernel has against its objects, VX_ERROR_INVALID_PARAMETERS also for one that is missing,
    VX_ERROR_MULTIPLE_WRITERS for nodes that write the same object, VX_ERROR_INVALID_GRAPH for those that wait for each other,
    and VX_ERROR_NOT_SUPPORTED for a target that can't run the kernel. All others have VX_SUCCESS.
 
-   Scalars that a node of the graph writes, and the number of items in arrays, are judged by the run, which fails for a value
-   that a kernel doesn't take. So a graph may begin with a threshold of 0 that it computes anew for each frame. When such a
-   value decides about the size of an output, a virtual one follows it, from the next run on. Validators of the program see the
-   values as they are now: they shouldn't refuse one that the graph is about to replace. */
+   Scalars that a node of the graph writes, and the number of items in arrays, are left to the run, in which most kernels fail
+   for a value that they don't take. So a graph may begin with a threshold of 0 that it computes anew for each frame. When such
+   a value decides about the size of an output, a virtual one follows it, from the next run on. Validators of the program see
+   the values as they are now: they shouldn't refuse one that the graph is about to replace. */
 VX_API vx_status vxVerifyGraph(vx_graph graph);
 VX_API vx_bool vxIsGraphVerified(vx_graph graph);
 /* Runs the graph to its end. When a kernel fails, its status is the result, and VX_NODE_STATUS of its node. Nodes that

@@ -294,8 +294,8 @@ typedef struct _vx_ext_ORV_ncc_search_range_t {
     vx_uint32 search_width, search_height;
 } vx_ext_ORV_ncc_search_range_t;
 
-/* A search ends after so many steps, or with a step that is shorter than epsilon pixels. Steps are whole pixels, so 1 or 2 is
-   usual. */
+/* A search ends after so many steps, or with a step that is shorter than epsilon pixels. Steps are whole pixels, and the last
+   ones may go to and fro, so 2 is usual. */
 typedef struct {
     vx_int32 max_iterations;
     vx_float32 epsilon;

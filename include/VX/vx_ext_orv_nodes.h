@@ -141,9 +141,9 @@ VX_API vx_node vxZelFloodfillNode(vx_graph graph, vx_image src, vx_coordinates2d
                                   vx_ext_ORV_connected_component_t* component);
 /* Labels are U32, from 1 on.
 
-   VX_EXT_ORV_REGION_GROW_WHOLE takes U8 or RGB. Regions below min_region_size join the most similar one beside them, except
-   those that lie wholly in the outermost rows and columns, and in RGB where all others differ by a distance of 45 or more.
-   Regions of any size join if their mean colours differ by less than the threshold.
+   VX_EXT_ORV_REGION_GROW_WHOLE takes U8 or RGB. Regions below min_region_size join the most similar one beside them. Some
+   remain, mostly those that lie wholly in the outermost rows and columns, and in RGB those whose colour is 45 or more away from
+   all around. Regions of any size join if their mean colours differ by less than the threshold.
 
    VX_EXT_ORV_REGION_GROW_SEEDS takes S16. Labels rise with the seeds, but are not their numbers: look up the one at a seed's
    place. Pixels that resemble a seed and only touch it at a corner may get a label of their own. What no seed reaches is 0. */
@@ -239,7 +239,7 @@ VX_API vx_node vxZelCornerRefineSubPixNode(vx_graph graph, vx_image src, vx_arra
 VX_API vx_node vxZelBoundingRectangleNode(vx_graph graph, vx_array points, vx_array rectangle);
 /* Circles are VX_TYPE_ORV_HOUGH_CIRCLE. cannyThreshold is that of strong edges, in 256ths of the steepest slope in the image. A
    circle needs more edge pixels than votes; a disc has about 2 for each pixel of its radius. A maximal radius of 0 means the
-   larger side of the image: that takes seconds, with large images minutes. */
+   larger side of the image: that may take seconds, with large images minutes. */
 VX_API vx_node vxZelHoughCircleNode(vx_graph graph, vx_image src, vx_uint32 minDistance, vx_uint32 cannyThreshold,
                                     vx_uint32 votes, vx_uint32 minRadius, vx_uint32 maxRadius, vx_array circles);
 /* Lines are VX_TYPE_LINE_2D. Every pixel that is not 0 is an edge. The search looks at tiles of 32 x 32 pixels. Lines begin and
@@ -369,8 +369,8 @@ VX_API vx_node vxZelGeomEvaluateNode(vx_graph graph, vx_enum method, vx_ext_ORV_
 /* The poses that map three points in space to three points of the picture: up to 4, in 12 items each, or in one structure of 48
    bytes. There has to be room for all 4. The first three indices count. */
 VX_API vx_node vxZelGeom3PointPoseEstimateNode(vx_graph graph, vx_ext_ORV_correspondences_t* points, vx_array poses);
-/* Improves a pose with at least 6 pairs. Only the DSP uses stopCriteria. With fewer pairs the node fails: the error is -1, and
-   the old refinedPose stays. */
+/* Improves a pose with at least 6 pairs. With fewer the node fails: the error is -1, and the old refinedPose stays. Only the
+   DSP uses stopCriteria. */
 VX_API vx_node vxZelGeomPoseRefineNode(vx_graph graph, vx_ext_ORV_correspondences_t* points, vx_matrix pose,
                                        vx_int16 minIterations, vx_int16 maxIterations, vx_float32 stopCriteria,
                                        vx_matrix refinedPose, vx_scalar error);

@@ -6,8 +6,8 @@
    The functions of vxu.h run the same kernels at once, but for vxSelectNode and vxScalarOperationNode.
 
    Where nothing else is said, images are U8, and all have one size. Outputs are not to be inputs too. Filters take the pixels
-   beyond the edge from VX_NODE_BORDER. A new node has VX_BORDER_UNDEFINED: the edge repeats, but vxSobel3x3Node leaves the edge
-   of its output as it was: 0 in a new image.
+   beyond the edge from VX_NODE_BORDER. A new node has VX_BORDER_UNDEFINED: the edge repeats, but vxGaussian3x3Node takes the
+   weighted mean of the pixels inside the image, and vxSobel3x3Node leaves the edge of its output as it was: 0 in a new image.
 
    Virtual outputs may be created without a size, except for vxScaleImageNode and the two warps, and without a format, except
    for vxConvertDepthNode, vxColorConvertNode and vxChannelCombineNode. Without one, vxAddNode, vxSubtractNode, vxMultiplyNode
@@ -58,8 +58,8 @@ VX_API vx_node vxConvertDepthNode(vx_graph graph, vx_image input, vx_image outpu
 
 /* The formats of the two images choose the conversion: from any but YUV4 to RGB, RGBX, NV12, IYUV or YUV4, and from NV12 to
    NV21. Width and height are even. Set VX_IMAGE_SPACE of the YUV image: a new one has BT.709, but cameras usually deliver
-   BT.601. VX_IMAGE_RANGE changes nothing. Fractions are dropped, so each round to NV12 and back makes colours about a level
-   darker. vxZelColorConvertNode makes grey from RGB. */
+   BT.601. VX_IMAGE_RANGE changes nothing. Fractions are dropped, so each round to NV12 and back may darken colours by a level
+   or two. vxZelColorConvertNode makes grey from RGB. */
 VX_API vx_node vxColorConvertNode(vx_graph graph, vx_image input, vx_image output);
 /* The output has the channel's own size: U and V are smaller than the image, except in YUV4. */
 VX_API vx_node vxChannelExtractNode(vx_graph graph, vx_image input, vx_enum channel, vx_image output);
@@ -70,7 +70,6 @@ VX_API vx_node vxChannelCombineNode(vx_graph graph, vx_image plane0, vx_image pl
 
 /* ---- Filters ------------------------------------------------------------------------------ */
 
-/* With an undefined border vxGaussian3x3Node takes the weighted mean of the pixels inside the image. */
 VX_API vx_node vxBox3x3Node(vx_graph graph, vx_image input, vx_image output);
 VX_API vx_node vxGaussian3x3Node(vx_graph graph, vx_image input, vx_image output);
 VX_API vx_node vxMedian3x3Node(vx_graph graph, vx_image input, vx_image output);
@@ -129,7 +128,7 @@ VX_API vx_node vxOpticalFlowPyrLKNode(vx_graph graph, vx_pyramid old_images, vx_
                                       vx_scalar epsilon, vx_scalar num_iterations, vx_scalar use_initial_estimate,
                                       vx_size window_dimension);
 /* The output is S16: how well the template fits with its upper left corner at each pixel. It has a pixel for each place where
-   the template lies inside the image; others have the worst score. The lowest is the best, but the highest with
+   the template lies inside the image; elsewhere a larger one has the worst score. The lowest is the best, but the highest with
    VX_COMPARE_CCORR_NORM. VX_COMPARE_L2 tells similar places apart best: it is the mean of the squared differences. That of
    VX_COMPARE_L1 is of the differences, and 32767 is a correlation of 1. Scores are cut to whole numbers up to 32767, so a
    template without any pattern has its best score in many places. VX_COMPARE_CCORR is refused, and so are templates of more
@@ -171,8 +170,8 @@ VX_API vx_node vxHalfScaleGaussianNode(vx_graph graph, vx_image input, vx_image 
 /* The first level is the image itself. Pixels of halved levels lie as above with a kernel size of 5. */
 VX_API vx_node vxGaussianPyramidNode(vx_graph graph, vx_image input, vx_pyramid gaussian);
 /* Images are U8 or S16, levels S16 and always halved. The small image is what remains below the last level: half its size,
-   rounded up. Unchanged levels give back the exact picture, for S16 if its pixels lie between -16384 and 16384. Levels
-   that were stored by earlier versions of this library don't fit. */
+   rounded up. Unchanged levels give back the exact picture, for S16 if its pixels lie between -16384 and 16384. Levels that
+   were stored by earlier versions of this library don't fit. */
 VX_API vx_node vxLaplacianPyramidNode(vx_graph graph, vx_image input, vx_pyramid laplacian, vx_image output);
 VX_API vx_node vxLaplacianReconstructNode(vx_graph graph, vx_pyramid laplacian, vx_image input, vx_image output);
 

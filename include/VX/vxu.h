@@ -89,6 +89,7 @@ VX_API vx_status vxuHoughLinesP(vx_context context, vx_image input, const vx_hou
 /* ---- Sizes, pyramids and warps ------------------------------------------------------------ */
 
 VX_API vx_status vxuScaleImage(vx_context context, vx_image src, vx_image dst, vx_enum type);
+/* With the target "ref" and a kernel size of 5, pixel x always lies at 2x. */
 VX_API vx_status vxuHalfScaleGaussian(vx_context context, vx_image input, vx_image output, vx_int32 kernel_size);
 VX_API vx_status vxuGaussianPyramid(vx_context context, vx_image input, vx_pyramid gaussian);
 VX_API vx_status vxuLaplacianPyramid(vx_context context, vx_image input, vx_pyramid laplacian, vx_image output);

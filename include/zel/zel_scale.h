@@ -163,8 +163,7 @@ ZEL_API zelStatus zel2PlaneWarpPerspectiveu8(const uint8_t* src1, const uint8_t*
                                              const float* projectionMatrix);
 
 /* A matrix of 2 rows and 3 columns. dstBorder receives for each row the first pixel that comes from the source, and the one
-   after the last; it may be null. A row counts as empty when only its last pixel comes from there, except with
-   ZELVI_INTERP_NEAREST. */
+   after the last; it may be null. A row may count as empty when only its last pixel comes from there. */
 ZEL_API void zelTransformAffineClippedu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
                                          const float* affineMatrix, uint8_t* dst, uint32_t dstWidth, uint32_t dstHeight,
                                          uint32_t dstStride, uint32_t* dstBorder);
