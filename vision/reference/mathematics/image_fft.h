@@ -100,10 +100,21 @@ template <class Number, class T> zelStatus forward(Plane<const T> src, u32 width
     return ZELVI_SUCCESS;
 }
 
+/// From here on, values behind a transform tell that some may have reached the end of 32 bits and spoilt others.
+///
+/// Within a transform numbers are turned, and then one part may be as large as the whole number. So both parts may have been
+/// at the end although they are below it now, by up to the root of 2. In large images many bright pixels would have to lie in
+/// the right places for that, and most sharpened photographs would be transformed twice for nothing.
+inline s32 suspiciousValue(u32 width, u32 height)
+{
+    constexpr u32 smallImage = 128 * 128;
+    constexpr s32 turnedEnd = 1518000000; // 2^31 / sqrt(2), less what rounding may take away
+    return width * height <= smallImage ? turnedEnd : INT32_MAX;
+}
+
 /// The way back from the upper half of the spectrum, at a scale that leaves out the last `lost` bits. `row` has room for a row
-/// and for a column, `columns` for all columns. False if the scale is too large for an image of bytes: a value has reached the
-/// end of 32 bits, behind the transforms of the rows or among the pixels, and has spoilt others. Images of words aren't
-/// watched: their callers see to it that they fit.
+/// and for a column, `columns` for all columns. False if the scale is too large for an image of bytes, by the values behind the
+/// transforms of the rows and among the pixels. Images of words aren't watched: their callers see to it that they fit.
 template <class Number, class T>
 bool inverseAtScale(Plane<const f32> src, u32 width, u32 height, s32 lost, Complex<Number>* row, Complex<Number>* columns,
                     Plane<T> dst)
@@ -145,7 +156,7 @@ bool inverseAtScale(Plane<const f32> src, u32 width, u32 height, s32 lost, Compl
             storePixels(dst.row(2 * y + 1) + x, pixels.re, count);
         }
     }
-    return largest.value() < INT32_MAX;
+    return largest.value() < suspiciousValue(width, height);
 }
 
 /// The largest part in the upper half of a spectrum, but for what is not a number. Magnitudes are in the order of their bits,

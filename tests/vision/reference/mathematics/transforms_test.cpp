@@ -153,6 +153,23 @@ TEST(Transforms, ReturnWithSinglePixelsOutOfRange)
     }
 }
 
+/// Blocks of a picture, twice as bright. In one of some hundreds, numbers reach the end of 32 bits only while they are turned.
+TEST(Transforms, ReturnWithBrightBlocks)
+{
+    constexpr u32 width = 4, height = 8;
+    Plane2d<u8> image(width, height), back(width, height);
+    Plane2d<f32> spectrum(2 * width, height);
+    for (int block = 0; block < 3000; ++block) {
+        image.fill(0, 255);
+        zelFFTu8C(image.data(), width, height, image.stride(), spectrum.data(), spectrum.stride());
+        for (u32 y = 0; y < height; ++y)
+            for (u32 x = 0; x < 2 * width; ++x) spectrum.at(x, y) *= 2;
+        zelIFFTf32C(spectrum.data(), 2 * width, height, spectrum.stride(), back.data(), back.stride());
+        for (u32 y = 0; y < height; ++y)
+            for (u32 x = 0; x < width; ++x) ASSERT_NEAR(back.at(x, y), std::min(2 * image.at(x, y), 255), 2) << block;
+    }
+}
+
 TEST(Transforms, FindFrequenciesStepByStep)
 {
     using Number = std::complex<f64>;
