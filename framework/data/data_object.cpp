@@ -24,6 +24,12 @@ vx_status DataObject::describe(MetaFormat& meta) const
     return VX_SUCCESS;
 }
 
+void DataObject::describeAsCreated(MetaFormat& meta) const
+{
+    if (declared_) meta = *declared_;
+    else describe(meta);
+}
+
 std::unique_ptr<DataObject> DataObject::copy(Context* context) const
 {
     auto copy = like(context, nullptr);
@@ -71,7 +77,7 @@ vx_status DataObject::suits(const MetaFormat& wanted) const
 {
     if (const vx_status status = accepts(wanted); status != VX_SUCCESS || !isVirtual) return status;
     MetaFormat own;
-    own.setFormat(*this);
+    describe(own);
     return own == wanted ? VX_SUCCESS : VX_ERROR_INVALID_DIMENSION;
 }
 

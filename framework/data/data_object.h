@@ -21,6 +21,8 @@ struct DataObject : Reference {
 
     /// Adds the description of this object.
     virtual vx_status describe(MetaFormat& meta) const;
+    /// The same, but for a virtual object as it was created.
+    void describeAsCreated(MetaFormat& meta) const;
     /// Whether the object is as a node's output has to be. A virtual object becomes that, and gets its memory.
     vx_status validate(const MetaFormat& wanted);
     /// The same, but changes nothing.

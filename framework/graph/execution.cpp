@@ -2,6 +2,7 @@
 #include "framework/base/exception.h"
 #include "framework/base/report.h"
 #include "framework/context/context.h"
+#include "framework/data/image.h"
 #include "framework/graph/delay.h"
 #include "framework/graph/dependencies.h"
 #include "framework/graph/graph.h"
@@ -252,34 +253,57 @@ void Graph::dropUnheldVirtuals()
     for (Reference* object : unheld) letGo(*object);
 }
 
+static bool isVirtual(const Reference* object)
+{
+    const auto* data = dynamic_cast<const DataObject*>(object);
+    return data && data->isVirtual;
+}
+
 /// Whether it is a virtual object that still lacks what its writer has to say of it.
 static bool isOpen(const Reference* object)
 {
-    const auto* data = dynamic_cast<const DataObject*>(object);
-    return data && data->isVirtual && !data->storage.data();
+    return isVirtual(object) && static_cast<const DataObject*>(object)->storage.empty();
+}
+
+/// Whether a node may be refused for the size of an object: it has all objects, and images of the right formats.
+static bool mayNeedOtherSizes(const Node& node)
+{
+    return std::ranges::all_of(node.kernel->specs, [&](const KernelParameterSpec& spec) {
+        if (!node.objects[spec.index]) return spec.state == VX_PARAMETER_STATE_OPTIONAL;
+        const auto* const image = spec.direction == VX_OUTPUT ? nullptr : as<Image>(node.objects[spec.index]);
+        return !image || !spec.element || image->format == spec.element || image->format == VX_DF_IMAGE_VIRT;
+    });
 }
 
 /// Validates all nodes, also after a refusal, and blames those that are refused for themselves. Others only lack what a refused
-/// one before them was to describe.
+/// one before them was to describe, and some kernels take even that, and make nothing of it.
 vx_status Graph::validateInOrder(bool looksAtComputed)
 {
     vx_status first = VX_SUCCESS;
-    std::vector<const Reference*> undescribed; // what refused nodes write
-    const auto isDescribed = [&](const Reference* object) {
-        return !std::count(undescribed.begin(), undescribed.end(), object);
+    std::vector<const Reference*> undescribed; // what refused nodes write, and those that only read it
+    std::vector<const Reference*> uncertain;   // virtual objects whose size follows from values that the run computes
+    const auto reads = [](const Node& node, const std::vector<const Reference*>& list) {
+        return std::ranges::any_of(node.objects, [&](const Reference* object) { return std::ranges::count(list, object); });
+    };
+    const auto addOutputs = [](const Node& node, std::vector<const Reference*>& list, auto isWanted) {
+        for (const KernelParameterSpec& spec : node.kernel->specs)
+            if (spec.direction != VX_INPUT && isWanted(node.objects[spec.index])) list.push_back(node.objects[spec.index]);
     };
     for (Node* node : order_) {
         const bool wasChangedBefore = hasNewStructure();
         const vx_status status = statusOf([&] { return node->validate(looksAtComputed); });
-        if (status == VX_SUCCESS) { // one that always changes the graph is found only in the end
-            if (!wasChangedBefore && hasNewStructure()) node->blame(VX_ERROR_INVALID_GRAPH);
+        const bool isUncertain = !looksAtComputed && (node->hasComputedOutputs() || reads(*node, uncertain));
+        if (isUncertain) addOutputs(*node, uncertain, isVirtual);
+        if (isUncertain && status != VX_SUCCESS && mayNeedOtherSizes(*node)) {
+            node->leaveToRun(status);
             continue;
         }
+        const bool isInformed = !reads(*node, undescribed);
+        if (status != VX_SUCCESS && isInformed) node->blame(status);
+        if (status == VX_SUCCESS && !wasChangedBefore && hasNewStructure())
+            node->blame(VX_ERROR_INVALID_GRAPH); // one that always changes the graph is found only in the end
         if (first == VX_SUCCESS) first = status;
-        if (std::all_of(node->objects.begin(), node->objects.end(), isDescribed)) node->blame(status);
-        for (const KernelParameterSpec& spec : node->kernel->specs)
-            if (spec.direction != VX_INPUT && isOpen(node->objects[spec.index]))
-                undescribed.push_back(node->objects[spec.index]);
+        if (status != VX_SUCCESS || !isInformed) addOutputs(*node, undescribed, isOpen);
     }
     return first;
 }
@@ -323,6 +347,7 @@ bool Graph::hasNewSettings() const
 void Graph::connect()
 {
     Lock lock(mutex_);
+    tasks_ = nullptr; // they don't suit the objects any more, and it may fail to make others
     const std::vector<Node*> all = nodes;
     lock.unlock();
     Node::takeObjects(all);

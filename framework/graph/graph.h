@@ -31,7 +31,8 @@ struct Parameter;
 ///  - A verification asks built-in kernels about all values as they are. One that refuses them is asked again, and its check
 ///    ends at the first computed value. How many items an array has is left to the run.
 ///  - An output whose size or type follows from a computed value is checked again before its node runs. If it doesn't suit,
-///    the node fails, and the next verification gives virtual outputs the new size. An ordinary one stays as it is.
+///    the node fails, and the next verification gives virtual outputs the new size. An ordinary one stays as it is. A refusal
+///    that may come from such a size is left to the run as well, which has to compute the value first.
 ///  - process() verifies the graph again when its structure has changed, when an object with other attributes is bound, or
 ///    when the program has changed a value or colours from which outputs follow. schedule() always does.
 ///  - A node of a program's kernel stays initialized while its objects are described as before, and its border and local data

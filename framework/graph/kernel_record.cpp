@@ -87,7 +87,8 @@ vx_status describeNodeOutput(const StockKernelNative& kernel, const Arguments& a
                              MetaFormat& output) noexcept
 {
     return statusOf([&] {
-        output.setFormat(arguments.get<Reference>(index));
+        const auto* const object = dynamic_cast<const DataObject*>(&arguments.get<Reference>(index));
+        if (object) object->describeAsCreated(output); // some kernels keep a larger output, but not one of an earlier run
         if (const u32 element = kernel.parameters[index].element) describeElement(output, element);
         if (output.type == VX_TYPE_ARRAY && output.arrayCapacity == 0) output.arrayCapacity = defaultArrayCapacity;
         if (kernel.describeOutput) kernel.describeOutput(arguments, index, output);

@@ -85,7 +85,7 @@ struct StockKernelNative {
     /// Refuses inputs for reasons that the parameters do not give. It looks at all objects before it reads the first value of
     /// a scalar, where it may end, and leaves the number of items in an array to the run: the graph may still make them.
     void (*checkInputs)(const Arguments& arguments) = nullptr;
-    /// Says what an output has to be, where that follows from the inputs. `output` already describes it as it is.
+    /// Says what an output has to be, where that follows from the inputs. `output` describes it as it was created.
     void (*describeOutput)(const Arguments& arguments, u32 index, MetaFormat& output) = nullptr;
 
     /// A kernel with a label prints the time of each run. The first one after a verification counts from there.

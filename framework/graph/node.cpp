@@ -203,6 +203,7 @@ static u64 settingOf(const Reference* object)
 
 bool Node::hasNewSettings() const
 {
+    if (refusal_ != VX_SUCCESS) return true; // the last run has computed the values anew
     return std::any_of(settings_.begin(), settings_.end(), [&](const Setting& setting) {
         if (isComputed(setting.parameter) != setting.isComputed) return true; // another scalar is bound
         return !setting.isComputed && settingOf(objects[setting.parameter]) != setting.value;
@@ -229,6 +230,7 @@ void Node::noteSettings()
 
 vx_status Node::validate(bool looksAtComputed)
 {
+    refusal_ = VX_SUCCESS;
     takeObjects();
     if (lacksObjects()) return VX_ERROR_INVALID_PARAMETERS;
     provideLocalData();
@@ -513,6 +515,7 @@ graph::Action Node::run(graph::RunnerType runner)
 {
     performance.start();
     try {
+        if (refusal_ != VX_SUCCESS) throw Exception(refusal_, "refused for a size that the graph has to compute first");
         if (!computedOutputs_.empty()) checkComputedOutputs();
         if (replication_) runReplicas(modeOf(runner));
         else kernel->run(*this, modeOf(runner), objects);

@@ -34,7 +34,10 @@ struct Node : Reference, graph::NodeTask {
     vx_status validate(bool looksAtComputed = true);
     /// Whether the size or the type of an output follows from values that the graph computes.
     bool hasComputedOutputs() const { return !computedOutputs_.empty(); }
-    /// Whether the program has given other values or colours to bound objects, from which outputs follow.
+    /// For a refusal that values may lift which the graph computes. The next run fails at this node, but makes them.
+    void leaveToRun(vx_status refusal) { refusal_ = refusal; }
+    /// Whether the program has given other values or colours to bound objects, from which outputs follow. Also after a refusal
+    /// that was left to the run.
     bool hasNewSettings() const;
     void deinitialize() noexcept; // if it is initialized
     void leaveGraph() noexcept;   // before the graph lets it go
@@ -131,6 +134,7 @@ private:
     // From the last validation.
     std::vector<Setting> settings_;     // of the program, from which outputs follow
     std::vector<u32> computedOutputs_;  // parameters whose size or type follows from values that the graph computes
+    vx_status refusal_ = VX_SUCCESS;    // that was left to the run
     std::vector<OutputRegion> regions_; // as a program's kernel has described them
 };
 

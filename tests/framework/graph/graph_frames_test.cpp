@@ -150,6 +150,74 @@ TEST_P(GraphFrames, FollowASizeThatTheyComputeFromNowOn)
     EXPECT_EQ(std::accumulate(counts, counts + 256, 0u), width * height / 4);
 }
 
+/// The program asks for another channel and binds an output of its size at once. Nothing between them has that size before the
+/// run has computed which channel it is.
+TEST_P(GraphFrames, ComputeASizeBeforeTheyRefuseIt)
+{
+    vx_enum channel = VX_CHANNEL_Y;
+    const vx_scalar wanted = scalar(VX_TYPE_ENUM, channel), chosen = scalar(VX_TYPE_ENUM, channel);
+    const vx_image plane = vxCreateVirtualImage(graph, 0, 0, VX_DF_IMAGE_U8),
+                   filtered = vxCreateVirtualImage(graph, 0, 0, VX_DF_IMAGE_U8);
+    vxCopyNode(graph, reference(wanted), reference(chosen));
+    const vx_node extraction = vxChannelExtractNode(graph, image(7, width, height, VX_DF_IMAGE_IYUV), channel, plane);
+    vxSetParameterByIndex(extraction, 1, reference(chosen));
+    vxBox3x3Node(graph, plane, filtered);
+    const vx_node last = vxNotNode(graph, filtered, image());
+    for (int frame = 0; frame < 5; ++frame) {
+        if (frame == 2) {
+            channel = VX_CHANNEL_U;
+            vxCopyScalar(wanted, &channel, VX_WRITE_ONLY, VX_MEMORY_TYPE_HOST);
+            vxSetParameterByIndex(last, 1, reference(image(0, width / 2, height / 2)));
+        }
+        EXPECT_EQ(run() == VX_SUCCESS, frame != 2) << frame;
+    }
+    vxMagnitudeNode(graph, plane, plane, image(0, width, height, VX_DF_IMAGE_S16)); // takes S16 only, whatever the size
+    EXPECT_EQ(run(), VX_ERROR_INVALID_GRAPH);
+}
+
+/// The second verification, which a size that the graph computes gets, finds the loop as well.
+TEST_P(GraphFrames, RefuseNodesThatWaitForEachOtherFromNowOn)
+{
+    const vx_scalar angle = scalar(VX_TYPE_ENUM, vx_enum(VX_EXT_ORV_ROTATE_180)),
+                    chosen = scalar(VX_TYPE_ENUM, vx_enum(VX_EXT_ORV_ROTATE_180));
+    const vx_image between = image(), turned = image();
+    const vx_node first = vxNotNode(graph, image(), between);
+    vxCopyNode(graph, reference(angle), reference(chosen));
+    vxSetParameterByIndex(vxZelRotateImageNode(graph, VX_EXT_ORV_ROTATE_180, between, turned), 0, reference(chosen));
+    EXPECT_EQ(run(), VX_SUCCESS);
+    vxSetParameterByIndex(first, 0, reference(turned));
+    EXPECT_EQ(run(), VX_ERROR_INVALID_GRAPH);
+}
+
+/// The kernel also takes outputs that are larger than it needs. The one between the nodes mustn't stay so from earlier frames.
+TEST_P(GraphFrames, ShrinkImagesForKernelsThatTakeLargerOnes)
+{
+    const vx_scalar wanted = scalar(VX_TYPE_UINT32, 1u), radius = scalar(VX_TYPE_UINT32, 1u);
+    const vx_image codes = vxCreateVirtualImage(graph, 0, 0, VX_DF_IMAGE_U8);
+    vxCopyNode(graph, reference(wanted), reference(radius));
+    vxSetParameterByIndex(vxZelGLBPNode(graph, image(7), 1, 8, codes), 1, reference(radius));
+    vxHistogramNode(graph, codes, vxCreateDistribution(context, 256, 0, 256));
+    EXPECT_EQ(run(), VX_SUCCESS);
+    vx_uint32 larger = 3;
+    vxCopyScalar(wanted, &larger, VX_WRITE_ONLY, VX_MEMORY_TYPE_HOST);
+    EXPECT_NE(run(), VX_SUCCESS);
+    EXPECT_EQ(run(), VX_SUCCESS);
+    EXPECT_EQ(attributeOf<vx_uint32>(codes, VX_IMAGE_WIDTH), width - 2 * larger);
+}
+
+/// The second camera has a format that the first node refuses. The last one only lacks its picture, as in a new graph.
+TEST_P(GraphFrames, BlameTheNodeThatRefusesAnotherSource)
+{
+    const vx_image between[] = {vxCreateVirtualImage(graph, 0, 0, VX_DF_IMAGE_U8),
+                                vxCreateVirtualImage(graph, 0, 0, VX_DF_IMAGE_U8)};
+    const vx_node nodes[] = {vxNotNode(graph, image(), between[0]), vxBox3x3Node(graph, between[0], between[1]),
+                             vxNotNode(graph, between[1], image())};
+    EXPECT_EQ(run(), VX_SUCCESS);
+    vxSetParameterByIndex(nodes[0], 0, reference(image(0, width, height, VX_DF_IMAGE_S16)));
+    EXPECT_EQ(run(), VX_ERROR_INVALID_GRAPH);
+    for (const vx_node node : nodes) EXPECT_EQ(attributeOf<vx_status>(node, VX_NODE_STATUS) == VX_SUCCESS, node != nodes[0]);
+}
+
 /// The array has no items before the first run.
 TEST_P(GraphFrames, CompareVectorsThatTheyMake)
 {
