@@ -318,15 +318,29 @@ vx_status Node::validateOfProgram()
     }
     std::vector<MetaFormat> seen;
     vx_status status = initializeAndValidate(seen);
+    const auto isOutdated = [&] {
+        if (status != VX_SUCCESS || !kernel->stem.initialize) return false;
+        const std::vector<MetaFormat> now = describeObjects();
+        return std::ranges::any_of(kernel->specs, [&](const KernelParameterSpec& spec) {
+            const MetaFormat& before = seen[spec.index]; // without a type when the initializer has bound the first object
+            return spec.direction != VX_INPUT && before.type && before != now[spec.index];
+        });
+    };
     // An initializer takes memory for its outputs, and the validator that comes after it has described others.
-    if (status == VX_SUCCESS && kernel->stem.initialize && describeObjects() != seen) {
+    if (isOutdated()) {
         endInitialization();
         provideLocalData();
         status = initializeAndValidate(seen);
     }
+    const bool isOutdatedAgain = isOutdated(); // something else was bound meanwhile
+    if (isOutdatedAgain) {
+        const auto lock = lockBindings();
+        graph->note(Graph::Change::structure);
+    }
     provideLocalData(); // the validator may have asked for some, too
     surroundings_ = surroundings();
-    if (status != VX_SUCCESS) surroundings_.objects = std::move(seen); // nobody has made sure that it fits the others
+    if (status != VX_SUCCESS || isOutdatedAgain)
+        surroundings_.objects = std::move(seen); // nobody has made sure that it fits the others
     return status;
 }
 
@@ -335,6 +349,7 @@ vx_status Node::validateOfProgram()
 vx_status Node::initializeAndValidate(std::vector<MetaFormat>& seen)
 {
     vx_status status = validateOneByOne();
+    seen = describeObjects(); // before another thread binds others
     if (status == VX_SUCCESS) {
         status = initialize();
         if (takeObjects()) { // the initializer has bound others
@@ -342,7 +357,6 @@ vx_status Node::initializeAndValidate(std::vector<MetaFormat>& seen)
             keepFirstFailure(status, validateOneByOne());
         }
     }
-    seen = describeObjects();
     if (kernel->stem.validate) keepFirstFailure(status, validateAtOnce());
     return status;
 }

@@ -327,6 +327,25 @@ TEST_P(GraphFrames, InitializeKernelsForTheOutputThatTheyWrite)
     }
 }
 
+/// Another thread binds a smaller picture while the node is initialized for the second time. It does so here as well.
+TEST_P(GraphFrames, InitializeKernelsForWhatIsBoundMeanwhile)
+{
+    static std::vector<vx_uint32> preparedFor;
+    static vx_node first;
+    static vx_image smaller;
+    preparedFor.clear();
+    smaller = image(0, width / 2);
+    const auto prepare = [](vx_node, const vx_reference objects[], vx_uint32) -> vx_status {
+        preparedFor.push_back(attributeOf<vx_uint32>(objects[1], VX_IMAGE_WIDTH));
+        return preparedFor.size() == 2 ? vxSetParameterByIndex(first, 0, reference(smaller)) : vx_status(VX_SUCCESS);
+    };
+    const vx_image between = vxCreateVirtualImage(graph, 0, 0, VX_DF_IMAGE_U8);
+    first = node({doNothing, describeLikeInput, prepare}, {reference(image()), reference(between)});
+    vxNotNode(graph, between, vxCreateVirtualImage(graph, 0, 0, VX_DF_IMAGE_U8));
+    EXPECT_EQ(run(), VX_SUCCESS);
+    EXPECT_EQ(preparedFor.back(), width / 2);
+}
+
 /// A program gives a stage a new image now and then, and releases the old one.
 TEST_P(GraphFrames, EndVirtualImagesThatNobodyHolds)
 {
