@@ -202,7 +202,10 @@ vx_status Graph::validate(bool startsOver)
         std::lock_guard lock(mutex_);
         phase_ = Phase::changing;
     }
-    if (startsOver) forEach(nodes, [](Node* node) { node->deinitialize(); });
+    if (startsOver) {
+        wasAccepted_ = false;
+        forEach(nodes, [](Node* node) { node->deinitialize(); });
+    }
     bool looksAtComputed = true;
     for (int pass = 0; pass < mostPasses; ++pass) {
         if (statusOf([&] { return validateNodes(looksAtComputed); }) != VX_SUCCESS) {
@@ -214,6 +217,7 @@ vx_status Graph::validate(bool startsOver)
         dropUnheldVirtuals();
         std::lock_guard lock(mutex_);
         isNewlyVerified_ = true;
+        wasAccepted_ = true;
         return status_ = VX_SUCCESS;
     }
     std::lock_guard lock(mutex_);
@@ -292,9 +296,12 @@ vx_status Graph::validateInOrder(bool looksAtComputed)
     for (Node* node : order_) {
         const bool wasChangedBefore = hasNewStructure();
         const vx_status status = statusOf([&] { return node->validate(looksAtComputed); });
-        const bool isUncertain = !looksAtComputed && (node->hasComputedOutputs() || reads(*node, uncertain));
+        const bool readsUncertain = !looksAtComputed && reads(*node, uncertain);
+        const bool isUncertain = readsUncertain || (!looksAtComputed && node->hasComputedOutputs());
         if (isUncertain) addOutputs(*node, uncertain, isVirtual);
-        if (isUncertain && status != VX_SUCCESS && mayNeedOtherSizes(*node)) {
+        // With the values that a graph begins with, the last word is that of a program's validator.
+        const bool isLeftToRun = readsUncertain || (isUncertain && (node->kernel->record || wasAccepted_));
+        if (isLeftToRun && status != VX_SUCCESS && mayNeedOtherSizes(*node)) {
             node->leaveToRun(status);
             continue;
         }

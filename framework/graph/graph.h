@@ -33,6 +33,8 @@ struct Parameter;
 ///  - An output whose size or type follows from a computed value is checked again before its node runs. If it doesn't suit,
 ///    the node fails, and the next verification gives virtual outputs the new size. An ordinary one stays as it is. A refusal
 ///    that may come from such a size is left to the run as well, which has to compute the value first.
+///  - A program's validator judges the values as they are. Once its graph has been accepted, a refusal of computed ones is left
+///    to the run, too.
 ///  - process() verifies the graph again when its structure has changed, when an object with other attributes is bound, or
 ///    when the program has changed a value or colours from which outputs follow. schedule() always does.
 ///  - A node of a program's kernel stays initialized while its objects are described as before, and its border and local data
@@ -169,6 +171,7 @@ private:
     Phase phase_ = Phase::unverified;
     Change change_ = Change::structure;
     bool isNewlyVerified_ = false; // and hasn't run since
+    bool wasAccepted_ = false;     // since verify() last started over; for the call that has the turn, without the mutex
     vx_status status_ = VX_SUCCESS;
     std::shared_ptr<graph::Graph> tasks_;         // the nodes as they were connected; null before, and when verification fails
     std::shared_ptr<Run> run_;                    // the newest one, or null: none yet, or none since a verification failed

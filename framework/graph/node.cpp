@@ -201,6 +201,11 @@ static u64 settingOf(const Reference* object)
     return image ? u64(image->colorSpace) << 32 | image->channelRange : 0;
 }
 
+bool Node::hasComputedOutputs() const
+{
+    return kernel->record ? !computedOutputs_.empty() : kernel->hasValidator() && !computedScalars.empty();
+}
+
 bool Node::hasNewSettings() const
 {
     if (refusal_ != VX_SUCCESS) return true; // the last run has computed the values anew
@@ -299,10 +304,28 @@ void Node::checkComputedOutputs() const
         status = describeNodeOutput(*kernel->record, arguments, index, wanted);
         if (status == VX_SUCCESS) status = static_cast<DataObject&>(*objects[index]).suits(wanted);
         if (status == VX_SUCCESS) continue;
-        const auto lock = lockBindings();
-        graph->note(Graph::Change::structure); // the next verification sees the new values
+        demandVerification();
         throw Exception(status, "the graph has computed a value that asks for another output");
     }
+}
+
+/// For the next run: it sees the new values.
+void Node::demandVerification() const
+{
+    const auto lock = lockBindings();
+    graph->note(Graph::Change::structure);
+}
+
+/// A program's kernel that fails once may have met an odd frame. When it fails again, with values that its validators haven't
+/// seen, it may need an output of another size.
+void Node::noteFailure() noexcept
+{
+    const bool isFirst = !std::exchange(hasFailed_, true);
+    if (kernel->record || isFirst) return;
+    const bool hasNewValues = std::ranges::any_of(settings_, [&](const Setting& setting) {
+        return setting.isComputed && settingOf(objects[setting.parameter]) != setting.value;
+    });
+    if (hasNewValues) demandVerification();
 }
 
 // ---- Verification: kernels of a program ------------------------------------------------------
@@ -536,10 +559,12 @@ graph::Action Node::run(graph::RunnerType runner)
         restoreValidRegions();
     } catch (...) {
         status = statusOfCurrentException();
+        noteFailure();
         throw; // on to the runner, which ends the graph's run
     }
     performance.stop();
     status = VX_SUCCESS;
+    hasFailed_ = false;
     const vx_nodecomplete_f callback = completed;
     if (!callback) return graph::actionContinue;
     return callback(handleOf<vx_node>(this)) == VX_ACTION_CONTINUE ? graph::actionContinue : graph::actionAbandon;

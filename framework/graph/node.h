@@ -32,8 +32,9 @@ struct Node : Reference, graph::NodeTask {
     /// With values that the graph computes as they are now, or without a look at them. Also initializes the node, unless it is
     /// initialized for such objects already.
     vx_status validate(bool looksAtComputed = true);
-    /// Whether the size or the type of an output follows from values that the graph computes.
-    bool hasComputedOutputs() const { return !computedOutputs_.empty(); }
+    /// Whether the size or the type of an output follows from values that the graph computes. Nobody knows what a program's
+    /// validator reads, so there it follows from all of them.
+    bool hasComputedOutputs() const;
     /// For a refusal that values may lift which the graph computes. The next run fails at this node, but makes them.
     void leaveToRun(vx_status refusal) { refusal_ = refusal; }
     /// Whether the program has given other values or colours to bound objects, from which outputs follow. Also after a refusal
@@ -108,6 +109,8 @@ private:
     vx_status validateBuiltIn(bool looksAtComputed);
     vx_status validateComputedOutput(u32 index, const MetaFormat* wanted);
     void checkComputedOutputs() const;
+    void demandVerification() const;
+    void noteFailure() noexcept;
 
     vx_status validateOfProgram();
     vx_status initializeAndValidate(std::vector<MetaFormat>& seen);
@@ -135,6 +138,7 @@ private:
     std::vector<Setting> settings_;     // of the program, from which outputs follow
     std::vector<u32> computedOutputs_;  // parameters whose size or type follows from values that the graph computes
     vx_status refusal_ = VX_SUCCESS;    // that was left to the run
+    bool hasFailed_ = false;            // in the last run
     std::vector<OutputRegion> regions_; // as a program's kernel has described them
 };
 

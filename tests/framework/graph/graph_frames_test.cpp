@@ -218,6 +218,49 @@ TEST_P(GraphFrames, BlameTheNodeThatRefusesAnotherSource)
     for (const vx_node node : nodes) EXPECT_EQ(attributeOf<vx_status>(node, VX_NODE_STATUS) == VX_SUCCESS, node != nodes[0]);
 }
 
+/// A kernel of the program makes an image of the width that the graph has computed. Its validator refuses 0 columns, and the
+/// filter behind it a single one. Both may cost the next frame as well, and a lasting change may cost two.
+TEST_P(GraphFrames, FollowASizeThatTheyComputeForAKernelOfTheProgram)
+{
+    static const auto columnsIn = [](vx_reference columns) {
+        vx_uint32 value = 0;
+        vxCopyScalar(vx_scalar(columns), &value, VX_READ_ONLY, VX_MEMORY_TYPE_HOST);
+        return value;
+    };
+    const auto describe = [](vx_node, const vx_reference objects[], vx_uint32, vx_meta_format descriptions[]) -> vx_status {
+        const vx_uint32 columns = columnsIn(objects[0]);
+        const vx_df_image format = VX_DF_IMAGE_U8;
+        vxSetMetaFormatAttribute(descriptions[1], VX_IMAGE_WIDTH, &columns, sizeof columns);
+        vxSetMetaFormatAttribute(descriptions[1], VX_IMAGE_HEIGHT, &height, sizeof height);
+        vxSetMetaFormatAttribute(descriptions[1], VX_IMAGE_FORMAT, &format, sizeof format);
+        return columns ? VX_SUCCESS : VX_ERROR_INVALID_VALUE;
+    };
+    const auto make = [](vx_node, const vx_reference objects[], vx_uint32) -> vx_status {
+        const bool suits = attributeOf<vx_uint32>(objects[1], VX_IMAGE_WIDTH) == columnsIn(objects[0]);
+        return suits ? VX_SUCCESS : VX_ERROR_INVALID_DIMENSION;
+    };
+    const vx_scalar wanted = scalar(VX_TYPE_UINT32, 0u), computed = scalar(VX_TYPE_UINT32, 0u);
+    const vx_image between = vxCreateVirtualImage(graph, 0, 0, VX_DF_IMAGE_VIRT);
+    vxCopyNode(graph, reference(wanted), reference(computed));
+    node({make, describe}, {reference(computed), reference(between)});
+    vxSobel3x3Node(graph, between, vxCreateVirtualImage(graph, 0, 0, VX_DF_IMAGE_VIRT), nullptr);
+    const auto runWith = [&](vx_uint32 columns) {
+        vxCopyScalar(wanted, &columns, VX_WRITE_ONLY, VX_MEMORY_TYPE_HOST);
+        return run();
+    };
+    EXPECT_EQ(runWith(width), VX_ERROR_INVALID_GRAPH); // the validator sees the value with which the graph begins
+    vxCopyScalar(computed, const_cast<vx_uint32*>(&width), VX_WRITE_ONLY, VX_MEMORY_TYPE_HOST);
+    EXPECT_EQ(runWith(width), VX_SUCCESS);
+    for (const vx_uint32 odd : {0, 1}) {
+        EXPECT_NE(runWith(odd), VX_SUCCESS);
+        runWith(width);
+        EXPECT_EQ(runWith(width), VX_SUCCESS) << "after " << odd;
+    }
+    EXPECT_NE(runWith(8), VX_SUCCESS);
+    runWith(8);
+    EXPECT_EQ(runWith(8), VX_SUCCESS);
+}
+
 /// The array has no items before the first run.
 TEST_P(GraphFrames, CompareVectorsThatTheyMake)
 {
