@@ -390,8 +390,10 @@ VX_API vx_status vxSetGraphAttribute(vx_graph graph, vx_enum attribute, const vo
 
    Scalars that a node of the graph writes, and the number of items in arrays, are left to the run, in which most kernels fail
    for a value that they don't take. So a graph may begin with a threshold of 0 that it computes anew for each frame. When such
-   a value decides about the size of an output, a virtual one follows it, from the next run on. Validators of the program see
-   the values as they are now: they shouldn't refuse one that the graph is about to replace. */
+   a value decides about the size of an output, the run fails, and a virtual one follows in the next.
+
+   Validators of the program see the values as they are now, and have to take those with which the graph begins. A kernel of the
+   program looks at the size of its output itself, and fails if it doesn't suit: a virtual one follows after two such runs. */
 VX_API vx_status vxVerifyGraph(vx_graph graph);
 VX_API vx_bool vxIsGraphVerified(vx_graph graph);
 /* Runs the graph to its end. When a kernel fails, its status is the result, and VX_NODE_STATUS of its node. Nodes that

@@ -189,8 +189,9 @@ VX_API vx_node vxZelHammingNode(vx_graph graph, vx_array a, vx_array b, vx_scala
 /* Compares a patch of 8 x 8 pixels with every place of the image. Sums are U16. That for the 8 x 8 pixels from (x, y) on stands
    at (x + 4, y + 4); the edges of dst, where the patch does not fit, get 65535. */
 VX_API vx_node vxZelSumOfAbsoluteDiffsNode(vx_graph graph, vx_image patch, vx_image src, vx_image dst);
-/* Squared distances between a and the rows of b, all scaled to length 1 by the inverse lengths. Vectors are VX_TYPE_INT8,
-   VX_TYPE_UINT8 or VX_TYPE_FLOAT32. */
+/* Squared distances between a and the rows of b, all scaled to length 1. This takes 1 / length of each vector: other numbers
+   make the results useless. For a vector that the graph makes, let it compute the node's parameter 1, too. Vectors are
+   VX_TYPE_INT8, VX_TYPE_UINT8 or VX_TYPE_FLOAT32. */
 VX_API vx_node vxZelSumOfSquaredDiffsNode(vx_graph graph, vx_array a, vx_float32 inverseLengthA, vx_matrix b,
                                           vx_array inverseLengthsB, vx_array distances);
 /* Images as matrices: S8 gives S32, F32 gives F32. */

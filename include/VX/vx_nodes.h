@@ -1,7 +1,9 @@
 /* Nodes of the standard kernels. Each function binds its arguments to the parameters of a new node. The caller releases the
    node, the graph keeps it. Null when the graph is null or a handle is of the wrong type. Missing objects and most wrong
    formats, sizes and values are found when the graph is verified, others when it runs, such as a Sobel filter without outputs.
-   Plain values are copied, so a settings structure need not outlive the call.
+   Plain values are copied, so a settings structure need not outlive the call. Each value becomes a scalar and a parameter of
+   the node, in the order of the arguments. In its place vxSetParameterByIndex binds a scalar that the program changes from
+   frame to frame, or that the graph computes.
 
    The functions of vxu.h run the same kernels at once, but for vxSelectNode and vxScalarOperationNode.
 
@@ -57,9 +59,9 @@ VX_API vx_node vxConvertDepthNode(vx_graph graph, vx_image input, vx_image outpu
 /* ---- Colour ------------------------------------------------------------------------------- */
 
 /* The formats of the two images choose the conversion: from any but YUV4 to RGB, RGBX, NV12, IYUV or YUV4, and from NV12 to
-   NV21. Width and height are even. Set VX_IMAGE_SPACE of the YUV image: a new one has BT.709, but cameras usually deliver
-   BT.601. VX_IMAGE_RANGE changes nothing. Fractions are dropped, so each round to NV12 and back may darken colours by a level
-   or two. vxZelColorConvertNode makes grey from RGB. */
+   NV21. A node refuses two images of the same format. Width and height are even. Set VX_IMAGE_SPACE of the YUV image: a new one
+   has BT.709, but cameras usually deliver BT.601. VX_IMAGE_RANGE changes nothing. Fractions are dropped, so each round to NV12
+   and back may darken colours by a level or two. vxZelColorConvertNode makes grey from RGB. */
 VX_API vx_node vxColorConvertNode(vx_graph graph, vx_image input, vx_image output);
 /* The output has the channel's own size: U and V are smaller than the image, except in YUV4. */
 VX_API vx_node vxChannelExtractNode(vx_graph graph, vx_image input, vx_enum channel, vx_image output);
