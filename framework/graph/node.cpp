@@ -550,9 +550,12 @@ static vx_status statusOfCurrentException()
 
 graph::Action Node::run(graph::RunnerType runner)
 {
+    if (refusal_ != VX_SUCCESS) {
+        status = refusal_;
+        throw Exception(VX_ERROR_INVALID_GRAPH, "a node was refused for a value that the graph had to compute first");
+    }
     performance.start();
     try {
-        if (refusal_ != VX_SUCCESS) throw Exception(refusal_, "refused for a size that the graph has to compute first");
         if (!computedOutputs_.empty()) checkComputedOutputs();
         if (replication_) runReplicas(modeOf(runner));
         else kernel->run(*this, modeOf(runner), objects);
