@@ -208,7 +208,7 @@ bool Node::hasComputedOutputs() const
 
 bool Node::hasNewSettings() const
 {
-    if (refusal_ != VX_SUCCESS) return true; // the last run has computed the values anew
+    if (refusal_ != VX_SUCCESS || isOutdated_) return true; // the last run has computed the values anew
     return std::any_of(settings_.begin(), settings_.end(), [&](const Setting& setting) {
         if (isComputed(setting.parameter) != setting.isComputed) return true; // another scalar is bound
         return !setting.isComputed && settingOf(objects[setting.parameter]) != setting.value;
@@ -236,6 +236,7 @@ void Node::noteSettings()
 vx_status Node::validate(bool looksAtComputed)
 {
     refusal_ = VX_SUCCESS;
+    isOutdated_ = false;
     takeObjects();
     if (lacksObjects()) return VX_ERROR_INVALID_PARAMETERS;
     provideLocalData();
@@ -294,7 +295,7 @@ vx_status Node::validateComputedOutput(u32 index, const MetaFormat* wanted)
 
 /// For values that the graph has computed in this run. A kernel that gets a larger output than it needs would leave a part of
 /// the picture before.
-void Node::checkComputedOutputs() const
+void Node::checkComputedOutputs()
 {
     const Arguments arguments(objects, border);
     vx_status status = checkNodeInputs(*kernel->record, arguments);
@@ -304,28 +305,25 @@ void Node::checkComputedOutputs() const
         status = describeNodeOutput(*kernel->record, arguments, index, wanted);
         if (status == VX_SUCCESS) status = static_cast<DataObject&>(*objects[index]).suits(wanted);
         if (status == VX_SUCCESS) continue;
-        demandVerification();
+        isOutdated_ = true;
         throw Exception(status, "the graph has computed a value that asks for another output");
     }
 }
 
-/// For the next run: it sees the new values.
-void Node::demandVerification() const
-{
-    const auto lock = lockBindings();
-    graph->note(Graph::Change::structure);
-}
-
 /// A program's kernel that fails once may have met an odd frame. When it fails again, with values that its validators haven't
-/// seen, it may need an output of another size.
+/// seen, it may need a virtual output of another size. Others stay as they are, so there is no reason to ask.
 void Node::noteFailure() noexcept
 {
     const bool isFirst = !std::exchange(hasFailed_, true);
     if (kernel->record || isFirst) return;
+    const bool writesVirtual = std::ranges::any_of(kernel->specs, [&](const KernelParameterSpec& spec) {
+        const auto* const object = dynamic_cast<const DataObject*>(objects[spec.index]);
+        return spec.direction == VX_OUTPUT && object && object->isVirtual;
+    });
     const bool hasNewValues = std::ranges::any_of(settings_, [&](const Setting& setting) {
         return setting.isComputed && settingOf(objects[setting.parameter]) != setting.value;
     });
-    if (hasNewValues) demandVerification();
+    isOutdated_ = writesVirtual && hasNewValues;
 }
 
 // ---- Verification: kernels of a program ------------------------------------------------------

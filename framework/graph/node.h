@@ -108,8 +108,7 @@ private:
 
     vx_status validateBuiltIn(bool looksAtComputed);
     vx_status validateComputedOutput(u32 index, const MetaFormat* wanted);
-    void checkComputedOutputs() const;
-    void demandVerification() const;
+    void checkComputedOutputs();
     void noteFailure() noexcept;
 
     vx_status validateOfProgram();
@@ -139,6 +138,7 @@ private:
     std::vector<u32> computedOutputs_;  // parameters whose size or type follows from values that the graph computes
     vx_status refusal_ = VX_SUCCESS;    // that was left to the run
     bool hasFailed_ = false;            // in the last run
+    bool isOutdated_ = false;           // the run has computed values for which the node has to be validated again
     std::vector<OutputRegion> regions_; // as a program's kernel has described them
 };
 

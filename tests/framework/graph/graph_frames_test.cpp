@@ -124,6 +124,8 @@ TEST_P(GraphFrames, RefuseASizeThatTheyComputeForOneFrameOnly)
             channel = frame == 2 ? VX_CHANNEL_U : VX_CHANNEL_Y;
             EXPECT_EQ(vxCopyScalar(wanted, &channel, VX_WRITE_ONLY, VX_MEMORY_TYPE_HOST), VX_SUCCESS);
             EXPECT_EQ(run() == VX_SUCCESS, frame != 2) << "with a size: " << hasSize << ", frame " << frame;
+            EXPECT_EQ(attributeOf<vx_enum>(graph, VX_GRAPH_STATE), // for programs that ask instead of waiting
+                      frame == 2 ? VX_GRAPH_STATE_ABANDONED : VX_GRAPH_STATE_COMPLETED);
         }
         for (vx_node& made : nodes) EXPECT_EQ(vxRemoveNode(&made), VX_SUCCESS);
     }
@@ -259,6 +261,31 @@ TEST_P(GraphFrames, FollowASizeThatTheyComputeForAKernelOfTheProgram)
     EXPECT_NE(runWith(8), VX_SUCCESS);
     runWith(8);
     EXPECT_EQ(runWith(8), VX_SUCCESS);
+}
+
+/// A validator takes no mean of 0, and so does its kernel. The output is an ordinary one and won't change, whatever the
+/// validator says, so a processed graph has no reason to ask it again after the black frames.
+TEST_P(GraphFrames, GoOnAfterBlackFramesThatAValidatorRefuses)
+{
+    static const auto judge = [](vx_reference mean) -> vx_status {
+        vx_float32 value = 0;
+        vxCopyScalar(vx_scalar(mean), &value, VX_READ_ONLY, VX_MEMORY_TYPE_HOST);
+        return value > 0 ? VX_SUCCESS : VX_ERROR_INVALID_VALUE;
+    };
+    const vx_image frame = image();
+    const vx_scalar mean = number(1);
+    vxMeanStdDevNode(graph, frame, mean, number(0));
+    node({[](vx_node, const vx_reference objects[], vx_uint32) { return judge(objects[0]); },
+          [](vx_node, const vx_reference objects[], vx_uint32, vx_meta_format[]) { return judge(objects[0]); }},
+         {reference(mean), reference(image())});
+    vx_status last = VX_SUCCESS;
+    for (const vx_uint8 brightness : {9, 0, 0, 9}) {
+        fill(frame, brightness);
+        last = run();
+        EXPECT_TRUE(brightness || last != VX_SUCCESS);
+    }
+    EXPECT_TRUE(last == VX_SUCCESS || GetParam()); // a scheduled one asks each time, which may cost this frame, too
+    EXPECT_EQ(run(), VX_SUCCESS);
 }
 
 /// The array has no items before the first run.

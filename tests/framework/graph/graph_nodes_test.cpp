@@ -446,7 +446,8 @@ static constinit const StockKernelNative counting{
                          MetaFormat& output) { output.lutCount = arguments.value<vx_size>(0); },
 };
 
-/// Another node may write the scalar in the same run, after the verification.
+/// Another node may write the scalar in the same run, after the verification. Only a value that is refused asks for another
+/// one.
 TEST_F(GraphNodes, RefuseAValueForWhichTheirOutputIsTooSmall)
 {
     Scalar& size = make<Scalar>(&context, u32(VX_TYPE_SIZE), nullptr);
@@ -454,9 +455,11 @@ TEST_F(GraphNodes, RefuseAValueForWhichTheirOutputIsTooSmall)
     Node& user = node(make<Kernel>(&context, counting), {&size, &lut(4)});
     user.computedScalars = {0};
     ASSERT_EQ(user.validate(), VX_SUCCESS);
+    bool wasRefused = false;
     for (const vx_size count : {4, 5, 4}) {
         size.set(count);
-        EXPECT_FALSE(user.hasNewSettings());
+        EXPECT_EQ(user.hasNewSettings(), wasRefused);
+        wasRefused |= count != 4;
         EXPECT_EQ(statusOf([&] { return vx_status(user.run(tvk::graph::runnerCpu)); }),
                   count == 4 ? VX_SUCCESS : VX_ERROR_INVALID_DIMENSION);
     }
