@@ -26,6 +26,7 @@ struct Use {
 /// The uses of an object: as a whole or of parts of its pixels, and those of the things in it, if it is a container.
 struct Users {
     std::vector<const Use*> own, inside;
+    bool isWritten = false, isWrittenInside = false; // by one of them
 };
 using UsersByObject = std::unordered_map<const Reference*, Users>;
 
@@ -91,9 +92,16 @@ UsersByObject findUsers(const std::vector<Use>& uses)
 {
     UsersByObject users;
     for (const Use& use : uses) {
-        users[use.object].own.push_back(&use);
-        for (const Reference* container : use.containers)
-            if (container) users[container].inside.push_back(&use);
+        const bool writes = use.direction != VX_INPUT;
+        Users& own = users[use.object];
+        own.own.push_back(&use);
+        own.isWritten |= writes;
+        for (const Reference* container : use.containers) {
+            if (!container) continue;
+            Users& around = users[container];
+            around.inside.push_back(&use);
+            around.isWrittenInside |= writes;
+        }
     }
     return users;
 }
@@ -104,10 +112,10 @@ void forEachMeeting(const std::vector<Use>& uses, const UsersByObject& users, u3
 {
     for (const Use& use : uses) {
         if (use.direction != direction) continue;
-        const auto& [own, inside] = users.at(use.object);
-        for (const Use* other : own)
+        const Users& sharing = users.at(use.object);
+        for (const Use* other : sharing.own)
             if (other != &use && use.planes & other->planes && overlap(use.region, other->region)) function(use, *other);
-        for (const Use* other : inside) function(use, *other);
+        for (const Use* other : sharing.inside) function(use, *other);
         for (const Reference* container : use.containers)
             if (container)
                 for (const Use* other : users.at(container).own) function(use, *other);
@@ -117,13 +125,11 @@ void forEachMeeting(const std::vector<Use>& uses, const UsersByObject& users, u3
 /// Whether the graph itself writes an object: directly, as a part of what holds it, or in another slot of its delay.
 bool isComputed(const Use& use, const UsersByObject& users)
 {
-    const auto writes = [](const Use* other) { return other->direction != VX_INPUT; };
-    if (std::ranges::any_of(users.at(use.object).own, writes)) return true;
-    return std::ranges::any_of(use.containers, [&](const Reference* container) {
-        if (!container) return false;
-        const auto& [own, inside] = users.at(container);
-        return std::ranges::any_of(own, writes) || (as<Delay>(container) && std::ranges::any_of(inside, writes));
-    });
+    return users.at(use.object).isWritten || std::ranges::any_of(use.containers, [&](const Reference* container) {
+               if (!container) return false;
+               const Users& around = users.at(container);
+               return around.isWritten || (as<Delay>(container) && around.isWrittenInside);
+           });
 }
 
 void noteComputedScalars(const std::vector<Node*>& nodes, const std::vector<Use>& uses, const UsersByObject& users)
