@@ -52,15 +52,14 @@ zelStatus averageArea(Area area, Plane<const T> src, std::size_t width, std::siz
     Sum* const columns = line.data() + before;
     std::fill_n(columns, width, Sum(0));
 
-    // Those of the columns that the windows reach, and the one behind
-    const std::size_t first = std::max(area.left, reach.before) - reach.before;
-    const std::size_t count = std::min(area.right + reach.behind + 1, width) - first;
+    const Overlap rows(area.top, reach, height), pixels(area.left, reach, width); // of the first window
+    // The columns that the windows reach, and the one behind
+    const std::size_t first = pixels.first, count = std::min(area.right + reach.behind + 1, width) - first;
     const auto addRow = [&](std::size_t y, std::size_t times) {
         forEach(count, [=, to = columns + first, row = src.row(y) + first](std::size_t x) {
             to[x] = Sum(to[x] + Sum(times) * Sum(row[x]));
         });
     };
-    const Overlap rows(area.top, reach, height), pixels(area.left, reach, width);
     for (std::size_t y = rows.first; y < rows.end; ++y) addRow(y, 1);
     if (rows.beyondFirst) addRow(0, rows.beyondFirst);
     if (rows.beyondLast) addRow(height - 1, rows.beyondLast);
@@ -68,7 +67,7 @@ zelStatus averageArea(Area area, Plane<const T> src, std::size_t width, std::siz
     for (std::size_t y = area.top; y < area.bottom; ++y) {
         std::fill_n(line.data(), before, columns[0]);
         std::fill_n(columns + width, behind, columns[width - 1]);
-        Sum sum = Sum(sumOfAll(columns + pixels.first, pixels.end - pixels.first) + sumOfEqual(columns[0], pixels.beyondFirst) +
+        Sum sum = Sum(sumOfAll(columns + first, pixels.end - first) + sumOfEqual(columns[0], pixels.beyondFirst) +
                       sumOfEqual(columns[width - 1], pixels.beyondLast));
         T* const out = dst.row(y);
         for (std::size_t x = area.left; x < area.right; ++x) {
