@@ -65,6 +65,13 @@ private:
     bool hadMemory_ = false;
 };
 
+/// False for null, too.
+inline bool isVirtual(const Reference* object)
+{
+    const auto* const data = dynamic_cast<const DataObject*>(object);
+    return data && data->isVirtual;
+}
+
 /// For `like`.
 template <class T, class... Arguments>
 std::unique_ptr<DataObject> makeLike(Context* context, Graph* graph, const Arguments&... arguments)

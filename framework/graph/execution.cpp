@@ -9,6 +9,7 @@
 #include "framework/runtime/graph.h"
 #include <algorithm>
 #include <optional>
+#include <unordered_set>
 #include <utility>
 
 namespace tvk::openvx {
@@ -257,12 +258,6 @@ void Graph::dropUnheldVirtuals()
     for (Reference* object : unheld) letGo(*object);
 }
 
-static bool isVirtual(const Reference* object)
-{
-    const auto* data = dynamic_cast<const DataObject*>(object);
-    return data && data->isVirtual;
-}
-
 /// Whether it is a virtual object that still lacks what its writer has to say of it.
 static bool isOpen(const Reference* object)
 {
@@ -279,38 +274,53 @@ static bool mayNeedOtherSizes(const Node& node)
     });
 }
 
-/// Validates all nodes, also after a refusal, and blames those that are refused for themselves. Others only lack what a refused
-/// one before them was to describe, and some kernels take even that, and make nothing of it.
+namespace {
+/// Objects between nodes, of which those behind them can't know everything.
+class UnknownObjects {
+public:
+    bool areUsedBy(const Node& node) const
+    {
+        return std::ranges::any_of(node.objects, [&](const Reference* object) { return objects_.contains(object); });
+    }
+    void addOutputsOf(const Node& node, bool (*isWanted)(const Reference*))
+    {
+        for (const KernelParameterSpec& spec : node.kernel->specs)
+            if (spec.direction != VX_INPUT && isWanted(node.objects[spec.index])) objects_.insert(node.objects[spec.index]);
+    }
+
+private:
+    std::unordered_set<const Reference*> objects_;
+};
+} // namespace
+
+/// Validates all nodes, also after a refusal. Each refusal has one of three reasons:
+///  - The run has to compute a value first, from which the size of an object follows. It is left to the run.
+///  - A refused node before this one was to describe an object. Some kernels take even that, and make nothing of it.
+///  - The node itself, which is blamed.
 vx_status Graph::validateInOrder(bool looksAtComputed)
 {
     vx_status first = VX_SUCCESS;
-    std::vector<const Reference*> undescribed; // what refused nodes write, and those that only read it
-    std::vector<const Reference*> uncertain;   // virtual objects whose size follows from values that the run computes
-    const auto reads = [](const Node& node, const std::vector<const Reference*>& list) {
-        return std::ranges::any_of(node.objects, [&](const Reference* object) { return std::ranges::count(list, object); });
-    };
-    const auto addOutputs = [](const Node& node, std::vector<const Reference*>& list, auto isWanted) {
-        for (const KernelParameterSpec& spec : node.kernel->specs)
-            if (spec.direction != VX_INPUT && isWanted(node.objects[spec.index])) list.push_back(node.objects[spec.index]);
-    };
+    UnknownObjects computed, undescribed;
     for (Node* node : order_) {
         const bool wasChangedBefore = hasNewStructure();
         const vx_status status = statusOf([&] { return node->validate(looksAtComputed); });
-        const bool readsUncertain = !looksAtComputed && reads(*node, uncertain);
-        const bool isUncertain = readsUncertain || (!looksAtComputed && node->hasComputedOutputs());
-        if (isUncertain) addOutputs(*node, uncertain, isVirtual);
+
+        const bool usesComputed = computed.areUsedBy(*node);
+        const bool makesComputed = !looksAtComputed && node->hasComputedOutputs();
+        if (usesComputed || makesComputed) computed.addOutputsOf(*node, isVirtual);
         // With the values that a graph begins with, the last word is that of a program's validator.
-        const bool isLeftToRun = readsUncertain || (isUncertain && (node->kernel->record || wasAccepted_));
-        if (isLeftToRun && status != VX_SUCCESS && mayNeedOtherSizes(*node)) {
+        const bool mayPass = usesComputed || (makesComputed && (node->kernel->record || wasAccepted_));
+        if (status != VX_SUCCESS && mayPass && mayNeedOtherSizes(*node)) {
             node->leaveToRun(status);
             continue;
         }
-        const bool isInformed = !reads(*node, undescribed);
-        if (status != VX_SUCCESS && isInformed) node->blame(status);
+
+        const bool usesUndescribed = undescribed.areUsedBy(*node);
+        if (status != VX_SUCCESS || usesUndescribed) undescribed.addOutputsOf(*node, isOpen);
+        if (status != VX_SUCCESS && !usesUndescribed) node->blame(status);
         if (status == VX_SUCCESS && !wasChangedBefore && hasNewStructure())
             node->blame(VX_ERROR_INVALID_GRAPH); // one that always changes the graph is found only in the end
         if (first == VX_SUCCESS) first = status;
-        if (status != VX_SUCCESS || !isInformed) addOutputs(*node, undescribed, isOpen);
     }
     return first;
 }
@@ -343,11 +353,10 @@ bool Graph::catchUp()
     return isConnected && change_ != Change::structure;
 }
 
-/// Whether a program has changed bound objects so that nodes now write other outputs.
-bool Graph::hasNewSettings() const
+bool Graph::hasOutdatedNodes() const
 {
     std::lock_guard lock(mutex_);
-    return std::any_of(nodes.begin(), nodes.end(), [](const Node* node) { return node->hasNewSettings(); });
+    return std::any_of(nodes.begin(), nodes.end(), [](const Node* node) { return node->isOutdated(); });
 }
 
 /// Makes the nodes ready to run on the objects that are bound now.
@@ -405,7 +414,7 @@ vx_status Graph::process()
     return reported("process", [this] {
         Turn turn(*this, Phase::starting);
         forgetRunOfCaller();
-        const bool isReady = catchUp() && !hasNewSettings();
+        const bool isReady = catchUp() && !hasOutdatedNodes();
         if (const vx_status status = isReady ? VX_SUCCESS : validate(false)) return status;
         prepareVirtuals();
         const std::shared_ptr<Run> run = turn.start(Phase::processing);
@@ -570,15 +579,16 @@ void Graph::holdDelaysBack() noexcept
         if (!node->hasSucceeded()) forEachDelay(*node, isWritten, [](Aged& aged) { aged.isHeldBack = true; });
 
     const auto holdTogether = [&](const Node& node) { // true when this holds back one more
-        bool isAnyHeldBack = false, isNew = false;
+        bool isAnyHeldBack = false, isOneMore = false;
         forEachDelay(node, isRead, [&](const Aged& aged) { isAnyHeldBack |= aged.isHeldBack; });
-        if (isAnyHeldBack) forEachDelay(node, isRead, [&](Aged& aged) { isNew |= !std::exchange(aged.isHeldBack, true); });
-        return isNew;
+        if (isAnyHeldBack) forEachDelay(node, isRead, [&](Aged& aged) { isOneMore |= !std::exchange(aged.isHeldBack, true); });
+        return isOneMore;
     };
-    for (bool isNew = !delays.empty(); isNew;) {
+    bool isNew;
+    do {
         isNew = false;
         for (const Node* node : nodes) isNew |= node->hasSucceeded() && holdTogether(*node);
-    }
+    } while (isNew);
 }
 
 /// After a run, whatever its result.

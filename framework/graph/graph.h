@@ -140,7 +140,7 @@ private:
     vx_status validateInOrder(bool looksAtComputed);
     bool hasComputedOutputs() const;
     bool hasNewStructure() const;
-    bool hasNewSettings() const;
+    bool hasOutdatedNodes() const;
     void dropUnheldVirtuals();
     void prepareVirtuals();
     void holdDelaysBack() noexcept;

@@ -206,29 +206,33 @@ bool Node::hasComputedOutputs() const
     return kernel->record ? !computedOutputs_.empty() : kernel->hasValidator() && !computedScalars.empty();
 }
 
-bool Node::hasNewSettings() const
+bool Node::hasChanged(const Setting& setting) const { return settingOf(objects[setting.parameter]) != setting.value; }
+
+bool Node::isOutdated() const
 {
-    if (refusal_ != VX_SUCCESS || isOutdated_) return true; // the last run has computed the values anew
-    return std::any_of(settings_.begin(), settings_.end(), [&](const Setting& setting) {
-        if (isComputed(setting.parameter) != setting.isComputed) return true; // another scalar is bound
-        return !setting.isComputed && settingOf(objects[setting.parameter]) != setting.value;
+    return isOutdated_ || std::ranges::any_of(settings_, [&](const Setting& setting) {
+               if (isComputed(setting.parameter) != setting.isComputed) return true; // another scalar is bound
+               return !setting.isComputed && hasChanged(setting);
+           });
+}
+
+bool Node::writesVirtualObject() const
+{
+    return std::ranges::any_of(kernel->specs, [&](const KernelParameterSpec& spec) {
+        return spec.direction == VX_OUTPUT && isVirtual(objects[spec.index]);
     });
 }
 
 /// Before the outputs are described: another thread may change a setting meanwhile.
 void Node::noteSettings()
 {
-    const bool makesVirtualImage =
-        std::any_of(kernel->specs.begin(), kernel->specs.end(), [&](const KernelParameterSpec& spec) {
-            const auto* const image = spec.direction == VX_OUTPUT ? as<Image>(objects[spec.index]) : nullptr;
-            return image && image->isVirtual;
-        });
     const bool needsValues = kernel->record ? bool(kernel->record->describeOutput) : kernel->hasValidator();
+    const bool passesColorsOn = writesVirtualObject(); // ordinary images keep their own
     settings_.clear();
     for (const KernelParameterSpec& spec : kernel->specs) {
         const Reference* const object = objects[spec.index];
         const bool givesValue = needsValues && spec.direction == VX_INPUT && as<Scalar>(object);
-        const bool givesColors = makesVirtualImage && spec.direction != VX_OUTPUT && as<Image>(object);
+        const bool givesColors = passesColorsOn && spec.direction != VX_OUTPUT && as<Image>(object);
         if (givesValue || givesColors) settings_.push_back({spec.index, isComputed(spec.index), settingOf(object)});
     }
 }
@@ -265,10 +269,10 @@ vx_status Node::validateBuiltIn(bool looksAtComputed)
     }
     if (status != VX_SUCCESS) return status;
 
-    ParameterSet read; // by the descriptions of outputs
+    arguments.takeRead(); // only what descriptions of outputs read counts
+    ParameterSet read;
     for (const KernelParameterSpec& spec : kernel->specs) {
         if (spec.direction != VX_OUTPUT || !objects[spec.index]) continue;
-        arguments.takeRead();
         MetaFormat wanted;
         status = describeNodeOutput(record, arguments, spec.index, wanted);
         const ParameterSet readForThis = arguments.takeRead();
@@ -310,22 +314,6 @@ void Node::checkComputedOutputs()
     }
 }
 
-/// A program's kernel that fails once may have met an odd frame. When it fails again, with values that its validators haven't
-/// seen, it may need a virtual output of another size. Others stay as they are, so there is no reason to ask.
-void Node::noteFailure() noexcept
-{
-    const bool isFirst = !std::exchange(hasFailed_, true);
-    if (kernel->record || isFirst) return;
-    const bool writesVirtual = std::ranges::any_of(kernel->specs, [&](const KernelParameterSpec& spec) {
-        const auto* const object = dynamic_cast<const DataObject*>(objects[spec.index]);
-        return spec.direction == VX_OUTPUT && object && object->isVirtual;
-    });
-    const bool hasNewValues = std::ranges::any_of(settings_, [&](const Setting& setting) {
-        return setting.isComputed && settingOf(objects[setting.parameter]) != setting.value;
-    });
-    isOutdated_ = writesVirtual && hasNewValues;
-}
-
 // ---- Verification: kernels of a program ------------------------------------------------------
 
 vx_status Node::validateOfProgram()
@@ -339,30 +327,31 @@ vx_status Node::validateOfProgram()
     }
     std::vector<MetaFormat> seen;
     vx_status status = initializeAndValidate(seen);
-    const auto isOutdated = [&] {
-        if (status != VX_SUCCESS || !kernel->stem.initialize) return false;
-        const std::vector<MetaFormat> now = describeObjects();
-        return std::ranges::any_of(kernel->specs, [&](const KernelParameterSpec& spec) {
-            const MetaFormat& before = seen[spec.index]; // without a type when the initializer has bound the first object
-            return spec.direction != VX_INPUT && before.type && before != now[spec.index];
-        });
-    };
-    // An initializer takes memory for its outputs, and the validator that comes after it has described others.
-    if (isOutdated()) {
+    if (status == VX_SUCCESS && !isInitializedForOutputs(seen)) { // the validator that came after it has described others
         endInitialization();
         provideLocalData();
         status = initializeAndValidate(seen);
     }
-    const bool isOutdatedAgain = isOutdated(); // something else was bound meanwhile
-    if (isOutdatedAgain) {
+    const bool fits = status == VX_SUCCESS && isInitializedForOutputs(seen);
+    if (status == VX_SUCCESS && !fits) { // something else was bound meanwhile
         const auto lock = lockBindings();
         graph->note(Graph::Change::structure);
     }
     provideLocalData(); // the validator may have asked for some, too
     surroundings_ = surroundings();
-    if (status != VX_SUCCESS || isOutdatedAgain)
-        surroundings_.objects = std::move(seen); // nobody has made sure that it fits the others
+    if (!fits) surroundings_.objects = std::move(seen);
     return status;
+}
+
+/// An initializer takes memory for the outputs that it has seen.
+bool Node::isInitializedForOutputs(const std::vector<MetaFormat>& seen) const
+{
+    if (!kernel->stem.initialize) return true;
+    const std::vector<MetaFormat> now = describeObjects();
+    return std::ranges::all_of(kernel->specs, [&](const KernelParameterSpec& spec) {
+        const bool wasBound = seen[spec.index].type; // otherwise the initializer has bound the object itself
+        return spec.direction == VX_INPUT || !wasBound || seen[spec.index] == now[spec.index];
+    });
 }
 
 /// Asks the validators for single parameters, the initializer and the validator for all parameters, in this order: each may
@@ -560,8 +549,8 @@ graph::Action Node::run(graph::RunnerType runner)
         restoreValidRegions();
     } catch (...) {
         status = statusOfCurrentException();
-        noteFailure();
-        throw; // on to the runner, which ends the graph's run
+        if (std::exchange(hasFailed_, true) && mayNeedOtherOutput()) isOutdated_ = true; // a single one may be an odd frame's
+        throw; // on to the runner, which notes the failure of the run
     }
     performance.stop();
     status = VX_SUCCESS;
@@ -569,6 +558,14 @@ graph::Action Node::run(graph::RunnerType runner)
     const vx_nodecomplete_f callback = completed;
     if (!callback) return graph::actionContinue;
     return callback(handleOf<vx_node>(this)) == VX_ACTION_CONTINUE ? graph::actionContinue : graph::actionAbandon;
+}
+
+/// Whether the graph has computed values that the validators of a program's kernel haven't seen. They may ask for a virtual
+/// output of another size; ordinary ones stay as they are.
+bool Node::mayNeedOtherOutput() const
+{
+    const auto isNew = [&](const Setting& setting) { return setting.isComputed && hasChanged(setting); };
+    return !kernel->record && writesVirtualObject() && std::ranges::any_of(settings_, isNew);
 }
 
 /// The levels of a pyramid or the items of an array; empty for other objects.

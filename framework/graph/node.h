@@ -36,10 +36,14 @@ struct Node : Reference, graph::NodeTask {
     /// validator reads, so there it follows from all of them.
     bool hasComputedOutputs() const;
     /// For a refusal that values may lift which the graph computes. The next run fails at this node, but makes them.
-    void leaveToRun(vx_status refusal) { refusal_ = refusal; }
-    /// Whether the program has given other values or colours to bound objects, from which outputs follow. Also after a refusal
-    /// that was left to the run.
-    bool hasNewSettings() const;
+    void leaveToRun(vx_status refusal)
+    {
+        refusal_ = refusal;
+        isOutdated_ = true;
+    }
+    /// Whether its outputs may have to be others than the last validation has made them, although the same objects are bound:
+    /// the program has changed a value or colours from which they follow, or the last run has computed such a value.
+    bool isOutdated() const;
     void deinitialize() noexcept; // if it is initialized
     void leaveGraph() noexcept;   // before the graph lets it go
     /// Takes the target and the replication, until the next verification. True when they are others than before.
@@ -104,15 +108,17 @@ private:
 
     bool lacksObjects() const;
     bool isComputed(u32 index) const { return std::ranges::count(computedScalars, index); }
+    bool writesVirtualObject() const;
     void noteSettings();
+    bool hasChanged(const Setting& setting) const;
 
     vx_status validateBuiltIn(bool looksAtComputed);
     vx_status validateComputedOutput(u32 index, const MetaFormat* wanted);
     void checkComputedOutputs();
-    void noteFailure() noexcept;
 
     vx_status validateOfProgram();
     vx_status initializeAndValidate(std::vector<MetaFormat>& seen);
+    bool isInitializedForOutputs(const std::vector<MetaFormat>& seen) const;
     vx_status validateOneByOne(); // by a program's validators for one input and for one output
     vx_status validateAtOnce();   // by its validator for all parameters
     vx_status findValidRegion(u32 index, vx_kernel_image_valid_rectangle_f callback);
@@ -126,6 +132,7 @@ private:
     vx_status call(vx_kernel_initialize_f function);
     void provideLocalData();
     void runReplicas(contextMode mode) const;
+    bool mayNeedOtherOutput() const;
 
     // Guarded by the graph's turn.
     std::optional<Replication> replication_;
@@ -134,11 +141,11 @@ private:
     Stage stage_ = Stage::fresh;
     Surroundings surroundings_; // of an initialized node
     // From the last validation.
-    std::vector<Setting> settings_;     // of the program, from which outputs follow
+    std::vector<Setting> settings_;     // from which outputs follow
     std::vector<u32> computedOutputs_;  // parameters whose size or type follows from values that the graph computes
     vx_status refusal_ = VX_SUCCESS;    // that was left to the run
     bool hasFailed_ = false;            // in the last run
-    bool isOutdated_ = false;           // the run has computed values for which the node has to be validated again
+    bool isOutdated_ = false;           // the run computes values for which the node has to be validated again
     std::vector<OutputRegion> regions_; // as a program's kernel has described them
 };
 

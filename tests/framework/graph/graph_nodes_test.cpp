@@ -458,7 +458,7 @@ TEST_F(GraphNodes, RefuseAValueForWhichTheirOutputIsTooSmall)
     bool wasRefused = false;
     for (const vx_size count : {4, 5, 4}) {
         size.set(count);
-        EXPECT_EQ(user.hasNewSettings(), wasRefused);
+        EXPECT_EQ(user.isOutdated(), wasRefused);
         wasRefused |= count != 4;
         EXPECT_EQ(statusOf([&] { return vx_status(user.run(tvk::graph::runnerCpu)); }),
                   count == 4 ? VX_SUCCESS : VX_ERROR_INVALID_DIMENSION);
