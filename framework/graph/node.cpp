@@ -508,6 +508,7 @@ void Node::endInitialization() noexcept
 {
     if (stage_ == Stage::initialized) {
         stage_ = Stage::deinitialized;
+        surroundings_ = {}; // a validator may throw before the next ones are noted
         if (kernel->stem.deinitialize) statusOf([&] { return call(kernel->stem.deinitialize); });
     }
     if (localData == ownData_.data()) localData = nullptr;

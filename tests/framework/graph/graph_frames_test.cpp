@@ -416,6 +416,32 @@ TEST_P(GraphFrames, InitializeKernelsForWhatIsBoundMeanwhile)
     EXPECT_EQ(preparedFor.back(), width / 2);
 }
 
+/// The validator throws when the kernel has just been initialized for a smaller picture. The one that comes next is like the
+/// one before.
+TEST_P(GraphFrames, InitializeKernelsAgainAfterAnException)
+{
+    static vx_uint32 preparedFor;
+    static bool hasThrown;
+    hasThrown = false;
+    const auto prepare = [](vx_node, const vx_reference objects[], vx_uint32) {
+        return vxQueryImage(vx_image(objects[0]), VX_IMAGE_WIDTH, &preparedFor, sizeof preparedFor);
+    };
+    const auto describe = [](vx_node node, const vx_reference objects[], vx_uint32 count, vx_meta_format descriptions[]) {
+        if (preparedFor < width && !std::exchange(hasThrown, true)) throw std::bad_alloc();
+        return describeLikeInput(node, objects, count, descriptions);
+    };
+    preparedFor = width;
+    const vx_image large = image(), smaller = image(0, width / 2);
+    const vx_node made =
+        node({doNothing, describe, prepare}, {reference(large), reference(vxCreateVirtualImage(graph, 0, 0, VX_DF_IMAGE_U8))});
+    for (const vx_image source : {large, smaller, large}) {
+        vxSetParameterByIndex(made, 0, reference(source));
+        EXPECT_EQ(run() == VX_SUCCESS, source == large);
+    }
+    EXPECT_TRUE(hasThrown);
+    EXPECT_EQ(preparedFor, width);
+}
+
 /// A program gives a stage a new image now and then, and releases the old one.
 TEST_P(GraphFrames, EndVirtualImagesThatNobodyHolds)
 {
