@@ -125,11 +125,12 @@ void forEachMeeting(const std::vector<Use>& uses, const UsersByObject& users, u3
 /// Whether the graph itself writes an object: directly, as a part of what holds it, or in another slot of its delay.
 bool isComputed(const Use& use, const UsersByObject& users)
 {
-    return users.at(use.object).isWritten || std::ranges::any_of(use.containers, [&](const Reference* container) {
-               if (!container) return false;
-               const Users& around = users.at(container);
-               return around.isWritten || (as<Delay>(container) && around.isWrittenInside);
-           });
+    if (users.at(use.object).isWritten) return true;
+    return std::ranges::any_of(use.containers, [&](const Reference* container) {
+        if (!container) return false;
+        const Users& around = users.at(container);
+        return around.isWritten || (as<Delay>(container) && around.isWrittenInside);
+    });
 }
 
 void noteComputedScalars(const std::vector<Node*>& nodes, const std::vector<Use>& uses, const UsersByObject& users)

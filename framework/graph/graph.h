@@ -36,7 +36,9 @@ struct Parameter;
 ///  - A program's validator judges the values as they are. Once its graph has been accepted, a refusal of computed ones is left
 ///    to the run, too.
 ///  - process() verifies the graph again when its structure has changed, when an object with other attributes is bound, or
-///    when the program has changed a value or colours from which outputs follow. schedule() always does.
+///    when the program has changed a value or colours from which outputs follow. It also does so after a run that has refused
+///    an output, and when a program's kernel has failed twice in a row and its validators may describe another virtual output
+///    for the values that the graph has computed. schedule() always does.
 ///  - A node of a program's kernel stays initialized while its objects are described as before, and its border and local data
 ///    are the same. Only verify() starts over.
 ///  - After a failure all nodes still run that don't need the failed one's results.

@@ -210,10 +210,11 @@ bool Node::hasChanged(const Setting& setting) const { return settingOf(objects[s
 
 bool Node::isOutdated() const
 {
-    return isOutdated_ || std::ranges::any_of(settings_, [&](const Setting& setting) {
-               if (isComputed(setting.parameter) != setting.isComputed) return true; // another scalar is bound
-               return !setting.isComputed && hasChanged(setting);
-           });
+    const auto isNew = [&](const Setting& setting) {
+        const bool isAnotherScalar = isComputed(setting.parameter) != setting.isComputed;
+        return isAnotherScalar || (!setting.isComputed && hasChanged(setting));
+    };
+    return isOutdated_ || std::ranges::any_of(settings_, isNew);
 }
 
 bool Node::writesVirtualObject() const
@@ -550,7 +551,8 @@ graph::Action Node::run(graph::RunnerType runner)
         restoreValidRegions();
     } catch (...) {
         status = statusOfCurrentException();
-        if (std::exchange(hasFailed_, true) && mayNeedOtherOutput()) isOutdated_ = true; // a single one may be an odd frame's
+        const bool hasFailedBefore = std::exchange(hasFailed_, true); // or else it may have met a single odd frame
+        if (hasFailedBefore && mayNeedOtherOutput()) isOutdated_ = true;
         throw; // on to the runner, which notes the failure of the run
     }
     performance.stop();
