@@ -49,9 +49,9 @@ ZEL_API void zelScaleDownBLu8(const uint8_t* src, uint32_t srcWidth, uint32_t sr
 
 /* ---- Any size ----------------------------------------------------------------------------- */
 
-/* Returns ZELVI_ERROR_BAD_PARAMETER for an unknown interpolation. A border has an effect only on bilinear interpolation. An
-   undefined one, which zelScaleu8 always has, counts as 0 and darkens the edges. To make an image much smaller take
-   ZELVI_INTERP_AREA: the others leave out pixels. */
+/* Returns ZELVI_ERROR_BAD_PARAMETER for an unknown interpolation. A border has an effect only where bilinear interpolation
+   makes an image larger. An undefined one, which zelScaleu8 always has, counts as 0 and darkens the edges. To make an image
+   much smaller take ZELVI_INTERP_AREA: the others leave out pixels. */
 ZEL_API zelStatus zelScaleu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride, uint8_t* dst,
                              uint32_t dstWidth, uint32_t dstHeight, uint32_t dstStride, zelInterpolationType interpolation);
 ZEL_API zelStatus zelScaleu8_v2(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride, uint8_t* dst,

@@ -21,9 +21,11 @@ void zel::bilinearTaps(std::size_t from, std::span<Tap<f32>> taps)
 {
     if (isLongResize(from, taps.size())) return exactBilinearTaps(from, taps);
     const f32 scale = f32(from) / f32(taps.size());
+    // The sum of the steps may pass the frame of the image, which a smaller image doesn't even touch.
+    const f32 farthest = taps.size() <= from ? f32(from) - 1 : f32(from);
     f32 position = scale * 0.5f;
     for (Tap<f32>& tap : taps) {
-        const f32 place = std::min(position - 0.5f, f32(from)); // the sum of the steps may pass the frame of the image
+        const f32 place = std::min(position - 0.5f, farthest);
         const f32 whole = std::min(std::floor(place), f32(from) - 1);
         tap = {s32(whole), s32(whole) + 1, 1 - (place - whole), place - whole};
         position += scale;

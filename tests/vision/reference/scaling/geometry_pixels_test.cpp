@@ -431,7 +431,8 @@ TEST(GeometryPixels, KeepPlainImagesPlain)
 {
     const struct {
         u32 from, to;
-    } lengths[] = {{4032, 3264}, {3024, 2448}, {7525, 10552}, {1000, 999}, {9001, 701}, {40001, 30011}, {20011, 60013}};
+    } lengths[] = {{4032, 3264}, {3024, 2448}, {3456, 3073},   {7525, 10552},
+                   {1000, 999},  {9001, 701},  {40001, 30011}, {20011, 60013}};
     for (const auto scale : {zelScaleu8_v2C, zelScaleu8_v2V})
         for (const auto [from, to] : lengths)
             for (const bool isRow : {true, false}) {
@@ -450,8 +451,11 @@ TEST(GeometryPixels, KeepPlainImagesPlain)
                         EXPECT_EQ(least, value) << interpolation;
                         EXPECT_EQ(most, value) << interpolation;
                     }
-                    const u8 mostInBlackFrame = extremes(value, ZELVI_INTERP_BILINEAR, ZELVI_BORDER_UNDEFINED).max;
-                    EXPECT_LE(mostInBlackFrame, value);
+                    const auto inBlackFrame = extremes(value, ZELVI_INTERP_BILINEAR, ZELVI_BORDER_UNDEFINED);
+                    EXPECT_LE(inBlackFrame.max, value);
+                    if (to < from) {
+                        EXPECT_EQ(inBlackFrame.min, value);
+                    }
                 }
             }
 }
