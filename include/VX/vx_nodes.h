@@ -169,7 +169,8 @@ VX_API vx_node vxScaleImageNode(vx_graph graph, vx_image src, vx_image dst, vx_e
 /* Half the size, rounded up. The kernel size is 1, 3 or 5. Pixel x lies at 2x + 1 of an even width, and at 2x if that is odd or
    the kernel size is 3; rows likewise. */
 VX_API vx_node vxHalfScaleGaussianNode(vx_graph graph, vx_image input, vx_image output, vx_int32 kernel_size);
-/* The first level is the image itself. Pixels of halved levels lie as above with a kernel size of 5. */
+/* The first level is the image itself. Pixels of halved levels lie as above with a kernel size of 5. Fractions are dropped, so
+   each of them is half a gray value darker than the one before: weights that add up to 255 no longer do so further down. */
 VX_API vx_node vxGaussianPyramidNode(vx_graph graph, vx_image input, vx_pyramid gaussian);
 /* Images are U8 or S16, levels S16 and always halved. The small image is what remains below the last level: half its size,
    rounded up. Unchanged levels give back the exact picture, for S16 if its pixels lie between -16384 and 16384. Levels that

@@ -39,8 +39,8 @@ ZEL_API void zelScaleDownMNu8(const uint8_t* src, uint32_t srcWidth, uint32_t sr
                               uint32_t dstWidth, uint32_t dstHeight, uint32_t dstStride);
 ZEL_API void zelScaleDownMNInterleaveu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
                                         uint8_t* dst, uint32_t dstWidth, uint32_t dstHeight, uint32_t dstStride);
-/* A single pixel for each: the upper left one of those that it stands for, or in some sizes one beside it. Returns 0, or 1 when
-   there is no working memory and for some sizes above 8192. */
+/* A single pixel for each: the upper left one of those that it stands for, or in some sizes one up to two pixels away. Returns
+   0, or 1 when there is no working memory and for some sizes above 8192. */
 ZEL_API int32_t zelScaleDownNNu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride, uint8_t* dst,
                                  uint32_t dstWidth, uint32_t dstHeight, uint32_t dstStride);
 /* The four pixels around, weighted. */
