@@ -252,10 +252,11 @@ VX_API vx_node vxZelHoughLineNode(vx_graph graph, vx_image src, vx_float32 thres
 VX_API vx_node vxZelImageDetectEdgePixelsNode(vx_graph graph, vx_image gradients, vx_image magnitudes, vx_rectangle_t rect,
                                               vx_uint32 spacing, vx_float32 threshold, vx_array pixels);
 /* Segments are VX_TYPE_ORV_LINE_SEGMENT. The search finds one less than there is room for. From two levels on it looks at the
-   half-sized image, which is faster, and there a line has to have the minLength. minMagnitude is the least difference between
-   neighbouring pixels. maxAngleCos is the cosine of the largest angle between the gradients of a line and of each of its
-   pixels, so 0.5 to 0.9 is usual. indices (VX_TYPE_UINT32) gets the pixels as y * width + x, with room for width + height of
-   each segment; it may be null. */
+   half-sized image, which is faster, and there a line has to have the minLength. With levels of vxGaussianPyramidNode lines
+   then lie about a pixel too far left where the width is even, and too far up where the height is. minMagnitude is the least
+   difference between neighbouring pixels. maxAngleCos is the cosine of the largest angle between the gradients of a line and of
+   each of its pixels, so 0.5 to 0.9 is usual. indices (VX_TYPE_UINT32) gets the pixels as y * width + x, with room for width +
+   height of each segment; it may be null. */
 VX_API vx_node vxZelImageDetectLineSegmentsNode(vx_graph graph, vx_pyramid src, vx_uint32 doBlur, vx_float32 maxAngleCos,
                                                 vx_uint32 minLength, vx_uint32 minMagnitude, vx_array indices,
                                                 vx_array segments);
