@@ -12,7 +12,8 @@
 /* ---- Filters ------------------------------------------------------------------------------ */
 
 /* VX_NODE_BORDER only matters to vxZelFilterConvolveNode and to Sobel filters of 5x5 and 7x7. Without a border Sobel filters
-   leave a frame as wide as half the window unwritten, and so do 2D correlations and gradients. In a new image it is 0. */
+   leave a frame as wide as half the window unwritten, and so do 2D correlations and gradients. In a new image it is 0. Box and
+   bilateral filters repeat the edge; Gaussian ones take the weighted mean of the pixels inside the image. */
 
 /* U8 with a size of 5 or 11, F32 with any. */
 VX_API vx_node vxZelFilterBoxNode(vx_graph graph, vx_image src, vx_int32 filterSize, vx_image dst);
