@@ -3,7 +3,7 @@
 #include "framework/data/scalar.h"
 #include "framework/graph/graph.h"
 #include "framework/graph/node.h"
-#include "framework/runtime/graph.h"
+#include "framework/runtime/task_graph.h"
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
@@ -39,7 +39,7 @@ static f64 taskCost(JumboRunner& runners, bool chained)
         if (chained && !all.empty()) all.back()->next = {&task};
         all.push_back(&task);
     }
-    tvk::graph::Graph graph(runners, all);
+    tvk::graph::TaskGraph graph(runners, all);
     return medianCost([&] {
         graph.start();
         graph.wait();

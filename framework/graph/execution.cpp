@@ -6,7 +6,7 @@
 #include "framework/graph/delay.h"
 #include "framework/graph/dependencies.h"
 #include "framework/graph/graph.h"
-#include "framework/runtime/graph.h"
+#include "framework/runtime/task_graph.h"
 #include <algorithm>
 #include <optional>
 #include <unordered_set>
@@ -370,7 +370,8 @@ void Graph::connect()
     for (Node* node : all)
         if (!node->allowed) node->blame(VX_ERROR_NOT_SUPPORTED); // the new tasks won't have it
     order_ = findDependencies(all);
-    auto tasks = std::make_shared<graph::Graph>(context->runners, std::vector<graph::NodeTask*>(order_.begin(), order_.end()));
+    auto tasks =
+        std::make_shared<graph::TaskGraph>(context->runners, std::vector<graph::NodeTask*>(order_.begin(), order_.end()));
     lock.lock();
     tasks_ = std::move(tasks);
 }
@@ -490,7 +491,7 @@ std::shared_ptr<Graph::Run> Graph::runForCaller() const
 void Graph::await(const std::shared_ptr<Run>& run, Lock& lock)
 {
     if (run->result) return;
-    const std::shared_ptr<graph::Graph> tasks = tasks_; // an open run is the one in progress
+    const std::shared_ptr<graph::TaskGraph> tasks = tasks_; // an open run is the one in progress
     lock.unlock();
     tasks->wait(run->number);
     lock.lock();
@@ -498,7 +499,7 @@ void Graph::await(const std::shared_ptr<Run>& run, Lock& lock)
     settled_.wait(lock, [&] { return run->result.has_value(); });
 }
 
-static vx_status resultOf(graph::Graph& tasks, graph::StopStatus stop)
+static vx_status resultOf(graph::TaskGraph& tasks, graph::StopStatus stop)
 {
     if (stop == graph::stopCompleted) return VX_SUCCESS;
     if (stop == graph::stopAbandoned) return VX_ERROR_GRAPH_ABANDONED;
@@ -606,7 +607,7 @@ bool Graph::mayEnd() const
 {
     Lock lock(mutex_);
     if (tasks_ && tasks_->runsCaller()) throw Exception(VX_FAILURE, "Graph: released by a node of its own run");
-    const std::shared_ptr<graph::Graph> scheduled = phase_ == Phase::scheduled ? tasks_ : nullptr;
+    const std::shared_ptr<graph::TaskGraph> scheduled = phase_ == Phase::scheduled ? tasks_ : nullptr;
     lock.unlock();
     if (!Reference::mayEnd()) return false;
     if (scheduled) scheduled->wait();

@@ -9,7 +9,7 @@
 #include <vector>
 
 namespace tvk::graph {
-class Graph;
+class TaskGraph;
 }
 
 namespace tvk::openvx {
@@ -175,7 +175,7 @@ private:
     bool isNewlyVerified_ = false; // and hasn't run since
     bool wasAccepted_ = false;     // since verify() last started over; for the call that has the turn, without the mutex
     vx_status status_ = VX_SUCCESS;
-    std::shared_ptr<graph::Graph> tasks_;         // the nodes as they were connected; null before, and when verification fails
+    std::shared_ptr<graph::TaskGraph> tasks_;     // the nodes as they were connected; null before, and when verification fails
     std::shared_ptr<Run> run_;                    // the newest one, or null: none yet, or none since a verification failed
     std::vector<std::shared_ptr<Run>> scheduled_; // the newest one of each thread, in their order
     Performance performance_;

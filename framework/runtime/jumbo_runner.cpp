@@ -1,7 +1,7 @@
 #include "framework/runtime/jumbo_runner.h"
 #include "framework/base/clock.h"
 #include "framework/base/report.h"
-#include "framework/runtime/graph.h"
+#include "framework/runtime/task_graph.h"
 #include "framework/runtime/thread_priority.h"
 #include <algorithm>
 #include <sched.h>
@@ -80,7 +80,7 @@ void JumboRunner::stop()
 
 bool JumboRunner::awaitCaller() const
 {
-    const Graph* graph = current_ ? current_->graph : nullptr;
+    const TaskGraph* graph = current_ ? current_->graph : nullptr;
     while (graph && &graph->runners_ != this) graph = graph->awaitedBy_;
     return graph;
 }
@@ -123,7 +123,7 @@ static void reportFailure()
 void JumboRunner::execute(std::unique_lock<std::mutex>& lock, NodeTask& task)
 {
     const RunnerType type = task.allowed & current_->type ? current_->type : runnerCpu;
-    const Graph* const outer = std::exchange(current_->graph, task.graph_);
+    const TaskGraph* const outer = std::exchange(current_->graph, task.graph_);
     lock.unlock();
     Action action = actionContinue;
     std::exception_ptr failure;
@@ -142,7 +142,7 @@ void JumboRunner::execute(std::unique_lock<std::mutex>& lock, NodeTask& task)
 }
 
 /// Runs a pending task of the graph on this thread, which is a runner's and would otherwise only wait.
-bool JumboRunner::help(std::unique_lock<std::mutex>& lock, const Graph& graph)
+bool JumboRunner::help(std::unique_lock<std::mutex>& lock, const TaskGraph& graph)
 {
     const auto isOurs = [&](NodeTask* task) { return task->graph_ == &graph && task->allowed & (current_->type | runnerCpu); };
     const auto found = std::find_if(pending_.rbegin(), pending_.rend(), isOurs);

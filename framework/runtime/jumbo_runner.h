@@ -12,7 +12,7 @@
 
 namespace tvk::graph {
 
-class Graph;
+class TaskGraph;
 enum RunnerType : u32 { runnerCpu = 1, runnerGpu = 2, runnerDsp = 4 };
 constexpr u32 anyRunner = runnerCpu | runnerGpu | runnerDsp;
 constexpr RunnerType runnerTypes[] = {runnerCpu, runnerGpu, runnerDsp};
@@ -47,12 +47,12 @@ public:
     bool hasSucceeded() const { return hasSucceeded_; }
 
 private:
-    friend class Graph;
+    friend class TaskGraph;
     friend class JumboRunner;
     u64 costOn(RunnerType type) const { return costs[indexOf(type)].cost; }
     u64 cheapest() const; // of the types that are allowed
 
-    Graph* graph_ = nullptr;
+    TaskGraph* graph_ = nullptr;
     u32 inputs_ = 0, missing_ = 0; // tasks that it waits for: in all, and still in this run
     u64 priority_ = 0;             // the cost of the longest way from here to the end
     bool hasSucceeded_ = false;
@@ -75,14 +75,14 @@ public:
     void waitUntilIdle() const;
 
 private:
-    friend class Graph;
+    friend class TaskGraph;
     struct Runner {
         RunnerType type;
         JumboRunner* home;
         NodeTask* task = nullptr;
-        const Graph* graph = nullptr; // whose task the thread is in; of nested ones the innermost
-        u64 busyUntil = 0;            // expected; 0 when idle
-        u64 freeAt = 0;               // within one dispatch: after the tasks that wait for it
+        const TaskGraph* graph = nullptr; // whose task the thread is in; of nested ones the innermost
+        u64 busyUntil = 0;                // expected; 0 when idle
+        u64 freeAt = 0;                   // within one dispatch: after the tasks that wait for it
         std::condition_variable wake = {};
         std::thread thread = {};
 
@@ -104,7 +104,7 @@ private:
     void stop();
     void work(Runner& self);
     void execute(std::unique_lock<std::mutex>& lock, NodeTask& task);
-    bool help(std::unique_lock<std::mutex>& lock, const Graph& graph);
+    bool help(std::unique_lock<std::mutex>& lock, const TaskGraph& graph);
 
     void makeRoom(std::size_t tasks);
     void schedule(NodeTask& task);

@@ -11,11 +11,11 @@ enum StopStatus : u32 { stopCompleted = 0, stopAbandoned = 1, stopFailed = 3 };
 //   idle -> running -> idle, with the stop status of what went wrong first
 //
 // After a failure all tasks still run that don't wait for the failed one. After a task has given up the run, none starts.
-class Graph {
+class TaskGraph {
 public:
-    /// Throws when tasks wait for each other, or when there is no runner for one.
-    Graph(JumboRunner& runners, const std::vector<NodeTask*>& tasks);
-    ~Graph() { wait(); }
+    /// No task comes before one that it waits for. Throws when there is no runner for one.
+    TaskGraph(JumboRunner& runners, std::vector<NodeTask*> tasks);
+    ~TaskGraph() { wait(); }
 
     u64 start();          // throws while it runs; returns the number of this run
     StopStatus wait();    // for the run in progress. Throws when a task of the run itself would wait for its end
@@ -27,16 +27,15 @@ public:
 
 private:
     friend class JumboRunner;
-    void sortTopological(const std::vector<NodeTask*>& tasks);
     void rank();
     void withdrawPending();
     void finished(NodeTask& task, Action action, std::exception_ptr failure);
     void wait(std::unique_lock<std::mutex>& lock, u64 run);
 
     JumboRunner& runners_;         // their mutex guards what changes below
-    std::vector<NodeTask*> order_; // no task before one that it waits for
+    std::vector<NodeTask*> order_; // as they were given
     std::condition_variable changed_;
-    std::atomic<const Graph*> awaitedBy_ = nullptr; // a graph with a task that waits for this run
+    std::atomic<const TaskGraph*> awaitedBy_ = nullptr; // a graph with a task that waits for this run
     bool running_ = false;
     u64 runs_ = 0;     // so far; the number of the last one
     u64 endOfRun_ = 0; // nanoseconds

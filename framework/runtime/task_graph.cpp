@@ -1,39 +1,26 @@
-#include "framework/runtime/graph.h"
+#include "framework/runtime/task_graph.h"
 #include "framework/base/clock.h"
 #include <algorithm>
 #include <stdexcept>
+#include <utility>
 
 namespace tvk::graph {
 
-Graph::Graph(JumboRunner& runners, const std::vector<NodeTask*>& tasks) : runners_(runners)
+TaskGraph::TaskGraph(JumboRunner& runners, std::vector<NodeTask*> tasks) : runners_(runners), order_(std::move(tasks))
 {
-    for (NodeTask* task : tasks) {
+    for (NodeTask* task : order_) {
         task->graph_ = this;
         task->inputs_ = 0;
         task->allowed &= runners.types();
         if (!task->allowed) throw std::runtime_error("NodeT(): no runner available for this node - node will never run");
     }
-    for (NodeTask* task : tasks)
+    for (NodeTask* task : order_)
         for (NodeTask* next : task->next) ++next->inputs_;
-    sortTopological(tasks);
     rank();
 }
 
-void Graph::sortTopological(const std::vector<NodeTask*>& tasks)
-{
-    order_.reserve(tasks.size());
-    for (NodeTask* task : tasks) {
-        task->missing_ = task->inputs_;
-        if (task->missing_ == 0) order_.push_back(task);
-    }
-    for (std::size_t i = 0; i < order_.size(); ++i)
-        for (NodeTask* next : order_[i]->next)
-            if (--next->missing_ == 0) order_.push_back(next);
-    if (order_.size() != tasks.size()) throw std::runtime_error("Graph::sortTopological(): loop(s) found");
-}
-
 /// Gives each task the cost of the longest way from it to the end.
-void Graph::rank()
+void TaskGraph::rank()
 {
     for (auto task = order_.rbegin(); task != order_.rend(); ++task) {
         u64 after = 0;
@@ -42,7 +29,7 @@ void Graph::rank()
     }
 }
 
-u64 Graph::start()
+u64 TaskGraph::start()
 {
     std::lock_guard lock(runners_.mutex_);
     if (running_) throw std::runtime_error("Graph::checkCanRun() : last frame not finished."); // known by this text
@@ -63,7 +50,7 @@ u64 Graph::start()
 }
 
 /// Takes back its tasks that still wait for a runner. Called under the mutex of the runners.
-void Graph::withdrawPending()
+void TaskGraph::withdrawPending()
 {
     for (std::size_t i = runners_.pending_.size(); i--;) {
         if (runners_.pending_[i]->graph_ != this) continue;
@@ -73,7 +60,7 @@ void Graph::withdrawPending()
 }
 
 /// Called under the mutex of the runners.
-void Graph::finished(NodeTask& task, Action action, std::exception_ptr failure)
+void TaskGraph::finished(NodeTask& task, Action action, std::exception_ptr failure)
 {
     --inFlight_;
     task.hasSucceeded_ = !failure;
@@ -98,25 +85,25 @@ void Graph::finished(NodeTask& task, Action action, std::exception_ptr failure)
     changed_.notify_all();
 }
 
-StopStatus Graph::wait()
+StopStatus TaskGraph::wait()
 {
     std::unique_lock lock(runners_.mutex_);
     wait(lock, runs_);
     return stop_;
 }
 
-void Graph::wait(u64 run)
+void TaskGraph::wait(u64 run)
 {
     std::unique_lock lock(runners_.mutex_);
     wait(lock, run);
 }
 
-void Graph::wait(std::unique_lock<std::mutex>& lock, u64 run)
+void TaskGraph::wait(std::unique_lock<std::mutex>& lock, u64 run)
 {
     const auto isInProgress = [&] { return running_ && runs_ == run; };
     if (!isInProgress()) return;
     if (runsCaller()) throw std::runtime_error("Graph::wait() : called by a node of the run itself");
-    const Graph* waiting = JumboRunner::current_ ? JumboRunner::current_->graph : nullptr;
+    const TaskGraph* waiting = JumboRunner::current_ ? JumboRunner::current_->graph : nullptr;
     if (waiting) awaitedBy_ = waiting;
     const bool helps = runners_.runsCaller();
     helpers_ += helps;
@@ -126,21 +113,21 @@ void Graph::wait(std::unique_lock<std::mutex>& lock, u64 run)
     if (waiting) awaitedBy_.compare_exchange_strong(waiting, nullptr); // unless another one waits for the next run
 }
 
-u64 Graph::endOfRun() const
+u64 TaskGraph::endOfRun() const
 {
     std::lock_guard lock(runners_.mutex_);
     return endOfRun_;
 }
 
-bool Graph::isRunning() const
+bool TaskGraph::isRunning() const
 {
     std::lock_guard lock(runners_.mutex_);
     return running_;
 }
 
-bool Graph::runsCaller() const
+bool TaskGraph::runsCaller() const
 {
-    const Graph* graph = JumboRunner::current_ ? JumboRunner::current_->graph : nullptr;
+    const TaskGraph* graph = JumboRunner::current_ ? JumboRunner::current_->graph : nullptr;
     while (graph && graph != this) graph = graph->awaitedBy_;
     return graph;
 }
