@@ -141,6 +141,16 @@ void noteComputedScalars(const std::vector<Node*>& nodes, const std::vector<Use>
             nodes[use.node]->computedScalars.push_back(use.parameter);
 }
 
+void noteWrittenDelays(const std::vector<Node*>& nodes, const std::vector<Use>& uses)
+{
+    for (Node* node : nodes) node->writtenDelays.clear();
+    for (const Use& use : uses) {
+        if (use.direction == VX_INPUT) continue;
+        for (const Reference* around : {use.object, use.containers[0], use.containers[1]})
+            if (as<Delay>(around)) nodes[use.node]->writtenDelays.push_back(around);
+    }
+}
+
 /// The numbers of all nodes, each before those in its list in `next`. Where there is a choice, the smallest comes first. Nodes
 /// that wait for each other are missing, and so are those after them.
 std::vector<u32> sorted(const std::vector<std::vector<u32>>& next)
@@ -184,6 +194,7 @@ std::vector<Node*> findDependencies(const std::vector<Node*>& nodes)
     const std::vector<Use> uses = findUses(nodes);
     const UsersByObject users = findUsers(uses);
     noteComputedScalars(nodes, uses, users);
+    noteWrittenDelays(nodes, uses);
     std::vector<std::vector<u32>> next(nodes.size()); // for each node those that wait for it
     forEachMeeting(uses, users, VX_OUTPUT, [&](const Use& writer, const Use& other) {
         if (other.direction == VX_OUTPUT) {

@@ -523,11 +523,11 @@ void Graph::settle(Lock& lock)
     const graph::StopStatus stop = tasks_->wait();
     const vx_status result = resultOf(*tasks_, stop);
     if (result == VX_SUCCESS || isProcess) performance_.stop(tasks_->endOfRun());
-    const bool hasDelays = !delays.empty();
+    const bool isFrameWhole = std::ranges::none_of(delays, [this](const Aged& aged) { return lacksFrame(aged); });
+    const bool wasFrameWhole = std::exchange(wasFrameWhole_, isFrameWhole);
     lock.unlock();
-    if (hasDelays) holdDelaysBack();
     giveBackReplaced();
-    ageDelays();
+    if (isFrameWhole || !wasFrameWhole) ageDelays(); // otherwise it counts as if it had not been
     lock.lock();
     run_->result = status_ = result;
     comeToRest(result == VX_SUCCESS ? Phase::completed : Phase::abandoned);
@@ -551,52 +551,18 @@ void Graph::settleIfOver()
 
 // ---- Delays ----------------------------------------------------------------------------------
 
-/// The delay that an object of a node is in, or null. The node's parameter keeps it alive.
-static const Delay* delayOf(const Reference* object)
+/// Whether a node that writes into a delay has failed in the last run, or didn't run.
+bool Graph::lacksFrame(const Aged& aged) const
 {
-    const Reference* outermost = object;
-    while (outermost && !as<Delay>(outermost)) outermost = containerOf(*outermost);
-    return as<Delay>(outermost);
+    return std::ranges::any_of(
+        order_, [&](const Node* node) { return !node->hasSucceeded() && std::ranges::count(node->writtenDelays, aged.delay); });
 }
 
-/// Finds the delays that must not age after this run, because their current slot has nothing of this frame. A delay that a node
-/// has read together with such a one stays as well: its next picture would meet the points of another one. Needs no memory.
-void Graph::holdDelaysBack() noexcept
-{
-    const auto bindings = lockBindings();
-    std::lock_guard lock(mutex_);
-    const auto isRead = [](const KernelParameterSpec& spec) { return spec.direction != VX_OUTPUT; };
-    const auto isWritten = [](const KernelParameterSpec& spec) { return spec.direction != VX_INPUT; };
-    const auto forEachDelay = [&](const Node& node, auto isWanted, auto function) {
-        for (const KernelParameterSpec& spec : node.kernel->specs) {
-            const Delay* const delay = isWanted(spec) ? delayOf(node.objects[spec.index]) : nullptr;
-            for (Aged& aged : delays)
-                if (aged.delay == delay) function(aged);
-        }
-    };
-
-    for (Aged& aged : delays) aged.isHeldBack = false;
-    for (const Node* node : nodes)
-        if (!node->hasSucceeded()) forEachDelay(*node, isWritten, [](Aged& aged) { aged.isHeldBack = true; });
-
-    const auto holdTogether = [&](const Node& node) { // true when this holds back one more
-        bool isAnyHeldBack = false, isOneMore = false;
-        forEachDelay(node, isRead, [&](const Aged& aged) { isAnyHeldBack |= aged.isHeldBack; });
-        if (isAnyHeldBack) forEachDelay(node, isRead, [&](Aged& aged) { isOneMore |= !std::exchange(aged.isHeldBack, true); });
-        return isOneMore;
-    };
-    bool isNew;
-    do {
-        isNew = false;
-        for (const Node* node : nodes) isNew |= node->hasSucceeded() && holdTogether(*node);
-    } while (isNew);
-}
-
-/// After a run, whatever its result.
+/// Ages those delays that don't lack the frame of the last run.
 void Graph::ageDelays() noexcept
 {
-    forEach(delays, [](const Aged& aged) {
-        if (!aged.isHeldBack && Context::isAlive(aged.home)) aged.delay->age();
+    forEach(delays, [this](const Aged& aged) {
+        if (!lacksFrame(aged) && Context::isAlive(aged.home)) aged.delay->age();
     });
 }
 

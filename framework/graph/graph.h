@@ -42,8 +42,12 @@ struct Parameter;
 ///  - A node of a program's kernel stays initialized while its objects are described as before, and its border and local data
 ///    are the same. Only verify() starts over.
 ///  - After a failure all nodes still run that don't need the failed one's results.
-///  - After every run a delay ages, unless a node that writes into it has failed or didn't run, or a node has read it together
-///    with one that doesn't age.
+///
+/// A delay *lacks the frame* of a run in which a node that writes into it has failed or didn't run:
+///  - After a run in which no delay of the graph lacks the frame, all age, even if something else has failed.
+///  - Otherwise none ages, as if that frame had not been. The next one meets the last whole one.
+///  - When the run before was like that as well, or none has been whole yet, the earlier frames may be the reason. Then only
+///    those delays stay that lack the frame.
 struct Graph : Reference {
     static constexpr u32 vxType = VX_TYPE_GRAPH;
 
@@ -102,9 +106,8 @@ struct Graph : Reference {
     struct Aged {
         Delay* delay;
         u64 home; // the number of its context, which may end before the graph
-        bool isHeldBack = false;
     };
-    std::vector<Aged> delays; // after each run, unless they are held back
+    std::vector<Aged> delays; // after each run, by the rules above
 
 private:
     // At rest, a graph is unverified, verified, completed or abandoned. Only then can a call take the turn.
@@ -145,7 +148,7 @@ private:
     bool hasOutdatedNodes() const;
     void dropUnheldVirtuals();
     void prepareVirtuals();
-    void holdDelaysBack() noexcept;
+    bool lacksFrame(const Aged& aged) const;
     void ageDelays() noexcept;
     Change takeChange();
     bool catchUp();
@@ -174,6 +177,7 @@ private:
     Change change_ = Change::structure;
     bool isNewlyVerified_ = false; // and hasn't run since
     bool wasAccepted_ = false;     // since verify() last started over; for the call that has the turn, without the mutex
+    bool wasFrameWhole_ = false;   // in the last run: no delay lacked it
     vx_status status_ = VX_SUCCESS;
     std::shared_ptr<graph::TaskGraph> tasks_;     // the nodes as they were connected; null before, and when verification fails
     std::shared_ptr<Run> run_;                    // the newest one, or null: none yet, or none since a verification failed

@@ -72,6 +72,8 @@ struct Node : Reference, graph::NodeTask {
     /// them without the lock.
     std::vector<Reference*> objects;
     std::vector<u32> computedScalars; // parameters whose values the graph itself writes; with the same guard
+    /// The delays of the objects that it writes. Only to be compared: another thread may end one before the run is settled.
+    std::vector<const Reference*> writtenDelays;
 
     Kernel* kernel;
     std::vector<Parameter*> parameters;

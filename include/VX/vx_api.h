@@ -299,10 +299,10 @@ VX_API vx_status vxQueryDelay(vx_delay delay, vx_enum attribute, void* ptr, vx_s
 VX_API vx_reference vxGetReferenceFromDelay(vx_delay delay, vx_int32 index);
 /* Moves each object one slot back and the oldest to slot 0. */
 VX_API vx_status vxAgeDelay(vx_delay delay);
-/* From now on the delay ages after every run of the graph, whatever its result, so that each frame finds the one before it in
-   slot -1. It stays as it is when a node that writes into it has failed or didn't run, or when a node has read it together with
-   a delay that stays: a picture and its points age together. A program that tries a failed frame again may find that frame in
-   slot -1 as well. The delay may be of another context, which then has to outlive the graph. */
+/* From now on the delay ages after each run of the graph, so that every frame finds the one before it in slot -1. When a node
+   that writes into a delay of the graph has failed or didn't run, no delay ages, as if that frame had not been. After several
+   such frames in a row, slots may hold things of different ones, so a tracker should start anew. The delay may be of another
+   context, which then has to outlive the graph. */
 VX_API vx_status vxRegisterAutoAging(vx_graph graph, vx_delay delay);
 
 /* ---- Kernels ------------------------------------------------------------------------------ */

@@ -718,6 +718,16 @@ TEST_F(GraphCalls, StartFromADelayAsItIsAtOneMoment)
     EXPECT_EQ(halfAged, 0);
 }
 
+/// A camera binds its next picture while a run ends and the delay ages. Only the node still has the last one.
+TEST_F(GraphCalls, AgeADelayWhileTheNextFrameIsBound)
+{
+    const vx_delay delay = vxCreateDelay(context, reference(image()), 2);
+    vxRegisterAutoAging(graph, delay);
+    const vx_node reader = add(graph, {.run = passOn}, {image(), vx_image(vxGetReferenceFromDelay(delay, 0))});
+    const Meanwhile binds([&] { bindNew(reader, 0); });
+    for (int frame = 0; frame < 1000; ++frame) ASSERT_EQ(vxProcessGraph(graph), VX_SUCCESS);
+}
+
 TEST_F(GraphCalls, AgeADelayUnderGraphsThatComeAndGo)
 {
     const vx_delay delay = vxCreateDelay(context, reference(image()), 3);

@@ -101,41 +101,41 @@ TEST_P(GraphDelays, GiveEachRunItsFrame)
     EXPECT_EQ(wrong, 0);
 }
 
-/// A delay whose current slot has nothing of this frame stays as it is, and so does one that a node has read together with it:
-/// the next picture would meet the points of another one.
+/// A frame that a delay lacks counts as if it had not been. When it isn't the first of its kind in a row, only that delay
+/// stays.
 TEST_P(GraphDelays, AgeWithTheFramesThatTheyHave)
 {
     Delay &pictures = delay(image(), 3), &points = delay(image(), 3), &unused = delay(image(), 3);
     const auto fails = [&](const char* directions, const bool& isWanted) -> Kernel& {
         return kernel(directions, [&](Objects) { return isWanted ? VX_ERROR_INVALID_VALUE : VX_SUCCESS; });
     };
-    bool failsForPoints = false, failsForBoth = false;
+    bool failsForPoints = false, failsBesideThem = false;
     Image &frame = image(), &between = image();
     Node& first = node(graph, idle(), {&frame, &between});
     node(graph, fails("io", failsForPoints), {&between, points.getTap(0)});
     node(graph, idle(), {&between, pictures.getTap(0)});
-    node(graph, fails("ii", failsForBoth), {pictures.getTap(-1), points.getTap(-1)});
+    node(graph, fails("ii", failsBesideThem), {pictures.getTap(-1), points.getTap(-1)});
     for (Delay* ring : {&pictures, &points, &unused}) graph.ageAutomatically(*ring);
 
+    enum Failure { none, ofPoints, besideThem, givenUp };
     const struct {
-        bool failsForPoints, failsForBoth, givesUp;
-        bool movesPictures, movesPoints;
-    } runs[] = {{false, false, false, true, true},
-                {true, false, false, false, false},
-                {true, true, false, true, false},
-                {false, true, false, true, true},
-                {false, false, true, false, false}};
+        Failure failure;
+        bool movesPictures, movesPoints, movesUnused;
+    } runs[] = {{ofPoints, true, false, true}, // no frame has been whole yet
+                {none, true, true, true},       {ofPoints, false, false, false}, {ofPoints, true, false, true},
+                {besideThem, true, true, true}, {givenUp, false, false, false},  {givenUp, false, false, true},
+                {none, true, true, true}};
     testing::internal::CaptureStderr();
-    for (const auto& run : runs) {
-        failsForPoints = run.failsForPoints;
-        failsForBoth = run.failsForBoth;
-        first.completed = run.givesUp ? +[](vx_node) -> vx_action { return VX_ACTION_ABANDON; } : nullptr;
+    for (const auto& [failure, movesPictures, movesPoints, movesUnused] : runs) {
+        failsForPoints = failure == ofPoints;
+        failsBesideThem = failure == besideThem;
+        first.completed = failure == givenUp ? +[](vx_node) -> vx_action { return VX_ACTION_ABANDON; } : nullptr;
         const Reference *const picture = pictures.getTap(0), *const point = points.getTap(0), *const other = unused.getTap(0);
-        const bool isFine = !failsForPoints && !failsForBoth && !run.givesUp;
-        EXPECT_EQ(graph.process() == VX_SUCCESS, isFine);
-        EXPECT_EQ(pictures.getTap(-1) == picture, run.movesPictures) << &run - runs;
-        EXPECT_EQ(points.getTap(-1) == point, run.movesPoints) << &run - runs;
-        EXPECT_EQ(unused.getTap(-1), other) << &run - runs;
+        EXPECT_EQ(graph.process() == VX_SUCCESS, failure == none);
+        const auto run = &failure - &runs->failure;
+        EXPECT_EQ(pictures.getTap(-1) == picture, movesPictures) << run;
+        EXPECT_EQ(points.getTap(-1) == point, movesPoints) << run;
+        EXPECT_EQ(unused.getTap(-1) == other, movesUnused) << run;
     }
     testing::internal::GetCapturedStderr();
 }

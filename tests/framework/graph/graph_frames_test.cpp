@@ -303,9 +303,9 @@ TEST_P(GraphFrames, CompareVectorsThatTheyMake)
     EXPECT_EQ(run(), VX_ERROR_INVALID_PARAMETERS);
 }
 
-/// The first node writes into the current slot, and fails for black frames. Only then may the frame before stay the one before:
-/// a node that needs two frames fails in the first run, and would never get its second one.
-TEST_P(GraphFrames, FillTheirDelaysWhateverElseFails)
+/// A node that needs two frames fails in the first run, and has to get its second one all the same. The later black frame
+/// counts as if it had not been.
+TEST_P(GraphFrames, StartWithNothingInTheirDelays)
 {
     static const auto copyUnlessBlack = [](vx_node, const vx_reference objects[], vx_uint32) -> vx_status {
         const vx_uint8 value = firstPixel(vx_image(objects[0]));
@@ -323,7 +323,7 @@ TEST_P(GraphFrames, FillTheirDelaysWhateverElseFails)
         vx_uint8 value;
         bool succeeds;
         vx_uint8 before, result; // in the slots behind the current ones, afterwards
-    } runs[] = {{5, false, 5, 0}, {6, true, 6, 5}, {0, false, 6, 6}, {7, true, 7, 6}};
+    } runs[] = {{5, false, 5, 0}, {6, true, 6, 5}, {0, false, 6, 5}, {7, true, 7, 6}};
     for (const auto& [value, succeeds, newest, result] : runs) {
         fill(frame, value);
         EXPECT_EQ(run() == VX_SUCCESS, succeeds) << int(value);
