@@ -328,7 +328,7 @@ vx_status Node::validateOfProgram()
     }
     std::vector<MetaFormat> seen;
     vx_status status = initializeAndValidate(seen);
-    if (status == VX_SUCCESS && !isInitializedForOutputs(seen)) { // the validator that came after it has described others
+    if (!isInitializedForOutputs(seen)) { // the validator that came after it has described others
         endInitialization();
         provideLocalData();
         status = initializeAndValidate(seen);

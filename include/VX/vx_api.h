@@ -315,7 +315,10 @@ VX_API vx_status vxQueryKernel(vx_kernel kernel, vx_enum attribute, void* ptr, v
 VX_API vx_status vxSetKernelAttribute(vx_kernel kernel, vx_enum attribute, const void* ptr, vx_size size);
 
 /* A kernel of the program's own, or null when its name or number is taken. Add all its parameters, then finalize it. init and
-   deinitialize may be null. The caller releases the kernel; the context keeps it until vxRemoveKernel. */
+   deinitialize may be null. The caller releases the kernel; the context keeps it until vxRemoveKernel.
+
+   init is called before validate, so it may see virtual outputs without a size. When validate then describes them differently,
+   init is called a second time, after deinitialize if it had succeeded. */
 VX_API vx_kernel vxAddUserKernel(vx_context context, const vx_char name[], vx_enum enumeration, vx_kernel_f func_ptr,
                                  vx_uint32 numParams, vx_kernel_validate_f validate, vx_kernel_initialize_f init,
                                  vx_kernel_deinitialize_f deinitialize);
@@ -392,8 +395,9 @@ VX_API vx_status vxSetGraphAttribute(vx_graph graph, vx_enum attribute, const vo
    for a value that they don't take. So a graph may begin with a threshold of 0 that it computes anew for each frame. When such
    a value decides about the size of an output, the run fails, and a virtual one follows in the next.
 
-   Validators of the program see the values as they are now, and have to take those with which the graph begins. A kernel of the
-   program looks at the size of its output itself, and fails if it doesn't suit: a virtual one follows after two such runs. */
+   Validators of the program see the values as they are now, and have to take those with which the graph begins. If they refuse
+   a computed value later, that costs one frame. A kernel of the program looks at the size of its output itself, and fails if it
+   doesn't suit: a virtual one follows after two such runs. */
 VX_API vx_status vxVerifyGraph(vx_graph graph);
 VX_API vx_bool vxIsGraphVerified(vx_graph graph);
 /* Runs the graph to its end. When a kernel fails, its status is the result, and VX_NODE_STATUS of its node. Nodes that

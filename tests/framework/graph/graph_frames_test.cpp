@@ -177,6 +177,20 @@ TEST_P(GraphFrames, ComputeASizeBeforeTheyRefuseIt)
     EXPECT_EQ(run(), VX_ERROR_INVALID_GRAPH);
 }
 
+/// The last image has four times the size of the channel. The graph could compute another channel, so the verification leaves
+/// the refusal to the run. That mustn't fill a quarter of the image.
+TEST_P(GraphFrames, RunNoNodeThatWasRefused)
+{
+    const vx_scalar wanted = scalar(VX_TYPE_ENUM, vx_enum(VX_CHANNEL_U)), chosen = scalar(VX_TYPE_ENUM, vx_enum(VX_CHANNEL_U));
+    const vx_image plane = vxCreateVirtualImage(graph, width / 2, height / 2, VX_DF_IMAGE_U8), output = image(3);
+    vxCopyNode(graph, reference(wanted), reference(chosen));
+    const vx_node extraction = vxChannelExtractNode(graph, image(7, width, height, VX_DF_IMAGE_IYUV), VX_CHANNEL_U, plane);
+    vxSetParameterByIndex(extraction, 1, reference(chosen));
+    vxNotNode(graph, plane, output);
+    for (int frame = 0; frame < 3; ++frame) EXPECT_NE(run(), VX_SUCCESS) << frame;
+    EXPECT_EQ(firstPixel(output), 3);
+}
+
 /// The second verification, which a size that the graph computes gets, finds the loop as well.
 TEST_P(GraphFrames, RefuseNodesThatWaitForEachOtherFromNowOn)
 {
@@ -395,6 +409,18 @@ TEST_P(GraphFrames, InitializeKernelsForTheOutputThatTheyWrite)
         EXPECT_EQ(run(), VX_SUCCESS);
         EXPECT_EQ(preparedFor, width) << declared;
     }
+}
+
+/// The initializer takes no output without a size. The validator, which comes after it, gives it one.
+TEST_P(GraphFrames, InitializeKernelsAgainThatRefuseAnOpenOutput)
+{
+    const auto refuseOpen = [](vx_node, const vx_reference objects[], vx_uint32) -> vx_status {
+        return attributeOf<vx_uint32>(objects[1], VX_IMAGE_WIDTH) ? VX_SUCCESS : VX_ERROR_INVALID_DIMENSION;
+    };
+    const vx_image between = vxCreateVirtualImage(graph, 0, 0, VX_DF_IMAGE_U8);
+    node({doNothing, describeLikeInput, refuseOpen}, {reference(image()), reference(between)});
+    vxNotNode(graph, between, image());
+    EXPECT_EQ(run(), VX_SUCCESS);
 }
 
 /// Another thread binds a smaller picture while the node is initialized for the second time. It does so here as well.
