@@ -410,15 +410,15 @@ vx_status Node::validateAtOnce()
         MetaFormat& meta = wanted[spec.index];
         if (!meta.isDescribed) output->describe(meta); // it may stay as it is
         keepFirstFailure(first, output->validate(meta));
-        if (first == VX_SUCCESS && meta.validRectangle) first = findValidRegion(spec.index, meta.validRectangle);
+        if (first == VX_SUCCESS && meta.validRectangle) first = findValidRegion(spec, meta.validRectangle);
     }
     return first;
 }
 
 /// Asks the kernel which part of an output image will have results, from those of all its input images.
-vx_status Node::findValidRegion(u32 index, vx_kernel_image_valid_rectangle_f callback)
+vx_status Node::findValidRegion(const KernelParameterSpec& parameter, vx_kernel_image_valid_rectangle_f callback)
 {
-    auto* const output = as<Image>(objects[index]);
+    auto* const output = as<Image>(objects[parameter.index]);
     if (!output) return VX_SUCCESS;
     std::vector<vx_rectangle_t> regions;
     for (const KernelParameterSpec& spec : kernel->specs) {
@@ -431,10 +431,12 @@ vx_status Node::findValidRegion(u32 index, vx_kernel_image_valid_rectangle_f cal
     for (const vx_rectangle_t& region : regions) inputs.push_back(&region);
     vx_rectangle_t result = {};
     vx_rectangle_t* const outputs[] = {&result};
-    if (callback(handleOf<vx_node>(this), index, inputs.data(), outputs) != VX_SUCCESS) return VX_SUCCESS; // stays as it is
+    const vx_status status = callback(handleOf<vx_node>(this), parameter.index, inputs.data(), outputs);
+    if (status != VX_SUCCESS) return VX_SUCCESS; // stays as it is
     if (endsBeforeStart(result)) return VX_ERROR_INVALID_PARAMETERS;
-    regions_.push_back({index, regionOf(result)});
-    output->setValidRegion(regionOf(result));
+    if (parameter.direction == VX_OUTPUT) output->replaceValidRegion(regionOf(result));
+    else output->setValidRegion(regionOf(result)); // the part that others have written counts as well
+    regions_.push_back({parameter.index, output->getValidRegion()});
     return VX_SUCCESS;
 }
 

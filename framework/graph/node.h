@@ -123,7 +123,7 @@ private:
     bool isInitializedForOutputs(const std::vector<MetaFormat>& seen) const;
     vx_status validateOneByOne(); // by a program's validators for one input and for one output
     vx_status validateAtOnce();   // by its validator for all parameters
-    vx_status findValidRegion(u32 index, vx_kernel_image_valid_rectangle_f callback);
+    vx_status findValidRegion(const KernelParameterSpec& parameter, vx_kernel_image_valid_rectangle_f callback);
     void restoreValidRegions() const;
 
     vx_status initialize();

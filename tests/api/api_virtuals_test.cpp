@@ -42,6 +42,19 @@ struct ApiVirtuals : ApiTest {
 
 vx_status acceptAll(vx_node, const vx_reference[], vx_uint32, vx_meta_format[]) { return VX_SUCCESS; }
 
+/// The output is like the input, but only its left or right half gets results.
+template <bool isRight> vx_status fillHalf(vx_node, const vx_reference images[], vx_uint32, vx_meta_format descriptions[])
+{
+    const vx_kernel_image_valid_rectangle_f takeHalf = [](vx_node, vx_uint32, const vx_rectangle_t* const in[],
+                                                          vx_rectangle_t* const out[]) -> vx_status {
+        *out[0] = *in[0];
+        (isRight ? out[0]->start_x : out[0]->end_x) = (in[0]->start_x + in[0]->end_x) / 2;
+        return VX_SUCCESS;
+    };
+    EXPECT_EQ(vxSetMetaFormatFromReference(descriptions[1], images[0]), VX_SUCCESS);
+    return vxSetMetaFormatAttribute(descriptions[1], VX_VALID_RECT_CALLBACK, &takeHalf, sizeof takeHalf);
+}
+
 /// The output is like the input, with a border of one pixel that has no results.
 vx_status loseBorder(vx_node, const vx_reference images[], vx_uint32, vx_meta_format descriptions[])
 {
@@ -66,6 +79,22 @@ TEST_F(ApiVirtuals, HaveTheSameValidRegionAfterEachVerification)
     for (int verification = 0; verification < 3; ++verification) {
         ASSERT_EQ(vxVerifyGraph(graph), VX_SUCCESS);
         EXPECT_EQ(object(output)->getValidRegion(), (Region{3, 3, 10, 10})) << verification;
+    }
+}
+
+/// The region follows that of the source, also when it gets smaller.
+TEST_F(ApiVirtuals, HaveTheValidRegionsOfAllTheirWriters)
+{
+    const vx_image source = image(16), outputs[] = {openImage(), image(16)};
+    for (const vx_image output : outputs) {
+        addNode(fillHalf<false>, {{VX_INPUT, source}, {VX_OUTPUT, output}});
+        addNode(fillHalf<true>, {{VX_INPUT, source}, {VX_BIDIRECTIONAL, output}});
+    }
+    for (const Region& region : {Region{0, 0, 16, 16}, Region{4, 4, 8, 8}}) {
+        object(source)->replaceValidRegion(region);
+        ASSERT_EQ(vxVerifyGraph(graph), VX_SUCCESS);
+        ASSERT_EQ(vxProcessGraph(graph), VX_SUCCESS);
+        for (const vx_image output : outputs) EXPECT_EQ(object(output)->getValidRegion(), region);
     }
 }
 
