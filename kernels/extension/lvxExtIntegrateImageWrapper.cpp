@@ -97,6 +97,7 @@ static void extIntegrateImageInputValidator(const Arguments& args)
     const Image& in = args.get<Image>(0);
     const vx_enum kind = args.value<vx_enum>(5);
     require(kind >= VX_EXT_ORV_INTEGRATE_IMAGE && kind <= VX_EXT_ORV_INTEGRATE_TILTED);
+    if (kind != VX_EXT_ORV_INTEGRATE_PATCH) return; // nothing reads the rectangle
     for (u32 index : {1, 3}) require(args.valueOr<u32>(index, 0) <= in.width);
     for (u32 index : {2, 4}) require(args.valueOr<u32>(index, 0) <= in.height);
 }

@@ -81,11 +81,14 @@ static void extWarpAffineInputValidator(const Arguments& args)
 {
     require(isPacked(args.get<Image>(0), {U008, RGB}));
     const vx_enum method = args.value<vx_enum>(1);
-    const vx_enum interpolation = args.valueOr<vx_enum>(2, VX_INTERPOLATION_BILINEAR);
     require(method >= VX_EXT_ORV_WARP_AFFINE_8x8 && method <= VX_EXT_ORV_WARP_AFFINE_3CHANNEL_BICUBIC);
-    require(interpolation >= VX_INTERPOLATION_NEAREST_NEIGHBOR && interpolation <= VX_INTERPOLATION_AREA);
     require(holds(args.get<Image>(0), isWhole(method) ? RGB : U008));
-    require(isWhole(method) || (args.find<Scalar>(3) && args.find<Scalar>(4)));
+    if (!isWhole(method)) {
+        require(args.find<Scalar>(3) && args.find<Scalar>(4));
+        // Patches are always bilinear, but a number that is no interpolation is a mistake.
+        const vx_enum interpolation = args.valueOr<vx_enum>(2, VX_INTERPOLATION_BILINEAR);
+        require(interpolation >= VX_INTERPOLATION_NEAREST_NEIGHBOR && interpolation <= VX_INTERPOLATION_AREA);
+    }
     items<f32>(args.get<Matrix>(5), floatsOfMatrix(method)); // refuses a matrix that is too small
 }
 

@@ -196,23 +196,23 @@ TEST_F(VendorGradients, Histograms)
 
 TEST_F(VendorGradients, Integrals)
 {
-    const vx_rectangle_t part{3, 1, 15, 6}, all{};
+    const vx_rectangle_t part{3, 1, 15, 6}, unread{0, 0, 5000, 5000};
     for (const auto [w, h] : sizes)
         check({
             {"image",
              {image(U008, w, h)},
              {image(U032, w, h), image(U064, w, h)},
-             KERNEL_CALLS(vxZelIntegrateImageNode, vxuZelIntegrateImage, o[0], all, VX_EXT_ORV_INTEGRATE_IMAGE, o[1], o[2]),
+             KERNEL_CALLS(vxZelIntegrateImageNode, vxuZelIntegrateImage, o[0], unread, VX_EXT_ORV_INTEGRATE_IMAGE, o[1], o[2]),
              EXPECTED_WORK(zelIntegrateImageu8u64C(p[0], w, h, w, p[1], p[2], 4 * w, 8 * w))},
             {"line",
              {image(U008, w, h)},
              {image(U032, 1, 1, format), image(U032, 1, 1)},
-             KERNEL_CALLS(vxZelIntegrateImageNode, vxuZelIntegrateImage, o[0], all, VX_EXT_ORV_INTEGRATE_LINE, o[1], o[2]),
+             KERNEL_CALLS(vxZelIntegrateImageNode, vxuZelIntegrateImage, o[0], unread, VX_EXT_ORV_INTEGRATE_LINE, o[1], o[2]),
              EXPECTED_WORK(zelIntegrateImageLineu8C(p[0], u16(w), p[1], p[2]))},
             {"line of 64 pixels",
              {image(U008, 64 + w, h)},
              {image(U016, 1, 1), image(U032, 1, 1)},
-             KERNEL_CALLS(vxZelIntegrateImageNode, vxuZelIntegrateImage, o[0], all, VX_EXT_ORV_INTEGRATE_LINE, o[1], o[2]),
+             KERNEL_CALLS(vxZelIntegrateImageNode, vxuZelIntegrateImage, o[0], unread, VX_EXT_ORV_INTEGRATE_LINE, o[1], o[2]),
              EXPECTED_WORK(zelIntegrateImageLine64u8C(p[0], p[1], p[2]))},
             {"part",
              {image(U008, w, h)},
@@ -222,7 +222,7 @@ TEST_F(VendorGradients, Integrals)
             {"tilted",
              {image(U008, w, h)},
              {image(S032, w + 1, h + 1), image(U032, 1, 1)},
-             KERNEL_CALLS(vxZelIntegrateImageNode, vxuZelIntegrateImage, o[0], all, VX_EXT_ORV_INTEGRATE_TILTED, o[1], o[2]),
+             KERNEL_CALLS(vxZelIntegrateImageNode, vxuZelIntegrateImage, o[0], unread, VX_EXT_ORV_INTEGRATE_TILTED, o[1], o[2]),
              EXPECTED_WORK(zelTiltedIntegralu8s32C(p[0], w, h, w, p[1], 4 * (w + 1)))},
         });
 

@@ -84,6 +84,7 @@ TEST_F(VendorShapes, Warp)
 {
     using tvk::openvx::image;
     constexpr auto bilinear = VX_INTERPOLATION_BILINEAR, nearest = VX_INTERPOLATION_NEAREST_NEIGHBOR;
+    constexpr vx_enum unread = 0;
     constexpr vx_coordinates2d_t centre{50, 12};
     static constexpr f32 affine[] = {0.9f, -0.2f, 3, 0.1f, 1.1f, 2.5f},
                          perspective[] = {0.9f, -0.2f, 3, 0.1f, 1.1f, 2.5f, 0.001f, 0, 1};
@@ -111,7 +112,7 @@ TEST_F(VendorShapes, Warp)
         {"affine",
          {image(RGB, w, h), rows},
          {ofOwnSize(RGB, 40, 30), array(VX_TYPE_UINT32, 60)},
-         KERNEL_CALLS(vxZelWarpAffineNode, vxuZelWarpAffine, o[0], VX_EXT_ORV_WARP_AFFINE_3CHANNEL_BICUBIC, bilinear, centre,
+         KERNEL_CALLS(vxZelWarpAffineNode, vxuZelWarpAffine, o[0], VX_EXT_ORV_WARP_AFFINE_3CHANNEL_BICUBIC, unread, centre,
                       o[1], o[2], o[3]),
          EXPECTED_WORK(zel3ChannelTransformAffineClippedBCu8C(p[0], w, h, 3 * w, affine, p[2], 40, 30, 120, p[3]))},
         {"perspective",
