@@ -87,14 +87,6 @@ static vx_status extZelTrackLKOpticalFlowAll(contextMode mode, const Arguments& 
                                  args.get<Array>(10), args.get<Array>(11));
 }
 
-static void extTrackLKOpticalFlowInputValidator(const Arguments& args)
-{
-    for (u32 i = 2; i < 6; ++i) {
-        const Pyramid* pyramid = args.find<Pyramid>(i);
-        require(!pyramid || pyramid->format == U008);
-    }
-}
-
 static void extZelTrackLKOpticalFlowOutputValidator(const Arguments& args, u32 index, MetaFormat& output)
 {
     if (args.get<Array>(index).capacity == 0) output.arrayCapacity = args.get<Array>(6).capacity; // left open
@@ -107,8 +99,8 @@ extern constinit const StockKernelNative g_kernelExtZelTrackLKOpticalFlow{
         {
             {0, VX_INPUT, VX_TYPE_IMAGE, U008},
             {1, VX_INPUT, VX_TYPE_IMAGE, U008},
-            {2, VX_INPUT, VX_TYPE_PYRAMID},
-            {3, VX_INPUT, VX_TYPE_PYRAMID},
+            {2, VX_INPUT, VX_TYPE_PYRAMID, U008},
+            {3, VX_INPUT, VX_TYPE_PYRAMID, U008},
             {4, VX_INPUT, VX_TYPE_PYRAMID, 0, VX_PARAMETER_STATE_OPTIONAL}, // nothing reads these two
             {5, VX_INPUT, VX_TYPE_PYRAMID, 0, VX_PARAMETER_STATE_OPTIONAL},
             {6, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_COORDINATES2DF},
@@ -119,7 +111,6 @@ extern constinit const StockKernelNative g_kernelExtZelTrackLKOpticalFlow{
             {11, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_INT32}, // 1: tracked
         },
     .run = extZelTrackLKOpticalFlowAll,
-    .checkInputs = extTrackLKOpticalFlowInputValidator,
     .describeOutput = extZelTrackLKOpticalFlowOutputValidator,
     .label = "extTrackLKOpticalFlow",
 };

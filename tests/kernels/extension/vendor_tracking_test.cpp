@@ -175,11 +175,11 @@ TEST_F(VendorTrackingValues, PointsThroughPyramids)
         return vxuZelTrackLKOpticalFlow(context, from, to, a, b, nullptr, nullptr, points, window, window, 20, tracked, states);
     };
     for (u32 count : {1, 2}) {
-        vx_pyramid pyramid = levels(count, 102, 64);
+        vx_pyramid pyramid = levels(count, 102, 64), unread = levels(count, 102, 64, VX_DF_IMAGE_S16);
         everywhere([&] { return follow(pyramid, pyramid, 21, statuses); },
                    [&](vx_graph graph) {
-                       return vxZelTrackLKOpticalFlowNode(graph, from, to, pyramid, pyramid, nullptr, nullptr, points, 21, 21,
-                                                          20, tracked, statuses);
+                       return vxZelTrackLKOpticalFlowNode(graph, from, to, pyramid, pyramid, unread, unread, points, 21, 21, 20,
+                                                          tracked, statuses);
                    },
                    [&] {
                        const auto found = itemsOf<vx_coordinates2df_t>(tracked); // the third one does not fit
