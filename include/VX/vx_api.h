@@ -89,9 +89,9 @@ VX_API vx_image vxCreateVirtualImage(vx_graph graph, vx_uint32 width, vx_uint32 
 VX_API vx_image vxCreateUniformImage(vx_context context, vx_uint32 width, vx_uint32 height, vx_df_image color,
                                      const vx_pixel_value_t* value);
 /* An image in the caller's memory: one addressing record and one pointer for each plane. Only the strides count, and dim_x and
-   dim_y of the first record. Most kernels refuse rows that run upwards, and gaps between the pixels of a row; vxCopyNode takes
-   both, vxColorConvertNode the gaps. The memory stays the caller's and has to outlive the image, or be taken back with
-   vxSwapImageHandle. */
+   dim_y of the first record. The rest may be 0, but a scale_x or scale_y above VX_SCALE_UNITY is refused. Most kernels refuse
+   rows that run upwards, and gaps between the pixels of a row; vxCopyNode takes both, vxColorConvertNode the gaps. The memory
+   stays the caller's and has to outlive the image, or be taken back with vxSwapImageHandle. */
 VX_API vx_image vxCreateImageFromHandle(vx_context context, vx_df_image color, const vx_imagepatch_addressing_t addrs[],
                                         void* const ptrs[], vx_enum memory_type);
 /* These two show a part of another image and share its memory. Null when they fail. A region keeps the colour space that the
@@ -257,7 +257,8 @@ VX_API vx_threshold vxCreateVirtualThresholdForImage(vx_graph graph, vx_enum thr
 VX_API vx_status vxReleaseThreshold(vx_threshold* thresh);
 VX_API vx_status vxQueryThreshold(vx_threshold thresh, vx_enum attribute, void* ptr, vx_size size);
 VX_API vx_status vxSetThresholdAttribute(vx_threshold thresh, vx_enum attribute, const void* ptr, vx_size size);
-/* Set limits through the pixel value's member S32, from -2^24 to 2^24, or through that of the input's format. INT32_MIN and
+/* Set limits through the pixel value's member S32, from -2^24 to 2^24. The member of the input's format will do as well, but
+   only in a variable that was cleared before: otherwise what it held counts, too, and 77 may become 589. INT32_MIN and
    INT32_MAX lie beyond all pixels. Thresholds for S16 take 32768 to 65535 for negative numbers. All values are read as S32. */
 VX_API vx_status vxCopyThresholdValue(vx_threshold thresh, vx_pixel_value_t* value_ptr, vx_enum usage, vx_enum user_mem_type);
 VX_API vx_status vxCopyThresholdRange(vx_threshold thresh, vx_pixel_value_t* lower_value_ptr, vx_pixel_value_t* upper_value_ptr,

@@ -240,8 +240,9 @@ VX_API vx_node vxZelCornerRefineSubPixNode(vx_graph graph, vx_image src, vx_arra
 /* One VX_TYPE_RECTANGLE. In place of its end it has the largest x and y less the smallest. */
 VX_API vx_node vxZelBoundingRectangleNode(vx_graph graph, vx_array points, vx_array rectangle);
 /* Circles are VX_TYPE_ORV_HOUGH_CIRCLE. cannyThreshold is that of strong edges, in 256ths of the steepest slope in the image. A
-   circle needs more edge pixels than votes; a disc has about 2 for each pixel of its radius. A maximal radius of 0 means the
-   larger side of the image: that may take seconds, with large images minutes. */
+   circle needs more edge pixels than votes, so 14 is usual: a disc with hard edges has 15 to 25, whatever its radius. Only soft
+   ones have more, about 2 for each pixel of it. A maximal radius of 0 means the larger side of the image: that may take
+   seconds, with large images minutes. */
 VX_API vx_node vxZelHoughCircleNode(vx_graph graph, vx_image src, vx_uint32 minDistance, vx_uint32 cannyThreshold,
                                     vx_uint32 votes, vx_uint32 minRadius, vx_uint32 maxRadius, vx_array circles);
 /* Lines are VX_TYPE_LINE_2D. Every pixel that is not 0 is an edge. The search looks at tiles of 32 x 32 pixels. Lines begin and
@@ -262,10 +263,10 @@ VX_API vx_node vxZelImageDetectLineSegmentsNode(vx_graph graph, vx_pyramid src, 
                                                 vx_uint32 minLength, vx_uint32 minMagnitude, vx_array indices,
                                                 vx_array segments);
 /* Searches the line through the centre for steps from dark to bright; for the others turn the direction round. The direction
-   has 2 numbers, usually of length 1. Results are distances from the centre in whole steps of this length, from -maxDistance to
-   maxDistance. minGradient is about the height of a step. minCos2 is the least squared cosine between the direction and the
-   gradient. There are no results for a line that comes within 2 pixels of the edge of the image, nor with a maxDistance above
-   width + height. */
+   has 2 numbers, and its length has to be 1: a shorter one may find nothing. Results are distances from the centre in whole
+   pixels, from -maxDistance to maxDistance. minGradient is about the height of a step. minCos2 is the least squared cosine
+   between the direction and the gradient. There are no results for a line that comes within 2 pixels of the edge of the image,
+   nor with a maxDistance above width + height. */
 VX_API vx_node vxZelFindMultipleMaximaNode(vx_graph graph, vx_image src, vx_coordinates2df_t centre, vx_array direction,
                                            vx_uint32 maxDistance, vx_int32 minGradient, vx_float32 minCos2, vx_array maxima);
 /* Finds stable regions: first the bright ones, then the dark ones. Towards their edges the brightness changes step by step, as

@@ -100,7 +100,7 @@ VX_API vx_node vxHistogramNode(vx_graph graph, vx_image input, vx_distribution d
 VX_API vx_node vxEqualizeHistNode(vx_graph graph, vx_image input, vx_image output);
 /* The output is U32. Each sum includes the pixel itself. */
 VX_API vx_node vxIntegralImageNode(vx_graph graph, vx_image input, vx_image output);
-/* Results are VX_TYPE_FLOAT32. */
+/* Results are VX_TYPE_FLOAT32. The deviation of a plain picture is about 2e-20, not 0. */
 VX_API vx_node vxMeanStdDevNode(vx_graph graph, vx_image input, vx_scalar mean, vx_scalar stddev);
 /* U8 or S16. Values have the type of the pixels, places are VX_TYPE_COORDINATES2D, counts VX_TYPE_UINT32. A count may be larger
    than the array of places. Every result may be null. */
