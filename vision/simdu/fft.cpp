@@ -27,13 +27,18 @@ static Four halfDifference(Four a, Four b) { return {toEven(vhsubq_s32(a.value, 
 static Four shifted(Four a, s32 bits) { return {vrshlq_s32(a.value, vdupq_n_s32(-bits))}; }
 template <class F> Four collect(Four, F f) { return {int32x4_t{f(0), f(1), f(2), f(3)}}; }
 static Four raised(Four a, s32 bits) { return {vqshlq_s32(a.value, vdupq_n_s32(bits))}; }
-template <> class Largest<Four> {
+template <> class Extremes<Four> {
 public:
-    void include(Four numbers) { values_ = vmaxq_s32(values_, vqabsq_s32(numbers.value)); }
-    s32 value() const { return vmaxvq_s32(values_); }
+    void include(Four numbers)
+    {
+        lowest_ = vminq_s32(lowest_, numbers.value);
+        highest_ = vmaxq_s32(highest_, numbers.value);
+    }
+    s32 lowest() const { return vminvq_s32(lowest_); }
+    s32 highest() const { return vmaxvq_s32(highest_); }
 
 private:
-    int32x4_t values_{};
+    int32x4_t lowest_{}, highest_{};
 };
 
 static void transpose(int32x4_t& a, int32x4_t& b, int32x4_t& c, int32x4_t& d)

@@ -7,15 +7,20 @@ namespace zel {
 
 template <class F> One collect(One, F f) { return {f(0)}; } // f of each lane
 inline One raised(One a, s32 bits) { return {clampTo<s32>(s64{a.value} * (s64{1} << bits))}; }
-/// The magnitude of the largest of some numbers.
-template <class Number> class Largest;
-template <> class Largest<One> {
+/// The lowest and the highest of 0 and some numbers.
+template <class Number> class Extremes;
+template <> class Extremes<One> {
 public:
-    void include(One number) { value_ = std::max(value_, clampTo<s32>(std::abs(s64{number.value}))); }
-    s32 value() const { return value_; }
+    void include(One number)
+    {
+        lowest_ = std::min(lowest_, number.value);
+        highest_ = std::max(highest_, number.value);
+    }
+    s32 lowest() const { return lowest_; }
+    s32 highest() const { return highest_; }
 
 private:
-    s32 value_ = 0;
+    s32 lowest_ = 0, highest_ = 0;
 };
 inline void transpose(Complex<One> (&)[1]) {}
 inline void storeSpectrum(f32* to, Complex<One> x, f32 scale)
@@ -100,16 +105,17 @@ template <class Number, class T> zelStatus forward(Plane<const T> src, u32 width
     return ZELVI_SUCCESS;
 }
 
-/// From here on, values behind a transform tell that some may have reached the end of 32 bits and spoilt others.
+/// Whether numbers may have reached the end of 32 bits within a transform and spoilt others, by the values behind it.
 ///
-/// Within a transform numbers are turned, and then one part may be as large as the whole number. So both parts may have been
-/// at the end although they are below it now, by up to the root of 2. In large images many bright pixels would have to lie in
-/// the right places for that, and most sharpened photographs would be transformed twice for nothing.
-inline s32 suspiciousValue(u32 width, u32 height)
+/// Numbers on the way are means of those values, or half the difference of two means. A mean at the end leaves a value there. A
+/// difference gets there only if values lie 2^32 apart, or less by the root of 2 when it has been turned since: one part may
+/// then have been as large as the whole number.
+template <class Number> bool mayHaveSaturated(const Extremes<Number>& values)
 {
-    constexpr u32 smallImage = 128 * 128;
-    constexpr s32 turnedEnd = 1518000000; // 2^31 / sqrt(2), less what rounding may take away
-    return width * height <= smallImage ? turnedEnd : INT32_MAX;
+    constexpr s32 end = 2146700000;      // 2^31, less what rounding may take away
+    constexpr s64 farApart = 3036000000; // 2^32 / sqrt(2), likewise
+    const s32 lowest = values.lowest(), highest = values.highest();
+    return lowest <= -end || highest >= end || s64{highest} - lowest >= farApart;
 }
 
 /// The way back from the upper half of the spectrum, at a scale that leaves out the last `lost` bits. `row` has room for a row
@@ -122,11 +128,11 @@ bool inverseAtScale(Plane<const f32> src, u32 width, u32 height, s32 lost, Compl
     constexpr u32 lanes = Number::lanes;
     const u32 blocks = blocksOf<Number>(width), half = height / 2;
     std::fill_n(row, blocks * lanes, Complex<Number>{});
-    Largest<Number> largest;
+    Extremes<Number> extremes;
     const auto watch = [&](const Complex<Number>& value) {
         if (sizeof(T) > 1) return;
-        largest.include(value.re);
-        largest.include(value.im);
+        extremes.include(value.re);
+        extremes.include(value.im);
     };
 
     const s32 bits = spareBits<T>(width, height) - lost, pixelBits = bitsOfPixels<T> - lost;
@@ -156,7 +162,7 @@ bool inverseAtScale(Plane<const f32> src, u32 width, u32 height, s32 lost, Compl
             storePixels(dst.row(2 * y + 1) + x, pixels.re, count);
         }
     }
-    return largest.value() < suspiciousValue(width, height);
+    return !mayHaveSaturated(extremes);
 }
 
 /// The largest part in the upper half of a spectrum, but for what is not a number. Magnitudes are in the order of their bits,

@@ -11,6 +11,7 @@
 #include <gtest/gtest.h>
 #include <numeric>
 #include <random>
+#include <string_view>
 #include <zel/zel.h>
 
 static std::minstd_rand source;
@@ -168,6 +169,38 @@ TEST(Transforms, ReturnWithBrightBlocks)
         for (u32 y = 0; y < height; ++y)
             for (u32 x = 0; x < width; ++x) ASSERT_NEAR(back.at(x, y), std::min(2 * image.at(x, y), 255), 2) << block;
     }
+}
+
+/// Patterns of two levels far apart. On the way to them numbers reach the end of 32 bits, but in most of these no result does.
+TEST(Transforms, ReturnWithDistantLevels)
+{
+    const struct {
+        f32 low, high;
+        u32 width; // of the pattern, which is repeated
+        std::string_view pattern;
+    } cases[] = {
+        {137, 560, 4, "..#."}, {-487, 143, 4, "...#.#####.##.#."}, {-500, 259, 1, "####.#.#....#.#."}, {-600, 900, 2, ".##."}};
+    for (const auto& [low, high, patternWidth, pattern] : cases)
+        for (const auto& [width, height] : {std::pair(4u, 16u), {256u, 128u}}) {
+            SCOPED_TRACE(testing::Message() << low << " to " << high << ", " << width << " x " << height);
+            const auto isHigh = [&](u32 x, u32 y) {
+                return pattern[(y * patternWidth + x % patternWidth) % pattern.size()] == '#';
+            };
+            Plane2d<u8> image(width, height), back(width, height), portable(width, height);
+            Plane2d<f32> spectrum(2 * width, height);
+            for (u32 y = 0; y < height; ++y)
+                for (u32 x = 0; x < width; ++x) image.at(x, y) = isHigh(x, y) ? 255 : 0;
+            zelFFTu8C(image.data(), width, height, image.stride(), spectrum.data(), spectrum.stride());
+            for (u32 y = 0; y < height; ++y)
+                for (u32 x = 0; x < 2 * width; ++x) spectrum.at(x, y) *= (high - low) / 255;
+            spectrum.at(0, 0) += low * f32(width * height);
+            zelIFFTf32C(spectrum.data(), 2 * width, height, spectrum.stride(), portable.data(), portable.stride());
+            zelIFFTf32V(spectrum.data(), 2 * width, height, spectrum.stride(), back.data(), back.stride());
+            EXPECT_EQ(back, portable);
+            for (u32 y = 0; y < height; ++y)
+                for (u32 x = 0; x < width; ++x)
+                    ASSERT_NEAR(back.at(x, y), std::clamp(isHigh(x, y) ? high : low, 0.f, 255.f), 1) << x << ", " << y;
+        }
 }
 
 TEST(Transforms, FindFrequenciesStepByStep)
