@@ -8,7 +8,6 @@ DEFINE_SQUARED_DISTANCES(zelSumOfSquaredDiffsu8V, u8, simd::dot)
 DEFINE_SQUARED_DISTANCES(zelSumOfSquaredDiffss8V, s8, simd::dot)
 DEFINE_SQUARED_DISTANCES(zelSumOfSquaredDiffsf32V, f32, simd::dot)
 
-// These keep the sign of distances that rounding makes negative.
 extern "C" void zelSumOfSquaredDiffs36xNs8V(const s8* a, f32 invLenA, const s8* const* b, const f32* invLenB, u32 numB,
                                             f32* distances)
 {

@@ -19,14 +19,14 @@ extern "C" void zelSumOfSquaredDiffs36x4s8C(const s8* a, f32 invLenA, const s8* 
 }
 ZEL_NEON(zelSumOfSquaredDiffs36x4s8C, zelSumOfSquaredDiffs36x4s8V)
 
-/// Groups of four go through the entry point, whose SIMD version may give negative distances.
+/// Groups of four go through the entry point, which always takes the SIMD version.
 extern "C" void zelSumOfSquaredDiffs36xNs8C(const s8* a, f32 invLenA, const s8* const* b, const f32* invLenB, u32 numB,
                                             f32* distances)
 {
     u32 i = 0;
     for (; i + 4 <= numB; i += 4)
         zelSumOfSquaredDiffs36x4s8(a, invLenA, b[i], b[i + 1], b[i + 2], b[i + 3], invLenB + i, distances + i);
-    for (; i < numB; ++i) distances[i] = std::abs(squaredDistance(zelDotProduct36x1s8(a, b[i]), invLenA, invLenB[i]));
+    for (; i < numB; ++i) distances[i] = squaredDistance(zelDotProduct36x1s8(a, b[i]), invLenA, invLenB[i]);
 }
 ZEL_NEON(zelSumOfSquaredDiffs36xNs8C, zelSumOfSquaredDiffs36xNs8V)
 

@@ -5,14 +5,14 @@
 
 namespace zel {
 
-inline f32 squaredDistance(f32 dot, f32 invLenA, f32 invLenB) { return 2 - (invLenA + invLenA) * invLenB * dot; }
+/// Without its sign: for equal vectors rounding may leave slightly less than 0, and that has no root.
+inline f32 squaredDistance(f32 dot, f32 invLenA, f32 invLenB) { return std::abs(2 - (invLenA + invLenA) * invLenB * dot); }
 
 } // namespace zel
 
-/// From one vector to many, never negative. dot(a, b, n) is the dot product of the version.
+/// From one vector to many. dot(a, b, n) is the dot product of the version.
 #define DEFINE_SQUARED_DISTANCES(name, T, dot)                                                                              \
     extern "C" void name(const T* a, f32 invLenA, u32 dim, const T* const* b, const f32* invLenB, u32 numB, f32* distances) \
     {                                                                                                                       \
-        for (u32 i = 0; i < numB; ++i)                                                                                      \
-            distances[i] = std::abs(::zel::squaredDistance(dot(a, b[i], dim), invLenA, invLenB[i]));                        \
+        for (u32 i = 0; i < numB; ++i) distances[i] = ::zel::squaredDistance(dot(a, b[i], dim), invLenA, invLenB[i]);       \
     }

@@ -67,12 +67,13 @@ TEST_F(PixelVectors, KeepGuardBytesAndAgreeInAllVersions)
     SAME(zelSumOfAbsoluteDiffs8x8u8, a(8, 8), stride(a), b(w, h + 6), w, h + 6, stride(b), d(w, h + 6), stride(d));
     SAME(zelSumOfAbsoluteDiffs16x16u8, a(16, 16), stride(a), b(w, h + 14), w, h + 14, stride(b), d(w, h + 14), stride(d));
 
+    SAME(zelSumOfSquaredDiffs36x4s8, a(36, 1), 0.37f, b(36, 1), c(36, 1), a(36, 1), b(36, 1), lengths.data(), d(4, 1));
+    SAME_RESULTS((distance<zelSumOfSquaredDiffsu8C, u8>), (distance<zelSumOfSquaredDiffsu8V, u8>), a, b, w, d(1, 1));
+    SAME_RESULTS((distance<zelSumOfSquaredDiffss8C, s8>), (distance<zelSumOfSquaredDiffss8V, s8>), a, b, w, d(1, 1));
+
     // Their SIMD versions add up in another order.
     SAME_HELPERS(zelDotProductf32C, a, b, w);
     SAME_HELPERS(zelBlockDotProductf32C, a, w, h, stride(a), b, stride(b));
-    SAME_HELPERS(zelSumOfSquaredDiffs36x4s8C, a(36, 1), 0.37f, b(36, 1), c(36, 1), a(36, 1), b(36, 1), lengths.data(), d(4, 1));
-    SAME_RESULTS((distance<zelSumOfSquaredDiffsu8C, u8>), (distance<zelSumOfSquaredDiffsu8V, u8>), a, b, w, d(1, 1));
-    SAME_RESULTS((distance<zelSumOfSquaredDiffss8C, s8>), (distance<zelSumOfSquaredDiffss8V, s8>), a, b, w, d(1, 1));
 }
 
 /// A single float would lose a part of each summand.
@@ -167,7 +168,6 @@ TEST_F(PixelVectors, CountsBits)
 
 TEST_F(PixelVectors, MeasuresDistances)
 {
-    // Where the distance is negative through rounding, only some keep the sign.
     s8 a[40] = {}, opposite[40] = {};
     a[35] = 1;
     opposite[35] = -1;
@@ -177,10 +177,10 @@ TEST_F(PixelVectors, MeasuresDistances)
     ASSERT_LT(rounded, 0);
     f32 distances[6];
     zelSumOfSquaredDiffs36xNs8V(a, 1, b, lengths, 6, distances);
-    EXPECT_EQ(distances[0], simd ? rounded : -rounded);
+    EXPECT_EQ(distances[0], -rounded);
     EXPECT_EQ(distances[1], 0);
     EXPECT_EQ(distances[3], 4);
-    EXPECT_EQ(distances[4], simd ? rounded : -rounded);
+    EXPECT_EQ(distances[4], -rounded);
     hereAndOnDsp(
         [&](auto* of36, auto* ofAny) {
             of36(a, 1, b, lengths, 6, distances);
@@ -191,7 +191,7 @@ TEST_F(PixelVectors, MeasuresDistances)
         },
         zelSumOfSquaredDiffs36xNs8C, zelSumOfSquaredDiffss8C);
     zelSumOfSquaredDiffs36x4s8V(a, 1, b[0], b[1], b[2], b[3], lengths, distances);
-    EXPECT_EQ(distances[0], simd ? rounded : -rounded);
+    EXPECT_EQ(distances[0], -rounded);
     EXPECT_EQ(distances[3], 4);
     zelSumOfSquaredDiffs36x4s8C(a, 1, b[0], b[1], b[2], b[3], lengths, distances);
     EXPECT_EQ(distances[0], -rounded);
