@@ -14,6 +14,12 @@
 #include <type_traits>
 #include <vector>
 
+#ifdef __aarch64__
+inline constexpr bool neon = true; // some SIMD versions have results of their own
+#else
+inline constexpr bool neon = false; // the SIMD versions are the portable ones
+#endif
+
 /// A test is a list of functions with their arguments:
 ///
 ///     using PixelArithmetic = Versions;

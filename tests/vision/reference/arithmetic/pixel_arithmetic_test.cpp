@@ -1,5 +1,4 @@
 #include "tests/support/versions.h"
-#include "vision/reference/mathematics/math.h"
 #include <array>
 
 using PixelArithmetic = Versions;
@@ -24,6 +23,11 @@ TEST_F(PixelArithmetic, SimdEqualsPortable)
     SAME(zelImageDifff32, a, b.like(a), w, h, stride(a), d, stride(d));
     SAME(zelImageDiffu8f32, a, b.like(a), w, h, stride(a), d, stride(d));
     SAME(zelImageDiffu8s8, a, b.like(a), w, h, stride(a), d, stride(d));
+
+    SAME(zelSumOfAbsoluteDiff8x8u8, a(8, 8), stride(a), b(8, 8), stride(b));
+    SAME(zelSumOfAbsoluteDiff16x16u8, a(16, 16), stride(a), b(16, 16), stride(b));
+    SAME(zelSumOfAbsoluteDiffs8x8u8, a(8, 8), stride(a), b(w, h + 6), w, h + 6, stride(b), d(w, h + 6), stride(d));
+    SAME(zelSumOfAbsoluteDiffs16x16u8, a(16, 16), stride(a), b(w, h + 14), w, h + 14, stride(b), d(w, h + 14), stride(d));
 
     SAME(zelAddu8, a, w, h, stride(a), b, stride(b), pick(0, 1, 2), d, stride(d));
     SAME(zelAdds16_v2, a, w, h, stride(a), b, stride(b), pick(0, 1, 2), d, stride(d));
@@ -91,24 +95,15 @@ TEST_F(PixelArithmetic, TreatsEachChannelAndMaskByteForItself)
     EXPECT_EQ(result, (std::array<u8, 6>{0, 20, 30, 0, 0, 0}));
 }
 
-TEST_F(PixelArithmetic, ApproximatesRootsAndDirections)
+TEST_F(PixelArithmetic, AddsUpTheDifferencesOfPatches)
 {
-    EXPECT_FLOAT_EQ(zelIsqrt(1), 0.99999565f);
-    EXPECT_FLOAT_EQ(zelIsqrt(4), 0.49999782f);
-    const struct {
-        f32 y, x, turns;
-    } directions[] = {
-        {0, 0, 0}, {0, 1, 0}, {1, 0, 1}, {0, -1, 2}, {-1, 0, 3}, {-0.0f, 1, 4}, {1, 1, 0.5f},
-    };
-    for (const auto& [y, x, turns] : directions) EXPECT_EQ(zelAtan2(y, x), turns) << x << ", " << y;
-}
-
-TEST_F(PixelArithmetic, DrawsTheNumbersThatFollowASeed)
-{
-    EXPECT_EQ(randValue(1), 0);
-    EXPECT_EQ(randValue(0), 16807);
-    EXPECT_EQ(randValue(-5), 282475249);
-    randValue(2147483647); // the state in which the first call without a seed finds it
-    EXPECT_EQ(randValue(0), 2147483647);
-    EXPECT_EQ(randValue(0), 16807);
+    const u8 black[256] = {};
+    u8 white[256];
+    std::fill_n(white, 256, 255);
+    EXPECT_EQ(zelSumOfAbsoluteDiff8x8u8C(black, 8, white, 8), 16320);
+    EXPECT_EQ(zelSumOfAbsoluteDiff16x16u8V(black, 16, white, 16), 65280);
+    u16 map[9][10] = {};
+    zelSumOfAbsoluteDiffs8x8u8C(black, 8, white, 10, 9, 10, map[0], 21); // half an element is dropped
+    for (u32 y = 0; y < 9; ++y)
+        for (u32 x = 0; x < 10; ++x) EXPECT_EQ(map[y][x], (y == 4 || y == 5) && x >= 4 && x <= 6 ? 16320 : 0) << x << ", " << y;
 }

@@ -34,7 +34,6 @@ TEST_F(PixelElements, SimdEqualsPortable)
     SAME(zelConvertDepthu8s16, a, w, h, stride(a), pick(0, 1, 7, 8, 9, 15, 16, 31, 32, 255), d, stride(d));
     SAME(zelConvertDepths16u8, a, w, h, stride(a), pick(0, 1, 7, 8, 15, 16, 31, 32, 255), pick(0, 1, 2), d, stride(d));
     SAME(zelTableLookupu8, a, w, h, stride(a), b(256, 1), d, stride(d));
-    SAME(zelEdgeWeightings16, d, w, h, stride(d), pick(0, 8000), pick(0, 200), 10, 100, 100);
 }
 
 /// What a function makes of two pixels. When it refuses an option, 99 remains.
@@ -167,26 +166,4 @@ TEST_F(PixelElements, ChangesTheDepth)
         EXPECT_EQ(narrowed(pixel, shift, 1), saturated);
         EXPECT_EQ(narrowed(pixel, shift, 2), 99);
     }
-}
-
-TEST_F(PixelElements, DampsDetailAwayFromEdges)
-{
-    s16 image[2][16] = {{0, 100, 100, 100, // the small copy, which has an upright edge, and its vertical detail
-                         0, 100, -100, 0, 100, 100, 100, 100, // horizontal and diagonal detail
-                         100, 100, -100, 100}};
-    const s16 damped[] = {0, 100, 75, 40, 0, 100, -75, 0, 40, 40, 64, 25, 40, 40, -64, 25};
-    for (int i = 0; i < 16; ++i) image[1][i] = image[0][i % 4 * 4 + i / 4];
-    for (auto& turned : image) zelEdgeWeightings16C(turned, 4, 4, 0, 8192, 256, 60, 100, 64);
-    for (int i = 0; i < 16; ++i) {
-        EXPECT_EQ(image[0][i], damped[i]) << i;
-        EXPECT_EQ(image[1][i], damped[i % 4 * 4 + i / 4]) << i;
-    }
-
-    std::array<s16, 25> odd{}, last{}; // what belongs to the last row or column of the small copy stays
-    for (const int i : {3, 4, 8, 9, 13, 14, 15, 16, 17, 20, 21, 22}) odd[i] = 9;
-    for (const int i : {13, 14, 17, 22}) last[i] = 9;
-    zelEdgeWeightings16C(odd.data(), 5, 5, 10, 0, 1, 9, 9, 0);
-    EXPECT_EQ(odd, last);
-    zelEdgeWeightings16C(last.data() + 13, 2, 1, 10, 0, 1, 9, 9, 0); // too small for a gradient
-    EXPECT_EQ(odd, last);
 }

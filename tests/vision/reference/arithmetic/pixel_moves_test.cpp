@@ -1,11 +1,8 @@
 #include "platform/log.h"
 #include "tests/support/versions.h"
 #include "vision/core/point.h"
-#include "vision/reference/features/patch.h"
 #include "zel/zel_arith.h"
 #include <algorithm>
-#include <cmath>
-#include <numbers>
 #include <string_view>
 #include <vector>
 
@@ -21,8 +18,6 @@ TEST_F(PixelMoves, KeepsGuardBytesAndMatchesTheDsp)
     SAME(zelTransposef32, a, w, h, stride(a), d(h, w), stride(d));
     SAME(zelRotateImageu8, a, w, h, stride(a), d(h, w), stride(d), pick(0, 1, 3));
     SAME(zelRotateImageInterleavedu8, a(2 * w, h), w, h, stride(a), d(2 * h, w), stride(d), pick(0, 1, 3));
-    SAME(zelVecNormalize36s8f32, a(36, h), stride(a), b(h, 1), h, 0.3f, d(36 * h, 1), c(1, 1));
-    SAME(zelCopyRotated17x17u8, a(25 * 25, 1), d(17 * 17, 1), 13 * w);
     forEachSize([&] {
         if (w)
             compare("zelTransposeRGB888u8", zelTransposeRGB888u8C, zelTransposeRGB888u8V, a(3 * w, h), w, h, stride(a),
@@ -159,44 +154,4 @@ TEST_F(PixelMoves, FlipInPlace)
     EXPECT_EQ(lines, 1);
     EXPECT_EQ(pixels[0], 1);
     EXPECT_EQ(zelFlipRGB888u8C(pixels, 2, 1, 5, pixels, 5, ZELVI_FLIP_HORIZONTAL), ZELVI_ERROR_BAD_PARAMETER); // 5 < 2 * 3
-}
-
-TEST_F(PixelMoves, CopyBytes)
-{
-    u8 copy[] = {1, 2, 3};
-    EXPECT_EQ(zelCopyC(copy, "ab", 2), 0);
-    EXPECT_EQ(std::string_view(reinterpret_cast<char*>(copy), 3), "ab\3");
-    EXPECT_EQ(zelCopyC(nullptr, "ab", 2), 1);
-}
-
-TEST_F(PixelMoves, TurnPatches)
-{
-    u8 slope[25 * 25], turned[17 * 17];
-    for (int i = 0; i < 25 * 25; ++i) slope[i] = u8(5 * (i % 25) + 3 * (i / 25));
-    for (s32 orientation = -1030; orientation < 1030; ++orientation) {
-        zelCopyRotated17x17u8C(slope, turned, orientation);
-        const int direction = (orientation + 2) >> 2;
-        const f64 angle = direction * std::numbers::pi / 128, cosine = std::cos(angle), sine = std::sin(angle);
-        for (int y = -8; y <= 8; ++y)
-            for (int x = -8; x <= 8; ++x) {
-                const f64 exact = 5 * (12 + x * cosine - y * sine) + 3 * (12 + x * sine + y * cosine);
-                const f64 lost = exact - turned[(y + 8) * 17 + x + 8]; // interpolation rounds down, at most thrice
-                if (direction % 64) ASSERT_NEAR(lost, 1.1, 1.2) << orientation << ": " << x << ", " << y;
-                else ASSERT_NEAR(lost, 0, 1e-6) << orientation << ": " << x << ", " << y;
-            }
-    }
-}
-
-TEST_F(PixelMoves, NormalizeVectorsUntilStopped)
-{
-    const s8 vectors[80] = {-128, 3};
-    const f32 lengths[] = {0.5f, 0.25f};
-    f32 result[72] = {};
-    s32 stop = 1;
-    EXPECT_EQ(zelVecNormalize36s8f32C(vectors, 40, lengths, 2, 2, result, &stop), 0);
-    EXPECT_EQ(result[0], 0);
-    stop = 0;
-    zelVecNormalize36s8f32C(vectors, 1, lengths, 2, 2, result, &stop);
-    EXPECT_EQ(result[0], -128);
-    EXPECT_EQ(result[36], 1.5f);
 }

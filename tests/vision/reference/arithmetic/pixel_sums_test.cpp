@@ -1,4 +1,3 @@
-#include "tests/support/recorded.h"
 #include "tests/support/versions.h"
 #include "vision/core/helpers.h"
 #include "vision/reference/arithmetic/integral.h"
@@ -7,12 +6,6 @@
 #include <vector>
 
 using PixelSums = Versions;
-
-#ifdef __aarch64__
-constexpr bool neon = true;
-#else
-constexpr bool neon = false; // the SIMD versions are the portable ones
-#endif
 
 TEST_F(PixelSums, KeepsGuardBytesAndMatchesTheDsp)
 {
@@ -35,13 +28,6 @@ TEST_F(PixelSums, KeepsGuardBytesAndMatchesTheDsp)
     SAME(zelImageHistogramEqualizeu8, a, w, h, stride(a), d, stride(d));
     SAME(zelImageSpatialHistogramu8, a, w, h, stride(a), 59, 1, 2, d(59 * 2, 1));
     SAME(zelImageSpatialHistogramu8_v2, a, w, h, stride(a), 259, 3, h, d(259 * 3 * h, 1), 0.7f);
-    SAME(zelNormalizeLocalBoxf32, a, w, h, stride(a), pick(1, 4, 7, 300), pick(1, 2, 5), pick(0, 1), d, stride(d));
-    SAME(zelMomentsInTileu8, a, std::min(w, 32u), h, stride(a), d(10, 1));
-    SAME(zelMomentsInTiles32, a, std::min(w, 32u), h, stride(a), d(10, 1));
-    SAME(zelMomentsInTilef32, a, w % 32, h, stride(a), d(10, 1));
-
-    for (const auto normalize : {zelNormalizeLocalBoxu8C, zelNormalizeLocalBoxu8V})
-        SAME_RESULTS(normalize, normalize, a, w, h, stride(a), pick(1, 4, 7, 300), pick(1, 2, 5), pick(0, 1), d, stride(d));
     SAME_HELPERS(zelImageIntensityHistogramC, a, stride(a), w / 2, h / 2, w - w / 2, h - h / 2, d(256, 1));
     SAME_HELPERS(zelTiltedIntegralu8s32C, a, w, h, stride(a), d(w ? w + 1 : 0, h + 1), stride(d));
 }
@@ -244,122 +230,6 @@ TEST_F(PixelSums, Histograms)
     EXPECT_EQ(cells[1], 0.125f);
 }
 
-TEST_F(PixelSums, PixelsAgainstTheirWindow)
-{
-    constexpr s32 w = 40, h = 9;
-    auto image = noise(w * h);
-    std::fill_n(&image[3 * w], 3 * w, 200);
-    const std::vector<f32> floats(image.begin(), image.end());
-    for (const auto& [across, down] : {std::pair(1, 1), {3, 3}, {4, 4}, {7, 2}, {99, 99}})
-        for (const u32 deviation : {0, 1}) {
-            std::vector<s8> bytes(w * h);
-            std::vector<f32> result(w * h);
-            EXPECT_EQ(zelNormalizeLocalBoxu8C(image.data(), w, h, w, across, down, deviation, bytes.data(), w), ZELVI_SUCCESS);
-            EXPECT_EQ(zelNormalizeLocalBoxf32C(floats.data(), w, h, 4 * w, across, down, deviation, result.data(), 4 * w),
-                      ZELVI_SUCCESS);
-            for (s32 y = 0; y < h; ++y)
-                for (s32 x = 0; x < w; ++x) {
-                    f64 n = 0, sum = 0, squares = 0;
-                    for (s32 v = std::max(y - down / 2, 0); v < std::min(y - down / 2 + down, h); ++v)
-                        for (s32 u = std::max(x - across / 2, 0); u < std::min(x - across / 2 + across, w); ++u) {
-                            ++n;
-                            sum += floats[v * w + u];
-                            squares += floats[v * w + u] * floats[v * w + u];
-                        }
-                    const f64 spread = squares - sum * sum / n, distance = floats[y * w + x] - sum / n;
-                    const f64 expected = !deviation ? distance : spread < 1e-6 ? 0 : distance * std::sqrt((n - 1) / spread);
-                    ASSERT_NEAR(result[y * w + x], expected, 2e-3 + std::abs(expected) * 1e-3) << x << ", " << y;
-                    ASSERT_NEAR(bytes[y * w + x], std::clamp(expected, -128., 127.), 0.51) << x << ", " << y;
-                }
-        }
-    EXPECT_EQ(zelNormalizeLocalBoxu8C(image.data(), w, h, w, 0, 3, 0, nullptr, w), ZELVI_ERROR_BAD_PARAMETER);
-}
-
-/// Neither the size of the image, nor a large mean, nor a wild pixel elsewhere costs a window its digits.
-TEST_F(PixelSums, FloatsKeepFaintContrasts)
-{
-    constexpr u32 size = 300;
-    const auto bytes = noise(size * size);
-    for (const f32 grey : {200.f, 1e6f}) {
-        std::vector<f32> image, result(size * size);
-        for (const u8 byte : bytes) image.push_back(grey + f32(byte) / 32);
-        image[0] = 1e30f;
-        image[1] = NAN;
-        zelNormalizeLocalBoxf32C(image.data(), size, size, 4 * size, 5, 5, 1, result.data(), 4 * size);
-        for (u32 y = 3; y < size - 2; ++y)
-            for (u32 x = 2; x < size - 2; ++x) {
-                f64 sum = 0, squares = 0; // of the distances from this pixel
-                for (u32 i = 0; i < 25; ++i) {
-                    const f64 distance = image[(y - 2 + i / 5) * size + x - 2 + i % 5] - image[y * size + x];
-                    sum += distance;
-                    squares += distance * distance;
-                }
-                const f64 deviation = std::sqrt((squares - sum * sum / 25) / 24);
-                ASSERT_NEAR(result[y * size + x], -sum / 25 / deviation, 1e-3) << x << ", " << y;
-            }
-    }
-}
-
-TEST_F(PixelSums, PortableWindowsAreSummedByTheChosenVersion)
-{
-    const u8 pixel = 9;
-    s8 result;
-    EXPECT_EQ(reached<ZEL_API_IntegrateImageu8u64>([&] {
-                  zelNormalizeLocalBoxu8C(&pixel, 1, 1, 1, 3, 3, 0, &result, 1);
-              }).substr(0, 2),
-              "01");
-}
-
-TEST_F(PixelSums, HalvesRoundInTheWayOfTheVersion)
-{
-    s8 result[4] = {};
-    const u8 image[] = {10, 15};
-    for (const auto& [normalize, low] : {std::pair(&zelNormalizeLocalBoxu8C, -2), {&zelNormalizeLocalBoxu8V, neon ? -3 : -2}}) {
-        normalize(image, 2, 1, 2, 4, 1, 0, result, 2);
-        EXPECT_EQ(result[0], low);
-        EXPECT_EQ(result[1], 3);
-    }
-}
-
-TEST_F(PixelSums, FlatPartsHaveNoContrast)
-{
-    std::vector<u8> image(12 * 12);
-    std::vector<f32> floats(12 * 12);
-    std::vector<s8> result(12 * 12);
-    for (int grey = 0; grey < 256; ++grey) {
-        std::fill(image.begin(), image.end(), grey);
-        std::fill(floats.begin(), floats.end(), grey);
-        zelNormalizeLocalBoxu8V(image.data(), 12, 12, 12, 7, 7, 1, result.data(), 12);
-        zelNormalizeLocalBoxf32C(floats.data(), 12, 12, 48, 7, 7, 1, floats.data(), 48);
-        EXPECT_EQ(std::count(result.begin(), result.end(), 0), 144) << grey;
-        EXPECT_EQ(std::count(floats.begin(), floats.end(), 0), 144) << grey;
-    }
-}
-
-TEST_F(PixelSums, MomentsOfTiles)
-{
-    f32 moments[10];
-    const std::vector<u8> white(1024, 255);
-    zelMomentsInTileu8C(white.data(), 32, 32, 32, moments);
-    EXPECT_EQ(moments[0], 261120);
-    EXPECT_EQ(moments[1], 4047360);
-    EXPECT_EQ(moments[4], 62734080);
-
-    std::vector<s32> point(1024);
-    const f32 x = 30, y = 31, v = -100000; // y^3 * v takes more than 32 bits
-    point[31 * 32 + 30] = s32(v);
-    zelMomentsInTiles32C(point.data(), 32, 32, 128, moments);
-    const f32 expected[] = {v,         x * v,         y * v,         x * x * v,     x * y * v,
-                            y * y * v, x * x * x * v, x * x * y * v, x * y * y * v, y * y * y * v};
-    for (int i = 0; i < 10; ++i) EXPECT_FLOAT_EQ(moments[i], expected[i]) << i;
-
-    const f32 row[32] = {1e8f, 1, -1e8f, 1}; // from left to right 1 remains; by pairs nothing
-    zelMomentsInTilef32C(row, 32, 1, 128, moments);
-    EXPECT_EQ(moments[0], 1);
-    zelMomentsInTilef32V(row, 32, 1, 128, moments);
-    EXPECT_EQ(moments[0], neon ? 0 : 1);
-}
-
 TEST_F(PixelSums, TiltedTablesHoldSumsOfTriangles)
 {
     for (const s32 w : {1, 2, 9}) {
@@ -376,41 +246,4 @@ TEST_F(PixelSums, TiltedTablesHoldSumsOfTriangles)
                 ASSERT_EQ(table[Y * (w + 1) + X], sum) << w << ": " << X << ", " << Y;
             }
     }
-}
-
-/// The number of cells found in a mask of w x h cells, for a frame of 160 x 120 pixels where 16 x 16 have become white.
-static int foreground(u32 w, u32 h, f32 threshold)
-{
-    constexpr u32 strideY = 4 * 161, strideC = 4 * 81;
-    struct Tables {
-        std::vector<u32> y, cb, cr;
-    } tables[2];
-    for (auto& [y, cb, cr] : tables) {
-        auto luma = noise(160 * 120), chroma = noise(160 * 60);
-        for (u32 row = 64; &y == &tables[1].y && row < 80; ++row) std::fill_n(&luma[160 * row + 80], 16, 255);
-        y.resize(161 * 121);
-        cb.resize(81 * 61);
-        cr.resize(81 * 61);
-        zelIntegrateImageYCbCr420PseudoPlanaru8C(luma.data(), chroma.data(), 160, 120, 160, 160, y.data(), cb.data(), cr.data(),
-                                                 strideY, strideC, strideC);
-    }
-    const auto& [old, now] = tables;
-    std::vector<u8> mask((w + 1) * h, 7); // a column too many, which remains
-    tested(zelFindForegroundIntegrateImageYCbCr420u32C)(old.y.data(), old.cb.data(), old.cr.data(), now.y.data(), now.cb.data(),
-                                                        now.cr.data(), 160, 120, strideY, strideC, strideC, mask.data(), w, h,
-                                                        w + 1, threshold);
-    for (u32 y = 0; y < h; ++y) EXPECT_EQ(mask[(w + 1) * y + w], 7);
-    return std::count(mask.begin(), mask.end(), 255);
-}
-
-TEST_F(PixelSums, ForegroundDiffersFromTheBackground)
-{
-    hereAndOnDsp([] {
-        EXPECT_EQ(foreground(40, 30, 1000), 0);
-        EXPECT_EQ(foreground(40, 30, 0), 36 * 26); // all but the edges
-        EXPECT_EQ(foreground(40, 30, 50), 4 * 4);
-        EXPECT_EQ(foreground(47, 47, 0), 45 * 45); // cells of 3 x 2 pixels: the frame has 53 x 60
-        EXPECT_EQ(foreground(0, 30, 0), 0);
-        EXPECT_EQ(foreground(161, 30, 0), 0); // no pixel for a cell
-    });
 }

@@ -91,7 +91,6 @@ TEST_F(FromRgb, SimdEqualsPortable)
     SAME(zelColorRGB888toYCrCbu8, a(3 * w, h), w, h, stride(a), d(3 * w, h), stride(d));
     SAME(zelColorRGB888ToRGB565Rotate180u8, a(3 * w, h), w, h, stride(a), d(2 * w, h), stride(d));
     SAME(zelColorCbCrSwapu8, a(2 * w, h), w, h, stride(a), d(2 * w, h), stride(d));
-    SAME(zelPreProcessu8, d, w, h, stride(d));
 }
 
 /// Noise seldom has dark colors or nearly gray ones, for which Lab and HSV have cases of their own.
@@ -222,16 +221,14 @@ TEST_F(FromRgb, MakesLabOfBlueFirst)
     }
 }
 
-TEST_F(FromRgb, TurnsAndSwapsAndPrepares)
+TEST_F(FromRgb, TurnsAndSwaps)
 {
     const u8 pixels[] = {255, 0, 0, 0, 0, 255}; // red and blue
-    u8 turned[4], swapped[4], image[] = {7, 7, 7, 7, 7, 7, 0, 7, 7, 7, 7, 7, 7, 7, 7, 7};
+    u8 turned[4], swapped[4];
     zelColorRGB888ToRGB565Rotate180u8C(pixels, 2, 1, 0, turned, 0);
     EXPECT_EQ(Bytes(turned, turned + 4), (Bytes{0x00, 0xF8, 0x1F, 0x00}));
     rgb888_to_rgb565_srcFromRight_dstFromLeft(pixels + 5, turned, 1);
     EXPECT_EQ(Bytes(turned, turned + 2), (Bytes{0x00, 0xF8}));
     zelColorCbCrSwapu8C(pixels, 1, 2, 0, swapped, 0);
     EXPECT_EQ(Bytes(swapped, swapped + 4), (Bytes{0, 255, 0, 0}));
-    zelPreProcessu8C(image, 4, 4, 4);
-    EXPECT_EQ(Bytes(image, image + 16), (Bytes{0, 0, 0, 0, 0, 1, 0, 0, 0, 1, 1, 0, 0, 0, 0, 0}));
 }

@@ -1,4 +1,4 @@
-// Descriptors of 36 numbers, the searches for similar ones, and their clusters.
+// Patches and their descriptors of 36 numbers, the searches for similar ones, and their clusters.
 #include "tests/support/on_dsp.h"
 #include "tests/support/scarce_memory/scarce_memory.h"
 #include "vision/core/rows.h"
@@ -7,12 +7,42 @@
 #include <array>
 #include <cmath>
 #include <gtest/gtest.h>
+#include <numbers>
 #include <numeric>
 #include <pthread.h>
 #include <random>
+#include <string_view>
 
 static std::minstd_rand randomBits;
 static s32 randomNumber(s32 least, s32 most) { return least + s32((randomBits() >> 8) % u32(most - least + 1)); }
+
+// ---- Patches ---------------------------------------------------------------------------------
+
+TEST(FeatureDescriptors, CopyBytes)
+{
+    u8 copy[] = {1, 2, 3};
+    EXPECT_EQ(zelCopyC(copy, "ab", 2), 0);
+    EXPECT_EQ(std::string_view(reinterpret_cast<char*>(copy), 3), "ab\3");
+    EXPECT_EQ(zelCopyC(nullptr, "ab", 2), 1);
+}
+
+TEST(FeatureDescriptors, TurnPatches)
+{
+    u8 slope[25 * 25], turned[17 * 17];
+    for (int i = 0; i < 25 * 25; ++i) slope[i] = u8(5 * (i % 25) + 3 * (i / 25));
+    for (s32 orientation = -1030; orientation < 1030; ++orientation) {
+        zelCopyRotated17x17u8C(slope, turned, orientation);
+        const int direction = (orientation + 2) >> 2;
+        const f64 angle = direction * std::numbers::pi / 128, cosine = std::cos(angle), sine = std::sin(angle);
+        for (int y = -8; y <= 8; ++y)
+            for (int x = -8; x <= 8; ++x) {
+                const f64 exact = 5 * (12 + x * cosine - y * sine) + 3 * (12 + x * sine + y * cosine);
+                const f64 lost = exact - turned[(y + 8) * 17 + x + 8]; // interpolation rounds down, at most thrice
+                if (direction % 64) ASSERT_NEAR(lost, 1.1, 1.2) << orientation << ": " << x << ", " << y;
+                else ASSERT_NEAR(lost, 0, 1e-6) << orientation << ": " << x << ", " << y;
+            }
+    }
+}
 
 // ---- Descriptors -----------------------------------------------------------------------------
 
@@ -52,6 +82,20 @@ TEST_HERE_AND_ON_DSP(FeatureDescriptors, DescribeGradients)
         const auto pixelAt = [&](s32 x, s32 y) { return noise[17 * y + x]; };
         EXPECT_EQ(Described(zelDescriptor17x17u8To36s8C, pixelAt), Described(zelDescriptor17x17u8To36s8V, pixelAt));
     }
+}
+
+TEST(FeatureDescriptors, NormalizeVectorsUntilStopped)
+{
+    const s8 vectors[80] = {-128, 3};
+    const f32 lengths[] = {0.5f, 0.25f};
+    f32 result[72] = {};
+    s32 stop = 1;
+    EXPECT_EQ(zelVecNormalize36s8f32C(vectors, 40, lengths, 2, 2, result, &stop), 0);
+    EXPECT_EQ(result[0], 0);
+    stop = 0;
+    zelVecNormalize36s8f32C(vectors, 1, lengths, 2, 2, result, &stop);
+    EXPECT_EQ(result[0], -128);
+    EXPECT_EQ(result[36], 1.5f);
 }
 
 TEST_HERE_AND_ON_DSP(FeatureDescriptors, MeansAndDeviationsOfSamples)

@@ -87,3 +87,9 @@ TEST_F(FeatureVersions, AlignImagesAlike)
     SAME(zelJacobianSE2f32, a(8 * w, 1), spans.data(), b(8 * w, 1), c(8 * w, 1), slopes.data(), 2 * w, 4, 2 * w, d(9, 1),
          e(3, 1), f(1, 1), &count);
 }
+
+TEST_F(FeatureVersions, TurnAndScaleAlike)
+{
+    SAME(zelCopyRotated17x17u8, a(25 * 25, 1), d(17 * 17, 1), 13 * w);
+    SAME(zelVecNormalize36s8f32, a(36, h), stride(a), b(h, 1), h, 0.3f, d(36 * h, 1), c(1, 1));
+}

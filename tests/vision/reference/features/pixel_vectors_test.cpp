@@ -6,12 +6,6 @@
 
 using PixelVectors = Versions;
 
-#ifdef __aarch64__
-constexpr bool simd = true; // the SIMD versions have results of their own
-#else
-constexpr bool simd = false;
-#endif
-
 /// A function for distances to several vectors, with one of them.
 template <auto function, class T> static void distance(const T* a, const T* b, u32 length, f32* result)
 {
@@ -47,8 +41,6 @@ TEST_F(PixelVectors, KeepGuardBytesAndAgreeInAllVersions)
     SAME(zelDotProduct8x8u8, a(64, 1), b(w + 7, 9), stride(b), 8, 4, 4, w, d(w, 1));
     SAME(zelDotProduct11x12u8, a(64, 1), b(19, 19), stride(b), 18, 4, 4, d(132, 1));
     SAME(zelCrossProduct3x1f32, a(3 * w + 3, 1), b(3 * w + 3, 1), d(3 * w + 3, 1), w + 1);
-    SAME(zelMatrixMultiplys8s32, a, w, h, stride(a), b(h + 2, w), h + 2, stride(b), d(h + 2, h), stride(d));
-    SAME(zelMatrixMultiplyf32, a, w, h, stride(a), b(h + 2, w), h + 2, stride(b), d(h + 2, h), stride(d));
 
     SAME(zelBitCountu8, a(9 * w, 1), 9 * w);
     SAME(zelBitCountu32, a, w);
@@ -61,11 +53,6 @@ TEST_F(PixelVectors, KeepGuardBytesAndAgreeInAllVersions)
     SAME(zelHammingDistance64x1u8, a(64, 1), b(64, 1));
     SAME(zelHammingDistance32x4u8a4, a(32, 1), b(32, 1), c(32, 1), a(32, 1), b(32, 1), d(4, 1));
     SAME(zelHammingDistance64x4u8, a(64, 1), b(64, 1), c(64, 1), a(64, 1), b(64, 1), d(4, 1));
-
-    SAME(zelSumOfAbsoluteDiff8x8u8, a(8, 8), stride(a), b(8, 8), stride(b));
-    SAME(zelSumOfAbsoluteDiff16x16u8, a(16, 16), stride(a), b(16, 16), stride(b));
-    SAME(zelSumOfAbsoluteDiffs8x8u8, a(8, 8), stride(a), b(w, h + 6), w, h + 6, stride(b), d(w, h + 6), stride(d));
-    SAME(zelSumOfAbsoluteDiffs16x16u8, a(16, 16), stride(a), b(w, h + 14), w, h + 14, stride(b), d(w, h + 14), stride(d));
 
     SAME(zelSumOfSquaredDiffs36x4s8, a(36, 1), 0.37f, b(36, 1), c(36, 1), a(36, 1), b(36, 1), lengths.data(), d(4, 1));
     SAME_RESULTS((distance<zelSumOfSquaredDiffsu8C, u8>), (distance<zelSumOfSquaredDiffsu8V, u8>), a, b, w, d(1, 1));
@@ -86,9 +73,6 @@ TEST_F(PixelVectors, AddsUpMillionsOfFloats)
         EXPECT_NEAR(dot(white.data(), white.data(), n), expected, tolerance);
     for (const auto dot : {zelBlockDotProductf32C, zelBlockDotProductf32V})
         EXPECT_NEAR(dot(white.data(), width, height, 4 * width, white.data(), 4 * width), expected, tolerance);
-    f32 product = 0;
-    zelMatrixMultiplyf32C(white.data(), n, 1, 4 * n, white.data(), 1, 4, &product, 4);
-    EXPECT_NEAR(product, expected, tolerance);
 }
 
 TEST_F(PixelVectors, MultipliesVectors)
@@ -109,8 +93,8 @@ TEST_F(PixelVectors, MultipliesVectors)
 
     const f32 cancelling[] = {1e8f, 1, -1e8f, 1}, ones[] = {1, 1, 1, 1};
     EXPECT_EQ(zelDotProductf32C(cancelling, ones, 4), 1);
-    EXPECT_EQ(zelDotProductf32V(cancelling, ones, 4), simd ? 0 : 1);
-    EXPECT_EQ(zelBlockDotProductf32V(cancelling, 4, 1, 16, ones, 16), simd ? 0 : 1);
+    EXPECT_EQ(zelDotProductf32V(cancelling, ones, 4), neon ? 0 : 1);
+    EXPECT_EQ(zelBlockDotProductf32V(cancelling, 4, 1, 16, ones, 16), neon ? 0 : 1);
     const f32 counting[] = {1, 2, 3, 4, 5, 6, 7};
     for (u32 n = 0; n <= 7; ++n) EXPECT_EQ(zelDotProductf32V(counting, counting, n), n * (n + 1) * (2 * n + 1) / 6);
     EXPECT_EQ(zelBlockDotProductf32V(counting, 5, 1, 20, counting + 1, 20), 70);
@@ -126,7 +110,7 @@ TEST_F(PixelVectors, MultipliesVectors)
     const f32 x[] = {1, 0, 0}, y[] = {0, 1, 0};
     f32 z[3] = {9, 9, 9};
     EXPECT_EQ(zelCrossProduct3x1f32C(x, y, z, 0), ZELVI_ERROR_BAD_PARAMETER);
-    EXPECT_EQ(zelCrossProduct3x1f32V(x, y, z, 0), simd ? ZELVI_SUCCESS : ZELVI_ERROR_BAD_PARAMETER);
+    EXPECT_EQ(zelCrossProduct3x1f32V(x, y, z, 0), neon ? ZELVI_SUCCESS : ZELVI_ERROR_BAD_PARAMETER);
     EXPECT_EQ(zelCrossProduct3x1f32V(x, nullptr, z, 1), ZELVI_ERROR_BAD_PARAMETER);
     EXPECT_EQ(z[2], 9);
     EXPECT_EQ(zelCrossProduct3x1f32C(y, x, z, 1), ZELVI_SUCCESS);
@@ -142,16 +126,6 @@ TEST_F(PixelVectors, ComparesAPatchWithItsSurroundings)
     zelDotProduct11x12u8C(patch, image, 19, 0, 4, 4, products);
     EXPECT_EQ(products[0], image[2 * 19 + 3]);
     EXPECT_EQ(products[131], image[(10 + 2) * 19 + 11 + 3]);
-
-    const u8 black[256] = {};
-    u8 white[256];
-    std::fill_n(white, 256, 255);
-    EXPECT_EQ(zelSumOfAbsoluteDiff8x8u8C(black, 8, white, 8), 16320);
-    EXPECT_EQ(zelSumOfAbsoluteDiff16x16u8V(black, 16, white, 16), 65280);
-    u16 map[9][10] = {};
-    zelSumOfAbsoluteDiffs8x8u8C(black, 8, white, 10, 9, 10, map[0], 21); // half an element is dropped
-    for (u32 y = 0; y < 9; ++y)
-        for (u32 x = 0; x < 10; ++x) EXPECT_EQ(map[y][x], (y == 4 || y == 5) && x >= 4 && x <= 6 ? 16320 : 0) << x << ", " << y;
 }
 
 TEST_F(PixelVectors, CountsBits)
@@ -225,7 +199,7 @@ TEST_F(PixelVectors, SortsEightScores)
     std::array<f32, 8> given = scores, result;
     zelSort8Scoresf32V(given.data(), result.data());
     EXPECT_EQ(result, sorted);
-    EXPECT_EQ(given, simd ? scores : halves);
+    EXPECT_EQ(given, neon ? scores : halves);
     hereAndOnDsp(
         [&](auto* sort) {
             given = scores;
@@ -285,7 +259,7 @@ TEST_F(PixelVectors, FindsExtremesInDifficultPlaces)
     zelMinMaxLocu8C(small[0], 20, 6, 20, &min, &max, &minX, &minY, &maxX, &maxY);
     EXPECT_EQ(std::pair(maxX, maxY), std::pair(17u, 0u));
     zelMinMaxLocu8V(small[0], 20, 6, 20, &min, &max, &minX, &minY, &maxX, &maxY);
-    EXPECT_EQ(std::pair(maxX, maxY), simd ? std::pair(3u, 5u) : std::pair(17u, 0u));
+    EXPECT_EQ(std::pair(maxX, maxY), neon ? std::pair(3u, 5u) : std::pair(17u, 0u));
     EXPECT_EQ(zelMinMaxLocu8C(small[0], 20, 6, 19, &min, &max, &minX, &minY, &maxX, &maxY), ZELVI_ERROR_BAD_PARAMETER);
     EXPECT_EQ(zelMinMaxLocu8C(small[0], 20, 6, 20, &min, &max, &minX, &minY, &maxX, nullptr), ZELVI_ERROR_BAD_PARAMETER);
 

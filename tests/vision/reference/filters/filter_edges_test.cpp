@@ -29,6 +29,8 @@ TEST_F(FilterEdges, KeepGuardBytesAndAgreeInAllVersions)
     SAME(zelFilterSobel5x5u8s16, a, w, h, stride(a), d, nullptr, stride(d), border(), 200);
     SAME(zelFilterSobel7x7u8s16, a, w, h, stride(a), nullptr, e, stride(e), border(), 200);
 
+    SAME(zelEdgeWeightings16, d, w, h, stride(d), pick(0, 8000), pick(0, 200), 10, 100, 100);
+
     SAME(zelFilterCannyu8, a, w, h, stride(a), pick(3, 5, 7), pick(0, -300), pick(600, 1 << 31), pick(0, 1), d, stride(d), e,
          f.like(e), stride(e));
     const auto half = [this] { return pick(0, 64, 128, 256); }; // both versions find the same squares
@@ -280,4 +282,26 @@ TEST_F(FilterEdges, CannyNeedsBothPlanes)
     EXPECT_EQ(detect(3, nullptr, nullptr), ZELVI_ERROR_BAD_PARAMETER);
     EXPECT_EQ(detect(7, nullptr, nullptr), ZELVI_ERROR_FAILURE);
     EXPECT_EQ(edges, Bytes(9, 7));
+}
+
+TEST_F(FilterEdges, DetailAwayFromThemIsDamped)
+{
+    s16 image[2][16] = {{0, 100, 100, 100, // the small copy, which has an upright edge, and its vertical detail
+                         0, 100, -100, 0, 100, 100, 100, 100, // horizontal and diagonal detail
+                         100, 100, -100, 100}};
+    const s16 damped[] = {0, 100, 75, 40, 0, 100, -75, 0, 40, 40, 64, 25, 40, 40, -64, 25};
+    for (int i = 0; i < 16; ++i) image[1][i] = image[0][i % 4 * 4 + i / 4];
+    for (auto& turned : image) zelEdgeWeightings16C(turned, 4, 4, 0, 8192, 256, 60, 100, 64);
+    for (int i = 0; i < 16; ++i) {
+        EXPECT_EQ(image[0][i], damped[i]) << i;
+        EXPECT_EQ(image[1][i], damped[i % 4 * 4 + i / 4]) << i;
+    }
+
+    std::array<s16, 25> odd{}, last{}; // what belongs to the last row or column of the small copy stays
+    for (const int i : {3, 4, 8, 9, 13, 14, 15, 16, 17, 20, 21, 22}) odd[i] = 9;
+    for (const int i : {13, 14, 17, 22}) last[i] = 9;
+    zelEdgeWeightings16C(odd.data(), 5, 5, 10, 0, 1, 9, 9, 0);
+    EXPECT_EQ(odd, last);
+    zelEdgeWeightings16C(last.data() + 13, 2, 1, 10, 0, 1, 9, 9, 0); // too small for a gradient
+    EXPECT_EQ(odd, last);
 }

@@ -22,7 +22,6 @@ TEST_F(FilterThresholds, KeepGuardBytesAndAgreeInAllVersions)
     SAME_HELPERS(zelAdaptiveThresholdMean3x3u8C, a, w, h, stride(a), 99, type(), offset(), d, stride(d));
     SAME_HELPERS(zelAdaptiveThresholdMean5x5u8C, a, w, h, stride(a), 99, type(), offset(), d, stride(d));
     SAME_HELPERS(zelAdaptiveThresholdMean11x11u8C, a, w, h, stride(a), 99, type(), offset(), d, stride(d));
-    SAME(zelBoundingRectangle, a(2 * w, 1), w, d(1, 1), nullptr, e(1, 1), f(1, 1));
 }
 
 using Four = std::array<u8, 4>;
@@ -101,16 +100,4 @@ TEST_F(FilterThresholds, CompareWithMeans)
     expect(zelAdaptiveThresholdMean3x3u8C, meansWithEdges<zelBoxFilter3x3u8C>);
     expect(zelAdaptiveThresholdMean5x5u8C, meansWithEdges<zelBoxFilter5x5u8C>);
     expect(zelAdaptiveThresholdMean11x11u8C, meansWithEdges<zelBoxFilter11x11u8C>);
-}
-
-TEST_F(FilterThresholds, RectangleAroundPoints)
-{
-    const u32 points[] = {3, 7, 10, 2, 4, 4, 0, ~0u};
-    u32 x = 9, y = 9, width = 9, height = 9;
-    zelBoundingRectangleC(points, 3, &x, &y, &width, &height);
-    EXPECT_EQ((std::array{x, y, width, height}), (std::array{3u, 2u, 7u, 5u}));
-    zelBoundingRectangleC(points, 4, nullptr, nullptr, nullptr, &height);
-    EXPECT_EQ(height, ~0u - 2);
-    zelBoundingRectangleC(points, 0, &x, &y, &width, &height);
-    EXPECT_EQ((std::array{x, y, width, height}), (std::array{0u, 0u, 0u, 0u}));
 }

@@ -1,6 +1,7 @@
-// Lines, convex polygons and hulls.
-#include "tests/support/on_dsp.h"
+// Lines, convex polygons, hulls and rectangles around points.
+#include "tests/support/versions.h"
 #include "vision/reference/geometry/polygon.h"
+#include <array>
 #include <cstring>
 #include <gtest/gtest.h>
 #include <random>
@@ -141,4 +142,22 @@ TEST(Polygons, AreFilled)
                     << turn << ": " << x << ", " << y << " lies " << place.distance << " inside";
             }
     }
+}
+
+using PolygonsInTwoVersions = Versions;
+TEST_F(PolygonsInTwoVersions, HaveTheSameRectangle)
+{
+    SAME(zelBoundingRectangle, a(2 * w, 1), w, d(1, 1), nullptr, e(1, 1), f(1, 1));
+}
+
+TEST(Polygons, HaveARectangleAroundThem)
+{
+    const u32 points[] = {3, 7, 10, 2, 4, 4, 0, ~0u};
+    u32 x = 9, y = 9, width = 9, height = 9;
+    zelBoundingRectangleC(points, 3, &x, &y, &width, &height);
+    EXPECT_EQ((std::array{x, y, width, height}), (std::array{3u, 2u, 7u, 5u}));
+    zelBoundingRectangleC(points, 4, nullptr, nullptr, nullptr, &height);
+    EXPECT_EQ(height, ~0u - 2);
+    zelBoundingRectangleC(points, 0, &x, &y, &width, &height);
+    EXPECT_EQ((std::array{x, y, width, height}), (std::array{0u, 0u, 0u, 0u}));
 }

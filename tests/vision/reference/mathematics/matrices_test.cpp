@@ -1,5 +1,5 @@
 // Singular values, linear systems and support vector machines, in both versions.
-#include "tests/support/on_dsp.h"
+#include "tests/support/versions.h"
 #include "vision/core/helpers.h"
 #include "vision/reference/mathematics/fixed.h"
 #include "vision/reference/mathematics/linear.h"
@@ -476,4 +476,22 @@ TEST_HERE_AND_ON_DSP(Matrices, KeepSimilaritiesInTheirLimits)
     EXPECT_EQ(confidence, 7);
     EXPECT_EQ(tested(zelSVMPredict2Classf32C)(0, 0, 1, 0, &one, 1, 0, 4, &one, 3, &one, 1, 4, &confidence), ZELVI_SUCCESS);
     EXPECT_EQ(confidence, -3);
+}
+
+using MatricesInTwoVersions = Versions;
+TEST_F(MatricesInTwoVersions, Multiply)
+{
+    SAME(zelMatrixMultiplys8s32, a, w, h, stride(a), b(h + 2, w), h + 2, stride(b), d(h + 2, h), stride(d));
+    SAME(zelMatrixMultiplyf32, a, w, h, stride(a), b(h + 2, w), h + 2, stride(b), d(h + 2, h), stride(d));
+}
+
+/// A single float would lose a part of each summand.
+TEST(Matrices, AddUpMillionsOfProducts)
+{
+    const u32 n = 1000000;
+    const std::vector<f32> white(n, 255);
+    const f64 expected = 255.0 * 255 * n;
+    f32 product = 0;
+    zelMatrixMultiplyf32C(white.data(), n, 1, 4 * n, white.data(), 1, 4, &product, 4);
+    EXPECT_NEAR(product, expected, 1e-4 * expected);
 }

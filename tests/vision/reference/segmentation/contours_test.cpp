@@ -1,6 +1,6 @@
 // Borders, and what is drawn with them.
-#include "tests/support/on_dsp.h"
 #include "tests/support/scarce_memory/scarce_memory.h"
+#include "tests/support/versions.h"
 #include "vision/core/rows.h"
 #include "vision/reference/segmentation/draw.h"
 #include "zel/zel.h"
@@ -75,6 +75,16 @@ struct FoundContours {
 static const Drawing square = {"1......", ".......", "..111..", "..191..", "..111..", ".......", "......1"};
 static const Drawing rings = {"..........", ".1111111..", ".1.....1..", ".1.111.1..", ".1.1.1.1..", ".1.111.1..",
                               ".1.....1..", ".1111111..", "..........", "..11......", ".........."};
+
+using ContoursInTwoVersions = Versions;
+TEST_F(ContoursInTwoVersions, BeginWithTheSameMask) { SAME(zelPreProcessu8, d, w, h, stride(d)); }
+
+TEST(Contours, BeginWithAMask)
+{
+    Drawing mask{"7777", "7707", "7777", "7777"};
+    zelPreProcessu8C(mask.pixels.data(), 4, 4, 4);
+    EXPECT_EQ(mask, (Drawing{"....", ".1..", ".11.", "...."}));
+}
 
 TEST_HERE_AND_ON_DSP(Contours, RunAroundEachRegion)
 {

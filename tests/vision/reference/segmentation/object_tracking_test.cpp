@@ -9,6 +9,13 @@ TEST_F(ObjectTrackingInTwoVersions, RemembersMotion)
     SAME(zelUpdateMotionHistoryu8s32, a, w, h, stride(a), d, stride(d), pick(0, 1000, -5), pick(0, 7, 1 << 30));
 }
 
+TEST_F(ObjectTrackingInTwoVersions, MeasuresTiles)
+{
+    SAME(zelMomentsInTileu8, a, std::min(w, 32u), h, stride(a), d(10, 1));
+    SAME(zelMomentsInTiles32, a, std::min(w, 32u), h, stride(a), d(10, 1));
+    SAME(zelMomentsInTilef32, a, w % 32, h, stride(a), d(10, 1));
+}
+
 template <class T> struct WeightImage {
     WeightImage(u32 width, u32 height) : width(width), height(height), pixels(width * height) {}
     void fill(u32 left, u32 top, u32 columns, u32 rows, T value = 1)
@@ -161,4 +168,28 @@ TEST_HERE_AND_ON_DSP(ObjectTracking, FitsTheWindowToTheObject)
     expectFitting<u8>();
     expectFitting<s32>();
     expectFitting<f32>();
+}
+
+TEST(ObjectTracking, MeasuresWhiteTilesAndSinglePixels)
+{
+    f32 moments[10];
+    const std::vector<u8> white(1024, 255);
+    zelMomentsInTileu8C(white.data(), 32, 32, 32, moments);
+    EXPECT_EQ(moments[0], 261120);
+    EXPECT_EQ(moments[1], 4047360);
+    EXPECT_EQ(moments[4], 62734080);
+
+    std::vector<s32> point(1024);
+    const f32 x = 30, y = 31, v = -100000; // y^3 * v takes more than 32 bits
+    point[31 * 32 + 30] = s32(v);
+    zelMomentsInTiles32C(point.data(), 32, 32, 128, moments);
+    const f32 expected[] = {v,         x * v,         y * v,         x * x * v,     x * y * v,
+                            y * y * v, x * x * x * v, x * x * y * v, x * y * y * v, y * y * y * v};
+    for (int i = 0; i < 10; ++i) EXPECT_FLOAT_EQ(moments[i], expected[i]) << i;
+
+    const f32 row[32] = {1e8f, 1, -1e8f, 1}; // from left to right 1 remains; by pairs nothing
+    zelMomentsInTilef32C(row, 32, 1, 128, moments);
+    EXPECT_EQ(moments[0], 1);
+    zelMomentsInTilef32V(row, 32, 1, 128, moments);
+    EXPECT_EQ(moments[0], neon ? 0 : 1);
 }
