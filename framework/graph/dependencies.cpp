@@ -17,9 +17,10 @@ using Containers = std::array<const Reference*, 2>;
 /// What a parameter gives its node access to.
 struct Use {
     u32 node, parameter, direction;
-    const Reference* object;    // an image without a parent, or any other object
-    Containers containers = {}; // of the object
-    u32 planes = ~0u;           // of an image
+    const Reference* object;          // an image without a parent, or any other object
+    Containers containers = {};       // of the object
+    const Reference* delay = nullptr; // the one among these. Only to be compared: another thread may be ending it
+    u32 planes = ~0u;                 // of an image
     rectangle<u32> region = {0, 0, UINT32_MAX, UINT32_MAX};
 };
 
@@ -83,6 +84,8 @@ std::vector<Use> findUses(const std::vector<Node*>& nodes)
             const Reference* const container = containerOf(*use.object);
             if (container && nodes[i]->isReplicated(spec.index)) use = {i, spec.index, use.direction, container};
             use.containers = containersOf(*use.object);
+            for (const Reference* around : {use.object, use.containers[0], use.containers[1]})
+                if (as<Delay>(around)) use.delay = around;
             uses.push_back(use);
         }
     return uses;
@@ -129,7 +132,7 @@ bool isComputed(const Use& use, const UsersByObject& users)
     return std::ranges::any_of(use.containers, [&](const Reference* container) {
         if (!container) return false;
         const Users& around = users.at(container);
-        return around.isWritten || (as<Delay>(container) && around.isWrittenInside);
+        return around.isWritten || (container == use.delay && around.isWrittenInside);
     });
 }
 
@@ -144,11 +147,8 @@ void noteComputedScalars(const std::vector<Node*>& nodes, const std::vector<Use>
 void noteWrittenDelays(const std::vector<Node*>& nodes, const std::vector<Use>& uses)
 {
     for (Node* node : nodes) node->writtenDelays.clear();
-    for (const Use& use : uses) {
-        if (use.direction == VX_INPUT) continue;
-        for (const Reference* around : {use.object, use.containers[0], use.containers[1]})
-            if (as<Delay>(around)) nodes[use.node]->writtenDelays.push_back(around);
-    }
+    for (const Use& use : uses)
+        if (use.direction != VX_INPUT && use.delay) nodes[use.node]->writtenDelays.push_back(use.delay);
 }
 
 /// The numbers of all nodes, each before those in its list in `next`. Where there is a choice, the smallest comes first. Nodes
