@@ -83,11 +83,10 @@ Node* Graph::createNode(Kernel& kernel, std::span<Reference* const> objects)
     auto node = std::make_unique<Node>(*this, kernel);
     for (std::size_t i = 0; i < objects.size(); ++i)
         if (node->parameters[i]->bind(objects[i]) != VX_SUCCESS) return nullptr;
-    {
-        std::lock_guard lock(mutex_);
-        nodes.push_back(node.get());
-    }
-    note(Change::structure);
+    std::lock_guard lock(mutex_);
+    nodes.push_back(node.get());
+    change_ = Change::structure; // under the same lock: a run that begins now has to verify the node
+    if (isAtRest()) comeToRest(phase_);
     return node.release();
 }
 

@@ -728,6 +728,27 @@ TEST_F(GraphCalls, AgeADelayWhileTheNextFrameIsBound)
     for (int frame = 0; frame < 1000; ++frame) ASSERT_EQ(vxProcessGraph(graph), VX_SUCCESS);
 }
 
+/// Another thread adds nodes that have no objects yet, and removes them. A run that begins meanwhile either does without them
+/// or is refused; the delay has every run connect all nodes anew.
+TEST_F(GraphCalls, RunNoNodeThatWasAddedMeanwhile)
+{
+    const vx_delay delay = vxCreateDelay(context, reference(image()), 2);
+    vxRegisterAutoAging(graph, delay);
+    add(graph, {.run = passOn}, {image(), vx_image(vxGetReferenceFromDelay(delay, 0))});
+    const auto kernel = tvk::openvx::handleOf<vx_kernel>(object(add(newGraph(), {.run = countRun}, {image()}))->kernel);
+    testing::internal::CaptureStderr();
+    {
+        const Meanwhile adds([&] {
+            vx_node node = vxCreateGenericNode(graph, kernel);
+            while (vxRemoveNode(&node) != VX_SUCCESS) std::this_thread::yield();
+            std::this_thread::yield();
+        });
+        for (int frame = 0; frame < 6000; ++frame) vxProcessGraph(graph);
+    }
+    testing::internal::GetCapturedStderr();
+    EXPECT_EQ(runs, 0);
+}
+
 TEST_F(GraphCalls, AgeADelayUnderGraphsThatComeAndGo)
 {
     const vx_delay delay = vxCreateDelay(context, reference(image()), 3);
