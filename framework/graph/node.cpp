@@ -328,7 +328,8 @@ vx_status Node::validateOfProgram()
     }
     std::vector<MetaFormat> seen;
     vx_status status = initializeAndValidate(seen);
-    if (!isInitializedForOutputs(seen)) { // the validator that came after it has described others
+    const bool isDescribedAnew = !lacksObjects() && !isInitializedForOutputs(seen); // by the validator, which came after it
+    if (isDescribedAnew) {
         endInitialization();
         provideLocalData();
         status = initializeAndValidate(seen);
@@ -436,14 +437,8 @@ vx_status Node::findValidRegion(const KernelParameterSpec& parameter, vx_kernel_
     if (endsBeforeStart(result)) return VX_ERROR_INVALID_PARAMETERS;
     if (parameter.direction == VX_OUTPUT) output->replaceValidRegion(regionOf(result));
     else output->setValidRegion(regionOf(result)); // the part that others have written counts as well
-    regions_.push_back({parameter.index, output->getValidRegion()});
+    regions_.push_back({parameter.index, regionOf(result)});
     return VX_SUCCESS;
-}
-
-/// A kernel that maps its output to write it has made all of it valid.
-void Node::restoreValidRegions() const
-{
-    for (const auto& [parameter, region] : regions_) as<Image>(objects[parameter])->replaceValidRegion(region);
 }
 
 // ---- Initialization --------------------------------------------------------------------------
@@ -548,9 +543,8 @@ graph::Action Node::run(graph::RunnerType runner)
     performance.start();
     try {
         if (!computedOutputs_.empty()) checkComputedOutputs();
-        if (replication_) runReplicas(modeOf(runner));
-        else kernel->run(*this, modeOf(runner), objects);
-        restoreValidRegions();
+        if (regions_.empty()) runKernel(modeOf(runner));
+        else runKernelWithRegions(modeOf(runner));
     } catch (...) {
         status = statusOfCurrentException();
         const bool hasFailedBefore = std::exchange(hasFailed_, true); // or else it may have met a single odd frame
@@ -563,6 +557,27 @@ graph::Action Node::run(graph::RunnerType runner)
     const vx_nodecomplete_f callback = completed;
     if (!callback) return graph::actionContinue;
     return callback(handleOf<vx_node>(this)) == VX_ACTION_CONTINUE ? graph::actionContinue : graph::actionAbandon;
+}
+
+void Node::runKernel(contextMode mode) const
+{
+    if (replication_) runReplicas(mode);
+    else kernel->run(*this, mode, objects);
+}
+
+/// A kernel that maps its output to write it makes all of it valid, whatever it has said of it. An image that the node updates
+/// also keeps the region that it had before the run.
+void Node::runKernelWithRegions(contextMode mode) const
+{
+    std::vector<OutputRegion> after = regions_;
+    for (auto& [parameter, region] : after) {
+        if (kernel->specs[parameter].direction == VX_OUTPUT) continue;
+        auto* const updated = as<Image>(objects[parameter]);
+        updated->setValidRegion(region);
+        region = updated->getValidRegion();
+    }
+    runKernel(mode);
+    for (const auto& [parameter, region] : after) as<Image>(objects[parameter])->replaceValidRegion(region);
 }
 
 /// Whether the graph has computed values that the validators of a program's kernel haven't seen. They may ask for a virtual

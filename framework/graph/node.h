@@ -124,7 +124,6 @@ private:
     vx_status validateOneByOne(); // by a program's validators for one input and for one output
     vx_status validateAtOnce();   // by its validator for all parameters
     vx_status findValidRegion(const KernelParameterSpec& parameter, vx_kernel_image_valid_rectangle_f callback);
-    void restoreValidRegions() const;
 
     vx_status initialize();
     std::vector<MetaFormat> describeObjects() const;
@@ -133,6 +132,8 @@ private:
     void deinitializeForGood() noexcept;
     vx_status call(vx_kernel_initialize_f function);
     void provideLocalData();
+    void runKernel(contextMode mode) const;
+    void runKernelWithRegions(contextMode mode) const;
     void runReplicas(contextMode mode) const;
     bool mayNeedOtherOutput() const;
 

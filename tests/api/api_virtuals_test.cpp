@@ -98,6 +98,18 @@ TEST_F(ApiVirtuals, HaveTheValidRegionsOfAllTheirWriters)
     }
 }
 
+/// The program adds to a canvas between two runs, without another verification.
+TEST_F(ApiVirtuals, KeepWhatIsValidInAnImageThatTheyUpdate)
+{
+    const vx_image canvas = image(16);
+    addNode(fillHalf<true>, {{VX_INPUT, image(16)}, {VX_BIDIRECTIONAL, canvas}});
+    ASSERT_EQ(vxProcessGraph(graph), VX_SUCCESS);
+    EXPECT_EQ(object(canvas)->getValidRegion(), (Region{8, 0, 8, 16}));
+    object(canvas)->setValidRegion({4, 0, 4, 16});
+    ASSERT_EQ(vxProcessGraph(graph), VX_SUCCESS);
+    EXPECT_EQ(object(canvas)->getValidRegion(), (Region{4, 0, 12, 16}));
+}
+
 TEST_F(ApiVirtuals, LevelsFollowTheInputOfTheirPyramid)
 {
     const vx_pyramid pyramid = vxCreateVirtualPyramid(graph, 2, VX_SCALE_PYRAMID_HALF, 0, 0, VX_DF_IMAGE_U8);

@@ -423,6 +423,20 @@ TEST_P(GraphFrames, InitializeKernelsAgainThatRefuseAnOpenOutput)
     EXPECT_EQ(run(), VX_SUCCESS);
 }
 
+/// The initializer takes the output away from its node. Then there is nothing for which to call it again.
+TEST_P(GraphFrames, InitializeNoKernelWithoutItsOutput)
+{
+    static int calls;
+    calls = 0;
+    const auto unbindOutput = [](vx_node node, const vx_reference[], vx_uint32) {
+        ++calls;
+        return vxSetParameterByReference(vxGetParameterByIndex(node, 1), nullptr);
+    };
+    node({doNothing, describeLikeInput, unbindOutput}, {reference(image()), reference(image())});
+    EXPECT_EQ(run(), VX_ERROR_INVALID_GRAPH);
+    EXPECT_EQ(calls, 1);
+}
+
 /// Another thread binds a smaller picture while the node is initialized for the second time. It does so here as well.
 TEST_P(GraphFrames, InitializeKernelsForWhatIsBoundMeanwhile)
 {
