@@ -323,7 +323,7 @@ VX_API vx_status vxSetKernelAttribute(vx_kernel kernel, vx_enum attribute, const
 VX_API vx_kernel vxAddUserKernel(vx_context context, const vx_char name[], vx_enum enumeration, vx_kernel_f func_ptr,
                                  vx_uint32 numParams, vx_kernel_validate_f validate, vx_kernel_initialize_f init,
                                  vx_kernel_deinitialize_f deinitialize);
-/* The same with a validator for one parameter at a time. */
+/* The same with validators for one parameter at a time, which are called before init. */
 VX_API vx_kernel vxAddKernel(vx_context context, const vx_char name[], vx_enum enumeration, vx_kernel_f func_ptr,
                              vx_uint32 numParams, vx_kernel_input_validate_f input, vx_kernel_output_validate_f output,
                              vx_kernel_initialize_f init, vx_kernel_deinitialize_f deinit);
