@@ -55,6 +55,11 @@ vx_enum Graph::state() const
 bool Graph::note(Change change) noexcept
 {
     std::lock_guard lock(mutex_);
+    return noteUnderMutex(change);
+}
+
+bool Graph::noteUnderMutex(Change change) noexcept
+{
     change_ = std::max(change_, change);
     if (!isAtRest()) return phase_ != Phase::settling;
     comeToRest(phase_);

@@ -85,8 +85,7 @@ Node* Graph::createNode(Kernel& kernel, std::span<Reference* const> objects)
         if (node->parameters[i]->bind(objects[i]) != VX_SUCCESS) return nullptr;
     std::lock_guard lock(mutex_);
     nodes.push_back(node.get());
-    change_ = Change::structure; // under the same lock: a run that begins now has to verify the node
-    if (isAtRest()) comeToRest(phase_);
+    noteUnderMutex(Change::structure); // at once: a run that begins now has to verify the node
     return node.release();
 }
 

@@ -160,6 +160,7 @@ private:
     bool isRunning() const;
     bool isUnsettled() const;
     void comeToRest(Phase phase);
+    bool noteUnderMutex(Change change) noexcept; // as `note`
     void forgetRunOfCaller();
     std::shared_ptr<Run> runForCaller() const;
     void await(const std::shared_ptr<Run>& run, Lock& lock);

@@ -328,8 +328,7 @@ vx_status Node::validateOfProgram()
     }
     std::vector<MetaFormat> seen;
     vx_status status = initializeAndValidate(seen);
-    const bool isDescribedAnew = !lacksObjects() && !isInitializedForOutputs(seen); // by the validator, which came after it
-    if (isDescribedAnew) {
+    if (!lacksObjects() && !isInitializedForOutputs(seen)) { // the validator, which comes last, has described others
         endInitialization();
         provideLocalData();
         status = initializeAndValidate(seen);

@@ -121,21 +121,27 @@ TEST_P(GraphDelays, AgeWithTheFramesThatTheyHave)
     const struct {
         Failure failure;
         bool movesPictures, movesPoints, movesUnused;
-    } runs[] = {{ofPoints, true, false, true}, // no frame has been whole yet
-                {none, true, true, true},       {ofPoints, false, false, false}, {ofPoints, true, false, true},
-                {besideThem, true, true, true}, {givenUp, false, false, false},  {givenUp, false, false, true},
-                {none, true, true, true}};
+    } runs[] = {
+        {ofPoints, true, false, true},   // no frame has been whole yet
+        {none, true, true, true},        // the first whole one
+        {ofPoints, false, false, false}, // as if it had not been
+        {ofPoints, true, false, true},   // the second in a row
+        {besideThem, true, true, true},  // no delay lacks it
+        {givenUp, false, false, false},  // as if it had not been
+        {givenUp, false, false, true},   // the second in a row
+        {none, true, true, true},        // whole again
+    };
     testing::internal::CaptureStderr();
-    for (const auto& [failure, movesPictures, movesPoints, movesUnused] : runs) {
+    for (const auto& run : runs) {
+        const Failure failure = run.failure;
         failsForPoints = failure == ofPoints;
         failsBesideThem = failure == besideThem;
         first.completed = failure == givenUp ? +[](vx_node) -> vx_action { return VX_ACTION_ABANDON; } : nullptr;
         const Reference *const picture = pictures.getTap(0), *const point = points.getTap(0), *const other = unused.getTap(0);
         EXPECT_EQ(graph.process() == VX_SUCCESS, failure == none);
-        const auto run = &failure - &runs->failure;
-        EXPECT_EQ(pictures.getTap(-1) == picture, movesPictures) << run;
-        EXPECT_EQ(points.getTap(-1) == point, movesPoints) << run;
-        EXPECT_EQ(unused.getTap(-1) == other, movesUnused) << run;
+        EXPECT_EQ(pictures.getTap(-1) == picture, run.movesPictures) << &run - runs;
+        EXPECT_EQ(points.getTap(-1) == point, run.movesPoints) << &run - runs;
+        EXPECT_EQ(unused.getTap(-1) == other, run.movesUnused) << &run - runs;
     }
     testing::internal::GetCapturedStderr();
 }
