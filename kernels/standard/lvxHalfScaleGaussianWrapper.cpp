@@ -1,4 +1,5 @@
 // Halves an image after a Gaussian filter of 3x3 or 5x5 pixels, or without one.
+#include "kernels/pixels/halves.h"
 #include "kernels/standard/pyramids.h"
 
 namespace tvk::openvx {
@@ -36,11 +37,13 @@ ZEL_API u32 halfScaleGaussian(contextMode mode, const u8* src, u32 width, u32 he
 
 static vx_status runHalfScaleGaussian(contextMode mode, Border border, const Image& in, Image& out, s32 size)
 {
-    const auto half = zel::halfOf(in.width, in.height);
     const auto s = view<u8>(in, in.width, in.height);
-    const auto d = view<u8>(out, half.width, u32(half.height));
+    const auto d = view<u8>(out, in.width / 2, in.height / 2);
     return withFallback(mode, [&](contextMode m) {
-        return halfScaleGaussian(m, s.data, in.width, in.height, s.stride, size, d.data, d.stride, border.type, border.value);
+        return zel::writeHalf(zel::halfOf(in.width, in.height), d, {out.width, out.height}, [&](Plane<u8> to) {
+            return halfScaleGaussian(m, s.data, in.width, in.height, s.stride, size, to.data, to.stride, border.type,
+                                     border.value);
+        });
     });
 }
 
@@ -55,11 +58,14 @@ static void halfScaleGaussianInputValidator(const Arguments& args)
     require(size == 1 || size == 3 || size == 5, VX_ERROR_INVALID_FORMAT);
 }
 
+/// An output may have any size from the half that is rounded down. One without a size becomes the half that is rounded up.
 static void halfScaleGaussianOutputValidator(const Arguments& args, u32, MetaFormat& output)
 {
     const Image& in = args.get<Image>(0);
     const auto half = zel::halfOf(in.width, in.height);
-    describeImageAtLeast(output, u32(half.width), u32(half.height), U008);
+    const bool hasSize = output.imageWidth && output.imageHeight;
+    if (hasSize && output.imageWidth >= in.width / 2 && output.imageHeight >= in.height / 2) return;
+    describeImage(output, u32(half.width), u32(half.height), U008);
 }
 
 extern constinit const StockKernelNative g_kernelHalfScaleGaussian{

@@ -29,11 +29,11 @@ struct KernelPyramids : PixelKernelTest {
     const vx_context c = handleOf<vx_context>(&context);
 };
 
-/// Copies all pixels, from one kind of image to another.
+/// Fills an image with the pixels of one that may be larger or of another kind.
 void copyPixels(const Image& from, const Image& to)
 {
-    for (u32 y = 0; y < from.height; ++y)
-        std::copy(from.planes[0].at(0, y), from.planes[0].at(from.width, y), to.planes[0].at(0, y));
+    for (u32 y = 0; y < to.height; ++y)
+        std::copy(from.planes[0].at(0, y), from.planes[0].at(to.width, y), to.planes[0].at(0, y));
 }
 
 /// The next level of a pyramid: means of 5x5 pixels, at the places that the nearest-neighbour resize picks.
@@ -102,6 +102,35 @@ TEST_F(KernelPyramids, HalveImages)
                     shrink(in, out);
                 });
         }
+}
+
+/// The last column or row is missing, and all others are the same.
+TEST_F(KernelPyramids, HalvesOfOddSidesMayBeRoundedDown)
+{
+    for (const vx_int32 size : {1, 3, 5})
+        for (const auto& [width, height] : {std::pair(30u, 23u), {31u, 23u}, {30u, 24u}})
+            checkShapes(
+                {{U008, 61, 47}, {U008, width, height}},
+                [=](vx_graph graph, const vx_image* in, vx_image out) {
+                    return vxHalfScaleGaussianNode(graph, in[0], out, size);
+                },
+                [=](vx_context context, const vx_image* in, vx_image out) {
+                    return vxuHalfScaleGaussian(context, in[0], out, size);
+                },
+                [=, this](const Images& images, bool isPortable) {
+                    context.immediateTarget = isPortable ? u64(TargetMask::reference) : u64(tvk::graph::runnerCpu);
+                    const vx_image whole = image(31, 24);
+                    EXPECT_EQ(vxuHalfScaleGaussian(c, handleOf<vx_image>(images[0]), whole, size), VX_SUCCESS);
+                    copyPixels(*object(whole), *images[1]);
+                });
+
+    // A virtual image keeps such a size, too, and one without a size gets all.
+    const vx_graph graph = newGraph();
+    const vx_image small = create<vx_image>(graph, 30u, 23u, VIRT), whole = create<vx_image>(graph, 0u, 0u, VIRT);
+    for (const vx_image half : {small, whole}) EXPECT_NE(vxHalfScaleGaussianNode(graph, image(61, 47), half, 3), nullptr);
+    EXPECT_EQ(vxVerifyGraph(graph), VX_SUCCESS);
+    EXPECT_EQ(std::pair(object(small)->width, object(small)->height), std::pair(30u, 23u));
+    EXPECT_EQ(std::pair(object(whole)->width, object(whole)->height), std::pair(31u, 24u));
 }
 
 /// Looks at a level by way of a kernel that gives it back as it is.
@@ -207,7 +236,7 @@ TEST_F(KernelPyramids, RefuseWhatDoesNotFit)
     EXPECT_EQ(vxuLaplacianReconstruct(c, details, small, words), VX_ERROR_INVALID_PARAMETERS);
 
     // Sizes, and the same in a graph.
-    EXPECT_EQ(vxuHalfScaleGaussian(c, bytes, low, 3), VX_ERROR_INVALID_PARAMETERS);
+    EXPECT_EQ(vxuHalfScaleGaussian(c, bytes, image(30, 22), 3), VX_ERROR_INVALID_PARAMETERS);
     EXPECT_EQ(vxuGaussianPyramid(c, small, levels), VX_ERROR_INVALID_PARAMETERS);
     EXPECT_EQ(vxuLaplacianPyramid(c, bytes, details, low), VX_ERROR_INVALID_PARAMETERS);
     EXPECT_EQ(vxuLaplacianPyramid(c, bytes, levels, small), VX_ERROR_INVALID_PARAMETERS);
@@ -217,7 +246,7 @@ TEST_F(KernelPyramids, RefuseWhatDoesNotFit)
     EXPECT_EQ(vxuLaplacianReconstruct(c, details, small, image(61, 46)), VX_ERROR_INVALID_PARAMETERS);
     EXPECT_EQ(verify(vxHalfScaleGaussianNode(newGraph(), bytes, small, 3)), VX_SUCCESS);
     for (const vx_node node : {
-             vxHalfScaleGaussianNode(newGraph(), bytes, low, 3),
+             vxHalfScaleGaussianNode(newGraph(), bytes, image(30, 22), 3),
              vxHalfScaleGaussianNode(newGraph(), bytes, small, 4),
              vxGaussianPyramidNode(newGraph(), small, levels),
              vxLaplacianPyramidNode(newGraph(), bytes, details, low),
