@@ -1,5 +1,7 @@
 // Makes an image smaller, in one of several ways.
 #include "kernels/kernel_frame.h"
+#include "kernels/pixels/halves.h"
+#include "vision/reference/scaling/halving.h"
 
 namespace tvk::openvx {
 
@@ -32,8 +34,12 @@ ZEL_API s32 zelScaleDown(contextMode mode, const u8* src, u32 srcWidth, u32 srcH
         return callVersion(mode, zelScaleu8V, zelScaleu8V, zelScaleu8C, src, srcWidth, srcHeight, srcStride, dst, dstWidth,
                            dstHeight, dstStride, ZELVI_INTERP_AREA);
     case VX_EXT_ORV_DOWNSCALE_BY2_GAUSSIAN_5x5:
-        if (!isRatio(2, 1) || (srcWidth < 3 && srcHeight > 2)) break; // the function leaves so narrow an image alone
-        return byRatio(ZEL_VERSIONS(zelScaleDownBy2Gaussian5x5u8_v2));
+        if (srcWidth != 2 * u64(dstWidth) || dstHeight < srcHeight / 2) break;
+        if (srcHeight < 2 || (srcWidth < 3 && srcHeight > 2)) break; // the function leaves so small an image alone
+        return zel::writeHalf(zel::halfOf(srcWidth, srcHeight), {dst, dstStride}, {dstWidth, dstHeight}, [&](Plane<u8> to) {
+            return callVersion(mode, ZEL_VERSIONS(zelScaleDownBy2Gaussian5x5u8_v2), src, srcWidth, srcHeight, srcStride,
+                               to.data, to.stride);
+        });
     case VX_EXT_ORV_DOWNSCALE_NEAREST: return toSize(ZEL_VERSIONS(zelScaleDownNNu8));
     case VX_EXT_ORV_DOWNSCALE_MN:
         if (!shrinks()) break;

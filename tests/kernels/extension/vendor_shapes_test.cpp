@@ -218,6 +218,31 @@ TEST_F(VendorShapes, Scale)
     });
 }
 
+/// Only the width has to be even. The height may be rounded up or down, or larger.
+TEST_F(VendorShapes, HalveImagesOfOddHeight)
+{
+    using tvk::openvx::image;
+    constexpr u32 w = 96, h = 25, half = w / 2;
+    for (const u32 height : {12, 13, 15})
+        check({{"half after a Gaussian",
+                {image(U008, w, h)},
+                {ofAnySize(image(U008, half, height, everything))},
+                KERNEL_CALLS(vxZelScaleDownNode, vxuZelScaleDown, o[0], VX_EXT_ORV_DOWNSCALE_BY2_GAUSSIAN_5x5, o[1]),
+                [=](const Packed* p) {
+                    u8 all[half * (h / 2 + 1)];
+                    zelScaleDownBy2Gaussian5x5u8_v2C(p[0], w, h, w, all, half);
+                    std::copy_n(all, std::min<std::size_t>(half * height, std::size(all)), static_cast<u8*>(p[1]));
+                }}});
+
+    const auto halve = [&](u32 width, u32 height, u32 outHeight) {
+        return vxuZelScaleDown(c, VendorShapes::image(width, height), VX_EXT_ORV_DOWNSCALE_BY2_GAUSSIAN_5x5,
+                               VendorShapes::image(half, outHeight));
+    };
+    EXPECT_EQ(halve(w, h, 11), ZELVI_ERROR_BAD_PARAMETER);
+    EXPECT_EQ(halve(w + 1, h, 13), ZELVI_ERROR_BAD_PARAMETER);
+    EXPECT_EQ(halve(w, 1, 1), ZELVI_ERROR_BAD_PARAMETER);
+}
+
 /// A program's own image may have such rows.
 TEST_F(VendorShapes, RefuseToTurnPairsInOddRows)
 {
