@@ -36,7 +36,12 @@ static vx_status runTableLookup(contextMode mode, const Image& in, const Lut& ta
     if (in.format == U008) {
         const auto s = view<u8>(in, width, height);
         const auto d = view<u8>(out, width, height);
-        const u8* entries = items<u8>(table, 256);
+        const u8* entries = items<u8>(table);
+        u8 all[256] = {}; // of a table that has fewer
+        if (table.itemCount < std::size(all)) {
+            std::copy_n(entries, table.itemCount, all);
+            entries = all;
+        }
         return withFallback(
             mode, [&](contextMode m) { return tablelookupu8(m, s.data, width, height, s.stride, entries, d.data, d.stride); });
     }
@@ -54,13 +59,13 @@ static vx_status tableLookupAll(contextMode mode, const Arguments& args)
     return runTableLookup(mode, args.get<Image>(0), args.get<Lut>(1), args.get<Image>(2));
 }
 
-/// The table has the type of the pixels, and an entry for every byte.
+/// The table has the type of the pixels.
 static void tableLookupInputValidator(const Arguments& args)
 {
     const Image& in = args.get<Image>(0);
     const Lut& table = args.get<Lut>(1);
     require(isPacked(in, {U008, S016}));
-    require(in.format == U008 ? table.dataType == VX_TYPE_UINT8 && table.itemCount >= 256 : table.dataType == VX_TYPE_INT16);
+    require(table.dataType == (in.format == U008 ? VX_TYPE_UINT8 : VX_TYPE_INT16));
 }
 
 extern constinit const StockKernelNative g_kernelTableLookup{

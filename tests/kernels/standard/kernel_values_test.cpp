@@ -98,6 +98,7 @@ TEST_F(KernelValues, ComeFromTablesEverywhere)
             formula};
     };
     check({kernel("bytes", U008, 256, [](const s64* in) { return in[0] * 7 + 1; }),
+           kernel("few bytes", U008, 100, [](const s64* in) { return in[0] < 100 ? in[0] * 7 + 1 : 0; }),
            kernel("words", S016, 65536, [](const s64* in) { return (in[0] + 32768) * 7 + 1; }),
            kernel("few words", S016, 100,
                   [](const s64* in) { return in[0] >= -50 && in[0] < 50 ? (in[0] + 50) * 7 + 1 : in[1]; })});
@@ -106,7 +107,7 @@ TEST_F(KernelValues, ComeFromTablesEverywhere)
 TEST_F(KernelValues, RefuseTablesThatDoNotFit)
 {
     const auto table = [&](u32 type, vx_size count) { return make<vx_lut, Lut>(type, count); };
-    const vx_lut bytes = table(VX_TYPE_UINT8, 256), few = table(VX_TYPE_UINT8, 255), words = table(VX_TYPE_INT16, 256);
+    const vx_lut bytes = table(VX_TYPE_UINT8, 256), words = table(VX_TYPE_INT16, 256);
     EXPECT_EQ(vxuTableLookup(now, image(U008), nullptr, image(U008)), VX_ERROR_INVALID_REFERENCE);
     EXPECT_EQ(vxuTableLookup(now, image(U016), bytes, image(U016)), VX_ERROR_INVALID_FORMAT);
     EXPECT_EQ(vxuTableLookup(now, image(U008), bytes, image(S016)), VX_ERROR_INVALID_FORMAT);
@@ -114,7 +115,7 @@ TEST_F(KernelValues, RefuseTablesThatDoNotFit)
     const struct {
         u32 format;
         vx_lut table;
-    } refused[] = {{U008, few}, {U008, words}, {S016, bytes}};
+    } refused[] = {{U008, words}, {S016, bytes}};
     for (const auto& [format, lut] : refused) {
         EXPECT_EQ(vxuTableLookup(now, image(format), lut, image(format)), VX_ERROR_INVALID_PARAMETERS);
         auto& graph = static_cast<Graph&>(context.enrol(std::make_unique<Graph>(&context)));
