@@ -21,13 +21,14 @@ ZEL_API u32 opticalPyramidLKu8(contextMode mode, u8* src1, u8* src2, u32 width, 
 
 // ---- The kernel ------------------------------------------------------------------------------
 
-/// The search reads both pyramids level by level, and takes it that each level halves the one before.
+/// The search reads each level of the old pyramid beside that of the new one, which may have more.
 static void checkLevels(std::span<const zelPyramidLevel_v2> before, std::span<const zelPyramidLevel_v2> after)
 {
     const auto sameSize = [](const zelPyramidLevel_v2& a, const zelPyramidLevel_v2& b) {
         return a.width == b.width && a.height == b.height;
     };
-    require(isHalving(before) && std::equal(before.begin(), before.end(), after.begin(), after.end(), sameSize));
+    require(!before.empty() && before.size() <= after.size());
+    require(std::equal(before.begin(), before.end(), after.begin(), sameSize));
 }
 
 /// x and y of each point in turn.
@@ -36,6 +37,12 @@ static std::vector<f32> positionsOf(const Array& points, u32 count)
     const vx_keypoint_t* const keypoints = items<vx_keypoint_t>(points, count);
     std::vector<f32> positions;
     for (u32 i = 0; i < count; ++i) positions.insert(positions.end(), {f32(keypoints[i].x), f32(keypoints[i].y)});
+    return positions;
+}
+
+static std::vector<f32> scaled(std::vector<f32> positions, f32 factor)
+{
+    for (f32& position : positions) position *= factor;
     return positions;
 }
 
@@ -49,7 +56,8 @@ static vx_status runOpticalFlow(contextMode mode, const Pyramid& before, const P
     const u32 count = u32(points.itemCount);
     checkLevels(from, to);
     require(!useEstimates || estimates.itemCount >= count);
-    const std::vector<f32> old = positionsOf(points, count), start = useEstimates ? positionsOf(estimates, count) : old;
+    const std::vector<f32> old = positionsOf(points, count);
+    std::vector<f32> start = useEstimates ? positionsOf(estimates, count) : old;
     vx_keypoint_t* const found = items<vx_keypoint_t>(tracked);
     tracked.itemCount = 0;
     if (count == 0) return VX_SUCCESS;
@@ -59,10 +67,23 @@ static vx_status runOpticalFlow(contextMode mode, const Pyramid& before, const P
     const bool isKnown = termination == VX_TERM_CRITERIA_EPSILON || termination == VX_TERM_CRITERIA_BOTH;
     const auto criteria = isKnown ? zelTerminationCriteria(termination - VX_TERM_CRITERIA_ITERATIONS) : ZELVI_TERM_ITERATIONS;
     constexpr u32 mostIterations = 100;
-    const u32 status =
-        opticalPyramidLKu8(mode, static_cast<u8*>(from[0].ptr), static_cast<u8*>(to[0].ptr), 0, 0, 0, from.data(), to.data(),
-                           u32(from.size()), old.data(), start.data(), now.data(), states.data(), count, u32(window),
-                           u32(window), criteria, s32(std::min(iterations, mostIterations)), useEstimates, epsilon);
+    const auto search = [&](std::size_t first, std::size_t levels, const std::vector<f32>& places) {
+        return opticalPyramidLKu8(mode, static_cast<u8*>(from[first].ptr), static_cast<u8*>(to[first].ptr), 0, 0, 0,
+                                  &from[first], &to[first], u32(levels), places.data(), start.data(), now.data(), states.data(),
+                                  count, u32(window), u32(window), criteria, s32(std::min(iterations, mostIterations)),
+                                  vx_true_e, epsilon);
+    };
+    u32 status = ZELVI_SUCCESS;
+    if (isHalving(from)) {
+        status = search(0, from.size(), old);
+    } else { // the search takes each level for half the one before, so it gets these one by one
+        for (std::size_t level = from.size(); level-- > 0 && status == ZELVI_SUCCESS;) {
+            const f32 scale = std::pow(before.scale, f32(level));
+            start = scaled(start, scale);
+            status = search(level, 1, scaled(old, scale));
+            start = scaled(now, 1 / scale);
+        }
+    }
     if (status != ZELVI_SUCCESS) return vx_status(status);
     tracked.itemCount = std::min<vx_size>(count, tracked.capacity);
     for (vx_size i = 0; i < tracked.itemCount; ++i)

@@ -64,7 +64,6 @@ TEST_F(KernelTracks, PointsAreFollowed)
     };
     EXPECT_EQ(follow(before, after, points, none, yes, 15), VX_ERROR_INVALID_PARAMETERS);
     EXPECT_EQ(follow(before, other, points, near, yes, 15), VX_ERROR_INVALID_PARAMETERS);
-    EXPECT_EQ(follow(other, other, points, near, yes, 15), VX_ERROR_INVALID_PARAMETERS);
     EXPECT_EQ(follow(before, after, points, near, epsilon, 15), VX_FAILURE);
     EXPECT_EQ(follow(nullptr, after, points, near, epsilon, 15), VX_ERROR_INVALID_REFERENCE);
     EXPECT_EQ(itemsOf<vx_keypoint_t>(found).size(), 4u);
@@ -72,4 +71,32 @@ TEST_F(KernelTracks, PointsAreFollowed)
     for (const vx_keypoint_t& item : itemsOf<vx_keypoint_t>(found)) EXPECT_EQ(item.tracking_status, 0);
     EXPECT_EQ(follow(before, after, none, none, yes, 15), VX_SUCCESS);
     EXPECT_EQ(itemsOf<vx_keypoint_t>(found).size(), 0u);
+}
+
+/// Their levels don't halve the one before. The new pyramid may have more of them than the old one.
+TEST_F(KernelTracks, PointsAreFollowedThroughFinePyramids)
+{
+    constexpr u32 width = 160, height = 120, distance = 20;
+    constexpr s32 moved = 9;
+    const auto pyramidAt = [&](u32 shift, vx_size count) {
+        const vx_image picture = image<u8>(width, height, VX_DF_IMAGE_U8, 0);
+        for (u32 y = 0; y < height; ++y)
+            for (u32 x = 0; x < width; ++x) at<u8>(picture, x, y) = u8(((x + shift) / 4 * 2654435761u ^ y / 4 * 40503u) >> 11);
+        const vx_pyramid levels = vxCreatePyramid(context, count, VX_SCALE_PYRAMID_ORB, width, height, VX_DF_IMAGE_U8);
+        EXPECT_EQ(vxuGaussianPyramid(context, picture, levels), VX_SUCCESS);
+        return levels;
+    };
+    std::vector<vx_keypoint_t> points;
+    for (u32 y = distance; y < height; y += distance)
+        for (u32 x = distance; x < width; x += distance) points.push_back({s32(x), s32(y), 0, 0, 0, 1, 0});
+    const vx_array from = filled(VX_TYPE_KEYPOINT, points), found = array(VX_TYPE_KEYPOINT, points.size());
+    const vx_scalar epsilon = scalar(VX_TYPE_FLOAT32, 0.01f), iterations = scalar<u32>(VX_TYPE_UINT32, 30);
+    EXPECT_EQ(vxuOpticalFlowPyrLK(context, pyramidAt(0, 4), pyramidAt(moved, 5), from, from, found, VX_TERM_CRITERIA_BOTH,
+                                  epsilon, iterations, scalar<vx_bool>(VX_TYPE_BOOL, vx_false_e), 15),
+              VX_SUCCESS);
+    const auto items = itemsOf<vx_keypoint_t>(found);
+    ASSERT_EQ(items.size(), points.size());
+    for (std::size_t i = 0; i < items.size(); ++i)
+        EXPECT_EQ(std::tuple(items[i].x, items[i].y, items[i].tracking_status),
+                  std::tuple(points[i].x - moved, points[i].y, 1));
 }
