@@ -95,7 +95,7 @@ VX_EXPORT vx_status vxuTvkConvolve(contextMode mode, vx_context context, vx_imag
         const Convolution& convolution = checked(conv);
         require(fits(convolution, in), VX_ERROR_INVALID_FORMAT);
         Image& out = checked(output);
-        require(isOneOf(out.format, {U008, S016}));
+        require(isOneOf(out.format, {U008, S016, U016}));
         return runConvolve(mode, border, in, convolution, out);
     });
 }

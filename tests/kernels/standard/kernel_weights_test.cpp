@@ -75,6 +75,12 @@ TEST_F(KernelWeights, ConvolutionsRefuseWhatDoesNotFit)
     EXPECT_EQ(vxuConvolve(c, in, convolution, image(9, 3, S016)), VX_ERROR_INVALID_PARAMETERS);
     EXPECT_EQ(vxuConvolve(c, in, convolution, image(9, 4, S032)), VX_ERROR_INVALID_PARAMETERS);
 
+    // At once the sums may be in unsigned words.
+    const vx_image sums = image(9, 4, U016);
+    object(in)->fill({.U8 = 200});
+    EXPECT_EQ(vxuConvolve(c, in, convolution, sums), VX_SUCCESS);
+    EXPECT_EQ(*reinterpret_cast<const u16*>(object(sums)->planes[0].at(8, 3)), 1200);
+
     const vx_graph graph = vxCreateGraph(c);
     const vx_image between = create<vx_image>(graph, 0u, 0u, VIRT);
     EXPECT_NE(vxConvolveNode(graph, in, convolution, between), nullptr);
