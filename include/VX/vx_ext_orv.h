@@ -165,7 +165,7 @@ enum vx_ext_ORV_fft_e { VX_EXT_ORV_FFT_FORWARD = 0x209000, VX_EXT_ORV_FFT_INVERS
 enum vx_ext_ORV_dct_e { VX_EXT_ORV_DCT_FORWARD = 0x20a000, VX_EXT_ORV_DCT_INVERSE };
 enum vx_ext_ORV_downscale_e {
     VX_EXT_ORV_DOWNSCALE_GENERAL = 0x20b000, /* a mean of all pixels that a result covers */
-    VX_EXT_ORV_DOWNSCALE_BY2_GAUSSIAN_5x5,   /* exactly half the width and height */
+    VX_EXT_ORV_DOWNSCALE_BY2_GAUSSIAN_5x5,   /* half an even width; an odd height may be rounded up or down */
     VX_EXT_ORV_DOWNSCALE_NEAREST,
     VX_EXT_ORV_DOWNSCALE_MN,             /* the mean of whole pixels, so some results cover one more than others */
     VX_EXT_ORV_DOWNSCALE_MN_INTERLEAVED, /* the same for two channels, a byte each, so U8 images have twice as many columns */

@@ -47,8 +47,8 @@ VX_API vx_node vxAccumulateWeightedImageNode(vx_graph graph, vx_image input, vx_
    the right, 64 where it gets brighter downwards. */
 VX_API vx_node vxMagnitudeNode(vx_graph graph, vx_image grad_x, vx_image grad_y, vx_image mag);
 VX_API vx_node vxPhaseNode(vx_graph graph, vx_image grad_x, vx_image grad_y, vx_image orientation);
-/* U8 or S16, like the table's entries. A U8 table has all 256. Where an S16 table has no entry for a pixel, the output stays as
-   it was. */
+/* U8 or S16, like the table's entries. Where the table has no entry for a pixel, a U8 output becomes 0, and an S16 output stays
+   as it was. */
 VX_API vx_node vxTableLookupNode(vx_graph graph, vx_image input, vx_lut lut, vx_image output);
 /* The input is U8 or S16, the output U8. Pixels above the threshold become its true value; a range includes both limits. */
 VX_API vx_node vxThresholdNode(vx_graph graph, vx_image input, vx_threshold thresh, vx_image output);
@@ -123,8 +123,8 @@ VX_API vx_node vxFastCornersNode(vx_graph graph, vx_image input, vx_scalar stren
                                  vx_array corners, vx_scalar num_corners);
 /* Points are VX_TYPE_KEYPOINT, rounded to whole pixels; vxZelTrackLKOpticalFlowNode keeps fractions. Those that are lost get
    the tracking status 0; the next search looks for them again, unless the program leaves them out. Without estimates, pass the
-   old points twice. The scalars are VX_TYPE_FLOAT32, VX_TYPE_UINT32 and VX_TYPE_BOOL. Pyramids are halved from level to level.
-   The window is at least 4 pixels wide. */
+   old points twice. The scalars are VX_TYPE_FLOAT32, VX_TYPE_UINT32 and VX_TYPE_BOOL. The window is at least 4 pixels wide.
+   The new pyramid has the levels of the old one, and may have more. */
 VX_API vx_node vxOpticalFlowPyrLKNode(vx_graph graph, vx_pyramid old_images, vx_pyramid new_images, vx_array old_points,
                                       vx_array new_points_estimates, vx_array new_points, vx_enum termination,
                                       vx_scalar epsilon, vx_scalar num_iterations, vx_scalar use_initial_estimate,
@@ -166,8 +166,8 @@ VX_API vx_node vxHoughLinesPNode(vx_graph graph, vx_image input, const vx_hough_
 
 /* The output keeps its own size. */
 VX_API vx_node vxScaleImageNode(vx_graph graph, vx_image src, vx_image dst, vx_enum type);
-/* Half the size, rounded up. The kernel size is 1, 3 or 5. Pixel x lies at 2x + 1 of an even width, and at 2x if that is odd or
-   the kernel size is 3; rows likewise. */
+/* Half the size, rounded up; an output that is rounded down gets all but the last column or row. The kernel size is 1, 3 or 5.
+   Pixel x lies at 2x + 1 of an even width, and at 2x if that is odd or the kernel size is 3; rows likewise. */
 VX_API vx_node vxHalfScaleGaussianNode(vx_graph graph, vx_image input, vx_image output, vx_int32 kernel_size);
 /* The first level is the image itself. Pixels of halved levels lie as above with a kernel size of 5. Fractions are dropped, so
    each of them is half a gray value darker than the one before: weights that add up to 255 no longer do so further down. */

@@ -47,6 +47,7 @@ VX_API vx_status vxuDilate3x3(vx_context context, vx_image input, vx_image outpu
 VX_API vx_status vxuErode3x3(vx_context context, vx_image input, vx_image output);
 /* Neither output may be null here. */
 VX_API vx_status vxuSobel3x3(vx_context context, vx_image input, vx_image output_x, vx_image output_y);
+/* The output may also be U16, for results from 0 to 32767: it gets the same bits as S16. */
 VX_API vx_status vxuConvolve(vx_context context, vx_image input, vx_convolution conv, vx_image output);
 VX_API vx_status vxuNonLinearFilter(vx_context context, vx_enum function, vx_image input, vx_matrix mask, vx_image output);
 VX_API vx_status vxuBilateralFilter(vx_context context, vx_tensor src, vx_int32 diameter, vx_float32 sigmaSpace,
