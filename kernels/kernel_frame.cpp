@@ -18,6 +18,12 @@ bool hasPixels(const Image& image, u32 index)
     return plane.data && plane.strideX == s64(pixelSize(image.format, index));
 }
 
+bool differAtMostInSign(u32 a, u32 b)
+{
+    const auto withoutSign = [](u32 format) { return format == S016 ? U016 : format == S032 ? U032 : format; };
+    return withoutSign(a) == withoutSign(b);
+}
+
 /// A plane's record points at its own first pixel, also in a region of another image or on application memory.
 Plane<u8> planeOf(const Image& image, u32 index, std::size_t rowBytes, u32 height, std::size_t alignment)
 {
@@ -132,6 +138,11 @@ void describeImageAtLeast(MetaFormat& output, u32 width, u32 height, u32 format)
 {
     const bool suffices = output.imageWidth >= width && output.imageHeight >= height;
     describeImage(output, suffices ? output.imageWidth : width, suffices ? output.imageHeight : height, format);
+}
+void describeImageOfAnySign(MetaFormat& output, u32 width, u32 height, u32 format)
+{
+    const u32 own = output.imageFormat;
+    describeImageAtLeast(output, width, height, differAtMostInSign(own, format) ? own : format);
 }
 
 // ---- Time ------------------------------------------------------------------------------------

@@ -52,6 +52,8 @@ inline bool isPacked(const Image& image, std::initializer_list<u32> accepted)
 }
 inline bool sameSize(const Image& a, const Image& b) { return a.width == b.width && a.height == b.height; }
 inline bool covers(const Image& a, const Image& b) { return a.width >= b.width && a.height >= b.height; }
+/// The same format, S16 and U16, or S32 and U32.
+bool differAtMostInSign(u32 a, u32 b);
 
 // ---- Memory of the objects -------------------------------------------------------------------
 // A run function asks for what it will read or write, in every run. An object with less memory is refused, a larger one is
@@ -346,6 +348,8 @@ void describeLikeFirst(const Arguments& arguments, u32 index, MetaFormat& output
 /// An output image of exactly this size, or of at least this size.
 void describeImage(MetaFormat& output, u32 width, u32 height, u32 format);
 void describeImageAtLeast(MetaFormat& output, u32 width, u32 height, u32 format);
+/// The same, but an output that differs from the format only in the sign keeps its own.
+void describeImageOfAnySign(MetaFormat& output, u32 width, u32 height, u32 format);
 
 // ---- Node constructors -----------------------------------------------------------------------
 

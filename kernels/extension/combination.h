@@ -13,7 +13,7 @@ inline bool canCombine(const Image& in) { return isPacked(in, {U008, F032}); }
 
 inline vx_status runCombination(Combination* combine, contextMode mode, const Image& in1, const Image& in2, Image& out)
 {
-    require(in1.format == in2.format && out.format == combinedFormat(in1));
+    require(in1.format == in2.format && differAtMostInSign(out.format, combinedFormat(in1)));
     const u32 width = in1.width, height = in1.height;
     const auto a = pixels(in1, width, height), b = pixels(in2, width, height), d = pixels(out, width, height);
     return withFallback(dspIfMultiplesOf8(mode, {in1.width, in2.width, out.width}), [&](contextMode m) {
@@ -29,7 +29,7 @@ template <Combination* combine> vx_status combinationAll(contextMode mode, const
 inline void combinationOutputValidator(const Arguments& args, u32, MetaFormat& output)
 {
     const Image& in = args.get<Image>(0);
-    describeImageAtLeast(output, in.width, in.height, combinedFormat(in));
+    describeImageOfAnySign(output, in.width, in.height, combinedFormat(in));
 }
 
 } // namespace tvk::openvx

@@ -65,7 +65,7 @@ static vx_status runIntegrateImage(contextMode mode, const Image& in, const vx_r
 {
     const Tables tables = tablesOf(in, part, kind, sums.format);
     const auto find = [](Image& image, const Table& table) {
-        require(table.format == anyFormat || table.format == image.format);
+        require(table.format == anyFormat || differAtMostInSign(table.format, image.format));
         return pixels(image, table.width, table.height);
     };
     const auto s = view<u8>(in, in.width, in.height);
@@ -104,10 +104,13 @@ static void extIntegrateImageInputValidator(const Arguments& args)
 
 static void extIntegrateImageOutputValidator(const Arguments& args, u32 index, MetaFormat& output)
 {
-    const Tables tables = tablesOf(args.get<Image>(0), partOf(args), args.value<vx_enum>(5), args.get<Image>(6).format);
+    const vx_enum kind = args.value<vx_enum>(5);
+    const Tables tables = tablesOf(args.get<Image>(0), partOf(args), kind, args.get<Image>(6).format);
     const Table& table = index == 6 ? tables.sums : tables.squares;
     const u32 own = output.imageFormat == VIRT ? U032 : output.imageFormat;
-    describeImageAtLeast(output, table.width, table.height, table.format == anyFormat ? own : table.format);
+    // The format of a line's sum says how long the line is, and a signed one says nothing.
+    const auto describe = kind == VX_EXT_ORV_INTEGRATE_LINE && index == 6 ? describeImageAtLeast : describeImageOfAnySign;
+    describe(output, table.width, table.height, table.format == anyFormat ? own : table.format);
 }
 
 extern constinit const StockKernelNative g_kernelExtIntegrateImage{

@@ -78,7 +78,7 @@ static void extSegmentRegionGrowInputValidator(const Arguments& args)
 static void extSegmentRegionGrowOutputValidator(const Arguments& args, u32, MetaFormat& output)
 {
     const Image& in = args.get<Image>(0);
-    describeImageAtLeast(output, in.width, in.height, U032);
+    describeImageOfAnySign(output, in.width, in.height, U032);
 }
 
 extern constinit const StockKernelNative g_kernelExtSegmentRegionGrow{
@@ -93,7 +93,7 @@ extern constinit const StockKernelNative g_kernelExtSegmentRegionGrow{
             {4, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32}, // seeds: threshold
             {5, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_UINT32},  // x and y of each
             {6, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT8},  // whether pixels are compared with the seed
-            {7, VX_OUTPUT, VX_TYPE_IMAGE, U032},
+            {7, VX_OUTPUT, VX_TYPE_IMAGE},
         },
     .run = extSegmentRegionGrowAll,
     .checkInputs = extSegmentRegionGrowInputValidator,
@@ -107,8 +107,8 @@ VX_EXPORT vx_status vxuTvkExtImageSegmentationRegionGrow(contextMode mode, vx_co
     return statusOf([&] {
         const Image& in = checked(input);
         require(isPacked(in, {U008, S016, RGB}), VX_ERROR_INVALID_FORMAT);
-        Image& out = checked(output, U032, VX_ERROR_INVALID_PARAMETERS);
-        require(covers(out, in));
+        Image& out = checked(output);
+        require(isPacked(out, {U032, S032}) && covers(out, in));
         const bool isWhole = variant == VX_EXT_ORV_REGION_GROW_WHOLE;
         const Array* const seeds = isWhole ? nullptr : &checked(settings.seeds, VX_TYPE_UINT32, VX_ERROR_INVALID_PARAMETERS);
         const Growth growth{variant, settings.threshold, settings.min_region_size, seeds, settings.compare_to_seed};

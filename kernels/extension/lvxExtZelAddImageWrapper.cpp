@@ -48,7 +48,9 @@ VX_EXPORT vx_status vxuTvkExtZelAddImage(contextMode mode, vx_context, vx_image 
         const Image& in1 = checked(first);
         require(canCombine(in1), VX_ERROR_INVALID_FORMAT);
         const Image& in2 = checked(second, in1.format);
-        return runCombination(zelAddImage, mode, in1, in2, checked(output));
+        Image& out = checked(output);
+        require(out.format == combinedFormat(in1));
+        return runCombination(zelAddImage, mode, in1, in2, out);
     });
 }
 

@@ -31,7 +31,7 @@ static vx_status extZelAddSquaredAll(contextMode mode, const Arguments& args)
 static void extZelAddSquaredOutputValidator(const Arguments& args, u32, MetaFormat& output)
 {
     const Image& in = args.get<Image>(0);
-    describeImageAtLeast(output, in.width, in.height, U016);
+    describeImageOfAnySign(output, in.width, in.height, U016);
 }
 
 extern constinit const StockKernelNative g_kernelExtZelAddSquared{
@@ -42,7 +42,7 @@ extern constinit const StockKernelNative g_kernelExtZelAddSquared{
             {0, VX_INPUT, VX_TYPE_IMAGE, U008},
             {1, VX_INPUT, VX_TYPE_IMAGE, U016},
             {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT8}, // shift
-            {3, VX_OUTPUT, VX_TYPE_IMAGE, U016},
+            {3, VX_OUTPUT, VX_TYPE_IMAGE},
         },
     .run = extZelAddSquaredAll,
     .checkInputs = checkSameSize,

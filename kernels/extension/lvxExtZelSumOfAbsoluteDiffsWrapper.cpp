@@ -22,7 +22,7 @@ static u32 outputSize(u32 size) { return std::max(size, patchSide) - patchSide /
 static void fillEdges(Plane<u16> sums, const Image& in, const Image& out)
 {
     constexpr u32 first = patchSide / 2;
-    constexpr u16 largest = 65535;
+    const u16 largest = out.format == S016 ? INT16_MAX : UINT16_MAX;
     const auto end = [](u32 size) { return size < patchSide ? first : outputSize(size); }; // of the sums
     const u32 right = end(in.width), bottom = end(in.height);
     for (u32 y = 0; y < out.height; ++y) {
@@ -60,7 +60,7 @@ static void extZelSumOfAbsoluteDiffsInputValidator(const Arguments& args) { requ
 static void extZelSumOfAbsoluteDiffsOutputValidator(const Arguments& args, u32, MetaFormat& output)
 {
     const Image& in = args.get<Image>(1);
-    describeImageAtLeast(output, outputSize(in.width), outputSize(in.height), U016);
+    describeImageOfAnySign(output, outputSize(in.width), outputSize(in.height), U016);
 }
 
 extern constinit const StockKernelNative g_kernelExtZelSumOfAbsoluteDiffs{
@@ -70,7 +70,7 @@ extern constinit const StockKernelNative g_kernelExtZelSumOfAbsoluteDiffs{
         {
             {0, VX_INPUT, VX_TYPE_IMAGE, U008}, // patch
             {1, VX_INPUT, VX_TYPE_IMAGE, U008},
-            {2, VX_OUTPUT, VX_TYPE_IMAGE, U016},
+            {2, VX_OUTPUT, VX_TYPE_IMAGE},
         },
     .run = extZelSumOfAbsoluteDiffsAll,
     .checkInputs = extZelSumOfAbsoluteDiffsInputValidator,

@@ -115,6 +115,32 @@ TEST_F(VendorArithmetic, SumsAndProducts)
         });
 }
 
+/// Programs that know their numbers to be small read them as signed ones.
+TEST_F(VendorArithmetic, KeepTheirBitsInSignedWords)
+{
+    const vx_context c = handleOf<vx_context>(&context);
+    const auto picture = [&](u32 format) {
+        const vx_image made = create<vx_image>(c, 40u, 20u, format);
+        for (u8& byte : object(made)->storage) byte = u8(random_());
+        return made;
+    };
+    const vx_image a = picture(U008), b = picture(U008), words = picture(U016);
+    const auto check = [&](auto makeNode, auto runNow) {
+        const vx_image plain = picture(U016), withSign = picture(S016);
+        const vx_graph graph = vxCreateGraph(c);
+        for (const vx_image out : {plain, withSign}) EXPECT_NE(makeNode(graph, out), nullptr);
+        EXPECT_EQ(vxProcessGraph(graph), VX_SUCCESS);
+        EXPECT_TRUE(std::ranges::equal(object(plain)->storage, object(withSign)->storage));
+        EXPECT_EQ(runNow(withSign), VX_ERROR_INVALID_PARAMETERS);
+    };
+    check([&](vx_graph graph, vx_image out) { return vxZelAddImageNode(graph, a, b, out); },
+          [&](vx_image out) { return vxuZelAddImage(c, a, b, out); });
+    check([&](vx_graph graph, vx_image out) { return vxZelElementMultiplyNode(graph, a, b, out); },
+          [&](vx_image out) { return vxuZelElementMultiply(c, a, b, out); });
+    check([&](vx_graph graph, vx_image out) { return vxZelAddSquaredNode(graph, a, words, 3, out); },
+          [&](vx_image out) { return vxuZelAddSquared(c, a, words, 3, out); });
+}
+
 TEST_F(VendorArithmetic, Bits)
 {
     for (const auto [w, h] : sizes) {
@@ -160,6 +186,13 @@ TEST_F(VendorArithmetic, Regions)
             {"of the whole image",
              {image(U008, w, h)},
              {image(U032, w, h)},
+             KERNEL_CALLS(vxZelImageSegmentationRegionGrowNode, vxuZelImageSegmentationRegionGrow, o[0],
+                          VX_EXT_ORV_REGION_GROW_WHOLE, settings, o[1]),
+             EXPECTED_WORK(std::vector<u64> work(3 * w * h); zelImageSegmentationRegionGrowC(
+                               p[0], w, h, w, 1, 9000, 5, p[1], 4 * w, reinterpret_cast<u8*>(work.data())))},
+            {"of the whole image, as signed numbers",
+             {image(U008, w, h)},
+             {image(S032, w, h, format)},
              KERNEL_CALLS(vxZelImageSegmentationRegionGrowNode, vxuZelImageSegmentationRegionGrow, o[0],
                           VX_EXT_ORV_REGION_GROW_WHOLE, settings, o[1]),
              EXPECTED_WORK(std::vector<u64> work(3 * w * h); zelImageSegmentationRegionGrowC(

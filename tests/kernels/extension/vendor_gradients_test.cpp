@@ -204,6 +204,11 @@ TEST_F(VendorGradients, Integrals)
              {image(U032, w, h), image(U064, w, h)},
              KERNEL_CALLS(vxZelIntegrateImageNode, vxuZelIntegrateImage, o[0], unread, VX_EXT_ORV_INTEGRATE_IMAGE, o[1], o[2]),
              EXPECTED_WORK(zelIntegrateImageu8u64C(p[0], w, h, w, p[1], p[2], 4 * w, 8 * w))},
+            {"image, as signed numbers",
+             {image(U008, w, h)},
+             {image(S032, w, h, format), image(U064, w, h)},
+             KERNEL_CALLS(vxZelIntegrateImageNode, vxuZelIntegrateImage, o[0], unread, VX_EXT_ORV_INTEGRATE_IMAGE, o[1], o[2]),
+             EXPECTED_WORK(zelIntegrateImageu8u64C(p[0], w, h, w, p[1], p[2], 4 * w, 8 * w))},
             {"line",
              {image(U008, w, h)},
              {image(U032, 1, 1, format), image(U032, 1, 1)},
@@ -241,6 +246,14 @@ TEST_F(VendorGradients, Integrals)
     const vx_image sums = create<vx_image>(c, 17u, 9u, S032), any = create<vx_image>(c, 1u, 1u, u32(VX_DF_IMAGE_ORV_BGR565));
     EXPECT_NE(vxZelIntegrateImageNode(graph, in, {0, 0, 16, 8}, VX_EXT_ORV_INTEGRATE_TILTED, sums, any), nullptr);
     EXPECT_EQ(vxProcessGraph(graph), VX_SUCCESS);
+
+    // The format of the sums says how long a line is, and signed ones say nothing.
+    for (const u32 format : {S016, S032}) {
+        const vx_graph lines = vxCreateGraph(c);
+        const vx_image sum = create<vx_image>(c, 1u, 1u, format), wide = create<vx_image>(c, 64u, 8u, U008);
+        vxZelIntegrateImageNode(lines, wide, {}, VX_EXT_ORV_INTEGRATE_LINE, sum, out);
+        EXPECT_NE(vxVerifyGraph(lines), VX_SUCCESS);
+    }
 }
 
 /// Each level gets the gradients of its pixels, which count as bytes.

@@ -52,6 +52,21 @@ TEST_F(VendorMatrices, CompareBlocks)
                  zelSumOfAbsoluteDiffs8x8u8C(p[0], 8, p[1], w, h, w, p[2], 2 * (w - 3));
              })},
         });
+
+    // As signed numbers the edges must not have the least sum either.
+    const vx_context c = handleOf<vx_context>(&context);
+    const vx_image patch = create<vx_image>(c, 8u, 8u, U008), in = create<vx_image>(c, 12u, 8u, U008),
+                   sums = create<vx_image>(c, 12u, 8u, S016);
+    object(in)->storage[0] = 200;
+    const vx_graph graph = vxCreateGraph(c);
+    vxZelSumOfAbsoluteDiffsNode(graph, patch, in, sums);
+    EXPECT_EQ(vxProcessGraph(graph), VX_SUCCESS);
+    std::vector<s16> expected(12 * 8, 32767);
+    const s16 middle[] = {200, 0, 0, 0, 0};
+    std::ranges::copy(middle, &expected[4 * 12 + 4]);
+    const auto* const found = reinterpret_cast<const s16*>(object(sums)->storage.data());
+    EXPECT_EQ(std::vector(found, found + 12 * 8), expected);
+    EXPECT_EQ(vxuZelSumOfAbsoluteDiffs(c, patch, in, sums), VX_ERROR_INVALID_PARAMETERS);
 }
 
 TEST_F(VendorMatrices, Multiply)
