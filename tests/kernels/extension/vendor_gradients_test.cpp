@@ -169,7 +169,19 @@ TEST_F(VendorGradients, MeansAndVariances)
     const std::tuple refused(vx_status(ZELVI_ERROR_BAD_PARAMETER), 0.f, 0.f);
     EXPECT_EQ(measure({1, 0, 3, 1, VX_EXT_ORV_VARIANCE_BIASED}), refused);
     EXPECT_EQ(measure({2, 0, 1, 1, VX_EXT_ORV_VARIANCE_BIASED}), refused);
-    EXPECT_EQ(measure({0, 0, 2, 1, 7}), refused);
+    EXPECT_EQ(measure({0, 0, 2, 1, 0}), std::tuple(VX_SUCCESS, 2.f, 2.f)); // unbiased, unless it says otherwise
+
+    // Programs that want only the mean don't fill the settings.
+    const auto average = [&](vx_ext_ORV_variance_t settings) {
+        const vx_status status = vxuZelImageMeanVariance(c, pixels, &settings, mean, nullptr);
+        return std::tuple(status, object(mean)->getValue<f32>());
+    };
+    constexpr u32 unfilled = 0xcccccccc;
+    for (const vx_ext_ORV_variance_t& none :
+         {vx_ext_ORV_variance_t{unfilled, unfilled, unfilled, unfilled, 5}, {0, unfilled, 2, 7, 5}, {1, 0, 1, 1, 5}})
+        EXPECT_EQ(average(none), std::tuple(VX_SUCCESS, 2.f));
+    EXPECT_EQ(average({1, 0, 2, 1, 0}), std::tuple(VX_SUCCESS, 3.f));
+    EXPECT_EQ(average({1, 0, 3, 1, 0}), std::tuple(vx_status(ZELVI_ERROR_BAD_PARAMETER), 0.f)); // partly outside
 }
 
 TEST_F(VendorGradients, Histograms)
