@@ -110,7 +110,7 @@ VX_EXPORT vx_status vxuTvkExtImageSegmentationRegionGrow(contextMode mode, vx_co
         Image& out = checked(output);
         require(isPacked(out, {U032, S032}) && covers(out, in));
         const bool isWhole = variant == VX_EXT_ORV_REGION_GROW_WHOLE;
-        const Array* const seeds = isWhole ? nullptr : &checked(settings.seeds, VX_TYPE_UINT32, VX_ERROR_INVALID_PARAMETERS);
+        const Array* const seeds = isWhole ? nullptr : &checked(settings.seeds);
         const Growth growth{variant, settings.threshold, settings.min_region_size, seeds, settings.compare_to_seed};
         return runSegmentRegionGrow(mode, in, growth, out);
     });

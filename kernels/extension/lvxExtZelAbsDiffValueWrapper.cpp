@@ -46,9 +46,15 @@ ZEL_API s32 zelAbsDiffValue(contextMode mode, const void* src, u32 width, u32 he
     return ZELVI_ERROR_BAD_PARAMETER;
 }
 
+static void checkObjects(const Tensor& in, const Array& values, const Tensor& out)
+{
+    checkTensorImages(in, out);
+    require(values.itemType == in.dataType, VX_ERROR_INVALID_FORMAT);
+}
+
 static vx_status runAbsDiffValue(contextMode mode, const Tensor& in, const Array& values, Tensor& out)
 {
-    checkTensorImages(in, values, out);
+    checkObjects(in, values, out);
     require(values.itemCount == in.dimensions[0]);
     // No element has 8 bytes. So this kernel never asks the DSP, although there are functions for it.
     return withFallback(dspIfMultiplesOf8(mode, {in.itemSize}), [&](contextMode m) {
@@ -65,7 +71,7 @@ static vx_status extZelAbsDiffValueAll(contextMode mode, const Arguments& args)
 
 static void extZelAbsDiffValueInputValidator(const Arguments& args)
 {
-    checkTensorImages(args.get<Tensor>(0), args.get<Array>(1), args.get<Tensor>(2));
+    checkObjects(args.get<Tensor>(0), args.get<Array>(1), args.get<Tensor>(2));
     checkChannels(args.get<Tensor>(0));
 }
 

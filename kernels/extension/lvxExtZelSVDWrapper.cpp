@@ -27,10 +27,10 @@ static void padFactors(std::size_t m, std::size_t n, f32* w, f32* U, f32* Vt)
 static vx_status runSVD(contextMode mode, const Matrix& a, Array& values, Matrix& u, Matrix& vt)
 {
     const vx_size m = a.rows, n = a.columns;
-    require(u.rows == m && u.columns == n && vt.rows == n && vt.columns == n);
+    require(vt.rows == n && vt.columns == n);
     const f32* const A = items<f32>(a);
     f32* const w = items<f32>(values, n);
-    f32* const U = items<f32>(u);
+    f32* const U = items<f32>(u, m * n); // row by row, whatever its shape
     f32* const V = items<f32>(vt);
     values.itemCount = 0;
     const vx_status status = withFallback(mode, [&](contextMode target) { return zelSVD(target, A, u32(m), u32(n), w, U, V); });

@@ -47,25 +47,26 @@ ZEL_API s32 zelSetElements(contextMode mode, const void* src, u32 width, u32 hei
     return ZELVI_ERROR_BAD_PARAMETER;
 }
 
-/// One byte for each pixel.
-static void checkMask(const Tensor& in, const Tensor* mask)
+/// The mask has one byte for each pixel. An array of bytes may also hold larger numbers, as they lie in memory.
+static void checkObjects(const Tensor& in, const Array& values, const Tensor* mask, const Tensor& out)
 {
+    checkTensorImages(in, out);
+    require(values.itemType == in.dataType || values.itemType == VX_TYPE_UINT8, VX_ERROR_INVALID_FORMAT);
     const Tensor::Sizes wanted = {1, in.dimensions[1], in.dimensions[2]};
     require(!mask || (mask->dataType == VX_TYPE_UINT8 && mask->dimensions == wanted), VX_ERROR_INVALID_FORMAT);
 }
 
 static vx_status runSetElements(contextMode mode, const Tensor& in, const Array& values, const Tensor* mask, Tensor& out)
 {
-    checkTensorImages(in, values, out);
-    checkMask(in, mask);
-    require(values.itemCount == in.dimensions[0]);
+    checkObjects(in, values, mask, out);
+    require(values.itemCount * values.itemSize >= in.dimensions[0] * in.itemSize);
     const void* const pixel = allBytes(values).data();
     const u8* const marks = mask ? allBytes(*mask).data() : nullptr;
     if (&in != &out) std::ranges::copy(allBytes(in), allBytes(out).begin());
     // No element has 8 bytes. So this kernel never asks the DSP, although there are functions for it.
     return withFallback(dspIfMultiplesOf8(mode, {in.itemSize}), [&](contextMode m) {
         return zelSetElements(m, allBytes(in).data(), u32(in.dimensions[1]), u32(in.dimensions[2]), u32(in.strides[2]),
-                              vx_enum(in.dataType), pixel, u32(values.itemCount), allBytes(out).data(), u32(out.strides[2]),
+                              vx_enum(in.dataType), pixel, u32(in.dimensions[0]), allBytes(out).data(), u32(out.strides[2]),
                               marks, mask ? u32(mask->strides[2]) : 0);
     });
 }
@@ -77,8 +78,7 @@ static vx_status extZelSetElementsAll(contextMode mode, const Arguments& args)
 
 static void extZelSetElementsInputValidator(const Arguments& args)
 {
-    checkTensorImages(args.get<Tensor>(0), args.get<Array>(1), args.get<Tensor>(3));
-    checkMask(args.get<Tensor>(0), args.find<Tensor>(2));
+    checkObjects(args.get<Tensor>(0), args.get<Array>(1), args.find<Tensor>(2), args.get<Tensor>(3));
     checkChannels(args.get<Tensor>(0));
 }
 
@@ -88,7 +88,7 @@ extern constinit const StockKernelNative g_kernelExtZelSetElements{
     .parameters =
         {
             {0, VX_INPUT, VX_TYPE_TENSOR},
-            {1, VX_INPUT, VX_TYPE_ARRAY},                                  // a value for each channel
+            {1, VX_INPUT, VX_TYPE_ARRAY},                                  // a value for each channel, or more
             {2, VX_INPUT, VX_TYPE_TENSOR, 0, VX_PARAMETER_STATE_OPTIONAL}, // mask
             {3, VX_OUTPUT, VX_TYPE_TENSOR},
         },

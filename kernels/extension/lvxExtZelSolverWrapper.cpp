@@ -42,6 +42,12 @@ static u32 sideType(vx_enum method)
     if (method == VX_EXT_ORV_SOLVE_GENERAL) return 0;
     return method == VX_EXT_ORV_SOLVE_LU ? u32(VX_TYPE_UINT8) : u32(VX_TYPE_FLOAT32);
 }
+/// Whether the side array has room for n of them. A graph compares its type, too.
+static bool hasRoom(const Array& side, u32 type, vx_size n)
+{
+    const vx_size size = type == VX_TYPE_UINT8 ? sizeof(u8) : sizeof(f32);
+    return allBytes(side).size() / size >= n;
+}
 static bool isMethod(vx_enum method) { return method >= VX_EXT_ORV_SOLVE_GENERAL && method <= VX_EXT_ORV_SOLVE_LU; }
 
 static vx_status runSolver(contextMode mode, vx_enum method, const Matrix& a, const Array& b, Array* side, Array& x)
@@ -53,7 +59,7 @@ static vx_status runSolver(contextMode mode, vx_enum method, const Matrix& a, co
     f32* const solution = items<f32>(x, n);
     const u32 type = sideType(method);
     if (type == 0) side = nullptr;
-    require(!side || (holds(*side, type) && side->capacity >= n));
+    require(!side || (side != &x && hasRoom(*side, type, n)));
     void* const sideItems = side ? allBytes(*side).data() : nullptr;
     x.itemCount = 0;
     if (side) side->itemCount = 0;
@@ -62,7 +68,7 @@ static vx_status runSolver(contextMode mode, vx_enum method, const Matrix& a, co
     if (status == noSolution) refuse(status, "the matrix is singular");
     if (status != VX_SUCCESS) return status;
     x.itemCount = n;
-    if (side) side->itemCount = n;
+    if (side) side->itemCount = std::min(n, side->capacity); // its items may be larger
     return status;
 }
 

@@ -23,6 +23,11 @@ ZEL_API s32 zelWarpPerspective(contextMode mode, const u8* src0, const u8* src1,
 static vx_status runWarpPerspective(contextMode mode, const Image& in, const Image* in2, const Matrix& matrix, Image& out,
                                     Image* out2)
 {
+    require((!in2 || covers(*in2, in)) && (!out2 || covers(*out2, out)));
+    if (in.format == RGB) { // nothing uses the second images, so they may have any format
+        in2 = nullptr;
+        out2 = nullptr;
+    }
     require(out.format == in.format && (!in2 || in2->format == in.format) && (!out2 || out2->format == in.format));
     const auto s = pixels(in, in.width, in.height), d = pixels(out, out.width, out.height);
     const auto s2 = in2 ? pixels(*in2, in.width, in.height) : Plane<u8>();

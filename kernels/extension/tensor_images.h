@@ -6,11 +6,10 @@
 namespace tvk::openvx {
 
 /// A graph accepts every tensor as an output. So the kernels compare their tensors themselves, also in every run.
-inline void checkTensorImages(const Tensor& in, const Array& values, const Tensor& out)
+inline void checkTensorImages(const Tensor& in, const Tensor& out)
 {
     const bool isImage = in.dimensionCount == 3 && isOneOf(in.dataType, {VX_TYPE_UINT8, VX_TYPE_INT32, VX_TYPE_FLOAT32});
-    require(isImage && values.itemType == in.dataType, VX_ERROR_INVALID_FORMAT);
-    require(out.dataType == in.dataType && out.dimensions == in.dimensions, VX_ERROR_INVALID_FORMAT);
+    require(isImage && out.dataType == in.dataType && out.dimensions == in.dimensions, VX_ERROR_INVALID_FORMAT);
     require(in.strides[2] <= UINT32_MAX && std::max(in.dimensions[1], in.dimensions[2]) <= UINT32_MAX);
 }
 

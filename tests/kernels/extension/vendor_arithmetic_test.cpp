@@ -282,4 +282,10 @@ TEST_F(VendorArithmetic, RefuseOtherTypes)
     vxAddArrayItems(settings.seeds, 2, outside, 4);
     EXPECT_EQ(grow(S016, VX_EXT_ORV_REGION_GROW_SEEDS), ZELVI_ERROR_BAD_PARAMETER);
     EXPECT_EQ(grow(S016, 0), ZELVI_ERROR_BAD_PARAMETER);
+    settings.seeds = vxCreateArray(c, VX_TYPE_INT32, 2);
+    const s32 inside[] = {3, 7};
+    vxAddArrayItems(settings.seeds, 2, inside, 4);
+    EXPECT_EQ(grow(S016, VX_EXT_ORV_REGION_GROW_SEEDS), VX_SUCCESS);
+    settings.seeds = vxCreateArray(c, VX_TYPE_FLOAT32, 2);
+    EXPECT_EQ(grow(S016, VX_EXT_ORV_REGION_GROW_SEEDS), VX_ERROR_INVALID_PARAMETERS);
 }

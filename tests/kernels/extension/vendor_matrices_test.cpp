@@ -196,7 +196,11 @@ TEST_F(VendorMatricesOfFloats, SolveSystemsAgain)
         const bool isGeneral = method == VX_EXT_ORV_SOLVE_GENERAL;
         EXPECT_EQ(vxuZelSolver(context, method, a, b, nullptr, x), isGeneral ? 0 : s32(ZELVI_ERROR_BAD_PARAMETER));
         EXPECT_EQ(vxuZelSolver(context, method, a, b, side, array(VX_TYPE_FLOAT32, 1)), VX_ERROR_INVALID_PARAMETERS);
+        EXPECT_EQ(vxuZelSolver(context, method, a, b, array(VX_TYPE_FLOAT32, 2), x), VX_SUCCESS); // one for all methods
+        EXPECT_EQ(vxuZelSolver(context, method, a, b, x, x), isGeneral ? VX_SUCCESS : VX_ERROR_INVALID_PARAMETERS);
         if (isGeneral) continue;
+        const vx_array small = array(VX_TYPE_UINT8, method == VX_EXT_ORV_SOLVE_LU ? 1 : 7);
+        EXPECT_EQ(vxuZelSolver(context, method, a, b, small, x), VX_ERROR_INVALID_PARAMETERS);
         EXPECT_EQ(vxuZelSolver(context, method, singular, b, side, x), ZELVI_ERROR_UNSUPPORTED_MODE);
         EXPECT_EQ(object(x)->itemCount, 0u);
     }
@@ -221,6 +225,9 @@ TEST_F(VendorMatricesOfFloats, FindSingularValues)
                    }
                    expectNear(product, values);
                });
+    const vx_matrix turned = matrix(VX_TYPE_FLOAT32, 4, 3);
+    EXPECT_EQ(vxuZelSVD(context, a, w, turned, vt), VX_SUCCESS);
+    expectNear(valuesOf(turned), valuesOf(u));
     EXPECT_EQ(vxuZelSVD(context, a, array(VX_TYPE_FLOAT32, 2), u, vt), VX_ERROR_INVALID_PARAMETERS);
     EXPECT_EQ(vxuZelSVD(context, a, w, vt, vt), VX_ERROR_INVALID_PARAMETERS);
     EXPECT_EQ(vxuZelSVD(context, matrix(VX_TYPE_INT32, 3, 4), w, u, vt), VX_ERROR_INVALID_FORMAT);
@@ -310,16 +317,17 @@ TEST_F(VendorMatricesOfFloats, ChangePixelsOfTensors)
             differences.push_back(T(std::abs(int(i) - int(values[i % channels]))));
             replaced.push_back(i / channels % 4 == 1 ? values[i % channels] : T(i));
         }
-        const vx_array pixel = filled<T>(type, values);
+        const vx_array pixel = filled<T>(type, values), ofFour = filled<T>(type, {20, 21, 22, 23}); // for all tensors
         const auto found = [&] { return std::vector<T>(elements(out), elements(out) + 15 * channels); };
         everywhere([&] { return vxuZelAbsDiffValue(context, in, pixel, out); },
                    [&](vx_graph graph) { return vxZelAbsDiffValueNode(graph, in, pixel, out); },
                    [&] { EXPECT_EQ(found(), differences); });
-        everywhere([&] { return vxuZelSetElements(context, in, pixel, mask, out); },
-                   [&](vx_graph graph) { return vxZelSetElementsNode(graph, in, pixel, mask, out); },
+        everywhere([&] { return vxuZelSetElements(context, in, ofFour, mask, out); },
+                   [&](vx_graph graph) { return vxZelSetElementsNode(graph, in, ofFour, mask, out); },
                    [&] { EXPECT_EQ(found(), replaced); });
         EXPECT_EQ(vxuZelSetElements(context, in, pixel, nullptr, out), VX_SUCCESS);
         EXPECT_EQ(found()[0], values[0]);
+        EXPECT_NE(vxuZelSetElements(context, in, filled<T>(type, std::vector(channels - 1, T())), nullptr, out), VX_SUCCESS);
         EXPECT_EQ(vxuZelAbsDiffValue(context, in, pixel, mask),
                   channels == 1 && sizeof(T) == 1 ? VX_SUCCESS : VX_ERROR_INVALID_FORMAT);
         EXPECT_EQ(vxuZelAbsDiffValue(context, in, filled<T>(type, {1, 2}), out), VX_ERROR_INVALID_PARAMETERS);

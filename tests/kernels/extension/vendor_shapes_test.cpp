@@ -243,6 +243,21 @@ TEST_F(VendorShapes, HalveImagesOfOddHeight)
     EXPECT_EQ(halve(w, 1, 1), ZELVI_ERROR_BAD_PARAMETER);
 }
 
+/// Programs give one because the function has the argument.
+TEST_F(VendorShapes, WarpColoursBesideAnySecondImage)
+{
+    const vx_image in = image(12, 8, RGB), alone = image(12, 8, RGB), out = image(12, 8, RGB);
+    for (u32 x = 0; x < 12; ++x) at(in, x, 5) = u8(20 + x);
+    const vx_matrix still = create<vx_matrix>(c, u32(VX_TYPE_FLOAT32), vx_size(3), vx_size(3));
+    const f32 identity[] = {1, 0, 0, 0, 1, 0, 0, 0, 1};
+    std::memcpy(object(still)->storage.data(), identity, sizeof identity);
+    EXPECT_EQ(vxuZelWarpPerspective(c, in, nullptr, still, alone, nullptr), VX_SUCCESS);
+    EXPECT_EQ(vxuZelWarpPerspective(c, in, image(12, 8), still, out, image(12, 8)), VX_SUCCESS);
+    EXPECT_EQ(at(out, 3, 5), 23);
+    EXPECT_TRUE(std::ranges::equal(object(alone)->storage, object(out)->storage));
+    EXPECT_EQ(vxuZelWarpPerspective(c, in, image(11, 8), still, out, nullptr), VX_ERROR_INVALID_PARAMETERS);
+}
+
 /// A program's own image may have such rows.
 TEST_F(VendorShapes, RefuseToTurnPairsInOddRows)
 {
