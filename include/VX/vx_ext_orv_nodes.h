@@ -118,7 +118,8 @@ VX_API vx_node vxZelGetPerspectiveTransformNode(vx_graph graph, vx_array points1
 
 /* dst gets the sums, dst2 those of the squares: U32, and U64 for the squares of VX_EXT_ORV_INTEGRATE_IMAGE. Both are needed.
    Only VX_EXT_ORV_INTEGRATE_PATCH reads the rectangle; its sums have one row and one column more, which are 0.
-   VX_EXT_ORV_INTEGRATE_TILTED gives S32 sums, also with one row and one column more, and leaves dst2 as it is. */
+   VX_EXT_ORV_INTEGRATE_TILTED gives S32 sums, also with one row and one column more, and leaves dst2 as it is. Except
+   for VX_EXT_ORV_INTEGRATE_LINE, dst may be either U32 or S32. */
 VX_API vx_node vxZelIntegrateImageNode(vx_graph graph, vx_image src, vx_rectangle_t rect, vx_enum method, vx_image dst,
                                        vx_image dst2);
 /* U8, or S32 without a variance, which may be null. Without settings the whole image counts. */
@@ -140,7 +141,7 @@ VX_API vx_node vxZelImageMomentsNode(vx_graph graph, vx_image src, vx_uint8 bina
 VX_API vx_node vxZelFloodfillNode(vx_graph graph, vx_image src, vx_coordinates2d_t seed, vx_uint8 fillValue,
                                   vx_uint8 connectivity, vx_enum method, vx_image dst,
                                   vx_ext_ORV_connected_component_t* component);
-/* Labels are U32, from 1 on.
+/* Labels are U32 or S32, from 1 on.
 
    VX_EXT_ORV_REGION_GROW_WHOLE takes U8 or RGB. Regions below min_region_size join the most similar one beside them. Some
    remain, mostly those that lie wholly in the outermost rows and columns, and in RGB those whose colour is 45 or more away from
@@ -153,7 +154,9 @@ VX_API vx_node vxZelImageSegmentationRegionGrowNode(vx_graph graph, vx_image src
 
 /* ---- Arithmetic --------------------------------------------------------------------------- */
 
-/* Results beyond the range of the output's type become its limit. Only differences of S32 wrap. */
+/* Results beyond the range of the output's type become its limit. Only differences of S32 wrap.
+
+   Nodes that write U16 take S16 outputs as well. They get the same bits, so what is above 32,767 becomes negative. */
 
 /* U8, S32 or F32. */
 VX_API vx_node vxZelAbsDiffNode(vx_graph graph, vx_image src1, vx_image src2, vx_image dst);
@@ -172,8 +175,8 @@ VX_API vx_node vxZelMultiplyScalarNode(vx_graph graph, vx_image src, vx_scalar f
 /* S32. Where the mask (VX_TYPE_UINT8, as large as the images) is 0, dst is 0. The mask may be null. */
 VX_API vx_node vxZelOrNode(vx_graph graph, vx_image src1, vx_image src2, vx_matrix mask, vx_image dst);
 /* Tensors are images: 1, 3 or 4 channels, width and height. Elements are VX_TYPE_UINT8, VX_TYPE_INT32 or VX_TYPE_FLOAT32, and
-   the array has one of them for each channel. The mask is a tensor of 1, width and height (VX_TYPE_UINT8): where it is 0,
-   pixels stay those of src. It may be null. */
+   the array has one of them for each channel; that of vxZelSetElementsNode may have more. The mask is a tensor of 1, width and
+   height (VX_TYPE_UINT8): where it is 0, pixels stay those of src. It may be null. */
 VX_API vx_node vxZelSetElementsNode(vx_graph graph, vx_tensor src, vx_array value, vx_tensor mask, vx_tensor dst);
 VX_API vx_node vxZelAbsDiffValueNode(vx_graph graph, vx_tensor src, vx_array value, vx_tensor dst);
 
@@ -187,8 +190,9 @@ VX_API vx_node vxZelBlockDotProductNode(vx_graph graph, vx_image a, vx_image b, 
 VX_API vx_node vxZelBitCountNode(vx_graph graph, vx_array src, vx_scalar count);
 /* The number of bits that differ between VX_TYPE_UINT8 items. */
 VX_API vx_node vxZelHammingNode(vx_graph graph, vx_array a, vx_array b, vx_scalar distance);
-/* Compares a patch of 8 x 8 pixels with every place of the image. Sums are U16. That for the 8 x 8 pixels from (x, y) on stands
-   at (x + 4, y + 4); the edges of dst, where the patch does not fit, get 65535. */
+/* Compares a patch of 8 x 8 pixels with every place of the image. Sums are U16, and those of nodes may be S16. That for the 8 x
+   8 pixels from (x, y) on stands at (x + 4, y + 4); the edges of dst, where the patch does not fit, get 65535, or 32767 in
+   S16. */
 VX_API vx_node vxZelSumOfAbsoluteDiffsNode(vx_graph graph, vx_image patch, vx_image src, vx_image dst);
 /* Squared distances between a and the rows of b, all scaled to length 1. This takes 1 / length of each vector: other numbers
    make the results useless. For a vector that the graph makes, let it compute the node's parameter 1, too. Vectors are

@@ -46,6 +46,7 @@ VX_API vx_status vxuZelRemap(vx_context context, vx_image src, vx_enum interpola
                              vx_image dst);
 VX_API vx_status vxuZelWarpAffine(vx_context context, vx_image src, vx_enum method, vx_enum interpolation,
                                   vx_coordinates2d_t coordinates, vx_matrix transform, vx_image dst, vx_array dstArray);
+/* Beside RGB images the second ones are not used, and may be of any format. */
 VX_API vx_status vxuZelWarpPerspective(vx_context context, vx_image src, vx_image src2, vx_matrix transform, vx_image dst,
                                        vx_image dst2);
 VX_API vx_status vxuZelInvertAffineTransform(vx_context context, vx_matrix srcMatrix, vx_matrix dstMatrix);
@@ -55,6 +56,8 @@ VX_API vx_status vxuZelGetPerspectiveTransform(vx_context context, vx_array poin
 
 VX_API vx_status vxuZelIntegrateImage(vx_context context, vx_image src, vx_rectangle_t rect, vx_enum method, vx_image dst,
                                       vx_image dst2);
+/* A mean alone is that of the whole image if none of its pixels lie between the corners. Every estimator but
+   VX_EXT_ORV_VARIANCE_BIASED counts as VX_EXT_ORV_VARIANCE_UNBIASED. */
 VX_API vx_status vxuZelImageMeanVariance(vx_context context, vx_image src, vx_ext_ORV_variance_t* settings, vx_scalar mean,
                                          vx_scalar variance);
 VX_API vx_status vxuZelImageSpatialHistogram(vx_context context, vx_image src, vx_uint32 numPatterns, vx_uint32 gridX,
@@ -65,6 +68,7 @@ VX_API vx_status vxuZelImageMoments(vx_context context, vx_image src, vx_uint8 b
 VX_API vx_status vxuZelFloodfill(vx_context context, vx_image src, vx_coordinates2d_t seed, vx_uint8 fillValue,
                                  vx_uint8 connectivity, vx_enum method, vx_image dst,
                                  vx_ext_ORV_connected_component_t* component);
+/* Seeds may also be VX_TYPE_INT32. */
 VX_API vx_status vxuZelImageSegmentationRegionGrow(vx_context context, vx_image src, vx_enum method,
                                                    vx_ext_ORV_region_grow_t settings, vx_image dst);
 
@@ -91,7 +95,9 @@ VX_API vx_status vxuZelSumOfAbsoluteDiffs(vx_context context, vx_image patch, vx
 VX_API vx_status vxuZelSumOfSquaredDiffs(vx_context context, vx_array a, vx_float32 inverseLengthA, vx_matrix b,
                                          vx_array inverseLengthsB, vx_array distances);
 VX_API vx_status vxuZelMatrixMultiply(vx_context context, vx_image a, vx_image b, vx_image product);
+/* The type of factors does not matter if there is room for as many bytes. */
 VX_API vx_status vxuZelSolver(vx_context context, vx_enum method, vx_matrix a, vx_array b, vx_array factors, vx_array x);
+/* u may have any shape with enough elements. They come row by row, in rows as long as those of a. */
 VX_API vx_status vxuZelSVD(vx_context context, vx_matrix a, vx_array w, vx_matrix u, vx_matrix vt);
 VX_API vx_status vxuZelFFT(vx_context context, vx_image src, vx_enum direction, vx_image dst);
 VX_API vx_status vxuZelDCT(vx_context context, vx_image src, vx_enum direction, vx_image dst);
