@@ -5,8 +5,11 @@
 
 namespace zel {
 
+/// Below 0 for similar vectors whose inverse lengths are too large.
+inline f32 signedSquaredDistance(f32 dot, f32 invLenA, f32 invLenB) { return 2 - (invLenA + invLenA) * invLenB * dot; }
+
 /// Without its sign: for equal vectors rounding may leave slightly less than 0, and that has no root.
-inline f32 squaredDistance(f32 dot, f32 invLenA, f32 invLenB) { return std::abs(2 - (invLenA + invLenA) * invLenB * dot); }
+inline f32 squaredDistance(f32 dot, f32 invLenA, f32 invLenB) { return std::abs(signedSquaredDistance(dot, invLenA, invLenB)); }
 
 } // namespace zel
 

@@ -54,7 +54,8 @@ TEST_F(PixelVectors, KeepGuardBytesAndAgreeInAllVersions)
     SAME(zelHammingDistance32x4u8a4, a(32, 1), b(32, 1), c(32, 1), a(32, 1), b(32, 1), d(4, 1));
     SAME(zelHammingDistance64x4u8, a(64, 1), b(64, 1), c(64, 1), a(64, 1), b(64, 1), d(4, 1));
 
-    SAME(zelSumOfSquaredDiffs36x4s8, a(36, 1), 0.37f, b(36, 1), c(36, 1), a(36, 1), b(36, 1), lengths.data(), d(4, 1));
+    // So small an inverse length leaves no distance below 0, where the SIMD version keeps the sign.
+    SAME(zelSumOfSquaredDiffs36x4s8, a(36, 1), 1e-7f, b(36, 1), c(36, 1), a(36, 1), b(36, 1), lengths.data(), d(4, 1));
     SAME_RESULTS((distance<zelSumOfSquaredDiffsu8C, u8>), (distance<zelSumOfSquaredDiffsu8V, u8>), a, b, w, d(1, 1));
     SAME_RESULTS((distance<zelSumOfSquaredDiffss8C, s8>), (distance<zelSumOfSquaredDiffss8V, s8>), a, b, w, d(1, 1));
 
@@ -172,6 +173,12 @@ TEST_F(PixelVectors, MeasuresDistances)
     zelSumOfSquaredDiffss8V(a, 1, 36, b, lengths, 6, distances);
     EXPECT_EQ(distances[0], -rounded);
     EXPECT_EQ(distances[5], 4);
+
+    const f32 tooLarge[] = {1.05f, 1.05f, 1.05f, 1.05f}, ofEqual = 2 - 2.1f; // in order, only where the sign remains
+    zelSumOfSquaredDiffs36xNs8V(a, 1, b, tooLarge, 4, distances);
+    EXPECT_EQ(distances[0], neon ? ofEqual : -ofEqual);
+    zelSumOfSquaredDiffss8V(a, 1, 36, b, tooLarge, 4, distances);
+    EXPECT_EQ(distances[0], -ofEqual);
 
     f32 vector[] = {3, 0, 0, 0, 4}, other[] = {0, 1, 0, 0, 0};
     const f32 *const others[] = {vector, other}, inverse[] = {0.2f, 1};
