@@ -28,32 +28,34 @@ struct CornerList {
 };
 
 /// Bits that exclude pixels. A bit may stand for a block of 2, 4 or 8 pixels a side. A pixel may also have 2, 4 or 8 bits a
-/// side, of which the first counts.
+/// side, or the 8 bits of a byte. Of those the first counts.
 class Mask {
 public:
     static std::optional<Mask> fit(const u8* bits, u64 maskWidth, u64 maskHeight, u64 width, u64 height)
     {
         for (u32 shift = 0; shift < 4; ++shift) {
-            if (maskWidth == width << shift && maskHeight == height << shift) return Mask(bits, maskWidth, shift, 0);
-            if (maskWidth << shift == width && maskHeight << shift == height) return Mask(bits, maskWidth, 0, shift);
+            if (maskWidth == width << shift && maskHeight == height << shift) return Mask(bits, maskWidth, shift, shift, 0);
+            if (maskWidth << shift == width && maskHeight << shift == height) return Mask(bits, maskWidth, 0, 0, shift);
         }
+        if (maskWidth == 8 * width && maskHeight == height) return Mask(bits, maskWidth, 3, 0, 0);
         return {};
     }
     bool excludes(std::size_t x, std::size_t y) const
     {
-        const std::size_t column = x << larger_ >> smaller_, row = y << larger_ >> smaller_;
+        const std::size_t column = x << wider_ >> smaller_, row = y << higher_ >> smaller_;
         return bits_[row * pitch_ + column / 8] >> (7 - column % 8) & 1;
     }
 
 private:
-    Mask(const u8* bits, u64 width, u32 larger, u32 smaller)
-        : bits_(bits), pitch_((width + 7) / 8), larger_(larger), smaller_(smaller)
+    /// Powers of two: by which the mask is wider and higher than the image, or smaller.
+    Mask(const u8* bits, u64 width, u32 wider, u32 higher, u32 smaller)
+        : bits_(bits), pitch_((width + 7) / 8), wider_(wider), higher_(higher), smaller_(smaller)
     {
     }
 
     const u8* bits_;
     std::size_t pitch_;
-    u32 larger_, smaller_;
+    u32 wider_, higher_, smaller_;
 };
 
 } // namespace zel

@@ -91,6 +91,10 @@ TEST(FeatureCorners, FastFindsRunsOnTheCircle)
         make_offsets(offsets, photo.stride);
         std::vector<u8> mask((photo.width + 7) / 8 * photo.height);
         for (std::size_t i = 0; i < mask.size(); ++i) mask[i] = i;
+        const auto excludes = [&](u32 x, u32 y) { return mask[y * ((photo.width + 7) / 8) + x / 8] >> (7 - x % 8) & 1; };
+        std::vector<u8> bytes; // one for each pixel, of which only the highest bit counts
+        for (u32 y = 0; y < photo.height; ++y)
+            for (u32 x = 0; x < photo.width; ++x) bytes.push_back(excludes(x, y) ? 0x80 : 0x7F);
         for (const s32 run : {9, 10})
             for (const s32 threshold : {-1, 0, 60, 254, 255}) {
                 const u32 border = threshold ? 0 : 5;
@@ -103,7 +107,7 @@ TEST(FeatureCorners, FastFindsRunsOnTheCircle)
                         while (score < 254 && isCorner(centre, offsets, run, score + 1)) ++score;
                         corners.push_back({x, y});
                         scored.push_back({x, y, u32(score)});
-                        if (!(mask[y * ((photo.width + 7) / 8) + x / 8] >> (7 - x % 8) & 1)) {
+                        if (!excludes(x, y)) {
                             left.push_back(scored.back());
                             leftWithoutScores.push_back({x, y});
                         }
@@ -121,21 +125,24 @@ TEST(FeatureCorners, FastFindsRunsOnTheCircle)
                                        capacity, count, rest...);
                     });
                 };
-                const u8* const bits = mask.data();
-                const u32 w = photo.width, h = photo.height;
                 if (run == 9) {
                     expectPlaces(corners, zelCornerFast9u8V);
-                    expectPlaces(leftWithoutScores, zelCornerFast9InMasku8V, bits, w, h);
                     expectScores(scored, zelCornerFast9Scoreu8C);
                     expectScores(scored, zelCornerFast9Scoreu8_v2C, 0, nullptr);
-                    expectScores(left, zelCornerFast9InMaskScoreu8C, bits, w, h);
-                    expectScores(left, zelCornerFast9InMaskScoreu8_v2C, bits, w, h, 0, nullptr);
                 } else {
                     expectPlaces(corners, zelCornerFast10u8V);
-                    expectPlaces(leftWithoutScores, zelCornerFast10InMasku8V, bits, w, h);
                     expectScores(scored, zelCornerFast10Scoreu8C, 0, nullptr);
-                    expectScores(left, zelCornerFast10InMaskScoreu8C, bits, w, h, 0, nullptr);
                 }
+                const u32 h = photo.height;
+                for (const auto& [bits, w] : {std::pair(mask.data(), photo.width), {bytes.data(), 8 * photo.width}})
+                    if (run == 9) {
+                        expectPlaces(leftWithoutScores, zelCornerFast9InMasku8V, bits, w, h);
+                        expectScores(left, zelCornerFast9InMaskScoreu8C, bits, w, h);
+                        expectScores(left, zelCornerFast9InMaskScoreu8_v2C, bits, w, h, 0, nullptr);
+                    } else {
+                        expectPlaces(leftWithoutScores, zelCornerFast10InMasku8V, bits, w, h);
+                        expectScores(left, zelCornerFast10InMaskScoreu8C, bits, w, h, 0, nullptr);
+                    }
             }
     });
 }
@@ -360,7 +367,7 @@ TEST(FeatureCorners, NothingLiesInsideHugeBordersEmptyImagesAndForeignMasks)
         zelCornerHarrisAdaptiveu8V(nullptr, width, height, width, 0, places, 1, &found[4], -1);
         EXPECT_EQ(std::vector(found, found + 5), std::vector<u32>(5)) << width << " x " << height;
     }
-    for (const auto& [width, height] : {std::pair(5u, 5u), {192, 24}, {24, 12}, {0, 0}, {~0u, ~0u}}) {
+    for (const auto& [width, height] : {std::pair(5u, 5u), {24, 192}, {24, 12}, {0, 0}, {~0u, ~0u}}) {
         u32 xy[2], found[2] = {99, 99};
         tested(zelCornerFast10InMasku8V)(photo.data(), 24, 24, 24, 20, 3, xy, 1, &found[0], mask, width, height);
         tested(zelCornerHarrisInMasku8V)(photo.data(), 24, 24, 24, 0, xy, 1, &found[1], 0, mask, width, height);
