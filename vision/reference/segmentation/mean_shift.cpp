@@ -7,6 +7,9 @@ using namespace zel;
 
 constexpr f32 noWeight = 0x1p-52f, halfPi = 1.5707964f, pi = 3.1415927f;
 
+/// The steps of a search without a limit. Some windows go round in circles.
+constexpr u32 mostSteps = 10000;
+
 static s32 rounded(f64 value) { return toInt(value + (value < 0 ? -0.5 : 0.5)); }
 
 /// An image of weights, and the function for its moments.
@@ -63,8 +66,8 @@ struct Ellipse {
 /// Moves the window to the centre of the weights in it until it hardly moves. Returns the number of steps before the last one.
 template <class T> static u32 meanShift(const Weights<T>& image, zelTrackWindow& window, zelTrackCriteria criteria)
 {
-    if (criteria.maxIterations <= 0 || !image.width || !image.height) return 0;
-    const u32 most = u32(criteria.maxIterations);
+    if (!criteria.maxIterations || !image.width || !image.height) return 0;
+    const u32 most = criteria.maxIterations < 0 ? mostSteps : u32(criteria.maxIterations);
     const u64 threshold = u64(rounded(criteria.epsilon * criteria.epsilon));
     const auto isShort = [=](s64 dx, s64 dy) { return u64(dx * dx) + u64(dy * dy) < threshold; };
     // An object that leans out of the image draws the window against the edge in every step. The window may still slide along

@@ -122,10 +122,13 @@ template <class T> static void expectFollowing()
     window.width = 21;                                    // now it goes to and fro
     EXPECT_EQ(shift(window, 2000000001, 0), 2000000001u);
     EXPECT_EQ(shift(window, 2000000000, 0), 2000000000u);
+    EXPECT_EQ(shift(window, -1, 0), 10000u); // for good, if there were no limit
+    window = {20, 10, 20, 20};
+    EXPECT_EQ(shift(window, -1, 1), 1u);
+    EXPECT_TRUE(window.x == 25 && window.y == 15);
     window = {5000, -9, 20, 20};
     EXPECT_EQ(shift(window, 0, 1), 0u);
     EXPECT_EQ(window.x, 5000);
-    EXPECT_EQ(shift(window, -3, 1), 0u);
     EXPECT_EQ(shift(window, 9, 1), 0u); // there is nothing
     EXPECT_TRUE(window.x == 620 && window.y == 0 && window.width == 20 && window.height == 20);
 
