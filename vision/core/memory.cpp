@@ -6,6 +6,7 @@
 #include "zel/zel_core.h"
 #include <bit>
 #include <cstdlib>
+#include <cstring>
 #include <map>
 #include <mutex>
 #include <new>
@@ -14,20 +15,32 @@ using namespace zel::core;
 
 // ---- Aligned memory --------------------------------------------------------------------------
 
+// The byte in front of the memory says how far that is from the start of its block, at least 2. Where a byte may not hold the
+// distance, it is `isFar`, and the distance stands in front of it.
+static constexpr u8 isFar = 1;
+static constexpr std::size_t farthestForByte = 128; // alignment
+
 void* zelMemAlign(std::size_t bytes, std::size_t alignment)
 {
-    const std::size_t room = alignment + 1; // in front of the memory, of which the last byte says how much there is
-    if (!std::has_single_bit(alignment) || alignment > 128 || bytes > SIZE_MAX - room) return nullptr;
+    const bool needsWord = alignment > farthestForByte;
+    const std::size_t room = alignment + 1 + (needsWord ? sizeof(std::size_t) : 0);
+    if (!std::has_single_bit(alignment) || bytes > SIZE_MAX - room) return nullptr;
     auto* block = static_cast<u8*>(std::malloc(bytes + room));
     if (!block) return nullptr;
     u8* memory = block + room - reinterpret_cast<std::uintptr_t>(block + room) % alignment;
-    memory[-1] = memory - block;
+    const std::size_t distance = memory - block;
+    memory[-1] = needsWord ? isFar : u8(distance);
+    if (needsWord) std::memcpy(memory - 1 - sizeof distance, &distance, sizeof distance);
     return memory;
 }
 
 void zelMemAlignFree(void* memory)
 {
-    if (memory) std::free(static_cast<u8*>(memory) - static_cast<u8*>(memory)[-1]);
+    if (!memory) return;
+    u8* const bytes = static_cast<u8*>(memory);
+    std::size_t distance = bytes[-1];
+    if (distance == isFar) std::memcpy(&distance, bytes - 1 - sizeof distance, sizeof distance);
+    std::free(bytes - distance);
 }
 
 // ---- Memory for images -----------------------------------------------------------------------

@@ -8,7 +8,7 @@
 
 TEST(SharedMemory, AlignsOrdinaryMemory)
 {
-    for (std::size_t alignment = 1; alignment <= 128; alignment *= 2)
+    for (std::size_t alignment = 1; alignment <= 65536; alignment *= 2)
         for (const std::size_t bytes : {0, 1, 1000}) {
             auto* memory = static_cast<u8*>(zelMemAlign(bytes, alignment));
             ASSERT_NE(memory, nullptr);
@@ -16,7 +16,7 @@ TEST(SharedMemory, AlignsOrdinaryMemory)
             std::fill_n(memory, bytes, 0xFF);
             zelMemAlignFree(memory);
         }
-    for (const std::size_t alignment : {std::size_t{0}, std::size_t{24}, std::size_t{256}, SIZE_MAX})
+    for (const std::size_t alignment : {std::size_t{0}, std::size_t{24}, std::size_t{257}, SIZE_MAX})
         EXPECT_EQ(zelMemAlign(100, alignment), nullptr);
     EXPECT_EQ(zelMemAlign(SIZE_MAX - 10, 16), nullptr);
     zelMemAlignFree(nullptr);
