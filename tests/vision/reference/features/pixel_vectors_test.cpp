@@ -270,6 +270,12 @@ TEST_F(PixelVectors, FindsExtremesInDifficultPlaces)
     EXPECT_EQ(zelMinMaxLocu8C(small[0], 20, 6, 19, &min, &max, &minX, &minY, &maxX, &maxY), ZELVI_ERROR_BAD_PARAMETER);
     EXPECT_EQ(zelMinMaxLocu8C(small[0], 20, 6, 20, &min, &max, &minX, &minY, &maxX, nullptr), ZELVI_ERROR_BAD_PARAMETER);
 
+    const u16 singleRow[] = {7, 9, 3}; // needs no stride on Arm
+    u16 lowest = 0, highest = 0;
+    const zelStatus status = zelMinMaxLocu16V(singleRow, 3, 1, 3, &lowest, &highest, &minX, &minY, &maxX, &maxY);
+    EXPECT_EQ(status, neon ? ZELVI_SUCCESS : ZELVI_ERROR_BAD_PARAMETER);
+    EXPECT_EQ(std::pair(lowest, highest), neon ? std::pair(u16(3), u16(9)) : std::pair(u16(0), u16(0)));
+
     std::vector<u8> wide(3 * 5000);
     wide[5000 + 4321] = 1;
     zelMinMaxLocu8V(wide.data(), 5000, 3, 5000, &min, &max, &minX, &minY, &maxX, &maxY);
