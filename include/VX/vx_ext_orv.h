@@ -297,7 +297,7 @@ typedef struct _vx_ext_ORV_ncc_search_range_t {
 /* A search ends after so many steps, or with a step that is shorter than epsilon pixels. Steps are whole pixels, and the last
    ones may go to and fro, so 2 is usual. */
 typedef struct {
-    vx_int32 max_iterations;
+    vx_int32 max_iterations; /* a negative number stands for 10000 */
     vx_float32 epsilon;
 } vx_ext_ORV_term_criteria_t;
 

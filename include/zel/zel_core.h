@@ -29,8 +29,8 @@ ZEL_API void zelCleanUp(void);
 
 /* ---- Memory ------------------------------------------------------------------------------- */
 
-/* Memory for images, shared with the GPU or the DSP where that is possible. The alignment is a power of two up to 128. Null
-   when there is none. Free it with zelMemFree. */
+/* Memory for images, shared with the GPU or the DSP where that is possible. The alignment is a power of two. Null when there is
+   none. Free it with zelMemFree. */
 ZEL_API void* zelMemAlloc(uint32_t bytes, uint32_t alignment);
 ZEL_API void zelMemFree(void* memory);
 

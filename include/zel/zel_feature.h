@@ -10,8 +10,9 @@
    ends when it is full, so these are the first corners and not the strongest. nCorners receives their number.
 
    A mask has 8 pixels in each byte, the leftmost in the highest bit, and rows of whole bytes. A bit that is set excludes its
-   pixels. The mask has the size of the image, or is 2, 4 or 8 times smaller or larger. With any other mask there are no
-   corners. */
+   pixels. The mask has the size of the image, or is 2, 4 or 8 times smaller or larger. It may also have a byte for each pixel:
+   maskWidth is 8 times the width of the image then, and maskHeight its height. Only the highest bit of such a byte counts, so
+   255 excludes the pixel and 1 doesn't. With any other mask there are no corners. */
 
 /* FAST: at least 9 or 10 neighboring pixels, of the 16 on a circle around the corner, differ from it by more than the barrier
    in the same direction. No corner is closer to the image's edge than the border, which is at least 3. */
@@ -186,8 +187,9 @@ ZEL_API void zelDotProductNorm128x4u8(const uint8_t* a, float invLengthA, const 
                                       const uint8_t* b2, const uint8_t* b3, const float* invLengthsB, float* dotProducts);
 
 /* The squared distance of a vector from each of numB others, all scaled to length 1: from 0 for the same direction to 4 for the
-   opposite one. The caller gives 1 / length of each vector. Other numbers, such as 1 for all, make the results useless. b is an
-   array of pointers. */
+   opposite one. The caller gives 1 / length of each vector. Where these numbers are too large, distances of similar vectors
+   fall below 0. On Arm those of 36 elements keep that sign, so their order remains about right. All others lose it, and are
+   useless then. b is an array of pointers. */
 ZEL_API void zelSumOfSquaredDiffsu8(const uint8_t* a, float invLenA, uint32_t dim, const uint8_t* const* b,
                                     const float* invLenB, uint32_t numB, float* distances);
 ZEL_API void zelSumOfSquaredDiffss8(const int8_t* a, float invLenA, uint32_t dim, const int8_t* const* b, const float* invLenB,
@@ -225,7 +227,8 @@ ZEL_API void zelSort8Scoresf32(float* inScores, float* outScores);
 /* ---- Descriptors -------------------------------------------------------------------------- */
 
 /* Descriptors have 36 elements, one after the other. All searches compare them at length 1, so they need the true inverse
-   length of each one, 1 / sqrt(descriptorNormSq). With 1 for all they find hardly any right neighbor. */
+   length of each one, 1 / sqrt(descriptorNormSq). With 1 for all they find hardly any right neighbor, except for the tree on
+   Arm. */
 
 /* Describes a patch of 17 x 17 pixels, with the squared length of the result. Returns 0, or -1 for a patch without contrast. */
 ZEL_API int32_t zelDescriptor17x17u8To36s8(const uint8_t* patch, int8_t* descriptorChar, uint32_t* descriptorNormSq);

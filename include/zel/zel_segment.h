@@ -221,8 +221,8 @@ ZEL_API void zelImageMomentsf32(const float* src, uint32_t width, uint32_t heigh
                                 uint8_t binary);
 /* Move a window to where the pixels are brightest. Each counts by its value, so all but the object should be 0, as in a mask.
    The window may begin anywhere, and is first moved inside the image. They end with a step shorter than epsilon pixels, and
-   return the number of steps before it, or maxIterations. An epsilon of 2 ends well: with less a window may go to and fro by a
-   pixel all the time. */
+   return the number of steps before it, or maxIterations, of which a negative number stands for 10000. An epsilon of 2 ends
+   well: with less a window may go to and fro by a pixel all the time. */
 ZEL_API uint32_t zelMeanShiftu8(const uint8_t* src, uint32_t width, uint32_t height, uint32_t stride, zelTrackWindow* window,
                                 zelTrackCriteria criteria);
 ZEL_API uint32_t zelMeanShifts32(const int32_t* src, uint32_t width, uint32_t height, uint32_t stride, zelTrackWindow* window,
