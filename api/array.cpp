@@ -33,7 +33,8 @@ VX_API vx_status vxTruncateArray(vx_array handle, vx_size new_num_items)
 
 // ---- Ranges ----------------------------------------------------------------------------------
 
-static bool hasRange(const Array& array, vx_size start, vx_size end) { return start <= end && end <= array.itemCount; }
+/// Programs take the refusal of an empty range for "nothing found".
+static bool hasRange(const Array& array, vx_size start, vx_size end) { return start < end && end <= array.itemCount; }
 
 /// Copies items in the direction of the usage.
 static void copyItems(Array& array, vx_size start, vx_size end, void* user, vx_size userStride, vx_enum usage)
@@ -45,7 +46,6 @@ static void copyItems(Array& array, vx_size start, vx_size end, void* user, vx_s
         else std::memcpy(own, at, array.itemSize);
 }
 
-/// An empty range, such as that of a frame without corners, needs no memory of the caller.
 VX_API vx_status vxCopyArrayRange(vx_array handle, vx_size range_start, vx_size range_end, vx_size user_stride, void* user_ptr,
                                   vx_enum usage, vx_enum)
 {
@@ -53,7 +53,6 @@ VX_API vx_status vxCopyArrayRange(vx_array handle, vx_size range_start, vx_size 
         if (!array.storage.data()) return VX_ERROR_OPTIMIZED_AWAY;
         if (!hasRange(array, range_start, range_end)) return VX_ERROR_INVALID_PARAMETERS;
         if (usage != VX_READ_ONLY && usage != VX_WRITE_ONLY) return VX_ERROR_INVALID_PARAMETERS;
-        if (range_start == range_end) return VX_SUCCESS;
         if (!user_ptr || user_stride < array.itemSize) return VX_ERROR_INVALID_PARAMETERS;
         copyItems(array, range_start, range_end, user_ptr, user_stride, usage);
         return VX_SUCCESS;
@@ -65,7 +64,7 @@ static vx_status mapItems(Array& array, vx_size start, vx_size end, vx_size* str
 {
     if (!pointer || !stride || !hasRange(array, start, end)) return VX_ERROR_INVALID_PARAMETERS;
     if (!array.storage.data()) return VX_ERROR_OPTIMIZED_AWAY;
-    lend(array.storage, array.storage.begin(), array.storage.end() + 1); // an empty range may lie behind the last item
+    lend(array.storage, array.storage.begin(), array.storage.end());
     *pointer = array.storage.data() + start * array.itemSize;
     *stride = array.itemSize;
     return VX_SUCCESS;

@@ -52,24 +52,25 @@ TEST_F(ApiLists, RangesOfArraysAreCopiedOrLent)
     EXPECT_EQ(attributeOf<vx_size>(array, VX_ARRAY_NUMITEMS), 1u);
 }
 
-/// A frame may have no corners.
-TEST_F(ApiLists, EmptyRangesAreNoError)
+/// A program may ask for the corners of a frame without looking at their number first.
+TEST_F(ApiLists, EmptyRangesOfArraysAreRefused)
 {
-    const vx_array array = vxCreateArray(context, VX_TYPE_UINT8, 4), none = vxCreateArray(context, VX_TYPE_UINT8, 0);
-    vx_uint8 items[] = {1, 2, 3, 4};
-    for (const auto& [corners, count] : {std::pair(none, 0u), {array, 0}, {array, 4}}) {
-        EXPECT_EQ(vxAddArrayItems(corners, count, items, 0), VX_SUCCESS);
-        EXPECT_EQ(vxCopyArrayRange(corners, count, count, 1, nullptr, VX_READ_ONLY, VX_MEMORY_TYPE_HOST), VX_SUCCESS);
+    const vx_array empty = vxCreateArray(context, VX_TYPE_UINT8, 4), none = vxCreateArray(context, VX_TYPE_UINT8, 0),
+                   full = vxCreateArray(context, VX_TYPE_UINT8, 4);
+    vx_uint8 items[] = {1, 2, 3, 4}, read = 7;
+    EXPECT_EQ(vxAddArrayItems(full, 4, items, 0), VX_SUCCESS);
+    for (const auto& [array, count] : {std::pair(none, 0u), {empty, 0}, {full, 0}, {full, 4}}) {
+        for (const vx_enum usage : {VX_READ_ONLY, VX_WRITE_ONLY})
+            EXPECT_EQ(vxCopyArrayRange(array, count, count, 1, &read, usage, VX_MEMORY_TYPE_HOST), VX_ERROR_INVALID_PARAMETERS);
         vx_map_id map;
-        vx_size stride;
-        void* item = nullptr;
-        EXPECT_EQ(vxMapArrayRange(corners, count, count, &map, &stride, &item, VX_READ_ONLY, 0, 0), VX_SUCCESS);
-        EXPECT_EQ(vxUnmapArrayRange(corners, map), VX_SUCCESS);
-        const void* const behind = item;
-        EXPECT_EQ(vxAccessArrayRange(array, 0, attributeOf<vx_size>(array, VX_ARRAY_NUMITEMS), &stride, &item, VX_READ_ONLY),
-                  VX_SUCCESS);
-        EXPECT_TRUE(count == 0 || item != behind); // and nothing was written there
+        vx_size stride = 1;
+        void *lent = nullptr, *own = &read;
+        EXPECT_EQ(vxMapArrayRange(array, count, count, &map, &stride, &lent, VX_READ_ONLY, 0, 0), VX_ERROR_INVALID_PARAMETERS);
+        for (void** const pointer : {&lent, &own})
+            EXPECT_EQ(vxAccessArrayRange(array, count, count, &stride, pointer, VX_READ_ONLY), VX_ERROR_INVALID_PARAMETERS);
+        EXPECT_EQ(lent, nullptr);
     }
+    EXPECT_EQ(read, 7);
 }
 
 TEST_F(ApiLists, VirtualArraysCannotBeReachedBeforeTheirGraphIsVerified)
