@@ -34,7 +34,7 @@ vx_status MetaFormat::setAttribute(vx_enum attribute, const void* from, vx_size 
     }
     if (!fits(*row, from, size)) return VX_ERROR_INVALID_PARAMETERS;
     row->write(*this, from);
-    if (owner != VX_TYPE_META_FORMAT) isDescribed = true;
+    if (owner != VX_TYPE_META_FORMAT) describedKinds |= bitOf(owner);
     return VX_SUCCESS;
 }
 
@@ -42,8 +42,9 @@ vx_status MetaFormat::setFormat(const Reference& exemplar)
 {
     if (exemplar.type == VX_TYPE_CONVOLUTION || attributesOf(exemplar.type).empty()) return VX_ERROR_INVALID_REFERENCE;
     const vx_status status = static_cast<const DataObject&>(exemplar).describe(*this);
-    if (status == VX_SUCCESS) isDescribed = true;
-    return status;
+    if (status != VX_SUCCESS) return status;
+    describedKinds |= bitOf(exemplar.type) | bitOf(type); // for an array of objects the second is that of its items
+    return VX_SUCCESS;
 }
 
 } // namespace tvk::openvx

@@ -18,6 +18,10 @@ struct MetaFormat {
     vx_status setAttribute(vx_enum attribute, const void* from, vx_size size);
     vx_status setFormat(const Reference& exemplar);
 
+    /// Whether they have set something that objects of this type have.
+    bool describes(u32 objectType) const { return describedKinds & bitOf(objectType); }
+    static constexpr u32 bitOf(u32 objectType) { return 1u << objectType % 32; } // another one for each type of data objects
+
     bool operator==(const MetaFormat&) const = default;
 
     u32 type = 0;
@@ -47,7 +51,7 @@ struct MetaFormat {
 
     std::array<u32, 4> deltaRectangle = {}; // stored only
     vx_kernel_image_valid_rectangle_f validRectangle = nullptr;
-    bool isDescribed = false; // whether the functions above have set what an object has
+    u32 describedKinds = 0; // the bits of all types of which the functions above have set something
 };
 
 } // namespace tvk::openvx

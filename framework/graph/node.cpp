@@ -384,11 +384,11 @@ vx_status Node::validateOneByOne()
     MetaFormat wanted; // one for all outputs
     for (const KernelParameterSpec& spec : kernel->specs) {
         if (!stem.outputValidator || spec.direction != VX_OUTPUT || !objects[spec.index]) continue;
-        wanted.isDescribed = false;
+        wanted.describedKinds = 0;
         vx_status status = stem.outputValidator(handle, spec.index, reinterpret_cast<vx_meta_format>(&wanted));
         if (status == VX_SUCCESS) {
             status = validateObject(objects[spec.index], wanted);
-            if (status != VX_SUCCESS && !wanted.isDescribed) status = validateAsItIs(objects[spec.index]);
+            if (status != VX_SUCCESS && !wanted.describedKinds) status = validateAsItIs(objects[spec.index]);
         }
         keepFirstFailure(first, status);
     }
@@ -398,7 +398,7 @@ vx_status Node::validateOneByOne()
 vx_status Node::validateAtOnce()
 {
     regions_.clear();
-    std::vector<MetaFormat> wanted(parameters.size());
+    std::vector<MetaFormat> wanted = describeObjects(); // attributes that the validator leaves out stay as they are
     std::vector<vx_meta_format> handles;
     for (MetaFormat& meta : wanted) handles.push_back(reinterpret_cast<vx_meta_format>(&meta));
     const vx_node handle = handleOf<vx_node>(this);
@@ -408,8 +408,9 @@ vx_status Node::validateAtOnce()
         auto* output = dynamic_cast<DataObject*>(objects[spec.index]);
         if (!output || spec.direction == VX_INPUT) continue;
         MetaFormat& meta = wanted[spec.index];
-        if (!meta.isDescribed) output->describe(meta); // it may stay as it is
-        keepFirstFailure(first, output->validate(meta));
+        if (!meta.describedKinds) output->describe(meta); // the validator itself may have changed it
+        const bool isOfAnotherKind = meta.describedKinds && !meta.describes(output->type);
+        keepFirstFailure(first, output->validate(isOfAnotherKind ? MetaFormat() : meta));
         if (first == VX_SUCCESS && meta.validRectangle) first = findValidRegion(spec, meta.validRectangle);
     }
     return first;

@@ -19,7 +19,7 @@ struct ApiVirtuals : ApiTest {
     static vx_uint8 firstPixel(vx_image image) { return *object(image)->planes[0].data; }
 
     /// A node that does nothing but validate its images.
-    void addNode(vx_kernel_validate_f validate, std::initializer_list<std::pair<vx_enum, vx_image>> parameters)
+    vx_node addNode(vx_kernel_validate_f validate, std::initializer_list<std::pair<vx_enum, vx_image>> parameters)
     {
         const auto idle = [](vx_node, const vx_reference*, vx_uint32) -> vx_status { return VX_SUCCESS; };
         vx_enum id = 0;
@@ -35,6 +35,7 @@ struct ApiVirtuals : ApiTest {
         index = 0;
         for (const auto& [direction, image] : parameters)
             EXPECT_EQ(vxSetParameterByIndex(node, index++, reference(image)), VX_SUCCESS);
+        return node;
     }
 
     const vx_graph graph = newGraph();
@@ -55,16 +56,24 @@ template <bool isRight> vx_status fillHalf(vx_node, const vx_reference images[],
     return vxSetMetaFormatAttribute(descriptions[1], VX_VALID_RECT_CALLBACK, &takeHalf, sizeof takeHalf);
 }
 
-/// The output is like the input, with a border of one pixel that has no results.
-vx_status loseBorder(vx_node, const vx_reference images[], vx_uint32, vx_meta_format descriptions[])
+/// The last image is like the first, with a border of one pixel that has no results.
+vx_status loseBorder(vx_node, const vx_reference images[], vx_uint32 count, vx_meta_format descriptions[])
 {
     const vx_kernel_image_valid_rectangle_f shrink = [](vx_node, vx_uint32, const vx_rectangle_t* const in[],
                                                         vx_rectangle_t* const out[]) -> vx_status {
         *out[0] = {in[0]->start_x + 1, in[0]->start_y + 1, in[0]->end_x - 1, in[0]->end_y - 1};
         return VX_SUCCESS;
     };
-    EXPECT_EQ(vxSetMetaFormatFromReference(descriptions[1], images[0]), VX_SUCCESS);
-    return vxSetMetaFormatAttribute(descriptions[1], VX_VALID_RECT_CALLBACK, &shrink, sizeof shrink);
+    EXPECT_EQ(vxSetMetaFormatFromReference(descriptions[count - 1], images[0]), VX_SUCCESS);
+    return vxSetMetaFormatAttribute(descriptions[count - 1], VX_VALID_RECT_CALLBACK, &shrink, sizeof shrink);
+}
+
+/// Says only one thing of the output.
+template <vx_enum attribute, vx_uint32 value>
+vx_status describe(vx_node, const vx_reference[], vx_uint32, vx_meta_format descriptions[])
+{
+    const vx_uint32 wanted = value;
+    return vxSetMetaFormatAttribute(descriptions[1], attribute, &wanted, sizeof wanted);
 }
 
 } // namespace
@@ -108,6 +117,31 @@ TEST_F(ApiVirtuals, KeepWhatIsValidInAnImageThatTheyUpdate)
     object(canvas)->setValidRegion({4, 0, 4, 16});
     ASSERT_EQ(vxProcessGraph(graph), VX_SUCCESS);
     EXPECT_EQ(object(canvas)->getValidRegion(), (Region{4, 0, 12, 16}));
+}
+
+TEST_F(ApiVirtuals, KeepWhatAValidatorLeavesOut)
+{
+    const vx_image sized = vxCreateVirtualImage(graph, 16, 12, VX_DF_IMAGE_VIRT);
+    const struct {
+        const char* name;
+        vx_image output;
+        vx_kernel_validate_f validate;
+        vx_status status;
+    } cases[] = {
+        {"format", image(16), describe<VX_IMAGE_FORMAT, VX_DF_IMAGE_U8>, VX_SUCCESS},
+        {"another format", image(16), describe<VX_IMAGE_FORMAT, VX_DF_IMAGE_S16>, VX_ERROR_INVALID_FORMAT},
+        {"width", image(16), describe<VX_IMAGE_WIDTH, 16>, VX_SUCCESS},
+        {"another width", image(16), describe<VX_IMAGE_WIDTH, 15>, VX_ERROR_INVALID_DIMENSION},
+        {"format of a virtual image", sized, describe<VX_IMAGE_FORMAT, VX_DF_IMAGE_U8>, VX_SUCCESS},
+        {"width of one without a format", openImage(), describe<VX_IMAGE_WIDTH, 16>, VX_ERROR_NOT_ALLOCATED},
+        {"another kind of object", image(16), describe<VX_ARRAY_ITEMTYPE, VX_TYPE_UINT8>, VX_ERROR_INVALID_FORMAT},
+    };
+    std::vector<vx_node> nodes;
+    for (const auto& c : cases) nodes.push_back(addNode(c.validate, {{VX_INPUT, image(16)}, {VX_OUTPUT, c.output}}));
+    EXPECT_EQ(vxVerifyGraph(graph), VX_ERROR_INVALID_GRAPH);
+    for (std::size_t i = 0; i < nodes.size(); ++i)
+        EXPECT_EQ(attributeOf<vx_status>(nodes[i], VX_NODE_STATUS), cases[i].status) << cases[i].name;
+    EXPECT_EQ(object(sized)->width * object(sized)->height, 16u * 12u);
 }
 
 TEST_F(ApiVirtuals, LevelsFollowTheInputOfTheirPyramid)

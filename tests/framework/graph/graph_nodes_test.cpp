@@ -181,7 +181,7 @@ TEST_F(GraphNodes, AskTheProgramsValidators)
                          .validate = validate};
     script.described.lutType = VX_TYPE_UINT8;
     script.described.lutCount = 4;
-    script.described.isDescribed = true;
+    script.described.describedKinds = MetaFormat::bitOf(VX_TYPE_LUT);
     Node& user = node(kernel(all), {&lut(4), &lut(4), &lut(4)});
     const struct {
         vx_status input, output, initialize, validate;
@@ -215,7 +215,7 @@ TEST_F(GraphNodes, CompareOutputsWithTheirDescription)
     EXPECT_EQ(user.validate(), VX_SUCCESS); // not described: it may stay as it is
     script.described.lutType = VX_TYPE_INT16;
     script.described.lutCount = 4;
-    script.described.isDescribed = true;
+    script.described.describedKinds = MetaFormat::bitOf(VX_TYPE_LUT);
     EXPECT_EQ(user.validate(), VX_ERROR_INVALID_TYPE);
     EXPECT_EQ(user.parameters[1]->bind(&open), VX_SUCCESS);
     EXPECT_EQ(user.validate(), VX_SUCCESS);
@@ -231,7 +231,7 @@ TEST_F(GraphNodes, SetTheValidRegionOfOutputs)
     script.described.imageWidth = 20;
     script.described.imageHeight = 10;
     script.described.imageFormat = VX_DF_IMAGE_U8;
-    script.described.isDescribed = true;
+    script.described.describedKinds = MetaFormat::bitOf(VX_TYPE_IMAGE);
     script.described.validRectangle = [](vx_node, vx_uint32 index, const vx_rectangle_t* const in[],
                                          vx_rectangle_t* const out[]) -> vx_status {
         seen[0] = *in[0];
