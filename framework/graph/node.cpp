@@ -428,6 +428,7 @@ vx_status Node::findValidRegion(const KernelParameterSpec& parameter, vx_kernel_
         const rectangle<u32> region = input->getValidRegion();
         regions.push_back({region.x, region.y, region.x + region.width, region.y + region.height});
     }
+    if (regions.empty()) regions.push_back({0, 0, output->width, output->height}); // callbacks read the first one in any case
     std::vector<const vx_rectangle_t*> inputs;
     for (const vx_rectangle_t& region : regions) inputs.push_back(&region);
     vx_rectangle_t result = {};

@@ -91,6 +91,19 @@ TEST_F(ApiVirtuals, HaveTheSameValidRegionAfterEachVerification)
     }
 }
 
+/// A program may use one callback for all its kernels, so there is always a first region to read.
+TEST_F(ApiVirtuals, HaveAValidRegionFromAKernelWithoutInputs)
+{
+    const vx_image outputs[] = {vxCreateVirtualImage(graph, 16, 16, VX_DF_IMAGE_U8), image(12)};
+    for (const vx_image output : outputs) addNode(loseBorder, {{VX_OUTPUT, output}});
+    addNode(acceptAll, {{VX_INPUT, outputs[0]}});
+    for (int verification = 0; verification < 3; ++verification) {
+        ASSERT_EQ(vxVerifyGraph(graph), VX_SUCCESS);
+        EXPECT_EQ(object(outputs[0])->getValidRegion(), (Region{1, 1, 14, 14}));
+        EXPECT_EQ(object(outputs[1])->getValidRegion(), (Region{1, 1, 10, 10}));
+    }
+}
+
 /// The region follows that of the source, also when it gets smaller.
 TEST_F(ApiVirtuals, HaveTheValidRegionsOfAllTheirWriters)
 {
