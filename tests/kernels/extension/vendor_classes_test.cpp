@@ -54,10 +54,10 @@ TEST_F(VendorClasses, Confidences)
         });
 }
 
-struct VendorClassValues : KernelTest {};
+struct VendorClassesValues : KernelTest {};
 
 /// Points of bytes count in the rows that are named. Without names there is one for each item that the array could hold.
-TEST_F(VendorClassValues, ClustersOfBytes)
+TEST_F(VendorClassesValues, ClustersOfBytes)
 {
     vx_matrix points = vxCreateMatrix(context, VX_TYPE_UINT8, 1, 5), centres = vxCreateMatrix(context, VX_TYPE_FLOAT32, 1, 2);
     vx_matrix newCentres = vxCreateMatrix(context, VX_TYPE_FLOAT32, 1, 2);
