@@ -409,7 +409,7 @@ vx_status Node::validateAtOnce()
         if (!output || spec.direction == VX_INPUT) continue;
         MetaFormat& meta = wanted[spec.index];
         if (!meta.describedKinds) output->describe(meta); // the validator itself may have changed it
-        const bool isOfAnotherKind = meta.describedKinds && !meta.describes(output->type);
+        const bool isOfAnotherKind = meta.describedKinds && !meta.describes(output->type); // it lacks all that this one has
         keepFirstFailure(first, output->validate(isOfAnotherKind ? MetaFormat() : meta));
         if (first == VX_SUCCESS && meta.validRectangle) first = findValidRegion(spec, meta.validRectangle);
     }

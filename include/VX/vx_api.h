@@ -154,7 +154,7 @@ VX_API vx_image vxGetPyramidLevel(vx_pyramid pyr, vx_uint32 index);
 /* ---- Arrays ------------------------------------------------------------------------------- */
 
 /* Ranges begin with an item and end before one. They hold only items that the array has, whatever its capacity: a new one has
-   none. Strides are in bytes. */
+   none. An empty range gives VX_ERROR_INVALID_PARAMETERS, so ask for VX_ARRAY_NUMITEMS first. Strides are in bytes. */
 
 VX_API vx_array vxCreateArray(vx_context context, vx_enum item_type, vx_size capacity);
 VX_API vx_array vxCreateVirtualArray(vx_graph graph, vx_enum item_type, vx_size capacity);
@@ -302,8 +302,9 @@ VX_API vx_reference vxGetReferenceFromDelay(vx_delay delay, vx_int32 index);
 VX_API vx_status vxAgeDelay(vx_delay delay);
 /* From now on the delay ages after each run of the graph, so that every frame finds the one before it in slot -1. When a node
    that writes into a delay of the graph has failed or didn't run, no delay ages, as if that frame had not been. After several
-   such frames in a row, slots may hold things of different ones, so a tracker should start anew. The delay may be of another
-   context, which then has to outlive the graph. */
+   such frames in a row, slots may hold things of different ones, so a tracker should start anew. All delays of a graph age
+   together, so cameras of different rates need a graph each. The delay may be of another context, which then has to outlive the
+   graph. */
 VX_API vx_status vxRegisterAutoAging(vx_graph graph, vx_delay delay);
 
 /* ---- Kernels ------------------------------------------------------------------------------ */
@@ -323,7 +324,8 @@ VX_API vx_status vxSetKernelAttribute(vx_kernel kernel, vx_enum attribute, const
 VX_API vx_kernel vxAddUserKernel(vx_context context, const vx_char name[], vx_enum enumeration, vx_kernel_f func_ptr,
                                  vx_uint32 numParams, vx_kernel_validate_f validate, vx_kernel_initialize_f init,
                                  vx_kernel_deinitialize_f deinitialize);
-/* The same with validators for one parameter at a time, which are called before init. */
+/* The same with validators for one parameter at a time, which are called before init. Of an output they name all attributes or
+   none. */
 VX_API vx_kernel vxAddKernel(vx_context context, const vx_char name[], vx_enum enumeration, vx_kernel_f func_ptr,
                              vx_uint32 numParams, vx_kernel_input_validate_f input, vx_kernel_output_validate_f output,
                              vx_kernel_initialize_f init, vx_kernel_deinitialize_f deinit);
@@ -335,8 +337,8 @@ VX_API vx_status vxRemoveKernel(vx_kernel kernel);
 VX_API vx_status vxLoadKernels(vx_context context, const vx_char* module);
 VX_API vx_status vxUnloadKernels(vx_context context, const vx_char* module);
 
-/* A validator describes an output by attributes, or says that it is like another object. An output of which it says nothing
-   stays as it is; a virtual one then needs a size and a format of its own. */
+/* A validator describes an output by attributes, or says that it is like another object. What it leaves out stays as it is; a
+   virtual output has to have that already. */
 VX_API vx_status vxSetMetaFormatAttribute(vx_meta_format meta, vx_enum attribute, const void* ptr, vx_size size);
 VX_API vx_status vxSetMetaFormatFromReference(vx_meta_format meta, vx_reference exemplar);
 
@@ -397,8 +399,8 @@ VX_API vx_status vxSetGraphAttribute(vx_graph graph, vx_enum attribute, const vo
    a value decides about the size of an output, the run fails, and a virtual one follows in the next.
 
    Validators of the program see the values as they are now, and have to take those with which the graph begins. If they refuse
-   a computed value later, that costs one frame. A kernel of the program looks at the size of its output itself, and fails if it
-   doesn't suit: a virtual one follows after two such runs. */
+   a computed value later, that costs one frame, but every later one if vxVerifyGraph is called then. A kernel of the program
+   looks at the size of its output itself, and fails if it doesn't suit: a virtual one follows after two such runs. */
 VX_API vx_status vxVerifyGraph(vx_graph graph);
 VX_API vx_bool vxIsGraphVerified(vx_graph graph);
 /* Runs the graph to its end. When a kernel fails, its status is the result, and VX_NODE_STATUS of its node. Nodes that

@@ -245,8 +245,8 @@ VX_API vx_node vxZelCornerRefineSubPixNode(vx_graph graph, vx_image src, vx_arra
 VX_API vx_node vxZelBoundingRectangleNode(vx_graph graph, vx_array points, vx_array rectangle);
 /* Circles are VX_TYPE_ORV_HOUGH_CIRCLE. cannyThreshold is that of strong edges, in 256ths of the steepest slope in the image. A
    circle needs more edge pixels than votes, so 14 is usual: a disc with hard edges has 15 to 25, whatever its radius. Only soft
-   ones have more, about 2 for each pixel of it. A maximal radius of 0 means the larger side of the image: that may take
-   seconds, with large images minutes. */
+   ones have more, about 2 for each pixel of it. Smooth discs with hard edges first: their centres are up to 20 pixels off. A
+   maximal radius of 0 means the larger side of the image: that may take seconds, with large images minutes. */
 VX_API vx_node vxZelHoughCircleNode(vx_graph graph, vx_image src, vx_uint32 minDistance, vx_uint32 cannyThreshold,
                                     vx_uint32 votes, vx_uint32 minRadius, vx_uint32 maxRadius, vx_array circles);
 /* Lines are VX_TYPE_LINE_2D. Every pixel that is not 0 is an edge. The search looks at tiles of 32 x 32 pixels. Lines begin and

@@ -420,9 +420,9 @@ typedef vx_status (*vx_kernel_validate_f)(vx_node node, const vx_reference param
 typedef vx_status (*vx_kernel_input_validate_f)(vx_node node, vx_uint32 index);
 typedef vx_status (*vx_kernel_output_validate_f)(vx_node node, vx_uint32 index, vx_meta_format meta);
 
-/* The value of VX_VALID_RECT_CALLBACK: gets the valid regions of all images that the node reads, and sets that of the output
-   with this index in output_valid[0]. To the region of an image that the node updates it is added, as by
-   vxSetImageValidRectangle. */
+/* The value of VX_VALID_RECT_CALLBACK: gets the valid regions of all images that the node reads, or the whole output if it
+   reads none, and sets that of the output with this index in output_valid[0]. To the region of an image that the node updates
+   it is added, as by vxSetImageValidRectangle. It is asked when the graph is verified, and before each scheduled run. */
 typedef vx_status (*vx_kernel_image_valid_rectangle_f)(vx_node node, vx_uint32 index, const vx_rectangle_t* const input_valid[],
                                                        vx_rectangle_t* const output_valid[]);
 

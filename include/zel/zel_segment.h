@@ -170,9 +170,10 @@ ZEL_API void zelHoughLineu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcH
    two of them. cannyThreshold is in 256ths of the steepest slope in the image; edges go on down to half of it. accThreshold is
    for the votes of a center and for the edge pixels at its radius: both have to be more. Take 15 to 20 for real coins, and
    14 for discs with hard edges, whatever their radius. Perfect ones with soft edges allow more: 20 for a radius of 8, up to 60
-   for one of 20. Take a minRadius just below that of the smallest circle, or patterns inside win. Radii may be 2 too large.
-   maxRadius 0 stands for the longer side of the image, with which large images take very long, and any other that is not above
-   minRadius for minRadius + 2. data is not used. */
+   for one of 20. Smooth discs with hard edges first, best with zelFilterGaussian11x11u8: their centers are up to 20 pixels off.
+   Take a minRadius just below that of the smallest circle, or patterns inside win. Radii may be 2 too large. maxRadius 0 stands
+   for the longer side of the image, with which large images take very long, and any other that is not above minRadius for
+   minRadius + 2. data is not used. */
 ZEL_API void zelHoughCircleu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride, zelCircle* circles,
                               uint32_t* numCircles, uint32_t maxCircles, uint32_t minDist, uint32_t cannyThreshold,
                               uint32_t accThreshold, uint32_t minRadius, uint32_t maxRadius, void* data);
