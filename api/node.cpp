@@ -120,7 +120,9 @@ VX_API vx_status vxReplicateNode(vx_graph graphHandle, vx_node first_node, vx_bo
 VX_API vx_graph vxGetChildGraphOfNode(vx_node handle)
 {
     const Node* const node = object(handle);
-    return node ? handleOf<vx_graph>(node->child) : nullptr;
+    if (!node) return nullptr;
+    const auto lock = lockBindings();
+    return handleOf<vx_graph>(node->child);
 }
 
 VX_API vx_status vxSetChildGraphOfNode(vx_node handle, vx_graph graphHandle)

@@ -5,6 +5,7 @@
 #include "zel/zel_core.h"
 #include <cstdlib>
 #include <cstring>
+#include <utility>
 
 namespace tvk::openvx {
 
@@ -46,6 +47,13 @@ void Buffer::allocate(std::initializer_list<std::size_t> sizes)
     }
     size_ = size;
     isParked_ = false;
+}
+
+Buffer::Buffer(Buffer&& other) noexcept
+    : memory_(std::exchange(other.memory_, nullptr)), size_(other.size_), capacity_(std::exchange(other.capacity_, 0)),
+      isParked_(std::exchange(other.isParked_, true)), isShared_(std::exchange(other.isShared_, false))
+{
+    takeBack(other);
 }
 
 void Buffer::free()

@@ -10,6 +10,7 @@ class Buffer {
 public:
     Buffer() = default;
     ~Buffer() { free(); }
+    Buffer(Buffer&& other) noexcept; // takes its memory
     Buffer(const Buffer&) = delete;
     Buffer& operator=(const Buffer&) = delete;
 

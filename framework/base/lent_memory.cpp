@@ -28,6 +28,14 @@ void lend(const Buffer& object, const u8* begin, const u8* end)
     lent.ends.insert_or_assign({&object, begin}, end);
 }
 
+bool hasLent(const Buffer& object) noexcept
+{
+    LentMemory& lent = lentMemory();
+    const std::lock_guard lock(lent.mutex);
+    const auto entry = lent.ends.lower_bound({&object, nullptr});
+    return entry != lent.ends.end() && entry->first.first == &object;
+}
+
 void takeBack(const Buffer& object) noexcept
 {
     LentMemory& lent = lentMemory();

@@ -1,6 +1,9 @@
 #include "framework/data/data_object.h"
 #include "framework/base/exception.h"
+#include "framework/base/lent_memory.h"
 #include "framework/graph/graph.h"
+#include "framework/graph/parameter.h"
+#include <utility>
 
 namespace tvk::openvx {
 
@@ -35,6 +38,27 @@ std::unique_ptr<DataObject> DataObject::copy(Context* context) const
     auto copy = like(context, nullptr);
     if (copy) std::copy(storage.begin(), storage.end(), copy->storage.begin());
     return copy;
+}
+
+bool DataObject::isUsed() const
+{
+    if (hasUsers() || hasLent(storage)) return true;
+    const auto* const container = static_cast<const DataObject*>(containerOf(*this)); // no delay has virtual objects
+    return container && container->isUsed();
+}
+
+/// Nobody can bind the object between the question and the answer.
+Buffer DataObject::takeUnused() noexcept
+{
+    const auto lock = lockBindings();
+    if (isUsed()) return {};
+    park();
+    return std::move(storage);
+}
+
+void DataObject::freeUnused() noexcept
+{
+    const Buffer unused = takeUnused(); // ends without the lock
 }
 
 void DataObject::adopt(const MetaFormat& meta)

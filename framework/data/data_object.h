@@ -37,6 +37,12 @@ struct DataObject : Reference {
     virtual void restore();
     /// Hides the memory of a virtual object until the next `allocate`.
     virtual void park() { storage.park(); }
+    /// For a virtual object whose graph ends: frees its memory, and that of all objects in it, where nobody uses it. Handles
+    /// don't count, because many programs never release them.
+    virtual void freeUnused() noexcept;
+    /// Whether other objects use it or what it is in, or a program may have a pointer into its memory. Call it under the lock
+    /// of the bindings.
+    bool isUsed() const;
 
     /// An ordinary object of the context with the same attributes and contents, for a delay. Null for types that a delay
     /// doesn't take.
@@ -49,6 +55,8 @@ struct DataObject : Reference {
     Buffer storage; // empty in classes that need none
 
 protected:
+    /// Whether other objects need this one, such as parameters. Handles of a program don't count.
+    virtual bool hasUsers() const { return users > 1; }
     /// Whether an ordinary object is what a node's output has to be, or a virtual one can become it.
     virtual vx_status accepts(const MetaFormat&) const { return VX_SUCCESS; }
     /// Takes memory for the attributes as they are now, and adjusts what follows from them.
@@ -58,6 +66,7 @@ protected:
 
 private:
     void adopt(const MetaFormat& meta);
+    Buffer takeUnused() noexcept;
 
     // Of a virtual object.
     std::unique_ptr<const MetaFormat> declared_; // from its first verification on

@@ -145,6 +145,13 @@ void Image::placeParts()
     for (Image* part : parts) part->place();
 }
 
+/// Its parts use it, but those that nobody uses don't count.
+bool Image::hasUsers() const
+{
+    std::lock_guard lock(mutex_);
+    return users > 1 + parts.size() || std::ranges::any_of(parts, [](const Image* part) { return part->isUsed(); });
+}
+
 void Image::unlink()
 {
     parent = nullptr;

@@ -81,6 +81,7 @@ struct Image : DataObject {
     std::atomic<vx_map_id> lastMap{0}; // numbers count up, so that none comes back
 
 protected:
+    bool hasUsers() const override;
     vx_status accepts(const MetaFormat& wanted) const override;
     void allocate() override;
 

@@ -65,6 +65,11 @@ void ObjectArray::park()
     for (Reference* item : items) static_cast<DataObject*>(item)->park();
 }
 
+void ObjectArray::freeUnused() noexcept
+{
+    for (Reference* item : items) static_cast<DataObject*>(item)->freeUnused();
+}
+
 void ObjectArray::unlink()
 {
     for (Reference* item : items) orphan(*item);

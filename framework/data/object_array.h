@@ -16,6 +16,7 @@ struct ObjectArray : DataObject {
     void restore() override;
     void prepareForRun() override;
     void park() override;
+    void freeUnused() noexcept override;
     void unlink() override;
 
     u32 itemType() const { return itemType_; }

@@ -1,6 +1,7 @@
 #include "framework/data/pyramid.h"
 #include "framework/base/exception.h"
 #include "framework/base/report.h"
+#include "framework/graph/parameter.h"
 #include <cmath>
 
 namespace tvk::openvx {
@@ -118,6 +119,16 @@ void Pyramid::park()
 {
     for (Image* level : ownLevels_) level->park();
     setLevels({});
+}
+
+void Pyramid::freeUnused() noexcept
+{
+    {
+        const auto lock = lockBindings();
+        if (isUsed()) return;
+        setLevels({});
+    }
+    for (Image* level : ownLevels_) level->freeUnused();
 }
 
 void Pyramid::clear()

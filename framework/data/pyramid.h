@@ -14,6 +14,7 @@ struct Pyramid : DataObject {
     std::unique_ptr<DataObject> copy(Context* context) const override; // without the pixels
     std::unique_ptr<DataObject> like(Context* context, Graph* graph) const override;
     void park() override;
+    void freeUnused() noexcept override;
     void unlink() override;
 
     /// For a program, which may ask while another thread verifies the graph of a virtual pyramid. Null: none.

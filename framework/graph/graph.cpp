@@ -28,7 +28,7 @@ Graph::~Graph()
         letGo(*node);
     }
     for (Reference* object : virtuals) {
-        static_cast<DataObject*>(object)->park(); // without the graph it has no memory
+        static_cast<DataObject*>(object)->freeUnused();
         letGo(*object);
     }
     for (const Aged& aged : delays)

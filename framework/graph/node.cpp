@@ -45,10 +45,12 @@ Node::~Node()
 void Node::leaveGraph() noexcept
 {
     deinitializeForGood();
-    {
-        const auto lock = lockBindings();
-        graph = nullptr;
-    }
+    std::unique_lock lock = lockBindings();
+    graph = nullptr;
+    Graph* const oldChild = std::exchange(child, nullptr);
+    lock.unlock();
+    if (oldChild) letGo(*oldChild);
+    for (Parameter* parameter : parameters) parameter->bind(nullptr);
     takeObjects(); // gives back what was replaced
 }
 

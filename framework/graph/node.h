@@ -12,7 +12,8 @@ namespace tvk::openvx {
 
 struct Graph;
 
-/// The graph owns it. One that a program has taken lives on without its graph, but runs no more.
+/// The graph owns it. One that a program has taken lives on without its graph, but it runs no more and has given its objects
+/// back: many programs never release their nodes.
 struct Node : Reference, graph::NodeTask {
     static constexpr u32 vxType = VX_TYPE_NODE;
 
@@ -45,7 +46,7 @@ struct Node : Reference, graph::NodeTask {
     /// the program has changed a value or colours from which they follow, or the last run has computed such a value.
     bool isOutdated() const;
     void deinitialize() noexcept; // if it is initialized
-    void leaveGraph() noexcept;   // before the graph lets it go
+    void leaveGraph() noexcept;   // before the graph lets it go: gives back all objects and the child graph
     /// Takes the target and the replication, until the next verification. True when they are others than before.
     bool takeSettings() noexcept;
     bool takeObjects() noexcept;

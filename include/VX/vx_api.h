@@ -10,7 +10,8 @@
    Releasing gives one reference back and sets the caller's handle to null. What a node or a graph still uses lives on.
 
    Virtual objects belong to a graph, which gives them memory when it needs it. A program passes them from node to node. Their
-   contents are for kernels, the program's own among them.
+   contents are for kernels, the program's own among them. They lose their memory when the graph ends, but for those that a node
+   of another graph uses, or into which a map or an access has given a pointer.
 
    Queries take the size that vx_types.h states for the attribute.
 
@@ -118,7 +119,7 @@ VX_API vx_status vxMapImagePatch(vx_image image, const vx_rectangle_t* rect, vx_
 VX_API vx_status vxUnmapImagePatch(vx_image image, vx_map_id map_id);
 /* The same without a number to keep. All accesses, also those of other objects, copy when *ptr names memory of the caller; here
    that is a packed copy of the first channel. It is for reading: committing stores nothing, vxCopyImagePatch does. A pointer
-   that a map or an access has given counts as null while its object lives. */
+   that a map or an access has given counts as null while its object has that memory. */
 VX_API vx_status vxAccessImagePatch(vx_image image, const vx_rectangle_t* rect, vx_uint32 plane_index,
                                     vx_imagepatch_addressing_t* addr, void** ptr, vx_enum usage);
 VX_API vx_status vxCommitImagePatch(vx_image image, const vx_rectangle_t* rect, vx_uint32 plane_index,
@@ -356,8 +357,8 @@ VX_API vx_status vxSetParameterByReference(vx_parameter parameter, vx_reference 
 
 /* ---- Nodes -------------------------------------------------------------------------------- */
 
-/* A node without objects, or null when it fails. The graph keeps the node when the caller releases it. One that is never
-   released keeps its objects, even when its graph has gone. */
+/* A node without objects, or null when it fails. The graph keeps the node when the caller releases it. When the graph ends, or
+   the node is removed, the node gives back its objects and its child graph, even if the caller never releases it. */
 VX_API vx_node vxCreateGenericNode(vx_graph graph, vx_kernel kernel);
 VX_API vx_status vxReleaseNode(vx_node* node);
 /* Takes the node out of its graph and releases it. */

@@ -5,6 +5,7 @@
 #include "framework/graph/create_node.h"
 #include "framework/graph/node.h"
 #include "tests/support/api.h"
+#include "zel/zel_core.h"
 #include <functional>
 #include <future>
 #include <latch>
@@ -841,6 +842,101 @@ TEST_F(GraphCalls, WorkDuringTheLastRunOfAContext)
     EXPECT_EQ(statuses, (std::vector<vx_status>{VX_SUCCESS, VX_SUCCESS, VX_FAILURE})); // no run after the deinitializer
     EXPECT_EQ(runs, 1);
     EXPECT_EQ(ends, 1);
+}
+
+/// A program holds a node, a parameter and a child graph's node, and never releases them.
+TEST_F(GraphCalls, EndNodesWithoutTheirObjects)
+{
+    vx_node node;
+    const std::function<vx_status()> calls[] = {[&] { return vxReleaseGraph(&graph); }, [&] { return vxRemoveNode(&node); }};
+    for (const auto& call : calls) {
+        graph = newGraph();
+        ends = 0;
+        const vx_image from = image(), to = image();
+        const Function seesObjects = [&](vx_node, Objects objects) {
+            ends += countOf(objects[0]) > 1 && countOf(objects[1]) > 1;
+            return VX_SUCCESS;
+        };
+        vx_graph child = newGraph();
+        vxRetainReference(reference(add(child, {.deinitialize = seesObjects}, {from, to})));
+        node = add(graph, {.run = passOn, .deinitialize = seesObjects}, {from, to});
+        vxRetainReference(reference(node));
+        vxRetainReference(reference(node)); // removing it releases one
+        const vx_node held = node;
+        const vx_parameter parameter = vxGetParameterByIndex(node, 0);
+        EXPECT_EQ(vxSetChildGraphOfNode(node, child), VX_SUCCESS);
+        EXPECT_EQ(vxVerifyGraph(child), VX_SUCCESS);
+        vxReleaseGraph(&child);
+        EXPECT_EQ(vxProcessGraph(graph), VX_SUCCESS);
+
+        EXPECT_EQ(call(), VX_SUCCESS);
+        EXPECT_EQ(ends, 2);
+        EXPECT_EQ(countOf(from), 1u);
+        EXPECT_EQ(countOf(to), 1u);
+        EXPECT_EQ(vxGetChildGraphOfNode(held), nullptr);
+        EXPECT_EQ(attributeOf<vx_reference>(parameter, VX_PARAMETER_REF), nullptr);
+    }
+}
+
+/// A program never releases its virtual objects, nor what it has got from them.
+TEST_F(GraphCalls, EndVirtualObjectsThatNobodyUses)
+{
+    static std::atomic<int> pictures;
+    zelSharedMemAlloc_ = [](vx_uint32 bytes, vx_uint32) {
+        ++pictures;
+        return std::malloc(bytes);
+    };
+    zelSharedMemFree_ = [](void* memory) {
+        --pictures;
+        std::free(memory);
+        return 0;
+    };
+    constexpr vx_uint32 size = 128;
+    constexpr vx_rectangle_t all{0, 0, size, size}, half{0, 0, size, size / 2};
+    const vx_image source = image(9, size), result = image(0, size);
+    const vx_graph other = newGraph();
+    vx_map_id map;
+    vx_imagepatch_addressing_t layout;
+    void* pixels = nullptr;
+    const struct {
+        const char* what;
+        std::function<void(vx_image)> use;
+        int staying;
+    } cases[] = {
+        {"nothing", [](vx_image) {}, 0},
+        {"a part", [&](vx_image between) { vxCreateImageFromROI(between, &half); }, 0},
+        {"a map", [&](vx_image between) { vxMapImagePatch(between, &all, 0, &map, &layout, &pixels, VX_READ_ONLY, 0, 0); }, 1},
+        {"an access", [&](vx_image between) { vxAccessImagePatch(between, &all, 0, &layout, &pixels, VX_WRITE_ONLY); }, 1},
+        {"a map of a part",
+         [&](vx_image between) {
+             vxMapImagePatch(vxCreateImageFromROI(between, &half), &half, 0, &map, &layout, &pixels, VX_READ_ONLY, 0, 0);
+         },
+         1},
+        {"another graph", [&](vx_image between) { vxNotNode(other, between, result); }, 1},
+    };
+    for (const auto& [what, use, staying] : cases) {
+        SCOPED_TRACE(what);
+        const int before = pictures;
+        graph = newGraph();
+        const vx_image between = vxCreateVirtualImage(graph, size, size, VX_DF_IMAGE_U8);
+        const vx_pyramid pyramid = vxCreateVirtualPyramid(graph, 2, VX_SCALE_PYRAMID_HALF, size, size, VX_DF_IMAGE_U8);
+        const vx_object_array array = vxCreateVirtualObjectArray(graph, reference(between), 2);
+        vxNotNode(graph, source, between);
+        vxGaussianPyramidNode(graph, between, pyramid);
+        vxNotNode(graph, source, vx_image(vxGetObjectArrayItem(array, 0)));
+        EXPECT_EQ(vxProcessGraph(graph), VX_SUCCESS);
+        const vx_image level = vxGetPyramidLevel(pyramid, 0);
+        EXPECT_GE(pictures, before + 4);
+        use(between);
+        EXPECT_EQ(vxReleaseGraph(&graph), VX_SUCCESS);
+        EXPECT_EQ(pictures, before + staying);
+        EXPECT_EQ(vxuNot(context, level, result), ZELVI_ERROR_BAD_PARAMETER);
+    }
+    EXPECT_EQ(vxProcessGraph(other), VX_SUCCESS);
+    EXPECT_EQ(pixel(result), 9);
+    renewContext();
+    EXPECT_EQ(pictures, 0);
+    zelDeInitSharedMem();
 }
 
 TEST_F(GraphCalls, DeinitializeKernelsWithoutAnInitializer)

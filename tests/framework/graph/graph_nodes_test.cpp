@@ -150,13 +150,13 @@ TEST_F(GraphNodes, ParametersHoldWhatIsBound)
     EXPECT_EQ(slot.getAttribute(VX_PARAMETER_REF, &small, 4), VX_ERROR_INVALID_PARAMETERS);
     EXPECT_EQ(first.count, 3u);
 
-    retain(slot); // a program keeps the parameter, which keeps its object
+    retain(slot); // a program keeps the parameter, but not what the node has bound
     graph.removeNode(user);
+    EXPECT_EQ(first.count, 2u);
     EXPECT_EQ(second.count, 1u);
-    EXPECT_EQ(slot.value, &first);
+    EXPECT_EQ(slot.value, nullptr);
     EXPECT_EQ(slot.bind(&second), VX_SUCCESS);
     releaseObject(slot);
-    EXPECT_EQ(first.count, 2u);
     EXPECT_EQ(second.count, 1u);
 }
 
