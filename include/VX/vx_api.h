@@ -10,8 +10,8 @@
    Releasing gives one reference back and sets the caller's handle to null. What a node or a graph still uses lives on.
 
    Virtual objects belong to a graph, which gives them memory when it needs it. A program passes them from node to node. Their
-   contents are for kernels, the program's own among them. They lose their memory when the graph ends, but for those that a node
-   of another graph uses, or into which a map or an access has given a pointer.
+   contents are for kernels, also the program's own. They end with the graph, unless another graph uses them, or a map or an
+   access has given a pointer to them.
 
    Queries take the size that vx_types.h states for the attribute.
 
