@@ -1,7 +1,6 @@
 // Smooths the image in a tensor and keeps its edges.
-#include "framework/data/tensor.h"
-#include "kernels/kernel_frame.h"
 #include "kernels/pixels/repeated_edge.h"
+#include "kernels/standard/tensors.h"
 #include "vision/reference/filters/bilateral.h"
 #include "zel/zel_filter.h"
 
@@ -158,16 +157,15 @@ static bool isImage(const Tensor& t)
                          (t.dataType == VX_TYPE_INT16 && t.fixedPointPosition == 8);
     return isKnown && (t.dimensionCount == 2 || (t.dimensionCount == 3 && t.dimensions[0] == 3));
 }
-static bool isAlike(const Tensor& a, const Tensor& b)
+static bool suits(const Tensor& out, const Tensor& in)
 {
-    return a.dataType == b.dataType && a.fixedPointPosition == b.fixedPointPosition && a.dimensionCount == b.dimensionCount &&
-           a.dimensions == b.dimensions;
+    return takesElementsLike(out, in) && out.dimensionCount == in.dimensionCount && out.dimensions == in.dimensions;
 }
 
 static vx_status runBilateralFilter(contextMode mode, Border border, const Tensor& in, s32 diameter, f32 sigmaSpace,
                                     f32 sigmaValues, Tensor& out)
 {
-    require(isImage(in) && isAlike(in, out), VX_ERROR_INVALID_FORMAT);
+    require(isImage(in) && suits(out, in), VX_ERROR_INVALID_FORMAT);
     const std::size_t yAxis = in.dimensionCount - 1;
     const vx_size width = in.dimensions[yAxis - 1], height = in.dimensions[yAxis];
     const u32 channels = in.dimensionCount == 3 ? 3 : 1;
@@ -211,7 +209,7 @@ static void bilateralFilterInputValidator(const Arguments& args)
 static void bilateralFilterOutputValidator(const Arguments& args, u32, MetaFormat& output)
 {
     const Tensor &in = args.get<Tensor>(0), &out = args.get<Tensor>(4);
-    require(out.isVirtual || isAlike(in, out), VX_ERROR_INVALID_FORMAT);
+    require(out.isVirtual || suits(out, in), VX_ERROR_INVALID_FORMAT);
     output.setFormat(in);
 }
 

@@ -148,10 +148,14 @@ struct Product {
         : a(in1, transposed.transpose_input1), b(in2, transposed.transpose_input2),
           bias(in3 ? *in3 : out, in3 && transposed.transpose_input3), out(out, false)
     {
-        for (const Tensor* tensor : {&in1, &in2, in3 ? in3 : &out, &out}) {
-            require(isQ8OrBytes(*tensor) && haveSameType(*tensor, in1) && tensor->dimensionCount == 2, VX_ERROR_INVALID_FORMAT);
-            memoryOf(*tensor);
-        }
+        const auto check = [](const Tensor& matrix, bool hasRightType) {
+            require(hasRightType && matrix.dimensionCount == 2, VX_ERROR_INVALID_FORMAT);
+            memoryOf(matrix);
+        };
+        check(in1, isQ8OrBytes(in1));
+        check(in2, haveSameType(in2, in1));
+        if (in3) check(*in3, haveSameType(*in3, in1));
+        check(out, takesElementsLike(out, in1));
         const bool fits = b.sizes[1] == a.sizes[0] && this->out.has(a.sizes[1], b.sizes[0]) && bias.has(a.sizes[1], b.sizes[0]);
         require(fits, VX_ERROR_INVALID_DIMENSION);
     }

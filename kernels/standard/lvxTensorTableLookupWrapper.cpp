@@ -85,7 +85,7 @@ ZEL_API u32 tensortablelookups16(contextMode mode, const s16* src, const u32* si
 static void checkLookup(const Tensor& in, const Lut& table, const Tensor& out)
 {
     require(isQ8OrBytes(in) && in.dataType != VX_TYPE_INT8, VX_ERROR_INVALID_FORMAT);
-    require(table.dataType == in.dataType && haveSameType(in, out), VX_ERROR_INVALID_FORMAT);
+    require(table.dataType == in.dataType && takesElementsLike(out, in), VX_ERROR_INVALID_FORMAT);
     require(in.dimensionCount == out.dimensionCount && in.dimensions == out.dimensions, VX_ERROR_INVALID_DIMENSION);
 }
 

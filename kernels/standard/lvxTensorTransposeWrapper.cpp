@@ -105,7 +105,7 @@ ZEL_API u32 tensorTransposes16(contextMode mode, const s16* src, u32 srcDimensio
 
 static void checkTensors(const Tensor& in, const Tensor& out)
 {
-    require(haveSameType(in, out), VX_ERROR_INVALID_FORMAT);
+    require(takesElementsLike(out, in), VX_ERROR_INVALID_FORMAT);
     const bool areBytes = in.dataType == VX_TYPE_UINT8 || in.dataType == VX_TYPE_INT8;
     const bool areWords = in.dataType == VX_TYPE_INT16 && (in.fixedPointPosition == 0 || in.fixedPointPosition == 8);
     require(areBytes || areWords, VX_ERROR_INVALID_FORMAT);

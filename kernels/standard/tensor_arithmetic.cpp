@@ -244,7 +244,8 @@ ZEL_API u32 tensorOp(contextMode mode, ElementwiseTensorMathOp operation, Tensor
 
 void checkTensorOperands(const Tensor& in1, const Tensor& in2, const Tensor& out)
 {
-    require(haveSameType(in1, in2) && haveSameType(in1, out) && isQ8OrBytes(in1), VX_ERROR_INVALID_FORMAT);
+    require(haveSameType(in1, in2) && takesElementsLike(out, in1), VX_ERROR_INVALID_FORMAT);
+    require(isQ8OrBytes(in1) || in1.dataType == VX_TYPE_UINT8, VX_ERROR_INVALID_FORMAT); // of these the position doesn't count
     const vx_size count = in1.dimensionCount;
     require(in2.dimensionCount == count && out.dimensionCount == count, VX_ERROR_INVALID_DIMENSION);
     for (vx_size k = 0; k < count; ++k) {

@@ -92,6 +92,12 @@ inline bool haveSameType(const Tensor& a, const Tensor& b)
 {
     return a.dataType == b.dataType && a.fixedPointPosition == b.fixedPointPosition;
 }
+/// Whether an output can have elements like those of an input. One with position 0, which may mean that nobody has set it,
+/// takes them as they would be stored with the input's position.
+inline bool takesElementsLike(const Tensor& output, const Tensor& input)
+{
+    return haveSameType(output, input) || (output.dataType == input.dataType && output.fixedPointPosition == 0);
+}
 
 /// The memory of a tensor. The lists of 32 bits can't describe more than 4 GB.
 inline void* memoryOf(const Tensor& tensor)

@@ -297,6 +297,48 @@ TEST_F(KernelTensors, ExchangeTwoDimensions)
               (std::vector<s8>{1, 3, 5, 2, -4, 6}));
 }
 
+/// They get the elements that an output with the position of the inputs gets. Nobody may have set theirs.
+TEST_F(KernelTensors, FillOutputsOfPosition0)
+{
+    constexpr vx_enum saturate = VX_CONVERT_POLICY_SATURATE, toZero = VX_ROUND_POLICY_TO_ZERO;
+    const Sizes square{9, 9};
+    const vx_scalar half = scalar(VX_TYPE_FLOAT32, 0.5f);
+    const vx_lut table = vxCreateLUT(context, VX_TYPE_INT16, 65536);
+    std::iota(object(table)->storage.begin(), object(table)->storage.end(), u8(3));
+    const vx_tensor_matrix_multiply_params_t none = {};
+    const auto check = [&](vx_tensor like, auto now, auto makeNode) {
+        const vx_enum type = vx_enum(object(like)->dataType);
+        const vx_tensor same = empty(type, square, object(like)->fixedPointPosition), open = empty(type, square, 0);
+        EXPECT_EQ(now(same), VX_SUCCESS);
+        const std::vector<u8> expected(object(same)->storage.begin(), object(same)->storage.end());
+        EXPECT_EQ(
+            resultOf<u8>(open, [&] { return now(open); }, [&](vx_graph graph) { return makeNode(graph, open); }), expected);
+        EXPECT_EQ(object(open)->fixedPointPosition, 0);
+        const vx_tensor other = empty(type, square, 5);
+        EXPECT_EQ(now(other), VX_ERROR_INVALID_FORMAT);
+        vx_graph graph = newGraph();
+        makeNode(graph, other);
+        EXPECT_EQ(vxVerifyGraph(graph), VX_ERROR_INVALID_GRAPH);
+    };
+#define CHECK_OPEN_OUTPUT(like, kernel, ...)                                    \
+    check(                                                                      \
+        like, [&](vx_tensor out) { return vxu##kernel(context, __VA_ARGS__); }, \
+        [&](vx_graph graph, vx_tensor out) { return vx##kernel##Node(graph, __VA_ARGS__); })
+    const vx_tensor words = random<s16>(square), more = random<s16>(square);
+    const vx_tensor bytes = empty(VX_TYPE_UINT8, square, 2); // sums and products take them with any position
+    for (u8& byte : object(bytes)->storage) byte = u8(std::rand());
+    for (const vx_tensor in : {words, bytes}) {
+        const vx_tensor second = in == words ? more : in;
+        CHECK_OPEN_OUTPUT(in, TensorAdd, in, second, saturate, out);
+        CHECK_OPEN_OUTPUT(in, TensorSubtract, in, second, saturate, out);
+        CHECK_OPEN_OUTPUT(in, TensorMultiply, in, second, half, saturate, toZero, out);
+        CHECK_OPEN_OUTPUT(in, TensorTranspose, in, out, 0, 1);
+    }
+    CHECK_OPEN_OUTPUT(words, TensorTableLookup, words, table, out);
+    CHECK_OPEN_OUTPUT(words, TensorMatrixMultiply, words, more, more, &none, out);
+    CHECK_OPEN_OUTPUT(words, BilateralFilter, words, 5, 3.0f, 10.0f, out);
+}
+
 // ---- On the DSP ------------------------------------------------------------------------------
 
 namespace {
