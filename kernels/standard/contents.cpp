@@ -1,6 +1,7 @@
 #include "kernels/standard/contents.h"
 #include "framework/data/copy.h"
 #include "framework/data/object_array.h"
+#include "framework/data/tensor.h"
 #include "framework/data/threshold.h"
 
 namespace tvk::openvx {
@@ -32,20 +33,31 @@ MetaFormat commonAttributes(const Reference& object)
     return common;
 }
 
-/// Most objects compare themselves with the description. These accept too much.
-static bool isCompared(const Reference& output)
+/// A tensor takes elements of its type in any shape, one after the other.
+static bool hasRoomFor(const Tensor& input, const Tensor& output)
 {
-    const bool isLenient = isOneOf(output.type, {VX_TYPE_THRESHOLD, VX_TYPE_CONVOLUTION, VX_TYPE_TENSOR, VX_TYPE_OBJECT_ARRAY});
-    return isLenient && !static_cast<const DataObject&>(output).isVirtual;
+    return output.dataType == input.dataType && output.storage.size() >= input.storage.size();
+}
+
+/// For objects of one kind. Most compare themselves with the description that they get; these would accept too much.
+static bool takesContents(const Reference& output, const Reference& input)
+{
+    if (static_cast<const DataObject&>(output).isVirtual) return true;
+    switch (output.type) {
+    case VX_TYPE_THRESHOLD:
+    case VX_TYPE_CONVOLUTION:
+    case VX_TYPE_OBJECT_ARRAY: return commonAttributes(output) == commonAttributes(input);
+    case VX_TYPE_TENSOR: return hasRoomFor(static_cast<const Tensor&>(input), static_cast<const Tensor&>(output));
+    }
+    return true;
 }
 
 void describeCopy(const Reference& input, const Reference& output, MetaFormat& description)
 {
     checkIsData(input);
-    const MetaFormat wanted = commonAttributes(input);
     if (output.type != input.type) require(output.type == VX_TYPE_OBJECT_ARRAY); // they take every description
-    else if (isCompared(output)) require(commonAttributes(output) == wanted);
-    if (output.type != VX_TYPE_THRESHOLD) description = wanted;
+    else require(takesContents(output, input));
+    if (output.type != VX_TYPE_THRESHOLD) description = commonAttributes(input);
 }
 
 vx_status copyContents(const Reference& from, Reference& to)
