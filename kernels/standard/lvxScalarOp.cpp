@@ -117,7 +117,7 @@ static bool isUnsigned(const Scalar& scalar)
     return isOneOf(scalar.dataType, {VX_TYPE_UINT8, VX_TYPE_UINT16, VX_TYPE_UINT32, VX_TYPE_SIZE});
 }
 
-/// Integers are calculated exactly. Where all numbers are unsigned, the result stops at 0.
+/// Integers are calculated exactly. The difference of two unsigned ones stops at 0, whatever the output's type.
 static void operate(vx_enum operation, const Scalar& a, const Scalar& b, Scalar& output)
 {
     if (isLogical(operation)) return output.set(combine(operation, a, b));
@@ -131,7 +131,7 @@ static void operate(vx_enum operation, const Scalar& a, const Scalar& b, Scalar&
     const Integer x = read<Integer>(a), y = read<Integer>(b);
     if (givesTruth(operation)) return output.set(compare(operation, x, y));
     const bool areUnsigned = isUnsigned(a) && isUnsigned(b);
-    const Integer low = areUnsigned && isUnsigned(output) ? 0 : INT64_MIN;
+    const Integer low = areUnsigned ? 0 : INT64_MIN;
     const Integer high = areUnsigned ? Integer(UINT64_MAX) : Integer(INT64_MAX);
     write(std::clamp(calculate(operation, x, y), low, high), output);
 }

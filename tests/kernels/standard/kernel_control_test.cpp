@@ -5,6 +5,7 @@
 #include "framework/data/matrix.h"
 #include "framework/data/object_array.h"
 #include "framework/data/pyramid.h"
+#include "framework/data/tensor.h"
 #include "framework/data/threshold.h"
 #include "tests/support/kernels.h"
 #include <cmath>
@@ -165,6 +166,38 @@ TEST_F(KernelControl, CopyItemsThroughAVirtualArray)
     EXPECT_EQ(itemsOf<u16>(reinterpret_cast<vx_array>(all)), (std::vector<u16>{1, 2, 3, 4, 5}));
 }
 
+TEST_F(KernelControl, CopyTensorsIntoOtherShapes)
+{
+    const auto tensor = [&](std::vector<vx_size> sizes, vx_enum type, s8 position, u8 value) {
+        const vx_tensor made = vxCreateTensor(context, sizes.size(), sizes.data(), type, position);
+        std::ranges::fill(object(made)->storage, value);
+        return reference(made);
+    };
+    const vx_reference from = randomised(tensor({2, 3}, VX_TYPE_INT16, 8, 0)), other = tensor({2, 3}, VX_TYPE_INT16, 8, 5);
+    const vx_scalar yes = scalar(VX_TYPE_BOOL, vx_true_e);
+    const struct {
+        std::vector<vx_size> sizes;
+        vx_enum type;
+        vx_status status;
+    } cases[] = {{{6}, VX_TYPE_INT16, VX_SUCCESS},
+                 {{3, 1, 4}, VX_TYPE_INT16, VX_SUCCESS}, // keeps what lies behind
+                 {{5}, VX_TYPE_INT16, VX_ERROR_INVALID_GRAPH},
+                 {{2, 3}, VX_TYPE_UINT16, VX_ERROR_INVALID_GRAPH}};
+    for (const auto& test : cases)
+        for (const bool isChosen : {false, true}) {
+            SCOPED_TRACE(testing::Message() << (isChosen ? "chosen, case " : "copied, case ") << &test - cases);
+            const vx_reference to = tensor(test.sizes, test.type, 0, 9);
+            std::vector<u8> expected = contentsOf(to);
+            if (test.status == VX_SUCCESS) std::ranges::copy(contentsOf(from), expected.begin());
+            const auto makeNode = [&](vx_graph graph) {
+                return isChosen ? vxSelectNode(graph, yes, from, other, to) : vxCopyNode(graph, from, to);
+            };
+            EXPECT_EQ(runNode(makeNode), test.status);
+            EXPECT_EQ(contentsOf(to), expected);
+            EXPECT_EQ(vxuCopy(context, from, to), VX_ERROR_INVALID_PARAMETERS);
+        }
+}
+
 TEST_F(KernelControl, RefuseObjectsThatDiffer)
 {
     const vx_reference picture = randomised(imageOf(16, 9)), low = randomised(imageOf(16, 8)),
@@ -226,9 +259,9 @@ TEST_F(KernelControl, CalculateWithScalars)
     const auto byte = [&](u8 value) { return scalar(VX_TYPE_UINT8, value); };
     const auto size = [&](vx_size value) { return scalar(VX_TYPE_SIZE, value); };
     const auto truth = [&](vx_bool value) { return scalar(VX_TYPE_BOOL, value); };
-    check(VX_SCALAR_OP_SUBTRACT, byte(5), byte(7), VX_TYPE_INT32, -2);
-    check(VX_SCALAR_OP_SUBTRACT, byte(5), byte(7), VX_TYPE_FLOAT32, -2.0f);
-    check(VX_SCALAR_OP_SUBTRACT, byte(5), byte(7), VX_TYPE_UINT32, 0);
+    check(VX_SCALAR_OP_SUBTRACT, byte(5), byte(7), VX_TYPE_INT32, 0);
+    check(VX_SCALAR_OP_SUBTRACT, byte(5), size(7), VX_TYPE_FLOAT32, 0.0f);
+    check(VX_SCALAR_OP_SUBTRACT, byte(5), whole(7), VX_TYPE_INT32, -2);
     check(VX_SCALAR_OP_SUBTRACT, scalar(VX_TYPE_INT8, s8(5)), byte(7), VX_TYPE_UINT8, u8(254));
     check(VX_SCALAR_OP_ADD, real(2.5f), whole(1), VX_TYPE_FLOAT32, 3.5f);
     check(VX_SCALAR_OP_ADD, real(2.5f), whole(1), VX_TYPE_INT32, 3);
