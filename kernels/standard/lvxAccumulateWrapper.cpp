@@ -68,13 +68,14 @@ static vx_status runAccumulateSquare(contextMode mode, const Image& in, u32 shif
 
 static vx_status runAccumulateWeighted(contextMode mode, const Image& in, f32 alpha, Image& mean)
 {
-    checkWeight(alpha);
+    // The vision library rounds both weights to parts of 256. Halves would both be rounded up, and a still scene turn white.
+    const f32 part = std::floor(alpha * 256 + 0.5f) / 256;
+    // A weight that was computed for this frame may lie beside 0 or 1. The vision library has 16 bits for the parts.
+    require(part >= 0 && part < 127);
     require(sameSize(in, mean));
     const u32 width = in.width, height = in.height;
     const auto s = view<u8>(in, width, height);
     const auto d = view<u8>(mean, width, height);
-    // The vision library rounds both weights to parts of 256. Halves would both be rounded up, and a still scene turn white.
-    const f32 part = std::floor(alpha * 256 + 0.5f) / 256;
     return withFallback(dspIfMultiplesOf8(mode, {width}), [&](contextMode m) {
         return accumulateWeighted(m, s.data, width, height, s.stride, d.data, d.stride, d.data, d.stride, part, 1 - part);
     });
@@ -179,6 +180,7 @@ VX_EXPORT vx_status vxuTvkAccumulateWeightedImage(contextMode mode, vx_context, 
         const Image& in = checked(input, U008);
         Image& mean = accumulator(accum, in, U008);
         const f32 weight = checked(alpha, VX_TYPE_FLOAT32, VX_ERROR_INVALID_PARAMETERS).getValue<f32>();
+        checkWeight(weight);
         return runAccumulateWeighted(mode, in, weight, mean);
     });
 }

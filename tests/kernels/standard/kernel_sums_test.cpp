@@ -173,6 +173,34 @@ TEST_F(KernelSums, FollowAScalar)
     }
 }
 
+/// A program, or the graph itself, may compute the weight of a mean for each frame.
+TEST_F(KernelSums, FollowAWeight)
+{
+    const vx_image in = image(U008), mean = image(U008);
+    const vx_scalar weight = scalar(VX_TYPE_FLOAT32, 0.5f);
+    Graph& graph = newGraph();
+    EXPECT_NE(vxAccumulateWeightedImageNode(handleOf<vx_graph>(&graph), in, weight, mean), nullptr);
+    const vx_status refused = VX_ERROR_INVALID_PARAMETERS;
+    const struct {
+        f32 weight;
+        vx_status ofRun, atOnce;
+        u8 result; // from 100 and 60
+    } runs[] = {{0.5f, VX_SUCCESS, VX_SUCCESS, 80}, {1.0000001f, VX_SUCCESS, refused, 100},
+                {-1e-7f, VX_SUCCESS, refused, 60},  {1.25f, VX_SUCCESS, refused, 110},
+                {126.9f, VX_SUCCESS, refused, 255}, {127, refused, refused, 60},
+                {-0.01f, refused, refused, 60},     {NAN, refused, refused, 60}};
+    for (const auto& run : runs) {
+        SCOPED_TRACE(run.weight);
+        object(weight)->setRaw(&run.weight);
+        pixel<u8>(in) = 100;
+        pixel<u8>(mean) = 60;
+        EXPECT_EQ(graph.process(), run.ofRun);
+        EXPECT_EQ(pixel<u8>(mean), run.result);
+        EXPECT_EQ(vxuAccumulateWeightedImage(c, in, weight, mean), run.atOnce);
+    }
+    EXPECT_EQ(graph.verify(), VX_ERROR_INVALID_GRAPH);
+}
+
 TEST_F(KernelSums, RefuseWhatDoesNotFit)
 {
     const vx_image bytes = image(U008, 16, 4), words = image(S016, 16, 4), low = image(S016, 16, 3), other = image(U016, 16, 4);
