@@ -71,7 +71,7 @@ static vx_status runAccumulateWeighted(contextMode mode, const Image& in, f32 al
     // The vision library rounds both weights to parts of 256. Halves would both be rounded up, and a still scene turn white.
     const f32 part = std::floor(alpha * 256 + 0.5f) / 256;
     // A weight that was computed for this frame may lie beside 0 or 1. The vision library has 16 bits for the parts.
-    require(part >= 0 && part < 127);
+    require(part >= 0 && alpha < 127);
     require(sameSize(in, mean));
     const u32 width = in.width, height = in.height;
     const auto s = view<u8>(in, width, height);
