@@ -41,7 +41,8 @@ VX_API vx_node vxNotNode(vx_graph graph, vx_image input, vx_image output);
 VX_API vx_node vxAccumulateImageNode(vx_graph graph, vx_image input, vx_image accum);
 VX_API vx_node vxAccumulateSquareImageNode(vx_graph graph, vx_image input, vx_scalar shift, vx_image accum);
 /* A running average: alpha * input + (1 - alpha) * accum, in U8. Alpha is VX_TYPE_FLOAT32, from 0 to 1, and rounded to 1 / 256.
-   The average stops up to 0.5 / alpha levels short of a picture that stays the same. */
+   The average stops up to 0.5 / alpha levels short of a picture that stays the same. A run also takes a computed alpha that
+   lies just below 0, or above 1. A verification, such as that of vxScheduleGraph, only does so if the graph computes it. */
 VX_API vx_node vxAccumulateWeightedImageNode(vx_graph graph, vx_image input, vx_scalar alpha, vx_image accum);
 /* Gradients are S16. The magnitude is S16; the phase is U8, with 256 steps for a full turn: 0 where the image gets brighter to
    the right, 64 where it gets brighter downwards. */
@@ -193,8 +194,12 @@ VX_API vx_node vxWarpPerspectiveNode(vx_graph graph, vx_image input, vx_matrix m
 
 /* ---- Tensors ------------------------------------------------------------------------------ */
 
-/* Elements are VX_TYPE_UINT8 or VX_TYPE_INT8 with fixed-point position 0, or VX_TYPE_INT16 with position 8. In products, sums
-   and differences, a dimension with a single element repeats as often as the other input needs. */
+/* Elements are VX_TYPE_UINT8 or VX_TYPE_INT8 with fixed-point position 0, or VX_TYPE_INT16 with position 8. But for
+   vxTensorConvertDepthNode, an output of VX_TYPE_INT16 may have position 0 as well. Its elements count 256 for 1 all the same,
+   so use position 8 if another of these kernels reads it.
+
+   In products, sums and differences, a dimension with a single element repeats as often as the other input needs. VX_TYPE_UINT8
+   may have any position there that both inputs share; the scale of a product has to make up for it. */
 
 /* The scale is VX_TYPE_FLOAT32. */
 VX_API vx_node vxTensorMultiplyNode(vx_graph graph, vx_tensor input1, vx_tensor input2, vx_scalar scale,
@@ -214,13 +219,14 @@ VX_API vx_node vxTensorMatrixMultiplyNode(vx_graph graph, vx_tensor input1, vx_t
 
 /* ---- Control ------------------------------------------------------------------------------ */
 
-/* Copies the contents of any data object into one of the same kind and size. */
+/* Copies the contents of any data object into one of the same kind and size. Only tensors may have another shape or fixed-point
+   position, but not for vxuCopy: the elements keep their type and order, and what the output has beyond them stays. */
 VX_API vx_node vxCopyNode(vx_graph graph, vx_reference input, vx_reference output);
-/* Copies one of two objects. The condition is VX_TYPE_BOOL. */
+/* Copies one of two objects of the same kind and size, like vxCopyNode. The condition is VX_TYPE_BOOL. */
 VX_API vx_node vxSelectNode(vx_graph graph, vx_scalar condition, vx_reference true_value, vx_reference false_value,
                             vx_reference output);
 /* a operation b. Comparisons and logical operations give VX_TYPE_BOOL, the others the output's own type. Whole quotients are
-   rounded down, and a division by 0 gives 0. */
+   rounded down, and a division by 0 gives 0. The difference of two unsigned numbers is never below 0, whatever the output. */
 VX_API vx_node vxScalarOperationNode(vx_graph graph, vx_enum scalar_operation, vx_scalar a, vx_scalar b, vx_scalar output);
 
 #endif

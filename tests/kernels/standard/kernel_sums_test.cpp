@@ -185,10 +185,10 @@ TEST_F(KernelSums, FollowAWeight)
         f32 weight;
         vx_status ofRun, atOnce;
         u8 result; // from 100 and 60
-    } runs[] = {{0.5f, VX_SUCCESS, VX_SUCCESS, 80}, {1.0000001f, VX_SUCCESS, refused, 100},
-                {-1e-7f, VX_SUCCESS, refused, 60},  {1.25f, VX_SUCCESS, refused, 110},
+    } runs[] = {{0.5f, VX_SUCCESS, VX_SUCCESS, 80},   {1.0000001f, VX_SUCCESS, refused, 100},
+                {-1e-7f, VX_SUCCESS, refused, 60},    {1.25f, VX_SUCCESS, refused, 110},
                 {126.999f, VX_SUCCESS, refused, 255}, {127, refused, refused, 60},
-                {-0.01f, refused, refused, 60},     {NAN, refused, refused, 60}};
+                {-0.01f, refused, refused, 60},       {NAN, refused, refused, 60}};
     for (const auto& run : runs) {
         SCOPED_TRACE(run.weight);
         object(weight)->setRaw(&run.weight);
