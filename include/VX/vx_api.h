@@ -260,7 +260,8 @@ VX_API vx_status vxQueryThreshold(vx_threshold thresh, vx_enum attribute, void* 
 VX_API vx_status vxSetThresholdAttribute(vx_threshold thresh, vx_enum attribute, const void* ptr, vx_size size);
 /* Set limits through the pixel value's member S32, from -2^24 to 2^24. The member of the input's format will do as well, but
    only in a variable that was cleared before: otherwise what it held counts, too, and 77 may become 589. INT32_MIN and
-   INT32_MAX lie beyond all pixels. Thresholds for S16 take 32768 to 65535 for negative numbers. All values are read as S32. */
+   INT32_MAX lie beyond all pixels. For S16, 32768 to 65535 are negative numbers; in vxSetThresholdAttribute an upper limit is
+   one only if the lower limit is, too. All values are read as S32. */
 VX_API vx_status vxCopyThresholdValue(vx_threshold thresh, vx_pixel_value_t* value_ptr, vx_enum usage, vx_enum user_mem_type);
 VX_API vx_status vxCopyThresholdRange(vx_threshold thresh, vx_pixel_value_t* lower_value_ptr, vx_pixel_value_t* upper_value_ptr,
                                       vx_enum usage, vx_enum user_mem_type);

@@ -47,15 +47,27 @@ template <class T> struct Limits {
     T lower, upper;
 };
 
+/// The number that a limit stands for. Programs also write negative words as 32,768 to 65,535.
+template <class T> static s32 numberOf(s32 limit)
+{
+    const bool isNegativeWord = std::is_same_v<T, s16> && limit > INT16_MAX && limit <= UINT16_MAX;
+    return isNegativeWord ? s16(limit) : limit;
+}
+
 /// Limits may lie beyond all pixels. Then these have the same effect.
 template <class T> static Limits<T> limitsFor(const Threshold& threshold)
 {
     constexpr s32 least = std::numeric_limits<T>::min(), most = std::numeric_limits<T>::max();
     constexpr Limits<T> all{true, T(least), T(most)}, none{false, T(most), T(most)};
-    if (threshold.thresholdType != VX_THRESHOLD_TYPE_RANGE)
-        return threshold.value < least ? all : Limits<T>{false, T(std::min(threshold.value, most)), T(most)};
-    if (threshold.lower > most || threshold.upper < least) return none;
-    return {true, T(std::max(threshold.lower, least)), T(std::min(threshold.upper, most))};
+    if (threshold.thresholdType != VX_THRESHOLD_TYPE_RANGE) {
+        const s32 value = numberOf<T>(threshold.value);
+        return value < least ? all : Limits<T>{false, T(std::min(value, most)), T(most)};
+    }
+    const s32 lower = numberOf<T>(threshold.lower);
+    const bool hasUnsignedWords = lower != threshold.lower; // beside an ordinary lower limit, 65,535 is no upper one
+    const s32 upper = hasUnsignedWords ? numberOf<T>(threshold.upper) : threshold.upper;
+    if (lower > most || upper < least) return none;
+    return {true, T(std::max(lower, least)), T(std::min(upper, most))};
 }
 
 static vx_status runThreshold(contextMode mode, const Image& in, const Threshold& threshold, Image& out)

@@ -49,3 +49,27 @@ TEST_F(KernelThresholds, AreRightEverywhere)
         });
     }
 }
+
+TEST_F(KernelThresholds, TakeUnsignedWordsForNegativeOnes)
+{
+    const auto inside = [](const s64* in) { return s64(lower <= in[0] && in[0] <= upper ? 255 : 0); };
+    const PixelKernel words = {"words", {S016}, U008, PIXEL_CALLS(Threshold, in[0], threshold), inside};
+    value = 65436;
+    vxSetThresholdAttribute(threshold, VX_THRESHOLD_THRESHOLD_VALUE, &value, sizeof value);
+    lower = -99; // what is above -100
+    upper = 32767;
+    check({words});
+    const struct {
+        vx_int32 lower, upper, least, most;
+    } ranges[] = {{65436, 65486, -100, -50},
+                  {40000, 200, -25536, 200},
+                  {40000, 65535, -25536, -1},
+                  {100, 65535, 100, 32767}, // no upper limit
+                  {-200, 65535, -200, 32767}};
+    for (const auto& range : ranges) {
+        setRange(range.lower, range.upper);
+        lower = range.least;
+        upper = range.most;
+        check({words});
+    }
+}
