@@ -122,6 +122,13 @@ void describeWithFirstSize(const Arguments& arguments, u32, MetaFormat& output)
     output.imageHeight = first.height;
 }
 
+void describeAtLeastWithFirstSize(const Arguments& arguments, u32 index, MetaFormat& output)
+{
+    const Image& bound = arguments.get<Image>(index);
+    const bool keepsSize = !bound.isVirtual && hasRoomFor(bound, arguments.get<Image>(0));
+    if (!keepsSize) describeWithFirstSize(arguments, index, output);
+}
+
 void describeLikeFirst(const Arguments& arguments, u32, MetaFormat& output)
 {
     const Image& first = arguments.get<Image>(0);

@@ -54,6 +54,12 @@ inline bool sameSize(const Image& a, const Image& b) { return a.width == b.width
 inline bool covers(const Image& a, const Image& b) { return a.width >= b.width && a.height >= b.height; }
 /// The same format, S16 and U16, or S32 and U32.
 bool differAtMostInSign(u32 a, u32 b);
+/// Whether an image has the size of another, or is larger. None is larger than an image without pixels: a call that works on
+/// the common part would report success for nothing.
+inline bool hasRoomFor(const Image& image, const Image& part)
+{
+    return sameSize(image, part) || (part.width && part.height && covers(image, part));
+}
 
 // ---- Memory of the objects -------------------------------------------------------------------
 // A run function asks for what it will read or write, in every run. An object with less memory is refused, a larger one is
@@ -342,6 +348,8 @@ private:
 void checkSameSize(const Arguments& arguments);
 /// An output with the size of the first input, and with its own format or that of its parameter.
 void describeWithFirstSize(const Arguments& arguments, u32 index, MetaFormat& output);
+/// The same, but an ordinary output that is larger keeps its size. The kernel leaves the rest of it as it was.
+void describeAtLeastWithFirstSize(const Arguments& arguments, u32 index, MetaFormat& output);
 /// An output with the size and the format of the first input.
 void describeLikeFirst(const Arguments& arguments, u32 index, MetaFormat& output);
 

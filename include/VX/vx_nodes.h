@@ -30,14 +30,15 @@ VX_API vx_node vxSubtractNode(vx_graph graph, vx_image in1, vx_image in2, vx_enu
    always rounded to the nearest number, and with 1 / 255 to zero; only other scales follow the rounding policy. */
 VX_API vx_node vxMultiplyNode(vx_graph graph, vx_image in1, vx_image in2, vx_scalar scale, vx_enum overflow_policy,
                               vx_enum rounding_policy, vx_image out);
-/* Both inputs and the output are U8 or S16. */
+/* Both inputs and the output are U8 or S16. The second input may be larger. */
 VX_API vx_node vxMaxNode(vx_graph graph, vx_image in1, vx_image in2, vx_image out);
 VX_API vx_node vxMinNode(vx_graph graph, vx_image in1, vx_image in2, vx_image out);
 VX_API vx_node vxAndNode(vx_graph graph, vx_image in1, vx_image in2, vx_image out);
 VX_API vx_node vxOrNode(vx_graph graph, vx_image in1, vx_image in2, vx_image out);
 VX_API vx_node vxXorNode(vx_graph graph, vx_image in1, vx_image in2, vx_image out);
 VX_API vx_node vxNotNode(vx_graph graph, vx_image input, vx_image output);
-/* Add to an S16 accumulator: the image, or its square shifted right by 0 to 15 bits (VX_TYPE_UINT32). Sums stop at 32767. */
+/* Add to an S16 accumulator: the image, or its square shifted right by 0 to 15 bits (VX_TYPE_UINT32). Sums stop at 32767.
+   vxAccumulateImageNode also takes a larger accumulator. */
 VX_API vx_node vxAccumulateImageNode(vx_graph graph, vx_image input, vx_image accum);
 VX_API vx_node vxAccumulateSquareImageNode(vx_graph graph, vx_image input, vx_scalar shift, vx_image accum);
 /* A running average: alpha * input + (1 - alpha) * accum, in U8. Alpha is VX_TYPE_FLOAT32, from 0 to 1, and rounded to 1 / 256.
@@ -51,7 +52,8 @@ VX_API vx_node vxPhaseNode(vx_graph graph, vx_image grad_x, vx_image grad_y, vx_
 /* U8 or S16, like the table's entries. Where the table has no entry for a pixel, a U8 output becomes 0, and an S16 output stays
    as it was. */
 VX_API vx_node vxTableLookupNode(vx_graph graph, vx_image input, vx_lut lut, vx_image output);
-/* The input is U8 or S16, the output U8. Pixels above the threshold become its true value; a range includes both limits. */
+/* The input is U8 or S16, the output U8. Pixels above the threshold become its true value; a range includes both limits. The
+   output may be larger: the rest of it stays as it was. */
 VX_API vx_node vxThresholdNode(vx_graph graph, vx_image input, vx_threshold thresh, vx_image output);
 /* Between 8, 16 and 32 bits. The shift (VX_TYPE_INT32, 0 to 31) goes left to more bits and right to fewer. U8 to S16 always
    saturates. */
@@ -139,7 +141,8 @@ VX_API vx_node vxOpticalFlowPyrLKNode(vx_graph graph, vx_pyramid old_images, vx_
 VX_API vx_node vxMatchTemplateNode(vx_graph graph, vx_image src, vx_image templateImage, vx_enum matchingMethod,
                                    vx_image output);
 /* The kernel size is 3 or 5; VX_MLBP takes only 5. The lowest bit is for the pixel at the upper left, the next ones follow
-   clockwise. VX_ULBP gives 9 for all patterns that change more than twice. Pixels at the edge have no pattern. */
+   clockwise. VX_ULBP gives 9 for all patterns that change more than twice. Pixels at the edge have no pattern. The output may
+   be larger. */
 VX_API vx_node vxLBPNode(vx_graph graph, vx_image in, vx_enum format, vx_int8 kernel_size, vx_image out);
 /* U8 or S16. Pixels that are not the largest in their window get the lowest value of their format. The window size is odd. The
    mask may be null; where it is not 0, pixels are copied and suppress no others. Where the window leaves the image, a U8 output

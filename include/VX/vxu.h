@@ -35,6 +35,7 @@ VX_API vx_status vxuConvertDepth(vx_context context, vx_image input, vx_image ou
 
 VX_API vx_status vxuColorConvert(vx_context context, vx_image input, vx_image output);
 VX_API vx_status vxuChannelExtract(vx_context context, vx_image input, vx_enum channel, vx_image output);
+/* The output may be larger than the first plane: the rest of it stays as it was. */
 VX_API vx_status vxuChannelCombine(vx_context context, vx_image plane0, vx_image plane1, vx_image plane2, vx_image plane3,
                                    vx_image output);
 
@@ -95,6 +96,7 @@ VX_API vx_status vxuHalfScaleGaussian(vx_context context, vx_image input, vx_ima
 VX_API vx_status vxuGaussianPyramid(vx_context context, vx_image input, vx_pyramid gaussian);
 VX_API vx_status vxuLaplacianPyramid(vx_context context, vx_image input, vx_pyramid laplacian, vx_image output);
 VX_API vx_status vxuLaplacianReconstruct(vx_context context, vx_pyramid laplacian, vx_image input, vx_image output);
+/* The output may be larger or smaller than that for which the table was made. */
 VX_API vx_status vxuRemap(vx_context context, vx_image input, vx_remap table, vx_enum policy, vx_image output);
 VX_API vx_status vxuWarpAffine(vx_context context, vx_image input, vx_matrix matrix, vx_enum type, vx_image output);
 VX_API vx_status vxuWarpPerspective(vx_context context, vx_image input, vx_matrix matrix, vx_enum type, vx_image output);

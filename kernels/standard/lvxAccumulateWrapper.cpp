@@ -47,11 +47,11 @@ static void checkWeight(f32 weight) { require(weight >= 0 && weight <= 1); }
 
 static vx_status runAccumulate(contextMode mode, const Image& in, Image& sum)
 {
-    require(sameSize(in, sum));
+    require(hasRoomFor(sum, in));
     const u32 width = in.width, height = in.height;
     const auto s = view<u8>(in, width, height);
     const auto d = view<s16>(sum, width, height);
-    return withFallback(dspIfMultiplesOf8(mode, {width}), [&](contextMode m) {
+    return withFallback(dspIfMultiplesOf8(mode, {width, sum.width}), [&](contextMode m) {
         return accumulate(m, s.data, width, height, s.stride, d.data, width, height, d.stride);
     });
 }
@@ -96,6 +96,8 @@ static vx_status accumulateWeightedAll(contextMode mode, const Arguments& args)
     return runAccumulateWeighted(mode, args.get<Image>(0), args.value<f32>(1), args.get<Image>(2));
 }
 
+static void accumulateInputValidator(const Arguments& args) { require(hasRoomFor(args.get<Image>(1), args.get<Image>(0))); }
+
 static void accumulateSquareInputValidator(const Arguments& args)
 {
     require(sameSize(args.get<Image>(0), args.get<Image>(2)));
@@ -117,7 +119,7 @@ extern constinit const StockKernelNative g_kernelAccumulate{
             {1, VX_BIDIRECTIONAL, VX_TYPE_IMAGE, S016},
         },
     .run = accumulateAll,
-    .checkInputs = checkSameSize,
+    .checkInputs = accumulateInputValidator,
 };
 
 extern constinit const StockKernelNative g_kernelAccumulateSquare{

@@ -52,9 +52,8 @@ static const Layout* layoutOf(u32 format)
     return found == std::end(layouts) ? nullptr : found;
 }
 
-static void copyPlane(const Image& from, Image& to, u32 plane)
+static void copyPlane(const Image& from, u32 width, u32 height, Image& to, u32 plane)
 {
-    const u32 width = to.planes[plane].width, height = to.planes[plane].height;
     const auto s = view<u8>(from, width, height);
     const auto d = view<u8>(to, width, height, plane);
     for (u32 y = 0; y < height; ++y) std::memcpy(d.row(y), s.row(y), width);
@@ -68,8 +67,18 @@ static vx_status runChannelCombine(contextMode mode, const Image& plane0, const 
     const u32 width2 = plane2 ? plane2->width : 0, width3 = plane3 ? plane3->width : 0;
     mode = dspIfMultiplesOf8(mode, {plane0.width, plane1.width, width2, width3, out.width});
 
-    // The size of the planes that are interleaved.
-    const u32 width = out.width / layout->factorX, height = out.height / layout->factorY;
+    // A smaller first plane leaves the rest of the output as it was. But where another one is larger, they are exchanged.
+    const bool isFilled = covers(plane0, out);
+    require(isFilled || hasRoomFor(out, plane0));
+    for (const Image* plane : {&plane1, plane2, plane3}) require(isFilled || !plane || covers(plane0, *plane));
+    const u32 fullWidth = isFilled ? out.width : plane0.width, fullHeight = isFilled ? out.height : plane0.height;
+
+    // The size of the planes that are interleaved. Programs round half of an odd side up or down.
+    const auto part = [](u32 side, u32 factor, u32 own) {
+        return std::clamp(own, side / factor, (side + factor - 1) / factor);
+    };
+    const u32 width = part(fullWidth, layout->factorX, plane1.width);
+    const u32 height = part(fullHeight, layout->factorY, plane1.height);
     const auto p1 = view<u8>(plane1, width, height), p2 = view<u8>(plane2, width, height);
 
     using Source = Plane<const u8>;
@@ -103,7 +112,7 @@ static vx_status runChannelCombine(contextMode mode, const Image& plane0, const 
     }
     case NV12:
     case NV21: {
-        copyPlane(plane0, out, 0);
+        copyPlane(plane0, fullWidth, fullHeight, out, 0);
         const auto &first = out.format == NV12 ? p1 : p2, &second = out.format == NV12 ? p2 : p1;
         const auto d = view<u8>(out, 2 * width, height, 1);
         return withFallback(mode, [&](contextMode m) {
@@ -113,9 +122,9 @@ static vx_status runChannelCombine(contextMode mode, const Image& plane0, const 
     }
     default: // planar
         if (!plane2) return ZELVI_ERROR_BAD_PARAMETER;
-        copyPlane(plane0, out, 0);
-        copyPlane(plane1, out, 1);
-        copyPlane(*plane2, out, 2);
+        copyPlane(plane0, fullWidth, fullHeight, out, 0);
+        copyPlane(plane1, width, height, out, 1);
+        copyPlane(*plane2, width, height, out, 2);
         return VX_SUCCESS;
     }
 }

@@ -182,7 +182,7 @@ extern constinit const StockKernelNative g_kernelLBP{
         },
     .run = lbpAll,
     .checkInputs = lbpInputValidator,
-    .describeOutput = describeWithFirstSize,
+    .describeOutput = describeAtLeastWithFirstSize,
 };
 
 /// Unknown formats count as VX_LBP.

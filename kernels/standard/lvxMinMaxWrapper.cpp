@@ -82,7 +82,7 @@ static vx_status maxAll(contextMode mode, const Arguments& args)
 static void minmaxInputValidator(const Arguments& args)
 {
     const Image &in1 = args.get<Image>(0), &in2 = args.get<Image>(1);
-    require(isPacked(in1, {U008, S016}) && isPacked(in2, {in1.format}) && sameSize(in1, in2));
+    require(isPacked(in1, {U008, S016}) && isPacked(in2, {in1.format}) && hasRoomFor(in2, in1));
 }
 
 extern constinit const StockKernelNative g_kernelMin{

@@ -17,16 +17,18 @@ ZEL_API u32 remap(contextMode mode, const u8* src, u32 srcWidth, u32 srcHeight, 
 
 // ---- The kernel ------------------------------------------------------------------------------
 
-/// Writes as many pixels as the table has points.
+/// Writes the whole output, or as many pixels as a smaller table has points.
 static vx_status runRemap(contextMode mode, Border border, const Image& in, const Remap& table, vx_enum policy, Image& out)
 {
-    const u32 width = table.destinationWidth, height = table.destinationHeight;
+    const bool isEmpty = !out.width || !out.height;
+    const bool isFilled = !isEmpty && table.destinationWidth >= out.width && table.destinationHeight >= out.height;
+    const u32 width = isFilled ? out.width : table.destinationWidth, height = isFilled ? out.height : table.destinationHeight;
     const auto s = view<u8>(in, in.width, in.height);
     const auto d = view<u8>(out, width, height);
     const auto interpolation = policy == VX_INTERPOLATION_BILINEAR ? ZELVI_INTERP_BILINEAR : ZELVI_INTERP_NEAREST;
     return withFallback(mode, [&](contextMode m) {
         return remap(m, s.data, in.width, in.height, s.stride, d.data, width, height, d.stride, table.xs, table.ys,
-                     u32(width * sizeof(f32)), interpolation, border.type, border.value);
+                     u32(table.destinationWidth * sizeof(f32)), interpolation, border.type, border.value);
     });
 }
 

@@ -104,12 +104,6 @@ static void thresholdInputValidator(const Arguments& args)
     require(isPacked(args.get<Image>(0), {U008, S016}) && hasKnownTypes(args.get<Threshold>(1)));
 }
 
-static void thresholdOutputValidator(const Arguments& args, u32, MetaFormat& output)
-{
-    const Image& in = args.get<Image>(0);
-    describeImage(output, in.width, in.height, U008);
-}
-
 extern constinit const StockKernelNative g_kernelThreshold{
     .name = "org.khronos.openvx.threshold",
     .enumeration = VX_KERNEL_THRESHOLD,
@@ -117,11 +111,11 @@ extern constinit const StockKernelNative g_kernelThreshold{
         {
             {0, VX_INPUT, VX_TYPE_IMAGE},
             {1, VX_INPUT, VX_TYPE_THRESHOLD},
-            {2, VX_OUTPUT, VX_TYPE_IMAGE},
+            {2, VX_OUTPUT, VX_TYPE_IMAGE, U008},
         },
     .run = thresholdAll,
     .checkInputs = thresholdInputValidator,
-    .describeOutput = thresholdOutputValidator,
+    .describeOutput = describeAtLeastWithFirstSize,
 };
 
 VX_EXPORT vx_status vxuTvkThreshold(contextMode mode, vx_context, vx_image input, vx_threshold thresh, vx_image output)

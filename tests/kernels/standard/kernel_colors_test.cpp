@@ -268,12 +268,15 @@ TEST_F(KernelColors, AreTakenApartAndPutTogether)
                             for (u32 x = 0; x < to.width; ++x) *to.at(x, y) = *from.at(x, y);
                     });
             }
-            shapes.push_back({format, width, height});
+            const u32 more = width % 3 * 2; // the output may be larger
+            shapes.push_back({format, width + more, height + more});
             const bool hasFour = shapes.size() == 5;
             checkShapes(
                 shapes,
                 [=](vx_graph graph, const vx_image* in, vx_image out) {
-                    return vxChannelCombineNode(graph, in[0], in[1], in[2], hasFour ? in[3] : nullptr, out);
+                    const vx_rectangle_t part = {0, 0, width, height}; // a graph wants the exact size
+                    const vx_image exact = vxCreateImageFromROI(out, &part);
+                    return vxChannelCombineNode(graph, in[0], in[1], in[2], hasFour ? in[3] : nullptr, exact);
                 },
                 [=](vx_context context, const vx_image* in, vx_image out) {
                     return vxuChannelCombine(context, in[0], in[1], in[2], hasFour ? in[3] : nullptr, out);
@@ -281,11 +284,28 @@ TEST_F(KernelColors, AreTakenApartAndPutTogether)
                 [](const Images& images, bool) {
                     for (u32 i = 0; i + 1 < images.size(); ++i) {
                         const ImagePlane from = images[i]->planes[0], to = images.back()->channel(i);
-                        for (u32 y = 0; y < to.height; ++y)
-                            for (u32 x = 0; x < to.width; ++x) *to.at(x, y) = *from.at(x, y);
+                        for (u32 y = 0; y < from.height; ++y)
+                            for (u32 x = 0; x < from.width; ++x) *to.at(x, y) = *from.at(x, y);
                     }
                 });
             if (HasFailure()) return;
+        }
+}
+
+/// Programs round half of an odd height up or down.
+TEST_F(KernelColors, ArePutTogetherFromAnOddHeight)
+{
+    for (const u32 format : {NV12, NV21, IYUV})
+        for (const u32 rows : {1, 2}) {
+            Image &luma = image(U008, 8, 3), &chroma = image(U008, 4, rows), &out = image(format, 8, 4);
+            luma.fill({.U8 = 7});
+            chroma.fill({.U8 = 9});
+            const vx_image u = handleOf<vx_image>(&chroma);
+            EXPECT_EQ(vxuChannelCombine(now, handleOf<vx_image>(&luma), u, u, nullptr, handleOf<vx_image>(&out)), VX_SUCCESS);
+            EXPECT_EQ(sample(out, 0, 7, 2), 7);
+            EXPECT_EQ(sample(out, 0, 7, 3), 0);
+            EXPECT_EQ(sample(out, 2, 7, 0), 9);
+            EXPECT_EQ(sample(out, 2, 7, 2), rows == 2 ? 9 : 0);
         }
 }
 
@@ -302,6 +322,10 @@ TEST_F(KernelColors, RefuseChannelsThatDoNotFit)
     EXPECT_EQ(vxuChannelCombine(now, full, full, full, nullptr, full), VX_FAILURE);
     EXPECT_EQ(vxuChannelCombine(now, full, full, full, nullptr, newImage(RGBX)), ZELVI_ERROR_BAD_PARAMETER);
     EXPECT_EQ(vxuChannelCombine(now, full, half, half, nullptr, newImage(YUYV)), VX_ERROR_INVALID_PARAMETERS);
+    EXPECT_EQ(vxuChannelCombine(now, half, full, half, nullptr, newImage(NV12)), VX_ERROR_INVALID_PARAMETERS); // exchanged
+    EXPECT_EQ(vxuChannelCombine(now, half, half, full, nullptr, newImage(NV12)), VX_ERROR_INVALID_PARAMETERS);
+    const vx_image none = newImage(U008, 0, 0);
+    EXPECT_EQ(vxuChannelCombine(now, none, none, none, nullptr, newImage(RGB)), VX_ERROR_INVALID_PARAMETERS);
 
     const auto verify = [&](auto makeNode, auto... arguments) {
         auto& graph = static_cast<Graph&>(context.enrol(std::make_unique<Graph>(&context)));

@@ -213,6 +213,7 @@ TEST_F(KernelSums, RefuseWhatDoesNotFit)
     EXPECT_EQ(vxuMultiply(c, words, words, 1, wrap, 0, bytes), VX_FAILURE);
     EXPECT_EQ(vxuAccumulateImage(c, words, words), format);
     EXPECT_EQ(vxuAccumulateImage(c, bytes, low), parameters);
+    EXPECT_EQ(vxuAccumulateImage(c, image(U008, 0, 0), low), parameters);
     EXPECT_EQ(vxuAccumulateSquareImage(c, bytes, sixteen, words), parameters);
     EXPECT_EQ(vxuAccumulateSquareImage(c, bytes, quarter, words), parameters);
     EXPECT_EQ(vxuAccumulateWeightedImage(c, bytes, more, bytes), parameters);

@@ -92,15 +92,17 @@ TEST_F(KernelWarps, WarpByMatrices)
         }
 }
 
-/// The output may be larger than the table.
+/// The output may be larger than the table, and smaller.
 TEST_F(KernelWarps, RemapByTables)
 {
+    constexpr std::pair<u32, u32> surpluses[] = {{0, 0}, {1, 0}, {0, 3}}; // of the output and of the table
     for (const vx_enum type : types)
         for (const auto [width, height] : sizes)
-            for (const u32 more : {0, 1}) {
-                const vx_remap points = table(40, 24, width, height);
+            for (const auto& [more, morePoints] : surpluses) {
+                const vx_remap points = table(40, 24, width + morePoints, height + morePoints);
+                const vx_remap exact = table(40, 24, width, height); // for a graph
                 const auto makeNode = [=](vx_graph graph, const vx_image* in, vx_image out) {
-                    return withBorder(vxRemapNode(graph, in[0], points, type, out));
+                    return withBorder(vxRemapNode(graph, in[0], exact, type, out));
                 };
                 const auto runNow = [=](vx_context context, const vx_image* in, vx_image out) {
                     return vxuRemap(context, in[0], points, type, out);
@@ -115,9 +117,8 @@ TEST_F(KernelWarps, RemapByTables)
                     runNow,
                     [=](const Images& images, bool) {
                         const Image &in = *images[0], &out = *images[1];
-                        zelRemapu8_v2C(first(in), 40, 24, stride(in), first(out), width, height, stride(out),
-                                       object(points)->xs, object(points)->ys, 4 * width, interpolationOf(type),
-                                       ZELVI_BORDER_CONSTANT, 200);
+                        zelRemapu8_v2C(first(in), 40, 24, stride(in), first(out), width, height, stride(out), object(exact)->xs,
+                                       object(exact)->ys, 4 * width, interpolationOf(type), ZELVI_BORDER_CONSTANT, 200);
                     });
             }
 }
@@ -152,7 +153,8 @@ TEST_F(KernelWarps, RefuseWhatDoesNotFit)
     EXPECT_EQ(vxuWarpAffine(c, bytes, affine, bilinear, words), VX_ERROR_INVALID_PARAMETERS);
     EXPECT_EQ(vxuRemap(c, bytes, nullptr, area, low), VX_ERROR_INVALID_REFERENCE);
     EXPECT_EQ(vxuRemap(c, bytes, points, area, low), VX_ERROR_INVALID_VALUE);
-    EXPECT_EQ(vxuRemap(c, bytes, points, bilinear, low), VX_ERROR_INVALID_PARAMETERS);
+    for (const vx_image other : {image(10, 20), image(0, 0)})
+        EXPECT_EQ(vxuRemap(c, bytes, points, bilinear, other), VX_ERROR_INVALID_PARAMETERS);
 
     const auto graph = [&] { return handleOf<vx_graph>(&context.enrol(std::make_unique<Graph>(&context))); };
     const auto open = [](vx_graph graph) { return vxCreateVirtualImage(graph, 0, 0, VX_DF_IMAGE_VIRT); };
