@@ -30,28 +30,34 @@ ZEL_API s32 zelMser(contextMode mode, const u8* src, u32 width, u32 height, u32 
                                                 : make(zelMserInitFxpC, zelMserInitQ, zelMserInitFxpC);
     if (status != ZELVI_SUCCESS || done != 1) return status;
 
-    switch (variant) {
-    case VX_EXT_ORV_MSER:
-        status = callForValue(done, mode, zelMseru8_v2MTC, zelMseru8_v2Q, zelMseru8_v2MTC, detector, src, width, height, stride,
-                              maxContours, numContours, recArray, numPointsInContour, pointsArraySize, pointsArray);
-        break;
-    case VX_EXT_ORV_MSER_EXT:
-        status = callForValue(done, mode, zelMserExtu8_v3MTC, zelMserExtu8_v3Q, zelMserExtu8_v3MTC, detector, src, width,
-                              height, stride, maxContours, numContours, recArray, staPointsInPath, numPointsInContour,
-                              pathArraySize, pathArray, contourVariation, contourPolarity, contourNodeId, contourNodeCounter);
-        break;
-    case VX_EXT_ORV_MSER_NN8:
-        status = callForValue(done, mode, zelMserNN8u8MTC, zelMserNN8u8Q, zelMserNN8u8MTC, detector, src, width, height, stride,
-                              maxContours, numContours, recArray, numPointsInContour, pointsArraySize, pointsArray);
-        break;
-    case VX_EXT_ORV_MSER_EXT_NN8:
-        status = callForValue(done, mode, zelMserExtNN8u8MTC, zelMserExtNN8u8Q, zelMserExtNN8u8MTC, detector, src, width,
-                              height, stride, maxContours, numContours, recArray, numPointsInContour, pointsArraySize,
-                              pointsArray, contourVariation, contourPolarity, contourNodeId, contourNodeCounter);
+    const auto search = [&](u32 most) {
+        switch (variant) {
+        case VX_EXT_ORV_MSER:
+            return callForValue(done, mode, zelMseru8_v2MTC, zelMseru8_v2Q, zelMseru8_v2MTC, detector, src, width, height,
+                                stride, most, numContours, recArray, numPointsInContour, pointsArraySize, pointsArray);
+        case VX_EXT_ORV_MSER_EXT:
+            return callForValue(done, mode, zelMserExtu8_v3MTC, zelMserExtu8_v3Q, zelMserExtu8_v3MTC, detector, src, width,
+                                height, stride, most, numContours, recArray, staPointsInPath, numPointsInContour, pathArraySize,
+                                pathArray, contourVariation, contourPolarity, contourNodeId, contourNodeCounter);
+        case VX_EXT_ORV_MSER_NN8:
+            return callForValue(done, mode, zelMserNN8u8MTC, zelMserNN8u8Q, zelMserNN8u8MTC, detector, src, width, height,
+                                stride, most, numContours, recArray, numPointsInContour, pointsArraySize, pointsArray);
+        default:
+            return callForValue(done, mode, zelMserExtNN8u8MTC, zelMserExtNN8u8Q, zelMserExtNN8u8MTC, detector, src, width,
+                                height, stride, most, numContours, recArray, numPointsInContour, pointsArraySize, pointsArray,
+                                contourVariation, contourPolarity, contourNodeId, contourNodeCounter);
+        }
+    };
+    const auto foundNone = [&] { return status == ZELVI_SUCCESS && done == 0 && *numContours == 0 && !memory.sawRefusal(); };
+    u32 most = maxContours;
+    status = search(most);
+    while (foundNone() && most > 1) { // their points didn't fit, but those of fewer regions may
+        most = (most + 3) / 4;
+        status = search(most);
     }
     callVersion(mode, zelMserReleaseFxpC, zelMserReleaseQ, zelMserReleaseFxpC, detector);
     // A search may leave regions out, but only when it gives as many as there is room for. Else their points didn't fit.
-    const bool isIncomplete = status == ZELVI_SUCCESS && done == 0 && *numContours < maxContours;
+    const bool isIncomplete = status == ZELVI_SUCCESS && done == 0 && *numContours < most;
     return isIncomplete && !memory.sawRefusal() ? ZELVI_ERROR_FAILURE : status;
 }
 

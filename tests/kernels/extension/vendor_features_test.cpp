@@ -223,7 +223,12 @@ TEST_F(VendorFeatures, RegionsInsideEachOther)
     const std::size_t all = object(counts)->itemCount;
     const u32* const sizes = items<u32>(*object(counts));
     EXPECT_GT(std::accumulate(sizes, sizes + all, 0u), w * h);
-    EXPECT_NE(search(settings, hill, 2 * w * h), VX_SUCCESS);
+
+    EXPECT_EQ(search(settings, hill, 2 * w * h), VX_SUCCESS); // as many as fit
+    const std::size_t some = object(counts)->itemCount;
+    EXPECT_TRUE(some > 0 && some < all) << some << " of " << all;
+    EXPECT_LE(std::accumulate(sizes, sizes + some, 0u), w * h);
+    EXPECT_NE(search(settings, hill, 2 * settings.minArea), VX_SUCCESS);
     EXPECT_EQ(object(counts)->itemCount, 0u);
 
     const auto inGraph = [&](const vx_ext_ORV_mser_config_t& config) {
