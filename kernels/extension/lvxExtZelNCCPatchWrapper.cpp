@@ -77,15 +77,16 @@ static std::vector<u8> joinPatches(const ObjectArray& patches, u32 count)
     return pixels;
 }
 
+/// Without centres nothing is searched, and all results are 0.
 static vx_status runNCCPatch(contextMode mode, const Image& in, const ObjectArray& patches, vx_enum method, u32 extent,
                              u32 height, s32 filterLowVariance, s32 findSubPixel, const Array& centres, Array& positions,
                              Array& scores, Array& subPixels)
 {
     // As many patches as everything has room for.
     const bool single = method != VX_EXT_ORV_NCC_PATCH_RECT;
-    const std::size_t capacity = capacityOf({&positions, &scores, &subPixels});
-    const u32 count = u32(std::min({capacity, patches.items.size(), centres.itemCount, std::size_t(single ? 1 : UINT32_MAX)}));
-    require(count > 0);
+    const std::size_t most = std::min<std::size_t>(capacityOf({&positions, &scores, &subPixels}), patches.items.size());
+    require(most > 0);
+    const u32 count = u32(std::min({most, centres.itemCount, std::size_t(single ? 1 : UINT32_MAX)}));
 
     const auto s = view<u8>(in, in.width, in.height);
     const std::size_t columns = patchAt(patches, 0).columns, rows = patchAt(patches, 0).rows;
@@ -106,10 +107,11 @@ static vx_status runNCCPatch(contextMode mode, const Image& in, const ObjectArra
     std::fill_n(position, positions.capacity, vx_coordinates2d_t{}); // the arrays are full after a run, with zeros at the end
     std::fill_n(subPixel, subPixels.capacity, vx_coordinates2df_t{});
     std::fill_n(score, scores.capacity, 0);
-    const vx_status status =
-        zelNCCPatch(mode, s.data, in.width, in.height, s.stride, pixels.data(), u32(columns), u32(rows), count, u32(method),
-                    x.data(), y.data(), extent, extent, extent, height, filterLowVariance, bestX.data(), bestY.data(), score,
-                    findSubPixel, subX.data(), subY.data());
+    vx_status status = VX_SUCCESS;
+    if (count > 0)
+        status = zelNCCPatch(mode, s.data, in.width, in.height, s.stride, pixels.data(), u32(columns), u32(rows), count,
+                             u32(method), x.data(), y.data(), extent, extent, extent, height, filterLowVariance, bestX.data(),
+                             bestY.data(), score, findSubPixel, subX.data(), subY.data());
     for (u32 i = 0; i < count; ++i) {
         position[i] = {bestX[i], bestY[i]};
         subPixel[i] = {subX[i], subY[i]};
@@ -181,9 +183,10 @@ VX_EXPORT vx_status vxuTvkExtZelNCCPatch(contextMode mode, vx_context, vx_image 
         const ObjectArray& patchArray = checked(patches);
         require(patchArray.itemType() == VX_TYPE_MATRIX, VX_ERROR_INVALID_REFERENCE);
         const Array& centreArray = checked(centres);
-        Array &best = checked(positions), &values = checked(scores);
+        Array &best = checked(positions), &values = checked(scores), &offsets = checked(subPixels);
+        require(centreArray.itemCount > 0);
         return runNCCPatch(mode, in, patchArray, method, range.search_width, range.search_height, filterLowVariance,
-                           findSubPixel, centreArray, best, values, checked(subPixels));
+                           findSubPixel, centreArray, best, values, offsets);
     });
 }
 

@@ -57,11 +57,16 @@ static vx_status runTrackBMOpticalFlow(contextMode mode, const Image& from, cons
     return publish(status, fit, {&blocks, &matches});
 }
 
+/// A graph goes on without blocks when the region has no room for one, or leaves the image.
 static vx_status extZelTrackBMOpticalFlowAll(contextMode mode, const Arguments& args)
 {
     const auto number = [&](u32 index) { return args.value<u32>(index); };
-    return runTrackBMOpticalFlow(mode, args.get<Image>(0), args.get<Image>(1), {number(2), number(3), number(4), number(5)},
-                                 {number(6), number(7), number(8), number(9)}, args.get<Array>(10), args.get<Array>(11));
+    const BlockSearch search{number(6), number(7), number(8), number(9)};
+    const vx_status status =
+        runTrackBMOpticalFlow(mode, args.get<Image>(0), args.get<Image>(1), {number(2), number(3), number(4), number(5)},
+                              search, args.get<Array>(10), args.get<Array>(11));
+    constexpr vx_status unsuitedRegion = 2; // or steps of 0
+    return status == unsuitedRegion && search.blockStep > 0 ? VX_SUCCESS : status;
 }
 
 extern constinit const StockKernelNative g_kernelExtZelTrackBMOpticalFlow{

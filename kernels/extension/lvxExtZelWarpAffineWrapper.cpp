@@ -37,18 +37,12 @@ static bool isWhole(vx_enum method) { return method == VX_EXT_ORV_WARP_AFFINE_3C
 
 static u32 floatsOfMatrix(vx_enum method) { return isWhole(method) ? floatsOfAffineTransform : 2 * 2; }
 
-/// What a method writes.
-static Plane<u8> resultOf(vx_enum method, const Image& out)
-{
-    const bool isSmall = method == VX_EXT_ORV_WARP_AFFINE_8x8;
-    return pixels(out, isSmall ? 8 : out.width, isSmall ? 8 : out.height);
-}
-
 static vx_status runWarpAffine(contextMode mode, const Image& in, vx_enum method, vx_coordinates2d_t position,
                                const Matrix& matrix, Image& out, Array* extents)
 {
     require(holds(in, isWhole(method) ? RGB : U008) && out.format == in.format && holds(matrix, VX_TYPE_FLOAT32));
-    const auto s = pixels(in, in.width, in.height), d = resultOf(method, out);
+    const bool isSmall = method == VX_EXT_ORV_WARP_AFFINE_8x8;
+    const auto s = pixels(in, in.width, in.height), d = pixels(out, isSmall ? 8 : out.width, isSmall ? 8 : out.height);
     const f32* const affine = items<f32>(matrix, floatsOfMatrix(method));
     const std::size_t extentCount = isWhole(method) ? 2 * std::size_t(out.height) : 0;
     u32* const firstExtent = items<u32>(extents, extentCount);
@@ -61,27 +55,32 @@ static vx_status runWarpAffine(contextMode mode, const Image& in, vx_enum method
     return status;
 }
 
-/// A patch that reaches beyond the source becomes black, so that the graph goes on.
+static void checkMethod(vx_enum method)
+{
+    require(method >= VX_EXT_ORV_WARP_AFFINE_8x8 && method <= VX_EXT_ORV_WARP_AFFINE_3CHANNEL_BICUBIC);
+}
+
+/// A graph goes on when a patch reaches beyond the source: the output keeps what it has.
 static vx_status extWarpAffineAll(contextMode mode, const Arguments& args)
 {
     const vx_enum method = args.value<vx_enum>(1);
+    checkMethod(method); // a scalar may change after the graph's verification
+    const Image& in = args.get<Image>(0);
     vx_coordinates2d_t position = {0, 0};
     if (!isWhole(method)) position = {args.value<u32>(3), args.value<u32>(4)};
-    Image& out = args.get<Image>(6);
     const vx_status status =
-        runWarpAffine(mode, args.get<Image>(0), method, position, args.get<Matrix>(5), out, args.find<Array>(7));
-    if (status != ZELVI_ERROR_FAILURE) return status;
-    const auto d = resultOf(method, out);
-    const bool isSmall = method == VX_EXT_ORV_WARP_AFFINE_8x8;
-    for (u32 y = 0; y < (isSmall ? 8 : out.height); ++y) std::memset(d.row(y), 0, isSmall ? 8 : out.width);
-    return VX_SUCCESS;
+        runWarpAffine(mode, in, method, position, args.get<Matrix>(5), args.get<Image>(6), args.find<Array>(7));
+    // A place to the left of the source, or above it, is a number that is too large for a patch.
+    const bool isOutside = position.x >= in.width || position.y >= in.height;
+    const bool isBeyond = status == ZELVI_ERROR_FAILURE || (status == ZELVI_ERROR_BAD_PARAMETER && isOutside);
+    return isBeyond ? VX_SUCCESS : status;
 }
 
 static void extWarpAffineInputValidator(const Arguments& args)
 {
     require(isPacked(args.get<Image>(0), {U008, RGB}));
     const vx_enum method = args.value<vx_enum>(1);
-    require(method >= VX_EXT_ORV_WARP_AFFINE_8x8 && method <= VX_EXT_ORV_WARP_AFFINE_3CHANNEL_BICUBIC);
+    checkMethod(method);
     require(holds(args.get<Image>(0), isWhole(method) ? RGB : U008));
     if (!isWhole(method)) {
         require(args.find<Scalar>(3) && args.find<Scalar>(4));

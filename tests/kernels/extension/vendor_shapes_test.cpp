@@ -295,16 +295,17 @@ TEST_F(VendorShapes, AreWhatWasAskedFor)
     EXPECT_EQ(at(patch, 0, 0), 42);
     EXPECT_EQ(at(patch, 15, 15), 157);
 
-    // Beyond the source: refused at once, black in a graph.
+    // Beyond the source: refused at once, while a graph goes on with the patch before.
     EXPECT_EQ(warp(VX_EXT_ORV_WARP_AFFINE_PATCH, {1, 40}), ZELVI_ERROR_FAILURE);
     EXPECT_EQ(warp(VX_EXT_ORV_WARP_AFFINE_8x8, {70000, 40}), ZELVI_ERROR_BAD_PARAMETER);
     EXPECT_EQ(at(patch, 0, 0), 42);
-    auto& graph = static_cast<Graph&>(context.enrol(std::make_unique<Graph>(&context)));
-    EXPECT_NE(vxZelWarpAffineNode(handleOf<vx_graph>(&graph), many, VX_EXT_ORV_WARP_AFFINE_PATCH, VX_INTERPOLATION_BILINEAR,
-                                  {1, 40}, identity, patch, nullptr),
-              nullptr);
-    EXPECT_EQ(graph.process(), VX_SUCCESS);
-    EXPECT_EQ(at(patch, 0, 0), 0);
+    for (const vx_enum method : {VX_EXT_ORV_WARP_AFFINE_PATCH, VX_EXT_ORV_WARP_AFFINE_8x8})
+        for (const vx_coordinates2d_t centre : {vx_coordinates2d_t{1, 40}, {127, 95}, {u32(-3), 40}, {50, u32(-3)}}) {
+            const vx_graph graph = create<vx_graph>(c);
+            vxZelWarpAffineNode(graph, many, method, VX_INTERPOLATION_BILINEAR, centre, identity, patch, nullptr);
+            EXPECT_EQ(vxProcessGraph(graph), VX_SUCCESS) << centre.x << ' ' << centre.y;
+            EXPECT_EQ(at(patch, 0, 0), 42);
+        }
 
     EXPECT_EQ(vxuZelScaleDown(c, many, VX_EXT_ORV_DOWNSCALE_BY2_GAUSSIAN_5x5, image(64, 40)), ZELVI_ERROR_BAD_PARAMETER);
     EXPECT_EQ(vxuZelScaleDown(c, image(8, 8, RGB), VX_EXT_ORV_DOWNSCALE_GENERAL, image(4, 4, RGB)), ZELVI_ERROR_BAD_PARAMETER);

@@ -226,6 +226,17 @@ TEST_F(VendorTrackingValues, MoreBlocksThanThereIsRoomFor)
         });
     EXPECT_EQ(follow(outside, 1, to), 2);
     EXPECT_EQ(itemsOf<vx_coordinates2d_t>(blocks).size(), 0u);
+    const auto followInGraph = [&](const vx_rectangle_t& in, u32 blockStep) {
+        vx_graph graph = vxCreateGraph(context);
+        vxZelTrackBMOpticalFlowNode(graph, from, to, in, blockStep, 4, 4, 1, blocks, matches);
+        return vxProcessGraph(graph);
+    };
+    for (const vx_rectangle_t& without : {outside, vx_rectangle_t{8, 8, 23, 40}, {8, 8, 60, 8}}) {
+        EXPECT_EQ(follow(region, 1, to), VX_SUCCESS);
+        EXPECT_EQ(followInGraph(without, 1), VX_SUCCESS); // a graph goes on without blocks
+        EXPECT_EQ(itemsOf<vx_coordinates2d_t>(blocks).size() + itemsOf<vx_coordinates2d_t>(matches).size(), 0u);
+    }
+    EXPECT_NE(followInGraph(region, 0), VX_SUCCESS);
     EXPECT_EQ(follow(region, 0, to), VX_ERROR_INVALID_PARAMETERS);
     EXPECT_EQ(follow(region, 1, image(72, 47, VX_DF_IMAGE_U8, u8(0))), VX_ERROR_INVALID_PARAMETERS);
 }
@@ -288,6 +299,21 @@ TEST_F(VendorTrackingValues, Patches)
     vxReleaseNode(&late);
     vxReleaseGraph(&graph);
     EXPECT_EQ(search(VX_EXT_ORV_NCC_PATCH_RECT + 1), 3);
+
+    for (const vx_enum method : {VX_EXT_ORV_NCC_PATCH_CIRCLE, VX_EXT_ORV_NCC_PATCH_RECT}) {
+        centres = filled<vx_coordinates2d_t>(VX_TYPE_COORDINATES2D, {{31, 21}});
+        EXPECT_EQ(search(method), VX_SUCCESS);
+        centres = array(VX_TYPE_COORDINATES2D, 2); // nothing to search around
+        EXPECT_EQ(search(method), VX_ERROR_INVALID_PARAMETERS);
+        EXPECT_EQ(itemsOf<vx_coordinates2d_t>(places)[0].x, 33u);
+        graph = vxCreateGraph(context);
+        late = node(method)(graph);
+        EXPECT_EQ(vxProcessGraph(graph), VX_SUCCESS);
+        EXPECT_EQ(itemsOf<vx_coordinates2d_t>(places)[0].x, 0u);
+        EXPECT_EQ(itemsOf<u32>(scores), std::vector<u32>(2));
+        vxReleaseNode(&late);
+        vxReleaseGraph(&graph);
+    }
 
     patches = vxCreateObjectArray(context, reinterpret_cast<vx_reference>(in), 1);
     EXPECT_EQ(search(VX_EXT_ORV_NCC_PATCH_CIRCLE), VX_ERROR_INVALID_REFERENCE);
