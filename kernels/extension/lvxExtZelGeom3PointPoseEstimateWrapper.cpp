@@ -14,7 +14,7 @@ ZEL_API s32 zelGeom3PointPoseEstimate(contextMode mode, const zelPointCorrespond
 
 static constexpr std::size_t mostPoses = 4;
 
-/// The items of a pose: twelve floats, or one structure of the same size.
+/// The items that a pose needs: twelve floats, or one structure of the same size.
 static std::size_t itemsOfPose(const Array& poses) { return poses.itemSize == floatsOfPose * sizeof(f32) ? 1 : floatsOfPose; }
 
 /// A copy of three pairs: the first that the indices name, or without so many indices the first of all.
@@ -39,15 +39,16 @@ struct ThreePairs {
     f32 from[3][floatsOfSpacePoint], to[3][floatsOfImagePoint];
 };
 
+/// The array counts poses, also where its items are floats.
 static vx_status runGeom3PointPoseEstimate(contextMode mode, const zelPointCorrespondenceSet& points, Array& poses)
 {
     const ThreePairs three(points);
     const zelPointCorrespondenceSet set = three.set();
-    const std::size_t itemsEach = itemsOfPose(poses);
-    f32* const p = itemsEach == 1 ? *items<f32[floatsOfPose]>(poses, mostPoses) : items<f32>(poses, mostPoses * floatsOfPose);
+    f32* const p =
+        itemsOfPose(poses) == 1 ? *items<f32[floatsOfPose]>(poses, mostPoses) : items<f32>(poses, mostPoses * floatsOfPose);
     u32 found = 0;
     const vx_status status = withFallback(mode, [&](contextMode m) { return zelGeom3PointPoseEstimate(m, &set, p, &found); });
-    return publish(status, found * itemsEach, {&poses});
+    return publish(status, found, {&poses});
 }
 
 static vx_status extZelGeom3PointPoseEstimateAll(contextMode mode, const Arguments& args)

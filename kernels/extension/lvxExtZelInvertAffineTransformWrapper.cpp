@@ -11,11 +11,16 @@ ZEL_API s32 zelInvertAffineTransform(contextMode mode, const f32* transform, f32
     return callVersion(mode, ZEL_PORTABLE(zelInvertAffineTransformf32), transform, inverse);
 }
 
+static std::size_t numbersOf(const Matrix& matrix) { return matrix.rows * matrix.columns; }
+
 static vx_status runInvertAffineTransform(contextMode mode, const Matrix& transform, Matrix& inverse)
 {
     const f32* const from = items<f32>(transform, floatsOfAffineTransform);
-    f32* const to = items<f32>(inverse, floatsOf3x3Matrix);
-    return withFallback(mode, [&](contextMode m) { return zelInvertAffineTransform(m, from, to); });
+    f32* const to = items<f32>(inverse, floatsOfAffineTransform); // the last row may be missing
+    f32 whole[floatsOf3x3Matrix];
+    const vx_status status = withFallback(mode, [&](contextMode m) { return zelInvertAffineTransform(m, from, whole); });
+    if (status == VX_SUCCESS) std::copy_n(whole, std::min(numbersOf(inverse), std::size(whole)), to);
+    return status;
 }
 
 static vx_status extZelInvertAffineTransformAll(contextMode mode, const Arguments& args)
@@ -23,9 +28,11 @@ static vx_status extZelInvertAffineTransformAll(contextMode mode, const Argument
     return runInvertAffineTransform(mode, args.get<Matrix>(0), args.get<Matrix>(1));
 }
 
-static void extZelInvertAffineTransformOutputValidator(const Arguments&, u32, MetaFormat& output)
+static void extZelInvertAffineTransformOutputValidator(const Arguments& args, u32 index, MetaFormat& output)
 {
-    output.matrixRows = output.matrixColumns = 3;
+    const Matrix& inverse = args.get<Matrix>(index);
+    const bool lacksLastRow = !inverse.isVirtual && numbersOf(inverse) == floatsOfAffineTransform;
+    if (!lacksLastRow) output.matrixRows = output.matrixColumns = 3;
 }
 
 extern constinit const StockKernelNative g_kernelExtZelInvertAffineTransform{

@@ -21,9 +21,14 @@ TEST_F(VendorPoses, Transforms)
     check({
         {"inverse",
          {matrix(VX_TYPE_FLOAT32, 3, 2)},
-         {matrix(VX_TYPE_FLOAT32, 3, 3)},
+         {ofAnySize(matrix(VX_TYPE_FLOAT32, 3, 3))},
          KERNEL_CALLS(vxZelInvertAffineTransformNode, vxuZelInvertAffineTransform, o[0], o[1]),
          EXPECTED_WORK(zelInvertAffineTransformf32C(p[0], p[1]))},
+        {"inverse without its last row",
+         {matrix(VX_TYPE_FLOAT32, 3, 2)},
+         {matrix(VX_TYPE_FLOAT32, 3, 2)},
+         KERNEL_CALLS(vxZelInvertAffineTransformNode, vxuZelInvertAffineTransform, o[0], o[1]),
+         EXPECTED_WORK(f32 all[9]; zelInvertAffineTransformf32C(p[0], all); std::copy_n(all, 6, static_cast<f32*>(p[1])))},
         {"perspective",
          {array(VX_TYPE_FLOAT32, 8), array(VX_TYPE_FLOAT32, 8)},
          {matrix(VX_TYPE_FLOAT32, 3, 3)},
@@ -438,9 +443,8 @@ TEST_F(VendorPoseSearch, FindsPosesFromThreePoints)
             everywhere([&] { return vxuZelGeom3PointPoseEstimate(context, points, poses); },
                        [&](vx_graph graph) { return vxZelGeom3PointPoseEstimateNode(graph, points, poses); },
                        [&] {
-                           const std::size_t items = object(poses)->itemCount, itemsEach = poses == floats ? 12 : 1;
-                           EXPECT_EQ(items % itemsEach, 0u);
-                           std::vector<Pose> found(items / itemsEach);
+                           std::vector<Pose> found(object(poses)->itemCount); // also of floats
+                           ASSERT_LE(found.size(), 4u);
                            std::memcpy(found.data(), object(poses)->storage.data(), found.size() * sizeof(Pose));
                            const auto isClose = [](f32 a, f32 b) { return std::abs(a - b) < 1e-3f; };
                            const auto isTrue = [&](const Pose& pose) { return std::ranges::equal(pose, truth, isClose); };
