@@ -24,11 +24,11 @@ struct Model {
 };
 } // namespace
 
-/// The vision library's name for a method that canPredict() knows.
-static u32 kernelOf(vx_enum method)
+/// The vision library's name for a method that canPredict() knows. A polynomial of degree 0 would be 1 for all vectors.
+static u32 kernelOf(const Model& model)
 {
-    switch (method) {
-    case VX_EXT_ORV_SVM_POLYNOMIAL: return ZELVI_SVM_POLYNOMIAL;
+    switch (model.method) {
+    case VX_EXT_ORV_SVM_POLYNOMIAL: return model.degree ? ZELVI_SVM_POLYNOMIAL : ZELVI_SVM_LINEAR;
     case VX_EXT_ORV_SVM_RBF: return ZELVI_SVM_RBF;
     case VX_EXT_ORV_SVM_SIGMOID: return ZELVI_SVM_SIGMOID;
     default: return ZELVI_SVM_LINEAR;
@@ -40,7 +40,7 @@ static vx_status runSVMPredict2Class(contextMode mode, const Model& model, const
                                      const Matrix& samples, Array& confidences)
 {
     require(canPredict(model.method)); // a scalar may change after the graph's verification
-    const u32 kernel = kernelOf(model.method);
+    const u32 kernel = kernelOf(model);
     require(samples.columns >= vectors.columns);
     const f32* const vectorItems = items<f32>(vectors);
     const f32* const coefficientItems = items<f32>(coefficients, vectors.rows);

@@ -38,19 +38,24 @@ TEST_F(VendorClasses, Clusters)
 TEST_F(VendorClasses, Confidences)
 {
     const u32 length = 6, vectors = 3, samples = 5;
-    for (const auto& [method, kernel] : {std::pair<vx_enum, u32>{VX_EXT_ORV_SVM_LINEAR, 0},
-                                         {VX_EXT_ORV_SVM_POLYNOMIAL, 1},
-                                         {VX_EXT_ORV_SVM_RBF, 2},
-                                         {VX_EXT_ORV_SVM_SIGMOID, 3}})
+    const struct {
+        vx_enum method;
+        u32 degree, kernel;
+    } cases[] = {{VX_EXT_ORV_SVM_LINEAR, 3, 0},
+                 {VX_EXT_ORV_SVM_POLYNOMIAL, 3, 1},
+                 {VX_EXT_ORV_SVM_POLYNOMIAL, 0, 0}, // linear
+                 {VX_EXT_ORV_SVM_RBF, 3, 2},
+                 {VX_EXT_ORV_SVM_SIGMOID, 3, 3}};
+    for (const auto& [method, degree, kernel] : cases)
         check({
             {"confidences",
              {ofAnySize(matrix(VX_TYPE_FLOAT32, length, vectors)), array(VX_TYPE_FLOAT32, vectors),
               ofAnyHeight(matrix(VX_TYPE_FLOAT32, length, samples))},
              {array(VX_TYPE_FLOAT32, samples)},
-             KERNEL_CALLS(vxZelSVMPredict2ClassNode, vxuZelSVMPredict2Class, method, 3, 1e-4f, 0.5f, o[0], o[1], 2.0f, o[2],
-                          o[3]),
-             EXPECTED_WORK(zelSVMPredict2Classf32C(kernel, 3, 1e-4f, 0.5f, p[0], length, vectors, 4 * length, p[1], 2.0f, p[2],
-                                                   samples, 4 * length, p[3]))},
+             KERNEL_CALLS(vxZelSVMPredict2ClassNode, vxuZelSVMPredict2Class, method, degree, 1e-4f, 0.5f, o[0], o[1], 2.0f,
+                          o[2], o[3]),
+             EXPECTED_WORK(zelSVMPredict2Classf32C(kernel, s32(degree), 1e-4f, 0.5f, p[0], length, vectors, 4 * length, p[1],
+                                                   2.0f, p[2], samples, 4 * length, p[3]))},
         });
 }
 
