@@ -96,8 +96,8 @@ VX_API vx_node vxZelScaleUpNode(vx_graph graph, vx_image src, vx_enum method, vx
 /* RGBX. The maps hold, for each pixel of the output, the column and the row of the source. VX_INTERPOLATION_AREA is refused. */
 VX_API vx_node vxZelRemapNode(vx_graph graph, vx_image src, vx_enum interpolation, vx_matrix map1, vx_matrix map2,
                               vx_image dst);
-/* The two methods for patches take U8, and a matrix of 2 rows of 2 numbers. The middle of a patch comes from the coordinates. A
-   patch that reaches beyond the source becomes black in a graph, and makes vxuZelWarpAffine fail.
+/* The two methods for patches take U8, and a matrix of 2 rows of 2 numbers. The middle of a patch comes from the coordinates.
+   Where a patch reaches beyond the source, the output stays as it was: a graph goes on, and vxuZelWarpAffine fails.
 
    VX_EXT_ORV_WARP_AFFINE_3CHANNEL_BICUBIC takes RGB, and a matrix of 2 rows of 3 numbers. dstArray (VX_TYPE_UINT32) gets two
    numbers for each row: the first column that comes from the source, and the one behind the last. It may be null. The
@@ -107,7 +107,7 @@ VX_API vx_node vxZelWarpAffineNode(vx_graph graph, vx_image src, vx_enum method,
 /* One RGB image, or two U8 images at once, by a 3 x 3 matrix. */
 VX_API vx_node vxZelWarpPerspectiveNode(vx_graph graph, vx_image src, vx_image src2, vx_matrix transform, vx_image dst,
                                         vx_image dst2);
-/* From 2 rows of 3 numbers to a 3 x 3 matrix. */
+/* From 2 rows of 3 numbers to a 3 x 3 matrix, or to 2 rows of 3 again. */
 VX_API vx_node vxZelInvertAffineTransformNode(vx_graph graph, vx_matrix srcMatrix, vx_matrix dstMatrix);
 /* The 3 x 3 matrix that leads from four points to four others; x and y of each, 8 numbers. For a warp points1 are places in the
    output, and points2 those in the source. vxWarpPerspectiveNode wants the matrix transposed, vxZelWarpPerspectiveNode as it
@@ -278,9 +278,10 @@ VX_API vx_node vxZelFindMultipleMaximaNode(vx_graph graph, vx_image src, vx_coor
 
    For each region counts has the number of its pixels, and boxes 4 numbers: least x, greatest x, greatest y, least y. points
    has x and y of all pixels, region after region. Regions lie inside each other, so it may need room for more than one image: 2
-   / minDiversity are usually enough, and too little is a failure. With VX_EXT_ORV_MSER_EXT regions share their pixels: points
-   has room for 4 numbers for each pixel of the image, and starts says at which of them a region begins. Only the EXT methods
-   fill the last four: the variation times 10000, -1 for bright and 1 for dark, and two numbers of the tree of regions.
+   / minDiversity are usually enough. With less, only some regions are given, often few and from one part of the image. With
+   VX_EXT_ORV_MSER_EXT regions share their pixels: points has room for 4 numbers for each pixel of the image, and starts says at
+   which of them a region begins. Only the EXT methods fill the last four: the variation times 10000, -1 for bright and 1 for
+   dark, and two numbers of the tree of regions.
 
    Items are VX_TYPE_UINT32; those of boxes and points VX_TYPE_UINT16, those of polarities VX_TYPE_INT8. All arrays but counts
    and points may be null, and starts too unless the method is VX_EXT_ORV_MSER_EXT. Only counts and starts have an item for each
@@ -312,7 +313,7 @@ VX_API vx_node vxZelExtractHOGNode(vx_graph graph, vx_ext_ORV_hog_config_t setti
 VX_API vx_node vxZelClusterEuclideanNode(vx_graph graph, vx_enum normed, vx_matrix points, vx_array indices, vx_matrix centres,
                                          vx_matrix newCentres, vx_array counts, vx_array clusters, vx_array distanceSums);
 /* Vectors are rows. Each sample gets a confidence, whose sign names the class: the sum of the coefficients times the likeness
-   to their support vectors, less rho. */
+   to their support vectors, less rho. VX_EXT_ORV_SVM_POLYNOMIAL is linear with a degree of 0. */
 VX_API vx_node vxZelSVMPredict2ClassNode(vx_graph graph, vx_enum method, vx_uint32 degree, vx_float32 gamma, vx_float32 coef0,
                                          vx_matrix supportVectors, vx_array coefficients, vx_float32 rho, vx_matrix samples,
                                          vx_array confidences);
@@ -330,14 +331,16 @@ VX_API vx_node vxZelTrackLKOpticalFlowNode(vx_graph graph, vx_image from, vx_ima
                                            vx_array tracked, vx_array statuses);
 /* Follows blocks of 16 x 16 pixels. They begin at multiples of blockStep, in the rectangle and right beside it. searchWidth and
    searchHeight are how far a block may have moved to either side. Each result is the upper left corner of a block that has
-   moved, and where it is now. Dark blocks are left out, and those whose new place is not clear. */
+   moved, and where it is now. Dark blocks are left out, and those whose new place is not clear. A rectangle that has no room
+   for a block, or leaves the image, gives no results in a graph, and makes vxuZelTrackBMOpticalFlow fail. */
 VX_API vx_node vxZelTrackBMOpticalFlowNode(vx_graph graph, vx_image from, vx_image to, vx_rectangle_t rect, vx_uint32 blockStep,
                                            vx_uint32 searchWidth, vx_uint32 searchHeight, vx_uint32 searchStep, vx_array blocks,
                                            vx_array matches);
 /* Searches patches around their centres. Patches are matrices of VX_TYPE_UINT8, 8 x 8 for circle and square, which take only
    the first one. Their places are those of the pixel (width / 2, height / 2); subPixels (VX_TYPE_COORDINATES2DF) are to be
    added. Scores are VX_TYPE_UINT32: 128 is the best, and 0 stands for a patch that was not found. Results fill their whole
-   arrays. minVariance is a variance times the number of pixels in a patch; 0 takes windows without contrast, too. */
+   arrays. minVariance is a variance times the number of pixels in a patch; 0 takes windows without contrast, too. Without
+   centres all results are 0 in a graph, and vxuZelNCCPatch fails. */
 VX_API vx_node vxZelNCCPatchNode(vx_graph graph, vx_image src, vx_object_array patches, vx_enum method,
                                  vx_ext_ORV_ncc_search_range_t range, vx_int32 minVariance, vx_int32 findSubPixels,
                                  vx_array centres, vx_array places, vx_array scores, vx_array subPixels);
@@ -374,8 +377,9 @@ VX_API vx_node vxZelGeomGetTransformMatrixNode(vx_graph graph, vx_enum method, v
    y + i, where g, h and i are the last row of the matrix. */
 VX_API vx_node vxZelGeomEvaluateNode(vx_graph graph, vx_enum method, vx_ext_ORV_correspondences_t* points, vx_matrix model,
                                      vx_float32 threshold, vx_array inliers, vx_array errors);
-/* The poses that map three points in space to three points of the picture: up to 4, in 12 items each, or in one structure of 48
-   bytes. There has to be room for all 4. The first three indices count. */
+/* The poses that map three points in space to three points of the picture: up to 4, of 12 numbers each. Make an array for 4
+   structures of 48 bytes (vxRegisterUserStruct). One for 48 VX_TYPE_FLOAT32 works as well, but its items count the poses, too,
+   so that vxCopyArrayRange and vxCopyNode take only the first few numbers. Of the indices the first three are used. */
 VX_API vx_node vxZelGeom3PointPoseEstimateNode(vx_graph graph, vx_ext_ORV_correspondences_t* points, vx_array poses);
 /* Improves a pose with at least 6 pairs. With fewer the node fails: the error is -1, and the old refinedPose stays. Only the
    DSP uses stopCriteria. */
