@@ -50,10 +50,10 @@ inline bool isPacked(const Image& image, std::initializer_list<u32> accepted)
 {
     return isOneOf(image.format, accepted) && holds(image, image.format);
 }
-inline bool sameSize(const Image& a, const Image& b) { return a.width == b.width && a.height == b.height; }
-inline bool covers(const Image& a, const Image& b) { return a.width >= b.width && a.height >= b.height; }
 /// The same format, S16 and U16, or S32 and U32.
 bool differAtMostInSign(u32 a, u32 b);
+inline bool sameSize(const Image& a, const Image& b) { return a.width == b.width && a.height == b.height; }
+inline bool covers(const Image& a, const Image& b) { return a.width >= b.width && a.height >= b.height; }
 /// Whether an image has the size of another, or is larger. None is larger than an image without pixels: a call that works on
 /// the common part would report success for nothing.
 inline bool hasRoomFor(const Image& image, const Image& part)
