@@ -81,7 +81,7 @@ VX_API vx_status vxAccessArrayRange(vx_array handle, vx_size start, vx_size end,
     });
 }
 
-VX_EXPORT vx_status vxCommitArrayRange(vx_array array, vx_size, vx_size, const void*) { return endAccess(array); }
+VX_EXPORT vx_status vxCommitArrayRange(vx_array array, vx_size, vx_size, const void* ptr) { return endAccess(array, ptr); }
 
 VX_API vx_status vxMapArrayRange(vx_array handle, vx_size range_start, vx_size range_end, vx_map_id* map_id, vx_size* stride,
                                  void** ptr, vx_enum, vx_enum, vx_uint32)

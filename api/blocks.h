@@ -41,7 +41,13 @@ inline vx_status accessBlock(Buffer& contents, vx_size elementSize, void** point
     return isAligned(*pointer, elementSize) ? copyBlock(contents, *pointer, VX_READ_ONLY) : VX_ERROR_INVALID_PARAMETERS;
 }
 
-/// Ends a map or an access that leaves nothing to do.
-template <class Handle> vx_status endAccess(Handle handle) { return object(handle) ? VX_SUCCESS : VX_ERROR_INVALID_REFERENCE; }
+/// Ends a map or an access that leaves nothing to do. An access that has copied into the program's own memory gave no pointer.
+template <class Handle> vx_status endAccess(Handle handle, const void* pointer = nullptr)
+{
+    return with(handle, [=](const auto& object) {
+        if (!isOfProgram(pointer)) endLoan(object.storage);
+        return VX_SUCCESS;
+    });
+}
 
 } // namespace tvk::openvx

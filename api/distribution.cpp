@@ -38,4 +38,4 @@ VX_API vx_status vxAccessDistribution(vx_distribution handle, void** ptr, vx_enu
     return with(handle, [&](Distribution& distribution) { return accessBlock(distribution.storage, sizeof(u32), ptr); });
 }
 
-VX_EXPORT vx_status vxCommitDistribution(vx_distribution distribution, const void*) { return endAccess(distribution); }
+VX_EXPORT vx_status vxCommitDistribution(vx_distribution distribution, const void* ptr) { return endAccess(distribution, ptr); }

@@ -97,6 +97,7 @@ VX_API vx_status vxUnmapImagePatch(vx_image handle, vx_map_id map_id)
         const auto patch = image.maps.close(map_id);
         if (!patch) return VX_ERROR_INVALID_PARAMETERS;
         addToValidRegion(image, patch->written);
+        endLoan(static_cast<const Image&>(wholeOf(image)).storage);
         return VX_SUCCESS;
     });
 }
@@ -133,9 +134,10 @@ static bool endReading(Image& image, const vx_rectangle_t& rect, vx_uint32 plane
 }
 
 VX_API vx_status vxCommitImagePatch(vx_image handle, const vx_rectangle_t* rect, vx_uint32 plane_index,
-                                    const vx_imagepatch_addressing_t*, const void*)
+                                    const vx_imagepatch_addressing_t*, const void* ptr)
 {
     return with(handle, [&](Image& image) {
+        if (!isOfProgram(ptr)) endLoan(static_cast<const Image&>(wholeOf(image)).storage);
         if (!rect) return VX_SUCCESS;
         if (endsBeforeStart(*rect)) return VX_ERROR_INVALID_PARAMETERS;
         if (!endReading(image, *rect, plane_index)) addToValidRegion(image, regionOf(*rect));

@@ -35,4 +35,4 @@ VX_API vx_status vxAccessLUT(vx_lut handle, void** ptr, vx_enum)
     return with(handle, [&](Lut& lut) { return accessBlock(lut.storage, lut.itemSize, ptr); });
 }
 
-VX_EXPORT vx_status vxCommitLUT(vx_lut lut, const void*) { return endAccess(lut); }
+VX_EXPORT vx_status vxCommitLUT(vx_lut lut, const void* ptr) { return endAccess(lut, ptr); }

@@ -1,16 +1,29 @@
 #include "framework/base/lent_memory.h"
+#include "framework/base/buffer.h"
 #include "platform/lasting.h"
 #include <algorithm>
 #include <map>
 #include <mutex>
+#include <ranges>
 
 namespace tvk::openvx {
 
 namespace {
 
+struct Loan {
+    const u8* end = nullptr;
+    u32 open = 0; // maps and accesses that the program has not ended
+};
+
 struct LentMemory {
     std::mutex mutex;
-    std::map<std::pair<const Buffer*, const u8*>, const u8*> ends; // by the object and the begin
+    std::map<std::pair<const Buffer*, const u8*>, Loan> loans; // by the object and the begin
+
+    /// Those of an object. Each of its maps lends the same ones.
+    auto of(const Buffer& object)
+    {
+        return std::ranges::subrange(loans.lower_bound({&object, nullptr}), loans.lower_bound({&object + 1, nullptr}));
+    }
 };
 
 } // namespace
@@ -25,23 +38,32 @@ void lend(const Buffer& object, const u8* begin, const u8* end)
 {
     LentMemory& lent = lentMemory();
     const std::lock_guard lock(lent.mutex);
-    lent.ends.insert_or_assign({&object, begin}, end);
+    Loan& loan = lent.loans[{&object, begin}];
+    loan.end = end;
+    ++loan.open;
 }
 
-bool hasLent(const Buffer& object) noexcept
+void endLoan(const Buffer& object) noexcept
 {
     LentMemory& lent = lentMemory();
     const std::lock_guard lock(lent.mutex);
-    const auto entry = lent.ends.lower_bound({&object, nullptr});
-    return entry != lent.ends.end() && entry->first.first == &object;
+    for (auto& [place, loan] : lent.of(object))
+        if (loan.open > 0) --loan.open; // some programs end more than they have begun
+}
+
+bool hasOpenLoan(const Buffer& object) noexcept
+{
+    LentMemory& lent = lentMemory();
+    const std::lock_guard lock(lent.mutex);
+    return std::ranges::any_of(lent.of(object), [](const auto& entry) { return entry.second.open > 0; });
 }
 
 void takeBack(const Buffer& object) noexcept
 {
     LentMemory& lent = lentMemory();
     const std::lock_guard lock(lent.mutex);
-    auto entry = lent.ends.lower_bound({&object, nullptr});
-    while (entry != lent.ends.end() && entry->first.first == &object) entry = lent.ends.erase(entry);
+    const auto loans = lent.of(object);
+    lent.loans.erase(loans.begin(), loans.end());
 }
 
 bool isOfProgram(const void* pointer) noexcept
@@ -49,9 +71,9 @@ bool isOfProgram(const void* pointer) noexcept
     if (!pointer) return false;
     LentMemory& lent = lentMemory();
     const std::lock_guard lock(lent.mutex);
-    return std::ranges::none_of(lent.ends, [=](const auto& entry) {
-        const auto& [start, end] = entry;
-        return start.second <= pointer && pointer < end;
+    return std::ranges::none_of(lent.loans, [=](const auto& entry) {
+        const auto& [start, loan] = entry;
+        return start.second <= pointer && pointer < loan.end;
     });
 }
 

@@ -10,8 +10,10 @@ class Buffer;
 /// Notes that a program has got a pointer into this memory of an object. The object's storage stands for the object; its memory
 /// may also be the program's own.
 void lend(const Buffer& object, const u8* begin, const u8* end);
-/// Whether a program may still have such a pointer. Nobody knows when it is done with one, as many end no access.
-bool hasLent(const Buffer& object) noexcept;
+/// Notes that the program has ended a map or an access. `isOfProgram` still knows the pointer.
+void endLoan(const Buffer& object) noexcept;
+/// Whether a map or an access is open.
+bool hasOpenLoan(const Buffer& object) noexcept;
 /// Forgets what an object has lent, because it ends or gets other memory.
 void takeBack(const Buffer& object) noexcept;
 /// Whether the pointer that comes with an access names memory of the program. Otherwise the program gets the object's own: the

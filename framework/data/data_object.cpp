@@ -42,7 +42,7 @@ std::unique_ptr<DataObject> DataObject::copy(Context* context) const
 
 bool DataObject::isUsed() const
 {
-    if (hasUsers() || hasLent(storage)) return true;
+    if (hasUsers() || hasOpenLoan(storage)) return true;
     const auto* const container = static_cast<const DataObject*>(containerOf(*this)); // no delay has virtual objects
     return container && container->isUsed();
 }

@@ -40,7 +40,7 @@ struct DataObject : Reference {
     /// For a virtual object whose graph ends: frees its memory, and that of all objects in it, where nobody uses it. Handles
     /// don't count, because many programs never release them.
     virtual void freeUnused() noexcept;
-    /// Whether other objects use it or what it is in, or a program may have a pointer into its memory. Call it under the lock
+    /// Whether other objects use it or what it is in, or a program has a map open. Call it under the lock
     /// of the bindings.
     bool isUsed() const;
 

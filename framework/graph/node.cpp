@@ -49,9 +49,9 @@ void Node::leaveGraph() noexcept
     graph = nullptr;
     Graph* const oldChild = std::exchange(child, nullptr);
     lock.unlock();
-    if (oldChild) letGo(*oldChild);
     for (Parameter* parameter : parameters) parameter->bind(nullptr);
-    takeObjects(); // gives back what was replaced
+    takeObjects();                  // gives back what was replaced
+    if (oldChild) letGo(*oldChild); // frees its virtual objects, which this node may have used
 }
 
 void Node::finish()

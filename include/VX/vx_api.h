@@ -11,7 +11,7 @@
 
    Virtual objects belong to a graph, which gives them memory when it needs it. A program passes them from node to node. Their
    contents are for kernels, also the program's own. They end with the graph, unless another graph uses them, or a map or an
-   access has given a pointer to them.
+   access is open.
 
    Queries take the size that vx_types.h states for the attribute.
 

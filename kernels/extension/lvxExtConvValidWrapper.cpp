@@ -33,7 +33,7 @@ static void extConvValidInputValidator(const Arguments& args) { require(covers(a
 static void extConvValidOutputValidator(const Arguments& args, u32, MetaFormat& output)
 {
     const Image &in = args.get<Image>(0), &kernel = args.get<Image>(1);
-    describeImageAtLeast(output, in.width - kernel.width + 1, in.height - kernel.height + 1, S032);
+    describeImageOfAnySign(output, in.width - kernel.width + 1, in.height - kernel.height + 1, S032);
 }
 
 extern constinit const StockKernelNative g_kernelExtConvValid{
@@ -43,7 +43,7 @@ extern constinit const StockKernelNative g_kernelExtConvValid{
         {
             {0, VX_INPUT, VX_TYPE_IMAGE, S016},
             {1, VX_INPUT, VX_TYPE_IMAGE, S016}, // kernel
-            {2, VX_OUTPUT, VX_TYPE_IMAGE, S032},
+            {2, VX_OUTPUT, VX_TYPE_IMAGE},
         },
     .run = extConvValidAll,
     .checkInputs = extConvValidInputValidator,

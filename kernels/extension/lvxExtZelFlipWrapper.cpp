@@ -27,7 +27,7 @@ static bool isDirection(vx_enum direction)
 
 static vx_status runFlip(contextMode mode, vx_enum direction, const Image& in, Image& out)
 {
-    require(isDirection(direction) && out.format == in.format);
+    require(isDirection(direction) && differAtMostInSign(out.format, in.format));
     const auto s = pixels(in, in.width, in.height), d = pixels(out, in.width, in.height);
     return withFallback(dspIfMultiplesOf8(mode, {in.width, out.width}), [&](contextMode m) {
         return zelFlip(m, s.data, in.width, in.height, s.stride, in.format, d.data, d.stride,
@@ -49,7 +49,7 @@ static void extFlipInputValidator(const Arguments& args)
 static void extFlipOutputValidator(const Arguments& args, u32, MetaFormat& output)
 {
     const Image& in = args.get<Image>(1);
-    describeImageAtLeast(output, in.width, in.height, in.format);
+    describeImageOfAnySign(output, in.width, in.height, in.format);
 }
 
 extern constinit const StockKernelNative g_kernelExtZelFlip{
@@ -72,7 +72,9 @@ VX_EXPORT vx_status vxuTvkExtZelFlip(contextMode mode, vx_context, vx_enum direc
     return statusOf([&] {
         const Image& in = checked(src);
         require(isPacked(in, {U008, U016, RGB}), VX_ERROR_INVALID_FORMAT);
-        return runFlip(mode, direction, in, checked(dst));
+        Image& out = checked(dst);
+        require(out.format == in.format);
+        return runFlip(mode, direction, in, out);
     });
 }
 

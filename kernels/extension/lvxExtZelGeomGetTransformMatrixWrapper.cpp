@@ -28,11 +28,11 @@ ZEL_API s32 zelGeomGetTransformMatrix(contextMode mode, vx_enum method, const ze
 static vx_status runGeomGetTransformMatrix(contextMode mode, vx_enum method, const zelPointCorrespondenceSet& points,
                                            f32 threshold, u32 option, Matrix& transform)
 {
-    f32* const t = items<f32>(transform, floatsOf3x3Matrix);
+    f32* const t = items<f32>(transform, method == VX_EXT_ORV_GEOM_AFFINE_FIT ? floatsOfAffineTransform : floatsOf3x3Matrix);
     std::array<f32, floatsOf3x3Matrix> found{};
     const vx_status status = withFallback(
         mode, [&](contextMode m) { return zelGeomGetTransformMatrix(m, method, &points, found.data(), option, threshold); });
-    if (status == VX_SUCCESS) std::ranges::copy(found, t);
+    if (status == VX_SUCCESS) std::copy_n(found.begin(), floatsStoredIn(transform), t);
     return status;
 }
 

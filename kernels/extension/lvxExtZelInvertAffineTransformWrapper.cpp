@@ -11,15 +11,13 @@ ZEL_API s32 zelInvertAffineTransform(contextMode mode, const f32* transform, f32
     return callVersion(mode, ZEL_PORTABLE(zelInvertAffineTransformf32), transform, inverse);
 }
 
-static std::size_t numbersOf(const Matrix& matrix) { return matrix.rows * matrix.columns; }
-
 static vx_status runInvertAffineTransform(contextMode mode, const Matrix& transform, Matrix& inverse)
 {
     const f32* const from = items<f32>(transform, floatsOfAffineTransform);
-    f32* const to = items<f32>(inverse, floatsOfAffineTransform); // the last row may be missing
+    f32* const to = items<f32>(inverse, floatsOfAffineTransform);
     f32 whole[floatsOf3x3Matrix];
     const vx_status status = withFallback(mode, [&](contextMode m) { return zelInvertAffineTransform(m, from, whole); });
-    if (status == VX_SUCCESS) std::copy_n(whole, std::min(numbersOf(inverse), std::size(whole)), to);
+    if (status == VX_SUCCESS) std::copy_n(whole, floatsStoredIn(inverse), to);
     return status;
 }
 
@@ -31,7 +29,7 @@ static vx_status extZelInvertAffineTransformAll(contextMode mode, const Argument
 static void extZelInvertAffineTransformOutputValidator(const Arguments& args, u32 index, MetaFormat& output)
 {
     const Matrix& inverse = args.get<Matrix>(index);
-    const bool lacksLastRow = !inverse.isVirtual && numbersOf(inverse) == floatsOfAffineTransform;
+    const bool lacksLastRow = !inverse.isVirtual && floatsStoredIn(inverse) == floatsOfAffineTransform;
     if (!lacksLastRow) output.matrixRows = output.matrixColumns = 3;
 }
 

@@ -23,7 +23,7 @@ static u32 productFormat(const Image& a) { return a.format == F032 ? F032 : S032
 
 static vx_status runMatrixMultiply(contextMode mode, const Image& in1, const Image& in2, Image& out)
 {
-    require(in1.format == in2.format && in2.height == in1.width && out.format == productFormat(in1));
+    require(in1.format == in2.format && in2.height == in1.width && differAtMostInSign(out.format, productFormat(in1)));
     const auto a = pixels(in1, in1.width, in1.height), b = pixels(in2, in2.width, in2.height);
     const auto d = pixels(out, in2.width, in1.height);
     return withFallback(dspIfMultiplesOf8(mode, {in1.width, in2.width, out.width}), [&](contextMode m) {
@@ -46,7 +46,7 @@ static void extZelMatrixMultiplyInputValidator(const Arguments& args)
 static void extZelMatrixMultiplyOutputValidator(const Arguments& args, u32, MetaFormat& output)
 {
     const Image& in1 = args.get<Image>(0);
-    describeImageAtLeast(output, args.get<Image>(1).width, in1.height, productFormat(in1));
+    describeImageOfAnySign(output, args.get<Image>(1).width, in1.height, productFormat(in1));
 }
 
 extern constinit const StockKernelNative g_kernelExtZelMatrixMultiply{
@@ -71,7 +71,9 @@ VX_EXPORT vx_status vxuTvkExtZelMatrixMultiply(contextMode mode, vx_context, vx_
         require(isPacked(in1, {S008, F032}), VX_ERROR_INVALID_FORMAT);
         const Image& in2 = checked(second, in1.format);
         require(in2.height == in1.width, VX_ERROR_INVALID_FORMAT);
-        return runMatrixMultiply(mode, in1, in2, checked(output));
+        Image& out = checked(output);
+        require(out.format == productFormat(in1));
+        return runMatrixMultiply(mode, in1, in2, out);
     });
 }
 

@@ -42,6 +42,12 @@ static void extZelOrInputValidator(const Arguments& args)
     require(sameSize(in, args.get<Image>(1)) && fits(args.find<Matrix>(2), in));
 }
 
+static void extZelOrOutputValidator(const Arguments& args, u32, MetaFormat& output)
+{
+    const Image& in = args.get<Image>(0);
+    describeImage(output, in.width, in.height, output.imageFormat == U032 ? U032 : S032);
+}
+
 extern constinit const StockKernelNative g_kernelExtZelOr{
     .name = "org.khronos.openvx.ext.orv.zel.or",
     .enumeration = VX_KERNEL_EXT_ORV_OR,
@@ -50,11 +56,11 @@ extern constinit const StockKernelNative g_kernelExtZelOr{
             {0, VX_INPUT, VX_TYPE_IMAGE, S032},
             {1, VX_INPUT, VX_TYPE_IMAGE, S032},
             {2, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_UINT8, VX_PARAMETER_STATE_OPTIONAL}, // mask
-            {3, VX_OUTPUT, VX_TYPE_IMAGE, S032},
+            {3, VX_OUTPUT, VX_TYPE_IMAGE},
         },
     .run = extZelOrAll,
     .checkInputs = extZelOrInputValidator,
-    .describeOutput = describeWithFirstSize,
+    .describeOutput = extZelOrOutputValidator,
     .label = "extZelOr",
 };
 

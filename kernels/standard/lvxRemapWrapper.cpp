@@ -17,12 +17,11 @@ ZEL_API u32 remap(contextMode mode, const u8* src, u32 srcWidth, u32 srcHeight, 
 
 // ---- The kernel ------------------------------------------------------------------------------
 
-/// Writes the whole output, or as many pixels as a smaller table has points.
+/// Writes the pixels for which the table has points. An output without pixels is refused like a smaller one.
 static vx_status runRemap(contextMode mode, Border border, const Image& in, const Remap& table, vx_enum policy, Image& out)
 {
-    const bool isEmpty = !out.width || !out.height;
-    const bool isFilled = !isEmpty && table.destinationWidth >= out.width && table.destinationHeight >= out.height;
-    const u32 width = isFilled ? out.width : table.destinationWidth, height = isFilled ? out.height : table.destinationHeight;
+    require(out.width && out.height);
+    const u32 width = std::min(out.width, table.destinationWidth), height = std::min(out.height, table.destinationHeight);
     const auto s = view<u8>(in, in.width, in.height);
     const auto d = view<u8>(out, width, height);
     const auto interpolation = policy == VX_INTERPOLATION_BILINEAR ? ZELVI_INTERP_BILINEAR : ZELVI_INTERP_NEAREST;

@@ -906,6 +906,12 @@ TEST_F(GraphCalls, EndVirtualObjectsThatNobodyUses)
         {"nothing", [](vx_image) {}, 0},
         {"a part", [&](vx_image between) { vxCreateImageFromROI(between, &half); }, 0},
         {"a map", [&](vx_image between) { vxMapImagePatch(between, &all, 0, &map, &layout, &pixels, VX_READ_ONLY, 0, 0); }, 1},
+        {"a map that has ended",
+         [&](vx_image between) {
+             vxMapImagePatch(between, &all, 0, &map, &layout, &pixels, VX_READ_ONLY, 0, 0);
+             vxUnmapImagePatch(between, map);
+         },
+         0},
         {"an access", [&](vx_image between) { vxAccessImagePatch(between, &all, 0, &layout, &pixels, VX_WRITE_ONLY); }, 1},
         {"a map of a part",
          [&](vx_image between) {
@@ -927,6 +933,7 @@ TEST_F(GraphCalls, EndVirtualObjectsThatNobodyUses)
         EXPECT_EQ(vxProcessGraph(graph), VX_SUCCESS);
         const vx_image level = vxGetPyramidLevel(pyramid, 0);
         EXPECT_GE(pictures, before + 4);
+        pixels = nullptr;
         use(between);
         EXPECT_EQ(vxReleaseGraph(&graph), VX_SUCCESS);
         EXPECT_EQ(pictures, before + staying);

@@ -115,8 +115,8 @@ TEST_F(VendorArithmetic, SumsAndProducts)
         });
 }
 
-/// Programs that know their numbers to be small read them as signed ones.
-TEST_F(VendorArithmetic, KeepTheirBitsInSignedWords)
+/// Programs that know their numbers to be small don't care whether a type has a sign. Only nodes take both.
+TEST_F(VendorArithmetic, KeepTheirBitsInWordsOfTheOtherSign)
 {
     const vx_context c = handleOf<vx_context>(&context);
     const auto picture = [&](u32 format) {
@@ -124,14 +124,16 @@ TEST_F(VendorArithmetic, KeepTheirBitsInSignedWords)
         for (u8& byte : object(made)->storage) byte = u8(random_());
         return made;
     };
-    const vx_image a = picture(U008), b = picture(U008), words = picture(U016);
-    const auto check = [&](auto makeNode, auto runNow) {
-        const vx_image plain = picture(U016), withSign = picture(S016);
+    const vx_image a = picture(U008), b = picture(U008), words = picture(U016), numbers = picture(S032),
+                   signedWords = picture(S016);
+    const vx_image matrix = create<vx_image>(c, 20u, 20u, u32(S008));
+    const auto check = [&](auto makeNode, auto runNow, u32 own = U016, u32 other = S016) {
+        const vx_image plain = create<vx_image>(c, 40u, 20u, own), otherSign = create<vx_image>(c, 40u, 20u, other);
         const vx_graph graph = vxCreateGraph(c);
-        for (const vx_image out : {plain, withSign}) EXPECT_NE(makeNode(graph, out), nullptr);
+        for (const vx_image out : {plain, otherSign}) EXPECT_NE(makeNode(graph, out), nullptr);
         EXPECT_EQ(vxProcessGraph(graph), VX_SUCCESS);
-        EXPECT_TRUE(std::ranges::equal(object(plain)->storage, object(withSign)->storage));
-        EXPECT_EQ(runNow(withSign), VX_ERROR_INVALID_PARAMETERS);
+        EXPECT_TRUE(std::ranges::equal(object(plain)->storage, object(otherSign)->storage));
+        EXPECT_NE(runNow(otherSign), VX_SUCCESS);
     };
     check([&](vx_graph graph, vx_image out) { return vxZelAddImageNode(graph, a, b, out); },
           [&](vx_image out) { return vxuZelAddImage(c, a, b, out); });
@@ -139,6 +141,14 @@ TEST_F(VendorArithmetic, KeepTheirBitsInSignedWords)
           [&](vx_image out) { return vxuZelElementMultiply(c, a, b, out); });
     check([&](vx_graph graph, vx_image out) { return vxZelAddSquaredNode(graph, a, words, 3, out); },
           [&](vx_image out) { return vxuZelAddSquared(c, a, words, 3, out); });
+    check([&](vx_graph graph, vx_image out) { return vxZelFlipNode(graph, VX_EXT_ORV_FLIP_BOTH, words, out); },
+          [&](vx_image out) { return vxuZelFlip(c, VX_EXT_ORV_FLIP_BOTH, words, out); });
+    check([&](vx_graph graph, vx_image out) { return vxZelOrNode(graph, numbers, numbers, nullptr, out); },
+          [&](vx_image out) { return vxuZelOr(c, numbers, numbers, nullptr, out); }, S032, U032);
+    check([&](vx_graph graph, vx_image out) { return vxZelConvValidNode(graph, signedWords, signedWords, out); },
+          [&](vx_image out) { return vxuZelConvValid(c, signedWords, signedWords, out); }, S032, U032);
+    check([&](vx_graph graph, vx_image out) { return vxZelMatrixMultiplyNode(graph, matrix, matrix, out); },
+          [&](vx_image out) { return vxuZelMatrixMultiply(c, matrix, matrix, out); }, S032, U032);
 }
 
 TEST_F(VendorArithmetic, Bits)

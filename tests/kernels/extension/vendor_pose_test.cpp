@@ -68,7 +68,7 @@ TEST_F(VendorPoses, Fits)
     check({
         {"affine",
          {ofAnySize(grid(3)), moved(), numbers},
-         {result},
+         {ofAnySize(result)},
          KERNEL_CALLS(vxZelGeomGetTransformMatrixNode, vxuZelGeomGetTransformMatrix, VX_EXT_ORV_GEOM_AFFINE_FIT, pairsOf(o), 0,
                       0, o[3]),
          EXPECTED_WORK_ON_PAIRS(3, zelGeomAffineFitf32C(&pairs, p[3])),
@@ -288,6 +288,9 @@ TEST_F(VendorPoseValues, OnlyTheItemsOfAnIndexArrayCount)
                    return vxZelGeomGetTransformMatrixNode(graph, VX_EXT_ORV_GEOM_AFFINE_FIT, &pairs, 0, 0, transform);
                },
                [&] { expectNear(valuesOf(transform), {1, 0, 5, 0, 1, 7, 0, 0, 1}, 1e-3f); });
+    const vx_matrix twoRows = vxCreateMatrix(context, VX_TYPE_FLOAT32, 3, 2);
+    EXPECT_EQ(vxuZelGeomGetTransformMatrix(context, VX_EXT_ORV_GEOM_AFFINE_FIT, &pairs, 0, 0, twoRows), VX_SUCCESS);
+    expectNear(valuesOf(twoRows), {1, 0, 5, 0, 1, 7}, 1e-3f);
 
     pairs.indices = filled<u16>(VX_TYPE_UINT16, {0, 8, 1}); // there is no ninth point
     EXPECT_EQ(vxuZelGeomGetTransformMatrix(context, VX_EXT_ORV_GEOM_AFFINE_FIT, &pairs, 0, 0, transform),

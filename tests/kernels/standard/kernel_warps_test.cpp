@@ -95,11 +95,11 @@ TEST_F(KernelWarps, WarpByMatrices)
 /// The output may be larger than the table, and smaller.
 TEST_F(KernelWarps, RemapByTables)
 {
-    constexpr std::pair<u32, u32> surpluses[] = {{0, 0}, {1, 0}, {0, 3}}; // of the output and of the table
+    constexpr std::pair<u32, u32> surpluses[] = {{0, 0}, {1, 0}, {0, 3}, {1, 3}}; // rows of the output, columns of the table
     for (const vx_enum type : types)
         for (const auto [width, height] : sizes)
             for (const auto& [more, morePoints] : surpluses) {
-                const vx_remap points = table(40, 24, width + morePoints, height + morePoints);
+                const vx_remap points = table(40, 24, width + morePoints, height);
                 const vx_remap exact = table(40, 24, width, height); // for a graph
                 const auto makeNode = [=](vx_graph graph, const vx_image* in, vx_image out) {
                     return withBorder(vxRemapNode(graph, in[0], exact, type, out));
@@ -108,7 +108,7 @@ TEST_F(KernelWarps, RemapByTables)
                     return vxuRemap(context, in[0], points, type, out);
                 };
                 checkShapes(
-                    {{U008, 40, 24}, {U008, width + more, height + more}},
+                    {{U008, 40, 24}, {U008, width, height + more}},
                     [=](vx_graph graph, const vx_image* in, vx_image out) {
                         if (!more) return makeNode(graph, in, out);
                         const vx_rectangle_t part = {0, 0, width, height}; // a graph wants the exact size
@@ -153,8 +153,7 @@ TEST_F(KernelWarps, RefuseWhatDoesNotFit)
     EXPECT_EQ(vxuWarpAffine(c, bytes, affine, bilinear, words), VX_ERROR_INVALID_PARAMETERS);
     EXPECT_EQ(vxuRemap(c, bytes, nullptr, area, low), VX_ERROR_INVALID_REFERENCE);
     EXPECT_EQ(vxuRemap(c, bytes, points, area, low), VX_ERROR_INVALID_VALUE);
-    for (const vx_image other : {image(10, 20), image(0, 0)})
-        EXPECT_EQ(vxuRemap(c, bytes, points, bilinear, other), VX_ERROR_INVALID_PARAMETERS);
+    EXPECT_EQ(vxuRemap(c, bytes, points, bilinear, image(0, 0)), VX_ERROR_INVALID_PARAMETERS);
 
     const auto graph = [&] { return handleOf<vx_graph>(&context.enrol(std::make_unique<Graph>(&context))); };
     const auto open = [](vx_graph graph) { return vxCreateVirtualImage(graph, 0, 0, VX_DF_IMAGE_VIRT); };
