@@ -278,10 +278,10 @@ VX_API vx_node vxZelFindMultipleMaximaNode(vx_graph graph, vx_image src, vx_coor
 
    For each region counts has the number of its pixels, and boxes 4 numbers: least x, greatest x, greatest y, least y. points
    has x and y of all pixels, region after region. Regions lie inside each other, so it may need room for more than one image: 2
-   / minDiversity are usually enough. With less, only some regions are given, often few and from one part of the image. With
-   VX_EXT_ORV_MSER_EXT regions share their pixels: points has room for 4 numbers for each pixel of the image, and starts says at
-   which of them a region begins. Only the EXT methods fill the last four: the variation times 10000, -1 for bright and 1 for
-   dark, and two numbers of the tree of regions.
+   / minDiversity are usually enough. With less, only some regions are given, often few and from one part of the image; without
+   room for any the node fails. With VX_EXT_ORV_MSER_EXT regions share their pixels: points has room for 4 numbers for each
+   pixel of the image, and starts says at which of them a region begins. Only the EXT methods fill the last four: the variation
+   times 10000, -1 for bright and 1 for dark, and two numbers of the tree of regions.
 
    Items are VX_TYPE_UINT32; those of boxes and points VX_TYPE_UINT16, those of polarities VX_TYPE_INT8. All arrays but counts
    and points may be null, and starts too unless the method is VX_EXT_ORV_MSER_EXT. Only counts and starts have an item for each

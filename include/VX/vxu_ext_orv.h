@@ -56,8 +56,8 @@ VX_API vx_status vxuZelGetPerspectiveTransform(vx_context context, vx_array poin
 
 VX_API vx_status vxuZelIntegrateImage(vx_context context, vx_image src, vx_rectangle_t rect, vx_enum method, vx_image dst,
                                       vx_image dst2);
-/* A mean alone is that of the whole image if none of its pixels lie between the corners. Every estimator but
-   VX_EXT_ORV_VARIANCE_BIASED counts as VX_EXT_ORV_VARIANCE_UNBIASED. */
+/* A mean alone is that of the whole image, unless the corners mark a part of it. Every estimator but VX_EXT_ORV_VARIANCE_BIASED
+   counts as VX_EXT_ORV_VARIANCE_UNBIASED. */
 VX_API vx_status vxuZelImageMeanVariance(vx_context context, vx_image src, vx_ext_ORV_variance_t* settings, vx_scalar mean,
                                          vx_scalar variance);
 VX_API vx_status vxuZelImageSpatialHistogram(vx_context context, vx_image src, vx_uint32 numPatterns, vx_uint32 gridX,

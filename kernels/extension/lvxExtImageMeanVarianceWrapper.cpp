@@ -30,8 +30,9 @@ ZEL_API s32 zelImageMeanVariance(contextMode mode, const void* src, u32 width, u
 static constexpr u32 unset = UINT32_MAX; // for corners, and in no image
 static constexpr vx_ext_ORV_variance_t noSettings{unset, unset, unset, unset, VX_EXT_ORV_VARIANCE_UNBIASED};
 
-/// Without any corner, or with corners that are all 0, the whole image counts. A mean alone takes it for every window without a
-/// pixel of the image, since programs that want no variance may leave the settings unfilled. After a failure the results are 0.
+/// Without any corner, or with corners that are all 0, the whole image counts. A mean alone takes it for every window that
+/// isn't a part of the image, since programs that want no variance may leave the settings unfilled. After a failure the results
+/// are 0.
 static vx_status runImageMeanVariance(contextMode mode, const Image& in, const vx_ext_ORV_variance_t& settings, Scalar& mean,
                                       Scalar* variance)
 {
@@ -39,7 +40,7 @@ static vx_status runImageMeanVariance(contextMode mode, const Image& in, const v
     const auto s = pixels(in, in.width, in.height);
     auto [startX, startY, endX, endY, estimator] = settings;
     const auto areAll = [&](u32 value) { return startX == value && startY == value && endX == value && endY == value; };
-    const bool isInImage = startX < std::min(endX, in.width) && startY < std::min(endY, in.height);
+    const bool isInImage = startX < endX && endX <= in.width && startY < endY && endY <= in.height;
     if (areAll(unset) || areAll(0) || (!variance && !isInImage)) {
         startX = startY = 0;
         endX = in.width;

@@ -59,7 +59,8 @@ static vx_status runSolver(contextMode mode, vx_enum method, const Matrix& a, co
     f32* const solution = items<f32>(x, n);
     const u32 type = sideType(method);
     if (type == 0) side = nullptr;
-    require(!side || (side != &x && hasRoom(*side, type, n)));
+    require(!side || hasRoom(*side, type, n));
+    require(side != &x || method == VX_EXT_ORV_SOLVE_LDL); // the others still need the side array when x is written
     void* const sideItems = side ? allBytes(*side).data() : nullptr;
     x.itemCount = 0;
     if (side) side->itemCount = 0;

@@ -177,11 +177,12 @@ TEST_F(VendorGradients, MeansAndVariances)
         return std::tuple(status, object(mean)->getValue<f32>());
     };
     constexpr u32 unfilled = 0xcccccccc;
-    for (const vx_ext_ORV_variance_t& none :
-         {vx_ext_ORV_variance_t{unfilled, unfilled, unfilled, unfilled, 5}, {0, unfilled, 2, 7, 5}, {1, 0, 1, 1, 5}})
+    for (const vx_ext_ORV_variance_t& none : {vx_ext_ORV_variance_t{unfilled, unfilled, unfilled, unfilled, 5},
+                                              {0, unfilled, 2, 7, 5},
+                                              {1, 0, 1, 1, 5},
+                                              {1, 0, 3, 1, 5}})
         EXPECT_EQ(average(none), std::tuple(VX_SUCCESS, 2.f));
     EXPECT_EQ(average({1, 0, 2, 1, 0}), std::tuple(VX_SUCCESS, 3.f));
-    EXPECT_EQ(average({1, 0, 3, 1, 0}), std::tuple(vx_status(ZELVI_ERROR_BAD_PARAMETER), 0.f)); // partly outside
 }
 
 TEST_F(VendorGradients, Histograms)

@@ -197,7 +197,9 @@ TEST_F(VendorMatricesOfFloats, SolveSystemsAgain)
         EXPECT_EQ(vxuZelSolver(context, method, a, b, nullptr, x), isGeneral ? 0 : s32(ZELVI_ERROR_BAD_PARAMETER));
         EXPECT_EQ(vxuZelSolver(context, method, a, b, side, array(VX_TYPE_FLOAT32, 1)), VX_ERROR_INVALID_PARAMETERS);
         EXPECT_EQ(vxuZelSolver(context, method, a, b, array(VX_TYPE_FLOAT32, 2), x), VX_SUCCESS); // one for all methods
-        EXPECT_EQ(vxuZelSolver(context, method, a, b, x, x), isGeneral ? VX_SUCCESS : VX_ERROR_INVALID_PARAMETERS);
+        const bool canShare = isGeneral || method == VX_EXT_ORV_SOLVE_LDL;
+        EXPECT_EQ(vxuZelSolver(context, method, a, b, x, x), canShare ? VX_SUCCESS : VX_ERROR_INVALID_PARAMETERS);
+        if (canShare) expectNear(itemsOf<f32>(x), {0.5f, 0});
         if (isGeneral) continue;
         const vx_array small = array(VX_TYPE_UINT8, method == VX_EXT_ORV_SOLVE_LU ? 1 : 7);
         EXPECT_EQ(vxuZelSolver(context, method, a, b, small, x), VX_ERROR_INVALID_PARAMETERS);
