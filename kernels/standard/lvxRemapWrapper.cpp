@@ -17,7 +17,7 @@ ZEL_API u32 remap(contextMode mode, const u8* src, u32 srcWidth, u32 srcHeight, 
 
 // ---- The kernel ------------------------------------------------------------------------------
 
-/// Writes the pixels for which the table has points. An output without pixels is refused like a smaller one.
+/// Writes the pixels of the output for which the table has points. Without any, the call would report success for nothing.
 static vx_status runRemap(contextMode mode, Border border, const Image& in, const Remap& table, vx_enum policy, Image& out)
 {
     require(out.width && out.height);
