@@ -48,9 +48,7 @@ VX_EXPORT vx_status vxuTvkExtZelAddImage(contextMode mode, vx_context, vx_image 
         const Image& in1 = checked(first);
         require(canCombine(in1), VX_ERROR_INVALID_FORMAT);
         const Image& in2 = checked(second, in1.format);
-        Image& out = checked(output);
-        require(out.format == combinedFormat(in1));
-        return runCombination(zelAddImage, mode, in1, in2, out);
+        return runCombination(zelAddImage, mode, in1, in2, checked(output, combinedFormat(in1), VX_ERROR_INVALID_PARAMETERS));
     });
 }
 

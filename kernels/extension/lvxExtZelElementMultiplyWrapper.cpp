@@ -48,9 +48,8 @@ VX_EXPORT vx_status vxuTvkExtZelElementMultiply(contextMode mode, vx_context, vx
         require(canCombine(in1), VX_ERROR_INVALID_FORMAT);
         const Image& in2 = checked(second, in1.format);
         require(sameSize(in1, in2), VX_ERROR_INVALID_FORMAT);
-        Image& out = checked(output);
-        require(out.format == combinedFormat(in1));
-        return runCombination(zelElementMultiply, mode, in1, in2, out);
+        return runCombination(zelElementMultiply, mode, in1, in2,
+                              checked(output, combinedFormat(in1), VX_ERROR_INVALID_PARAMETERS));
     });
 }
 

@@ -72,9 +72,7 @@ VX_EXPORT vx_status vxuTvkExtZelFlip(contextMode mode, vx_context, vx_enum direc
     return statusOf([&] {
         const Image& in = checked(src);
         require(isPacked(in, {U008, U016, RGB}), VX_ERROR_INVALID_FORMAT);
-        Image& out = checked(dst);
-        require(out.format == in.format);
-        return runFlip(mode, direction, in, out);
+        return runFlip(mode, direction, in, checked(dst, in.format, VX_ERROR_INVALID_PARAMETERS));
     });
 }
 

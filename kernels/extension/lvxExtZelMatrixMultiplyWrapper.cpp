@@ -71,9 +71,7 @@ VX_EXPORT vx_status vxuTvkExtZelMatrixMultiply(contextMode mode, vx_context, vx_
         require(isPacked(in1, {S008, F032}), VX_ERROR_INVALID_FORMAT);
         const Image& in2 = checked(second, in1.format);
         require(in2.height == in1.width, VX_ERROR_INVALID_FORMAT);
-        Image& out = checked(output);
-        require(out.format == productFormat(in1));
-        return runMatrixMultiply(mode, in1, in2, out);
+        return runMatrixMultiply(mode, in1, in2, checked(output, productFormat(in1), VX_ERROR_INVALID_PARAMETERS));
     });
 }
 
