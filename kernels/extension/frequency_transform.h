@@ -10,6 +10,7 @@ struct FrequencyTransform {
     vx_enum forward, inverse; // its two directions
     u32 frequencyFormat;
     u32 valuesPerPixel; // in the image of the frequencies
+    u32 blockSide;      // the forward transform takes whole blocks of this width and height
 
     bool knows(vx_enum direction) const { return direction == forward || direction == inverse; }
     u32 inputFormat(vx_enum direction) const { return direction == forward ? U008 : frequencyFormat; }
@@ -20,6 +21,33 @@ struct FrequencyTransform {
     }
 };
 
+/// The forward transform of an image whose last blocks reach beyond it. They repeat its edge, and the output gets those of
+/// their frequencies for which it has room.
+inline vx_status transformPastEdge(const FrequencyTransform& transform, contextMode mode, const Image& in, Image& out)
+{
+    const u32 side = transform.blockSide;
+    const u32 width = (in.width + side - 1) / side * side, height = (in.height + side - 1) / side * side;
+    const u32 frequencyBytes = u32(pixelSize(transform.frequencyFormat)) * transform.valuesPerPixel;
+    const Scratch<u8> blocks(std::size_t(width) * height), frequencies(std::size_t(width) * height * frequencyBytes);
+    if (!blocks || !frequencies) return VX_ERROR_NO_MEMORY;
+
+    const auto s = view<u8>(in, in.width, in.height);
+    for (u32 y = 0; y < height; ++y) {
+        const u8* const row = s.row(std::min(y, in.height - 1));
+        u8* const copy = &blocks[std::size_t(y) * width];
+        std::copy_n(row, in.width, copy);
+        std::fill(copy + in.width, copy + width, row[in.width - 1]);
+    }
+    const Plane<u8> from{frequencies.data(), width * frequencyBytes};
+    const vx_status status = withFallback(mode, [&](contextMode m) {
+        return transform.function(m, blocks.data(), width, height, width, transform.forward, from.data, from.stride);
+    });
+    const u32 columns = std::min(out.width / transform.valuesPerPixel, width), rows = std::min(out.height, height);
+    const auto to = pixels(out, columns * transform.valuesPerPixel, rows);
+    for (u32 y = 0; y < rows && status == VX_SUCCESS; ++y) std::copy_n(from.row(y), columns * frequencyBytes, to.row(y));
+    return status;
+}
+
 inline vx_status runTransform(const FrequencyTransform& transform, contextMode mode, const Image& in, vx_enum direction,
                               Image& out)
 {
@@ -27,7 +55,10 @@ inline vx_status runTransform(const FrequencyTransform& transform, contextMode m
     require(in.format == transform.inputFormat(direction) && out.format == transform.outputFormat(direction));
     const auto s = pixels(in, in.width, in.height);
     const auto d = pixels(out, transform.outputWidth(direction, in), in.height);
-    return withFallback(dspIfMultiplesOf8(mode, {in.width, out.width}), [&](contextMode m) {
+    mode = dspIfMultiplesOf8(mode, {in.width, out.width});
+    const bool hasWholeBlocks = in.width % transform.blockSide == 0 && in.height % transform.blockSide == 0;
+    if (direction == transform.forward && !hasWholeBlocks) return transformPastEdge(transform, mode, in, out);
+    return withFallback(mode, [&](contextMode m) {
         return transform.function(m, s.data, in.width, in.height, s.stride, direction, d.data, d.stride);
     });
 }

@@ -24,6 +24,7 @@ static constexpr FrequencyTransform cosineTransform{
     .inverse = VX_EXT_ORV_DCT_INVERSE,
     .frequencyFormat = S016,
     .valuesPerPixel = 1,
+    .blockSide = 8,
 };
 
 extern constinit const StockKernelNative g_kernelExtZelDCT{

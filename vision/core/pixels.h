@@ -19,6 +19,16 @@ struct Size {
     std::size_t width, height;
 };
 
+/// Whether two images may share memory. Regions of one image that lie side by side count as well.
+template <class A, class B> bool mayOverlap(Plane<A> a, Size sizeOfA, Plane<B> b, Size sizeOfB)
+{
+    const auto addressOf = [](const auto* pixel) { return reinterpret_cast<std::uintptr_t>(pixel); };
+    const auto endOf = [=](auto image, Size size) {
+        return addressOf(size.height ? image.row(size.height - 1) + size.width : image.data);
+    };
+    return addressOf(a.data) < endOf(b, sizeOfB) && addressOf(b.data) < endOf(a, sizeOfA);
+}
+
 /// dst = formula(src...) for every element. The destination may be one of the sources.
 template <class D, class Formula, class... S>
 void eachPixel(u32 width, u32 height, Plane<D> dst, Formula formula, Plane<const S>... src)

@@ -200,6 +200,9 @@ TEST_F(VendorMatricesOfFloats, SolveSystemsAgain)
         const bool canShare = isGeneral || method == VX_EXT_ORV_SOLVE_LDL;
         EXPECT_EQ(vxuZelSolver(context, method, a, b, x, x), canShare ? VX_SUCCESS : VX_ERROR_INVALID_PARAMETERS);
         if (canShare) expectNear(itemsOf<f32>(x), {0.5f, 0});
+        const vx_array both = filled<f32>(VX_TYPE_FLOAT32, {2, 1}); // sides
+        EXPECT_EQ(vxuZelSolver(context, method, a, both, side, both), VX_SUCCESS);
+        expectNear(itemsOf<f32>(both), {0.5f, 0});
         if (isGeneral) continue;
         const vx_array small = array(VX_TYPE_UINT8, method == VX_EXT_ORV_SOLVE_LU ? 1 : 7);
         EXPECT_EQ(vxuZelSolver(context, method, a, b, small, x), VX_ERROR_INVALID_PARAMETERS);
@@ -275,6 +278,33 @@ TEST_F(VendorMatricesOfFloats, TransformBlocksAndBack)
                });
     expectNothingAround<s16>(frequencies);
     expectNothingAround<u8>(back);
+}
+
+/// The last blocks reach beyond the image, and repeat its edge. An output has room for all of their frequencies, or for some.
+TEST_F(VendorMatricesOfFloats, TransformBlocksPastTheEdge)
+{
+    constexpr u32 width = 21, height = 13;
+    const vx_image picture = part(width, height, U008), whole = vxCreateImage(context, 24, 16, U008);
+    for (u32 i = 0; i < 24 * 16; ++i) {
+        const u32 x = std::min(i % 24, width - 1), y = std::min(i / 24, height - 1);
+        at<u8>(whole, i % 24, i / 24) = at<u8>(picture, x, y) = u8(128 + 90 * std::sin(x * 0.4 + y * 0.3));
+    }
+    for (const auto& [w, h] : {std::pair(24u, 16u), {width, height}, {40u, 14u}}) {
+        SCOPED_TRACE(w);
+        const vx_image expected = vxCreateImage(context, 24, 16, S016), frequencies = part(w, h, S016);
+        everywhere(
+            [&] {
+                EXPECT_EQ(vxuZelDCT(context, whole, VX_EXT_ORV_DCT_FORWARD, expected), VX_SUCCESS);
+                return vxuZelDCT(context, picture, VX_EXT_ORV_DCT_FORWARD, frequencies);
+            },
+            [&](vx_graph graph) { return vxZelDCTNode(graph, picture, VX_EXT_ORV_DCT_FORWARD, frequencies); },
+            [&] {
+                for (u32 y = 0; y < std::min(h, 16u); ++y)
+                    for (u32 x = 0; x < std::min(w, 24u); ++x)
+                        EXPECT_NEAR(at<s16>(frequencies, x, y), at<s16>(expected, x, y), 1) << x << ", " << y;
+            });
+        expectNothingAround<s16>(frequencies);
+    }
 }
 
 TEST_F(VendorMatricesOfFloats, TransformImagesAndBack)

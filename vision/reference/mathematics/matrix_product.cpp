@@ -1,4 +1,6 @@
 // Products of matrices.
+#include "vision/core/log.h"
+#include "vision/core/scratch.h"
 #include "vision/reference/features/dot.h"
 
 using namespace zel;
@@ -39,7 +41,7 @@ static void multiplyLongRow(const f32* factors, u32 count, Plane<const f32> b, u
 }
 
 template <class T, class D>
-static void multiply(Plane<const T> a, u32 aWidth, u32 aHeight, Plane<const T> b, u32 bWidth, Plane<D> dst)
+static void multiplyApart(Plane<const T> a, u32 aWidth, u32 aHeight, Plane<const T> b, u32 bWidth, Plane<D> dst)
 {
     for (u32 y = 0; y < aHeight; ++y) {
         if constexpr (std::is_same_v<T, f32>)
@@ -49,6 +51,23 @@ static void multiply(Plane<const T> a, u32 aWidth, u32 aHeight, Plane<const T> b
             }
         multiplyRow(a.row(y), aWidth, b, bWidth, dst.row(y));
     }
+}
+
+/// A product may take the place of a factor.
+template <class T, class D>
+static void multiply(Plane<const T> a, u32 aWidth, u32 aHeight, Plane<const T> b, u32 bWidth, Plane<D> dst)
+{
+    const Size size{bWidth, aHeight};
+    if (!mayOverlap(dst, size, a, {aWidth, aHeight}) && !mayOverlap(dst, size, b, {bWidth, aWidth}))
+        return multiplyApart(a, aWidth, aHeight, b, bWidth, dst);
+    const Scratch<D> memory(size.width * size.height);
+    if (!memory) {
+        ZEL_LOG(ERROR, "NULL storage pointer\n");
+        return;
+    }
+    const Plane<D> product{memory.data(), u32(bWidth * sizeof(D))};
+    multiplyApart(a, aWidth, aHeight, b, bWidth, product);
+    for (u32 y = 0; y < aHeight; ++y) std::copy_n(product.row(y), bWidth, dst.row(y));
 }
 
 #define DEFINE_MATRIX_PRODUCT(portable, simd, T, D)                                                                      \

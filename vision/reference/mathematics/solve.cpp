@@ -12,10 +12,10 @@ class Decomposed {
 public:
     Decomposed(const f32* matrix, std::size_t height, std::size_t width)
         : height_(height), width_(width), count_(std::min(height, width)), left_(height * count_), values_(count_),
-          right_(count_ * width)
+          right_(count_ * width), factors_(count_)
     {
         const Scratch<f32> rows(height * width), turns(count_ * count_);
-        hasMemory_ = left_ && values_ && right_ && rows && turns;
+        hasMemory_ = left_ && values_ && right_ && factors_ && rows && turns;
         if (!hasMemory_) return;
         zelSVDf32C(matrix, u32(height), u32(width), values_.data(), left_.data(), right_.data(), rows.data(), turns.data());
         for (std::size_t i = 0; i < count_; ++i) sum_ += values_[i];
@@ -26,22 +26,25 @@ public:
     bool isNegligible(std::size_t i) const { return values_[i] <= sum_ * negligibleShare; }
     bool hasNegligible() const { return count_ && isNegligible(count_ - 1); } // the smallest is the last
 
-    /// The shortest solution, without the negligible values.
+    /// The shortest solution, without the negligible values. It may take the place of b.
     void solve(const f32* b, f32* x) const
     {
+        for (std::size_t i = 0; i < count_; ++i) {
+            f64 product = 0;
+            for (std::size_t j = 0; j < height_; ++j) product += left_[j * count_ + i] * b[j];
+            factors_[i] = 1.0 / values_[i] * product;
+        }
         std::fill_n(x, width_, 0);
         for (std::size_t i = 0; i < count_; ++i) {
             if (isNegligible(i)) continue;
-            f64 product = 0;
-            for (std::size_t j = 0; j < height_; ++j) product += left_[j * count_ + i] * b[j];
-            const f64 factor = 1.0 / values_[i] * product;
-            for (std::size_t j = 0; j < width_; ++j) x[j] = f32(factor * right_[i * width_ + j] + x[j]);
+            for (std::size_t j = 0; j < width_; ++j) x[j] = f32(factors_[i] * right_[i * width_ + j] + x[j]);
         }
     }
 
 private:
     std::size_t height_, width_, count_;
     Scratch<f32> left_, values_, right_;
+    Scratch<f64> factors_;
     f64 sum_ = 0;
     bool hasMemory_;
 };

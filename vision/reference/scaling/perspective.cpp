@@ -20,8 +20,9 @@ template <std::size_t lanes> struct Warp {
     {
         if (portable && interpolation > ZELVI_INTERP_AREA) return ZELVI_ERROR_BAD_PARAMETER;
         const f32 first = portable ? -0.5f : -nearlyHalf;
-        if (interpolation == ZELVI_INTERP_NEAREST) resampleNearest<1>(src, first, Perspective<lanes>(matrix, size), dst, size);
-        else resample<1, truncated>(src, Perspective<lanes>(matrix, size), dst, size);
+        if (interpolation != ZELVI_INTERP_NEAREST)
+            return resampleGrey<truncated>(src, Perspective<lanes>(matrix, size), dst, size);
+        resampleNearest<1>(src, first, Perspective<lanes>(matrix, size), dst, size);
         return ZELVI_SUCCESS;
     }
     static void threeChannels(const Source& src, const f32* matrix, Plane<u8> dst, Size size)

@@ -19,8 +19,8 @@ extern "C" zelStatus zelRemapu8_v2C(const u8* src, u32 srcWidth, u32 srcHeight, 
                         .fill = border == ZELVI_BORDER_CONSTANT ? value : u8(0)};
     const auto positions = mapped(Plane{mapX, mapStride}, Plane{mapY, mapStride});
     const Size size{dstWidth, dstHeight};
-    if (interpolation == ZELVI_INTERP_NEAREST) resampleNearest<1>(source, -nearlyHalf, positions, Plane{dst, dstStride}, size);
-    else resample<1, rounded>(source, positions, Plane{dst, dstStride}, size);
+    if (interpolation != ZELVI_INTERP_NEAREST) return resampleGrey<rounded>(source, positions, Plane{dst, dstStride}, size);
+    resampleNearest<1>(source, -nearlyHalf, positions, Plane{dst, dstStride}, size);
     return ZELVI_SUCCESS;
 }
 ZEL_SAME(zelRemapu8_v2C, zelRemapu8_v2V)

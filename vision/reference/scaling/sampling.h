@@ -2,8 +2,10 @@
 // first finds the source pixels, the second fetches them, the third blends them. Only the second one is not vector code.
 #pragma once
 #include "vision/core/loops.h"
+#include "vision/core/scratch.h"
 #include "vision/reference/scaling/long_sides.h"
 #include <concepts>
+#include <optional>
 #include <utility>
 
 namespace zel {
@@ -181,6 +183,23 @@ template <std::size_t channels, auto blend> void resample(const Source& src, aut
         sampleCorners<channels, blend>(src, places, count, out);
     };
     eachStrip<channels>(src, positionsOf, size, make, dst);
+}
+
+/// The same for one channel. A source with a margin is sampled from a copy where the result takes its place. Without a margin
+/// this never fails: some functions have no status.
+template <auto blend> zelStatus resampleGrey(Source src, auto&& positionsOf, Plane<u8> dst, Size size)
+{
+    const Plane<const u8> pixels{src.data, u32(src.stride)};
+    std::optional<Scratch<u8>> copy;
+    if (src.margin && mayOverlap(pixels, {src.width, src.height}, dst, size)) {
+        copy.emplace(src.width * src.height);
+        if (!*copy) return ZELVI_ERROR_NO_MEMORY;
+        for (std::size_t y = 0; y < src.height; ++y) std::memcpy(copy->data() + y * src.width, pixels.row(y), src.width);
+        src.data = copy->data();
+        src.stride = src.width;
+    }
+    resample<1, blend>(src, positionsOf, dst, size);
+    return ZELVI_SUCCESS;
 }
 
 /// Two images from two of the same size, at the same positions.

@@ -228,6 +228,15 @@ TEST_HERE_AND_ON_DSP(Matrices, SolveAnyShapeWithTheShortestSolution)
     EXPECT_EQ(x, 9);
 }
 
+TEST(Matrices, SolveInThePlaceOfTheRightSide)
+{
+    const f32 a[] = {2, 1, 1, 3, 1, 0};
+    f32 b[] = {4, 7, 1};
+    zelSolvef32C(a, 2, 3, b, b);
+    EXPECT_NEAR(b[0], 1, 1e-5);
+    EXPECT_NEAR(b[1], 2, 1e-5);
+}
+
 /// A parabola through brightnesses, by columns of 1, x and x^2: these are millions of times as long as those.
 TEST(Matrices, SolveWithUnknownsOfAnyUnit)
 {
@@ -483,6 +492,24 @@ TEST_F(MatricesInTwoVersions, Multiply)
 {
     SAME(zelMatrixMultiplys8s32, a, w, h, stride(a), b(h + 2, w), h + 2, stride(b), d(h + 2, h), stride(d));
     SAME(zelMatrixMultiplyf32, a, w, h, stride(a), b(h + 2, w), h + 2, stride(b), d(h + 2, h), stride(d));
+}
+
+TEST(Matrices, TakeThePlaceOfAFactor)
+{
+    for (const u32 size : {1, 3, 4, 16})
+        for (const auto multiply : {zelMatrixMultiplyf32C, zelMatrixMultiplyf32V}) {
+            const Matrix a = noise(size, size), b = noise(size, size), product = a * b;
+            Matrix first = a, second = b;
+            const u32 stride = 4 * size;
+            multiply(first[0], size, size, stride, b[0], size, stride, first[0], stride);
+            multiply(a[0], size, size, stride, second[0], size, stride, second[0], stride);
+            EXPECT_LT(distance(first, product), 1e-5f) << size;
+            EXPECT_LT(distance(second, product), 1e-5f) << size;
+        }
+    s8 bytes[16] = {1, 2, 3, 4, -5, 6, 7, 8}; // two rows of two, where the words of the product go
+    zelMatrixMultiplys8s32C(bytes, 2, 2, 2, bytes + 4, 2, 2, reinterpret_cast<s32*>(bytes), 8);
+    const s32 product[] = {1 * -5 + 2 * 7, 1 * 6 + 2 * 8, 3 * -5 + 4 * 7, 3 * 6 + 4 * 8};
+    EXPECT_EQ(std::memcmp(bytes, product, sizeof product), 0);
 }
 
 /// A single float would lose a part of each summand.

@@ -807,6 +807,43 @@ TEST(GeometryPixels, FollowMaps)
     EXPECT_PIXELS(zelRemapRGBA8888NNu8, 4, anySize, remapped({.nearest = true}), maps.x, maps.y, 4 * Maps::width);
 }
 
+/// The result may lie on its source, or on a part of it.
+TEST(GeometryPixels, AreSampledFromACopyInPlace)
+{
+    constexpr u32 width = 60, height = 40, stride = 64;
+    std::vector<f32> x(width * height), y = x;
+    for (u32 i = 0; i < width * height; ++i) {
+        x[i] = f32(i % width) * 0.9f + 2.3f;
+        y[i] = f32(i / width) * 0.9f + 1.6f;
+    }
+    const f32 bend[] = {0.9f, 0.05f, 2.3f, -0.04f, 0.9f, 1.6f, 1e-4f, 0, 1};
+    const auto remap = [&](const u8* src, u8* dst) {
+        return zelRemapu8_v2V(src, width, height, stride, dst, width, height, stride, x.data(), y.data(), 4 * width,
+                              ZELVI_INTERP_BILINEAR, ZELVI_BORDER_CONSTANT, 50);
+    };
+    const auto warp = [&](auto function) {
+        return [&, function](const u8* src, u8* dst) {
+            return function(src, width, height, stride, dst, width, height, stride, bend, ZELVI_INTERP_BILINEAR,
+                            ZELVI_BORDER_CONSTANT, 50);
+        };
+    };
+    const auto check = [&](auto make) {
+        std::minstd_rand random;
+        std::vector<u8> picture(stride * (height + 9));
+        for (u8& pixel : picture) pixel = u8(random());
+        for (const u32 from : {0u, 5 * stride, 9 * stride})
+            for (const u32 to : {0u, 5 * stride, 9 * stride}) {
+                std::vector<u8> apart = picture, inPlace = picture;
+                EXPECT_EQ(make(&picture[from], &apart[to]), ZELVI_SUCCESS);
+                EXPECT_EQ(make(&inPlace[from], &inPlace[to]), ZELVI_SUCCESS);
+                EXPECT_EQ(inPlace, apart) << from << " to " << to;
+            }
+    };
+    check(remap);
+    check(warp(zelWarpPerspectiveu8_v4C));
+    check(warp(zelWarpPerspectiveu8_v4V));
+}
+
 TEST(GeometryPixels, RemapFourChannelsAlikeInBothVersions)
 {
     constexpr u32 srcWidth = 20, srcHeight = 10, height = 3;
