@@ -30,18 +30,20 @@ static vx_imagepatch_addressing_t layoutOf(const ImagePlane& patch)
             unity / patch.stepX,       unity / patch.stepY,        patch.stepX,        patch.stepY};
 }
 
-/// Notes that the program knows where an image lies: its planes, or those of the image that it is a part of.
+/// The image whose memory a program gets: the image itself, or the one that it is a part of.
+static const Image& lenderOf(const Image& image) { return static_cast<const Image&>(wholeOf(image)); }
+
+/// Notes that the program knows where an image lies.
 static void lendPlanes(const Image& image)
 {
-    const Image* whole = &image;
-    while (whole->parent) whole = whole->parent;
-    for (u32 i = 0; i < whole->planeCount(); ++i) {
-        const ImagePlane& plane = whole->planes[i];
+    const Image& lender = lenderOf(image);
+    for (u32 i = 0; i < lender.planeCount(); ++i) {
+        const ImagePlane& plane = lender.planes[i];
         if (!plane.data || !plane.width || !plane.height) continue;
         const u32 lastX = plane.width - 1, lastY = plane.height - 1;
         const auto [first, last] =
             std::minmax({plane.at(0, 0), plane.at(lastX, 0), plane.at(0, lastY), plane.at(lastX, lastY)});
-        lend(whole->storage, first, last + pixelSize(whole->format, i));
+        lend(lender.storage, first, last + pixelSize(lender.format, i));
     }
 }
 
@@ -97,7 +99,7 @@ VX_API vx_status vxUnmapImagePatch(vx_image handle, vx_map_id map_id)
         const auto patch = image.maps.close(map_id);
         if (!patch) return VX_ERROR_INVALID_PARAMETERS;
         addToValidRegion(image, patch->written);
-        endLoan(static_cast<const Image&>(wholeOf(image)).storage);
+        endLoan(lenderOf(image).storage);
         return VX_SUCCESS;
     });
 }
@@ -137,7 +139,7 @@ VX_API vx_status vxCommitImagePatch(vx_image handle, const vx_rectangle_t* rect,
                                     const vx_imagepatch_addressing_t*, const void* ptr)
 {
     return with(handle, [&](Image& image) {
-        if (!isOfProgram(ptr)) endLoan(static_cast<const Image&>(wholeOf(image)).storage);
+        if (!isOfProgram(ptr)) endLoan(lenderOf(image).storage);
         if (!rect) return VX_SUCCESS;
         if (endsBeforeStart(*rect)) return VX_ERROR_INVALID_PARAMETERS;
         if (!endReading(image, *rect, plane_index)) addToValidRegion(image, regionOf(*rect));

@@ -410,9 +410,9 @@ vx_status Node::validateAtOnce()
         auto* output = dynamic_cast<DataObject*>(objects[spec.index]);
         if (!output || spec.direction == VX_INPUT) continue;
         MetaFormat& meta = wanted[spec.index];
-        if (!meta.describedKinds) output->describe(meta); // the validator itself may have changed it
-        const bool isOfAnotherKind = meta.describedKinds && !meta.describes(output->type); // it lacks all that this one has
-        keepFirstFailure(first, output->validate(isOfAnotherKind ? MetaFormat() : meta));
+        if (!meta.describedKinds) output->describe(meta);            // the validator itself may have changed the object
+        else if (!meta.describes(output->type)) meta = MetaFormat(); // it wants an object of another kind
+        keepFirstFailure(first, output->validate(meta));
         if (first == VX_SUCCESS && meta.validRectangle) first = findValidRegion(spec, meta.validRectangle);
     }
     return first;

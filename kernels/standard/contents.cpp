@@ -34,7 +34,7 @@ MetaFormat commonAttributes(const Reference& object)
 }
 
 /// A tensor takes elements of its type in any shape, one after the other.
-static bool hasRoomFor(const Tensor& input, const Tensor& output)
+static bool hasRoomFor(const Tensor& output, const Tensor& input)
 {
     return output.dataType == input.dataType && output.storage.size() >= input.storage.size();
 }
@@ -47,7 +47,7 @@ static bool takesContents(const Reference& output, const Reference& input)
     case VX_TYPE_THRESHOLD:
     case VX_TYPE_CONVOLUTION:
     case VX_TYPE_OBJECT_ARRAY: return commonAttributes(output) == commonAttributes(input);
-    case VX_TYPE_TENSOR: return hasRoomFor(static_cast<const Tensor&>(input), static_cast<const Tensor&>(output));
+    case VX_TYPE_TENSOR: return hasRoomFor(static_cast<const Tensor&>(output), static_cast<const Tensor&>(input));
     }
     return true;
 }

@@ -59,6 +59,16 @@ static void copyPlane(const Image& from, u32 width, u32 height, Image& to, u32 p
     for (u32 y = 0; y < height; ++y) std::memcpy(d.row(y), s.row(y), width);
 }
 
+/// The part of the output that is written has the size of this image: of the output itself, or of a smaller first plane, which
+/// leaves the rest as it was. But where another plane is larger than the first, the two are exchanged.
+static const Image& writtenPart(const Image& plane0, std::initializer_list<const Image*> others, const Image& out)
+{
+    if (covers(plane0, out)) return out;
+    require(hasRoomFor(out, plane0));
+    for (const Image* plane : others) require(!plane || covers(plane0, *plane));
+    return plane0;
+}
+
 static vx_status runChannelCombine(contextMode mode, const Image& plane0, const Image& plane1, const Image* plane2,
                                    const Image* plane3, Image& out)
 {
@@ -67,18 +77,14 @@ static vx_status runChannelCombine(contextMode mode, const Image& plane0, const 
     const u32 width2 = plane2 ? plane2->width : 0, width3 = plane3 ? plane3->width : 0;
     mode = dspIfMultiplesOf8(mode, {plane0.width, plane1.width, width2, width3, out.width});
 
-    // A smaller first plane leaves the rest of the output as it was. But where another one is larger, they are exchanged.
-    const bool isFilled = covers(plane0, out);
-    require(isFilled || hasRoomFor(out, plane0));
-    for (const Image* plane : {&plane1, plane2, plane3}) require(isFilled || !plane || covers(plane0, *plane));
-    const u32 fullWidth = isFilled ? out.width : plane0.width, fullHeight = isFilled ? out.height : plane0.height;
+    const Image& written = writtenPart(plane0, {&plane1, plane2, plane3}, out);
 
     // The size of the planes that are interleaved. Programs round half of an odd side up or down.
     const auto part = [](u32 side, u32 factor, u32 own) {
         return std::clamp(own, side / factor, (side + factor - 1) / factor);
     };
-    const u32 width = part(fullWidth, layout->factorX, plane1.width);
-    const u32 height = part(fullHeight, layout->factorY, plane1.height);
+    const u32 width = part(written.width, layout->factorX, plane1.width);
+    const u32 height = part(written.height, layout->factorY, plane1.height);
     const auto p1 = view<u8>(plane1, width, height), p2 = view<u8>(plane2, width, height);
 
     using Source = Plane<const u8>;
@@ -112,7 +118,7 @@ static vx_status runChannelCombine(contextMode mode, const Image& plane0, const 
     }
     case NV12:
     case NV21: {
-        copyPlane(plane0, fullWidth, fullHeight, out, 0);
+        copyPlane(plane0, written.width, written.height, out, 0);
         const auto &first = out.format == NV12 ? p1 : p2, &second = out.format == NV12 ? p2 : p1;
         const auto d = view<u8>(out, 2 * width, height, 1);
         return withFallback(mode, [&](contextMode m) {
@@ -122,7 +128,7 @@ static vx_status runChannelCombine(contextMode mode, const Image& plane0, const 
     }
     default: // planar
         if (!plane2) return ZELVI_ERROR_BAD_PARAMETER;
-        copyPlane(plane0, fullWidth, fullHeight, out, 0);
+        copyPlane(plane0, written.width, written.height, out, 0);
         copyPlane(plane1, width, height, out, 1);
         copyPlane(*plane2, width, height, out, 2);
         return VX_SUCCESS;

@@ -16,7 +16,8 @@ using namespace zel::core;
 // ---- Aligned memory --------------------------------------------------------------------------
 
 // The byte in front of the memory says how far that is from the start of its block, at least 2. Where a byte may not hold the
-// distance, it is `isFar`, and the distance stands in front of it.
+// distance, it is `isFar`, and the distance stands in front of it. Programs may free a block by this byte themselves, which
+// they couldn't with memory from posix_memalign.
 static constexpr u8 isFar = 1;
 static constexpr std::size_t farthestForByte = 128; // alignment
 

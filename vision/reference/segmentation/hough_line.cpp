@@ -8,17 +8,22 @@
 #include <array>
 #include <cmath>
 #include <cstdlib>
+#include <numbers>
 #include <span>
 
 using namespace zel;
 
-constexpr f64 rightAngle = 1.5707963267948966;
-constexpr f32 nearby = 4;                                               // pixels between lines that are the same
-constexpr u16 noSegment = 0xFFFF;                                       // in a list of segments' numbers
+constexpr f64 halfTurn = std::numbers::pi, rightAngle = halfTurn / 2;
+constexpr u32 angleCount = 64; // of the normals of lines, in half a turn
+constexpr f64 angleStep = halfTurn / angleCount;
+constexpr f64 mostTurn = 3 * angleStep; // between segments of one line
+constexpr f32 steepest = 1.57078f;      // normals beyond it belong to horizontal lines: their cosine is no divisor
+constexpr f32 nearby = 4;               // pixels between lines that are the same
+constexpr u16 noSegment = 0xFFFF;       // in a list of segments' numbers
 constexpr u16 mostEnds = std::extent_v<decltype(zelHoughLineState::x)>; // of the pieces of a line
 
 static bool isSecondHalf(f32 angle) { return angle >= rightAngle; }
-static f32 angleOf(const zelHoughTileSegment& segment) { return segment.angle * 3.1415927f * 0.015625f; }
+static f32 angleOf(const zelHoughTileSegment& segment) { return segment.angle * f32(angleStep); }
 
 // ---- Votes -----------------------------------------------------------------------------------
 
@@ -89,7 +94,7 @@ static Chord chordOf(f32 width, f32 height, f32 angle, f32 distance)
 {
     const f32 cos = std::cos(angle), sin = std::sin(angle);
     if (distance * cos > width && distance * sin > height) return {{-1, -1}, {-1, -1}};
-    if (angle > 1.57078f) return {{width, distance}, {0, distance}};
+    if (angle > steepest) return {{width, distance}, {0, distance}};
     const f32 top = distance / cos, bottom = (distance - height * sin) / cos;
     return {top <= width || angle == 0 ? Spot{top, 0} : Spot{width, (distance - width * cos) / sin},
             bottom >= 0 ? Spot{bottom, height} : Spot{0, distance / sin}};
@@ -98,7 +103,7 @@ static Chord chordOf(f32 width, f32 height, f32 angle, f32 distance)
 /// The same from the upper right corner, for the larger angles.
 static Chord mirroredChordOf(f32 width, f32 height, f32 angle, f32 distance)
 {
-    Chord c = chordOf(width, height, 3.1415927f - angle, distance);
+    Chord c = chordOf(width, height, f32(halfTurn) - angle, distance);
     if (c.last.x >= 0) {
         c.first.x = width - c.first.x;
         c.last.x = width - c.last.x;
@@ -259,9 +264,9 @@ static void fitLine(const f32* x, const f32* y, u16 count, Extent columns, Exten
 /// The angle of the normal of a line through two ends.
 static f32 normalOf(const f32 (&ends)[2][2])
 {
-    if (ends[0][1] == ends[1][1]) return 1.5707964f;
+    if (ends[0][1] == ends[1][1]) return f32(rightAngle);
     const f32 angle = std::atan((ends[0][0] - ends[1][0]) / (ends[1][1] - ends[0][1]));
-    return angle < 0 ? angle + 3.1415927f : angle;
+    return angle < 0 ? angle + f32(halfTurn) : angle;
 }
 
 // ---- Lines through tiles ---------------------------------------------------------------------
@@ -290,7 +295,7 @@ static bool isSimilar(const zelHoughTileParams& params, const zelHoughTileInfo& 
                       const zelHoughTileSegment& segment, const f32* point)
 {
     const f32 angle = angleOf(segment), turn = std::abs(line.angle - angle);
-    if (turn >= 0.14726215563702155 && turn <= 2.9943304979527716) return false; // 3 and 61 steps of angles
+    if (turn >= mostTurn && turn <= halfTurn - mostTurn) return false;
     const bool otherHalf = isSecondHalf(angle) != isSecondHalf(line.angle);
     f32 own = segment.distance, distance = line.distance;
     if (point) {
@@ -470,7 +475,7 @@ extern "C" void mergeLineSegments(s16 columns, s16 rows, u32 tileWidth, u32 tile
 extern "C" void zelHoughLineu8C(const u8* src, u32 srcWidth, u32 srcHeight, u32 srcStride, f32 threshold, u32 maxLines,
                                 u32* pNumLines, zelLine* pLines)
 {
-    constexpr u32 size = 32, angles = 64, distances = 46, most = 3; // a tile's diagonal is 45.3 pixels long
+    constexpr u32 size = 32, distances = 46, most = 3; // a tile's diagonal is 45.3 pixels long
     *pNumLines = 0;
     if (srcWidth > 65535 || srcHeight > 65535) {
         ZEL_LOG(ERROR, "%s: the image is too large\n", __func__);
@@ -484,9 +489,8 @@ extern "C" void zelHoughLineu8C(const u8* src, u32 srcWidth, u32 srcHeight, u32 
         return;
     }
 
-    constexpr f32 angleStep = 0.049087387f; // half a turn in all
-    f32 sines[angles], cosines[angles], angle = 0;
-    for (u32 i = 0; i < angles; ++i, angle += angleStep) {
+    f32 sines[angleCount], cosines[angleCount], angle = 0;
+    for (u32 i = 0; i < angleCount; ++i, angle += f32(angleStep)) {
         sines[i] = std::sin(angle);
         cosines[i] = std::cos(angle);
     }
@@ -497,11 +501,11 @@ extern "C" void zelHoughLineu8C(const u8* src, u32 srcWidth, u32 srcHeight, u32 
     for (u32 row = 0; row < rows; ++row)
         for (u32 column = 0; column < columns; ++column) {
             const u32 x = column * size, y = row * size, index = row * columns + column;
-            u16 accumulator[(angles + 3) * (distances + 2)] = {};
+            u16 accumulator[(angleCount + 3) * (distances + 2)] = {};
             vote(src, s32(srcStride), accumulator, s32(x), s32(y), s32(std::min(size, srcWidth - x)),
-                 s32(std::min(size, srcHeight - y)), angles, distances, cosines, sines);
-            localMaxSearchInArea(accumulator, angles, distances, &segments[most * index], &counts[index], leastVotes, most);
+                 s32(std::min(size, srcHeight - y)), angleCount, distances, cosines, sines);
+            localMaxSearchInArea(accumulator, angleCount, distances, &segments[most * index], &counts[index], leastVotes, most);
         }
-    mergeLineSegments(s16(columns), s16(rows), size, size, angles, s16(srcWidth), s16(srcHeight), most, segments.data(),
+    mergeLineSegments(s16(columns), s16(rows), size, size, angleCount, s16(srcWidth), s16(srcHeight), most, segments.data(),
                       counts.data(), reinterpret_cast<f32*>(pLines), reinterpret_cast<s32*>(pNumLines), maxLines);
 }
