@@ -60,7 +60,10 @@ template <class Handle> auto* object(Handle handle) noexcept
 template <class Handle, class Work> vx_status with(Handle handle, Work work) noexcept
 {
     auto* found = object(handle);
-    return found ? statusOf([&] { return work(*found); }) : VX_ERROR_INVALID_REFERENCE;
+    if (!found) return VX_ERROR_INVALID_REFERENCE;
+    // Calls for any reference don't reach the object's memory. One of them may end its context: a message for the program.
+    const Used used = std::is_same_v<Handle, vx_reference> ? nullptr : useDuringCall(*found);
+    return statusOf([&] { return work(*found); });
 }
 
 template <class Handle> vx_status query(Handle handle, vx_enum attribute, void* to, vx_size size) noexcept

@@ -398,6 +398,14 @@ template <class Handle> auto& checked(Handle handle, u32 element = 0, vx_status 
 Border immediateBorder(vx_context context);
 VX_EXPORT vx_status vxExtractMode(vx_context context, contextMode* mode);
 
+/// `useDuringCall` for an argument that is a handle. Others need nothing.
+template <class Argument> Used useArgument(Argument argument) noexcept
+{
+    Reference* found = nullptr;
+    if constexpr (requires { typename Behind<Argument>::Object; }) found = object(reinterpret_cast<vx_reference>(argument));
+    return found ? useDuringCall(*found) : nullptr;
+}
+
 /// Calls a kernel's executor with the mode that the context's immediate target stands for.
 template <class... Parameters>
 vx_status runImmediate(vx_status (*executor)(contextMode, vx_context, Parameters...), vx_context context,
@@ -405,7 +413,9 @@ vx_status runImmediate(vx_status (*executor)(contextMode, vx_context, Parameters
 {
     contextMode mode;
     const vx_status status = vxExtractMode(context, &mode);
-    return status == VX_SUCCESS ? executor(mode, context, arguments...) : status;
+    if (status != VX_SUCCESS) return status;
+    const Used used[] = {useArgument(arguments)...};
+    return executor(mode, context, arguments...);
 }
 
 } // namespace tvk::openvx

@@ -7,7 +7,11 @@
 
 namespace tvk::openvx {
 
-DataObject::DataObject(Graph* graph, u32 type) : Reference(graph->context, type), isVirtual(true) { owner = graph; }
+DataObject::DataObject(Graph* graph, u32 type) : Reference(graph->context, type), isVirtual(true)
+{
+    owner = graph;
+    endsWithGraph = true;
+}
 
 vx_status DataObject::getAttribute(vx_enum attribute, void* to, vx_size size) const
 {
@@ -47,18 +51,13 @@ bool DataObject::isUsed() const
     return container && container->isUsed();
 }
 
-/// Nobody can bind the object between the question and the answer.
-Buffer DataObject::takeUnused() noexcept
-{
-    const auto lock = lockBindings();
-    if (isUsed()) return {};
-    park();
-    return std::move(storage);
-}
-
 void DataObject::freeUnused() noexcept
 {
-    const Buffer unused = takeUnused(); // ends without the lock
+    auto lock = lockBindings(); // nobody can begin to use the object between the question and the answer
+    if (isUsed()) return;
+    park();
+    const Buffer unused = std::move(storage);
+    lock.unlock(); // the memory may go back to an allocator of the program, which may make calls
 }
 
 void DataObject::adopt(const MetaFormat& meta)

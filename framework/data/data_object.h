@@ -66,7 +66,6 @@ protected:
 
 private:
     void adopt(const MetaFormat& meta);
-    Buffer takeUnused() noexcept;
 
     // Of a virtual object.
     std::unique_ptr<const MetaFormat> declared_; // from its first verification on

@@ -111,6 +111,7 @@ Image::~Image()
 void Image::join()
 {
     copyColors(*parent);
+    endsWithGraph = parent->endsWithGraph;
     validRegion_ = {0, 0, width, height};
     std::lock_guard lock(parent->mutex_);
     parent->parts.push_back(this);

@@ -151,6 +151,7 @@ void Pyramid::allocate()
 void Pyramid::addLevel(u32 levelWidth, u32 levelHeight)
 try {
     auto level = std::make_unique<Image>(context, levelWidth, levelHeight, format);
+    level->endsWithGraph = endsWithGraph;
     ownLevels_.push_back(level.get());
     level.release()->owner = this;
 } catch (const Exception&) { // format and sizes are right

@@ -10,8 +10,8 @@
    Releasing gives one reference back and sets the caller's handle to null. What a node or a graph still uses lives on.
 
    Virtual objects belong to a graph, which gives them memory when it needs it. A program passes them from node to node. Their
-   contents are for kernels, also the program's own. They end with the graph, unless another graph uses them, or a map or an
-   access is open.
+   contents are for kernels, also the program's own. They end with the graph, unless another graph or a call uses them, or a map
+   or an access is open.
 
    Queries take the size that vx_types.h states for the attribute.
 
@@ -23,6 +23,8 @@
      vxReleaseContext end the references of all threads. Handles without a reference are good as long as what they come from.
    - Nobody writes the contents or an attribute of an object while another thread uses it. A running graph reads the inputs of
      its nodes and writes their outputs; functions of vxu.h do so until they return.
+   - No other thread looks at a virtual object while its graph is verified or runs: its memory may grow, and a node may be
+     writing it.
    - One thread adds the parameters of a kernel and finalizes it, before others use it.
    Kernels, validators and callbacks of the program are called by any thread, the library's own among them, and those of
    different nodes at the same time. They may call the functions here, too. */
@@ -375,7 +377,8 @@ VX_API vx_status vxSetNodeTarget(vx_node node, vx_enum target_enum, const char* 
 /* Runs the node once for each item of the object arrays, or level of the pyramids, from which its marked objects come. Virtual
    ones are refused. Outputs have to be marked. This and the target take effect at the next verification. */
 VX_API vx_status vxReplicateNode(vx_graph graph, vx_node first_node, vx_bool replicate[], vx_uint32 number_of_parameters);
-/* Without a reference for the caller. The child graph runs only when the node's kernel runs it. */
+/* Without a reference for the caller: the handle is good until the node gets another child graph, or ends. The child graph runs
+   only when the node's kernel runs it. */
 VX_API vx_graph vxGetChildGraphOfNode(vx_node node);
 VX_API vx_status vxSetChildGraphOfNode(vx_node node, vx_graph graph);
 

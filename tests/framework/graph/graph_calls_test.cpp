@@ -13,6 +13,8 @@
 #include <set>
 
 using tvk::openvx::object;
+using tvk::openvx::Used;
+using tvk::openvx::useDuringCall;
 
 namespace {
 
@@ -898,6 +900,7 @@ TEST_F(GraphCalls, EndVirtualObjectsThatNobodyUses)
     vx_map_id map;
     vx_imagepatch_addressing_t layout;
     void* pixels = nullptr;
+    Used call;
     const struct {
         const char* what;
         std::function<void(vx_image)> use;
@@ -919,6 +922,9 @@ TEST_F(GraphCalls, EndVirtualObjectsThatNobodyUses)
          },
          1},
         {"another graph", [&](vx_image between) { vxNotNode(other, between, result); }, 1},
+        {"a call", [&](vx_image between) { call = useDuringCall(*object(between)); }, 1},
+        {"a call for a part", [&](vx_image between) { call = useDuringCall(*object(vxCreateImageFromROI(between, &half))); },
+         1},
     };
     for (const auto& [what, use, staying] : cases) {
         SCOPED_TRACE(what);
@@ -938,12 +944,40 @@ TEST_F(GraphCalls, EndVirtualObjectsThatNobodyUses)
         EXPECT_EQ(vxReleaseGraph(&graph), VX_SUCCESS);
         EXPECT_EQ(pictures, before + staying);
         EXPECT_EQ(vxuNot(context, level, result), ZELVI_ERROR_BAD_PARAMETER);
+        call = nullptr;
     }
     EXPECT_EQ(vxProcessGraph(other), VX_SUCCESS);
     EXPECT_EQ(pixel(result), 9);
     renewContext();
     EXPECT_EQ(pictures, 0);
     zelDeInitSharedMem();
+}
+
+/// Another thread has references of its own. Once the graph has ended, it finds no pixels.
+TEST_F(GraphCalls, EndGraphsWhoseObjectsAnotherThreadReads)
+{
+    constexpr vx_uint32 size = 512;
+    constexpr vx_rectangle_t all{0, 0, size, size};
+    constexpr vx_imagepatch_addressing_t layout{size, size, 1, size, 1024, 1024, 1, 1};
+    const vx_image source = image(9, size), result = image(0, size);
+    std::vector<vx_uint8> copy(size * size);
+    for (int round = 0; round < 60; ++round) {
+        graph = newGraph();
+        const vx_pyramid pyramid = vxCreateVirtualPyramid(graph, 2, VX_SCALE_PYRAMID_HALF, 0, 0, VX_DF_IMAGE_VIRT);
+        vxGaussianPyramidNode(graph, source, pyramid);
+        EXPECT_EQ(vxProcessGraph(graph), VX_SUCCESS);
+        const vx_image level = vxGetPyramidLevel(pyramid, 0);
+        std::atomic<int> reads = 0;
+        const Meanwhile reading([&] {
+            const bool copies = round % 2;
+            const vx_status status = copies ? vxCopyImagePatch(level, &all, 0, &layout, copy.data(), VX_READ_ONLY, 0)
+                                            : vxuNot(context, level, result);
+            EXPECT_TRUE(status != VX_SUCCESS || (copies ? copy.front() == 9 : pixel(result) == 246));
+            ++reads;
+        });
+        while (reads < 3) std::this_thread::yield();
+        EXPECT_EQ(vxReleaseGraph(&graph), VX_SUCCESS);
+    }
 }
 
 TEST_F(GraphCalls, DeinitializeKernelsWithoutAnInitializer)
