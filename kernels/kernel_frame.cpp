@@ -54,14 +54,16 @@ std::span<u8> allBytes(DataObject& object)
     return {const_cast<u8*>(bytes.data()), bytes.size()};
 }
 
-/// What the items of a type hold. A program's own records are its own affair.
+/// What the items of a type hold, or begin with. A program's own records are its own affair.
 static Numbers numbersOf(u32 type)
 {
     switch (type) {
     case VX_TYPE_FLOAT32:
     case VX_TYPE_FLOAT64:
     case VX_TYPE_COORDINATES2DF:
-    case VX_TYPE_LINE_2D: return Numbers::real;
+    case VX_TYPE_LINE_2D:
+    case VX_TYPE_ORV_LINE_SEGMENT:
+    case VX_TYPE_ORV_IMAGE_MOMENTS: return Numbers::real;
     case VX_TYPE_INT8:
     case VX_TYPE_UINT8:
     case VX_TYPE_INT16:
@@ -111,6 +113,20 @@ void* storageOf(const Reference& object, Numbers numbers, std::size_t itemSize, 
     }
     }
     refuse(VX_ERROR_INVALID_PARAMETERS, "an object without items");
+}
+
+u8* itemsWithPlaces(const Array& array, std::size_t count)
+{
+    require(array.itemSize >= sizeof(vx_coordinates2d_t));
+    return static_cast<u8*>(storageOf(array, Numbers::whole, array.itemSize, count));
+}
+
+std::vector<vx_coordinates2d_t> placesOf(const Array& array, std::size_t count)
+{
+    const u8* const first = itemsWithPlaces(array, count);
+    std::vector<vx_coordinates2d_t> places(count);
+    for (std::size_t i = 0; i < count; ++i) std::memcpy(&places[i], first + i * array.itemSize, sizeof places[i]);
+    return places;
 }
 
 void checkSameSize(const Arguments& arguments) { require(sameSize(arguments.get<Image>(0), arguments.get<Image>(1))); }

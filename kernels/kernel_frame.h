@@ -121,9 +121,21 @@ template <class T, class Optional> auto items(Optional* object, std::size_t coun
     return object ? items<T>(*object, count) : nullptr;
 }
 
+/// The items of an array that begin with x and y as whole numbers, whatever else they hold: corners, keypoints or structures of
+/// a program.
+u8* itemsWithPlaces(const Array& array, std::size_t count = 0);
+std::vector<vx_coordinates2d_t> placesOf(const Array& array, std::size_t count);
+
 /// The whole storage of an array, a matrix or a tensor, for functions that are told the type of its items.
 std::span<const u8> allBytes(const DataObject& object);
 std::span<u8> allBytes(DataObject& object);
+
+/// For an output that callers have to give, and that this run doesn't need. Null for one that couldn't take the items either:
+/// it is a dummy, and stays as it is.
+inline Array* unlessDummy(Array* array, u32 itemType, std::size_t count)
+{
+    return array && holds(*array, itemType) && array->capacity >= count ? array : nullptr;
+}
 
 /// The most items that fit into every one of the arrays. Those that are missing don't count.
 inline u32 capacityOf(std::initializer_list<const Array*> arrays)
@@ -346,17 +358,23 @@ private:
 
 /// Refuses two first inputs of different sizes.
 void checkSameSize(const Arguments& arguments);
-/// An output with the size of the first input, and with its own format or that of its parameter.
-void describeWithFirstSize(const Arguments& arguments, u32 index, MetaFormat& output);
-/// The same, but an ordinary output that is larger keeps its size. The kernel leaves the rest of it as it was.
-void describeAtLeastWithFirstSize(const Arguments& arguments, u32 index, MetaFormat& output);
-/// An output with the size and the format of the first input.
-void describeLikeFirst(const Arguments& arguments, u32 index, MetaFormat& output);
 
-/// An output image of exactly this size, or of at least this size.
+// Descriptions of output images. An ordinary image that differs from its description is refused. A virtual one becomes what it
+// says, whatever it was declared as, unless a line below lets it keep that.
+
+/// The size of the first input. The format is the output's own, or that of its parameter.
+void describeWithFirstSize(const Arguments& arguments, u32 index, MetaFormat& output);
+/// At least the size of the first input: a larger ordinary output keeps its own, and the kernel leaves the rest as it was. A
+/// virtual one gets the size of the input.
+void describeAtLeastWithFirstSize(const Arguments& arguments, u32 index, MetaFormat& output);
+/// The size and the format of the first input.
+void describeLikeFirst(const Arguments& arguments, u32 index, MetaFormat& output);
+/// This size and this format.
 void describeImage(MetaFormat& output, u32 width, u32 height, u32 format);
+/// This format, and at least this size. A larger output keeps its own, also a virtual one that is declared larger.
 void describeImageAtLeast(MetaFormat& output, u32 width, u32 height, u32 format);
-/// The same, but an output that differs from the format only in the sign keeps its own.
+/// At least this size, and this format or the one that differs from it only in the sign: the output keeps that, also a virtual
+/// one. Most functions that run at once refuse the other sign.
 void describeImageOfAnySign(MetaFormat& output, u32 width, u32 height, u32 format);
 
 // ---- Node constructors -----------------------------------------------------------------------

@@ -52,8 +52,9 @@ VX_API vx_node vxZelFilterSobelNode(vx_graph graph, vx_image src, vx_enum kernel
    of those in S16. Interleaved gradients come in pairs for all pixels but the outermost: dx is 2 * (width - 2) by height - 2,
    dy is null. */
 VX_API vx_node vxZelImageGradientNode(vx_graph graph, vx_image src, vx_enum gradientType, vx_image dx, vx_image dy);
-/* Sobel gradients of each level, divided by 8. The pyramids have the same levels and the same format, U8 or S16. Gradients of a
-   U8 pyramid are signed bytes. Pixels of an S16 pyramid count from 0 to 255. */
+/* Sobel gradients of each level, divided by 8. The pyramids have the same format, U8 or S16. Those of the gradients have the
+   levels of the source, and may have more, which stay as they are. Gradients of a U8 pyramid are signed bytes. Pixels of an S16
+   pyramid count from 0 to 255. */
 VX_API vx_node vxZelPyramidSobelGradientCreateNode(vx_graph graph, vx_pyramid srcPyramid, vx_pyramid dxPyramid,
                                                    vx_pyramid dyPyramid);
 /* Edges are 255. Thresholds are 256ths of the steepest slope in the image. From a pixel that reaches the high one an edge runs
@@ -212,7 +213,8 @@ VX_API vx_node vxZelSVDNode(vx_graph graph, vx_matrix a, vx_array w, vx_matrix u
 /* From U8 to F32, twice as wide, as real and imaginary parts; and back. Width and height of the U8 image are powers of 2 from 4
    to 4096, or its height is 1. The way back only reads the rows 0 to height / 2, which say all about an image. */
 VX_API vx_node vxZelFFTNode(vx_graph graph, vx_image src, vx_enum direction, vx_image dst);
-/* In blocks of 8 x 8 pixels, less 128, from U8 to S16; and back. Both sizes are multiples of 8. */
+/* In blocks of 8 x 8 pixels, less 128, from U8 to S16; and back. Blocks that reach beyond a U8 image repeat its edge. Their
+   frequencies need an output of whole blocks; a smaller one gets a part of them. The way back takes only whole blocks. */
 VX_API vx_node vxZelDCTNode(vx_graph graph, vx_image src, vx_enum direction, vx_image dst);
 
 /* ---- Corners, lines and regions ----------------------------------------------------------- */
@@ -284,8 +286,8 @@ VX_API vx_node vxZelFindMultipleMaximaNode(vx_graph graph, vx_image src, vx_coor
    times 10000, -1 for bright and 1 for dark, and two numbers of the tree of regions.
 
    Items are VX_TYPE_UINT32; those of boxes and points VX_TYPE_UINT16, those of polarities VX_TYPE_INT8. All arrays but counts
-   and points may be null, and starts too unless the method is VX_EXT_ORV_MSER_EXT. Only counts and starts have an item for each
-   region; the others are always full. */
+   and points may be null, and starts too unless the method is VX_EXT_ORV_MSER_EXT. Arrays that the method doesn't fill need no
+   room. Only counts and starts have an item for each region; the others are always full. */
 VX_API vx_node vxZelMserNode(vx_graph graph, vx_enum method, vx_ext_ORV_mser_config_t settings, vx_image src, vx_array boxes,
                              vx_array counts, vx_array points, vx_array starts, vx_array variations, vx_array polarities,
                              vx_array nodeIds, vx_array nodeCounters);
@@ -338,9 +340,9 @@ VX_API vx_node vxZelTrackBMOpticalFlowNode(vx_graph graph, vx_image from, vx_ima
                                            vx_array matches);
 /* Searches patches around their centres. Patches are matrices of VX_TYPE_UINT8, 8 x 8 for circle and square, which take only
    the first one. Their places are those of the pixel (width / 2, height / 2); subPixels (VX_TYPE_COORDINATES2DF) are to be
-   added. Scores are VX_TYPE_UINT32: 128 is the best, and 0 stands for a patch that was not found. Results fill their whole
-   arrays. minVariance is a variance times the number of pixels in a patch; 0 takes windows without contrast, too. Without
-   centres all results are 0 in a graph, and vxuZelNCCPatch fails. */
+   added, and need no room unless they are wanted. Scores are VX_TYPE_UINT32: 128 is the best, and 0 stands for a patch that was
+   not found. Results fill their whole arrays. minVariance is a variance times the number of pixels in a patch; 0 takes windows
+   without contrast, too. Without centres all results are 0 in a graph, and vxuZelNCCPatch fails. */
 VX_API vx_node vxZelNCCPatchNode(vx_graph graph, vx_image src, vx_object_array patches, vx_enum method,
                                  vx_ext_ORV_ncc_search_range_t range, vx_int32 minVariance, vx_int32 findSubPixels,
                                  vx_array centres, vx_array places, vx_array scores, vx_array subPixels);
@@ -433,7 +435,7 @@ VX_API vx_node vxZelConvertDepthImageToPointCloudNode(vx_graph graph, vx_image d
 VX_API vx_node vxZelRegisterDepthImageNode(vx_graph graph, vx_image depth, vx_array inverseCamera, vx_array camera,
                                            vx_array rotation, vx_array translation, vx_image registered);
 /* disparity + distortion * exp(alpha[0] - alpha[1] * disparity), and with toDepth 1 / (c[1] + c[0] * that). 0 where the mask is
-   0. The exponential is up to 4 % off. All other images are F32. */
+   0. The exponential is up to 4 % off. All other images are F32. Without toDepth nothing reads c. */
 VX_API vx_node vxZelUndistortDisparityConvertDepthNode(vx_graph graph, vx_image disparity, vx_image mask, vx_image distortion,
                                                        vx_uint32 toDepth, vx_array alpha, vx_array c, vx_image dst);
 /* Adds a depth image to voxels (VX_TYPE_INT16), in blocks of 8 x 8 x 8. Each VX_TYPE_ORV_DEPTH_FUSION_INPUT names the row of

@@ -74,6 +74,8 @@ VX_API vx_status vxuHarrisCorners(vx_context context, vx_image input, vx_scalar 
                                   vx_scalar num_corners);
 VX_API vx_status vxuFastCorners(vx_context context, vx_image input, vx_scalar strength_thresh, vx_bool nonmax_suppression,
                                 vx_array corners, vx_scalar num_corners);
+/* Points may be any items that begin with x and y as whole numbers, such as VX_TYPE_COORDINATES2D. Results are as much of a
+   VX_TYPE_KEYPOINT as fits into an item. */
 VX_API vx_status vxuOpticalFlowPyrLK(vx_context context, vx_pyramid old_images, vx_pyramid new_images, vx_array old_points,
                                      vx_array new_points_estimates, vx_array new_points, vx_enum termination, vx_scalar epsilon,
                                      vx_scalar num_iterations, vx_scalar use_initial_estimate, vx_size window_dimension);

@@ -1,6 +1,13 @@
 /* Functions that run one of the library's own kernels at once, as those of vxu.h do with the standard kernels: what it says
    about borders and positive results holds here, too. vx_ext_orv_nodes.h describes their arguments. vxuZelFloodfill writes its
-   record, which may be null. */
+   record, which may be null.
+
+   Arrays that a method neither reads nor writes may be of any type here.
+
+   Points from one function go into the next. The points of vxuZelGetPerspectiveTransform, the direction of
+   vxuZelFindMultipleMaxima and the camera of vxuZelGeomProjectPoint may be VX_TYPE_FLOAT32, VX_TYPE_COORDINATES2DF or
+   structures of floats that hold nothing else. vxuZelCornerRefineSubPix also writes VX_TYPE_FLOAT32, two for each corner.
+   Centres of vxuZelNCCPatch may be any items that begin with x and y as whole numbers. */
 #ifndef VXU_EXT_ORV_H
 #define VXU_EXT_ORV_H
 

@@ -216,9 +216,10 @@ ZEL_API void zelRemapRGBA8888BLu8(const uint8_t* src, uint32_t srcWidth, uint32_
 /* ---- Motion ------------------------------------------------------------------------------- */
 
 /* Finds points of the first image in the second. Points are pairs of x and y. Both pyramids have half the size at each level;
-   src1 and src2 stand for their level 0. Windows have at least 4 x 4 pixels, and an even size stands for one pixel more; with
-   smaller ones points stay where they begin, and featureStatus is not written. It becomes 1 for a point that was found, -4 for
-   one that left the image, -2 for one without contrast. */
+   src1 and src2 stand for their level 0. A level of the second one without a width or a height is as large as that of the
+   first. Windows have at least 4 x 4 pixels, and an even size stands for one pixel more; with smaller ones points stay where
+   they begin, and featureStatus is not written. It becomes 1 for a point that was found, -4 for one that left the image, -2 for
+   one without contrast. */
 ZEL_API void zelTrackLKOpticalFlowu8_v2(const uint8_t* src1, const uint8_t* src2, uint32_t srcWidth, uint32_t srcHeight,
                                         uint32_t srcStride, const zelPyramidLevel_v2* src1Pyr,
                                         const zelPyramidLevel_v2* src2Pyr, const float* featureXY, float* featureXY_out,

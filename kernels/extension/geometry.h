@@ -15,11 +15,20 @@ inline std::size_t floatsStoredIn(const Matrix& output)
     return std::min<std::size_t>(output.rows * output.columns, floatsOf3x3Matrix);
 }
 
-/// The camera whose numbers stand in an array of floats.
+/// The first numbers of an array of floats, or of structures of floats: four points are eight numbers. They have to fill whole
+/// structures, or else some of them mean something else, as in {x, y, id}.
+inline const f32* floatsIn(const Array& array, std::size_t count)
+{
+    const std::size_t bytes = count * sizeof(f32);
+    require(array.itemType != VX_TYPE_FLOAT64 && array.itemSize % sizeof(f32) == 0 && bytes % array.itemSize == 0);
+    return static_cast<const f32*>(storageOf(array, Numbers::real, array.itemSize, bytes / array.itemSize));
+}
+
+/// The camera whose numbers stand in an array.
 inline const zelCameraCalibration* calibrationOf(const Array& camera)
 {
     constexpr u32 floatsOfCalibration = 8;
-    return reinterpret_cast<const zelCameraCalibration*>(items<f32>(camera, floatsOfCalibration));
+    return reinterpret_cast<const zelCameraCalibration*>(floatsIn(camera, floatsOfCalibration));
 }
 
 } // namespace tvk::openvx

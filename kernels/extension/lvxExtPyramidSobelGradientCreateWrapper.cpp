@@ -68,7 +68,7 @@ static void extPyramidSobelGradientCreateInputValidator(const Arguments& args)
 static void extPyramidSobelGradientCreateOutputValidator(const Arguments& args, u32, MetaFormat& output)
 {
     const Pyramid& in = args.get<Pyramid>(0);
-    output.pyramidLevels = in.levels;
+    output.pyramidLevels = std::max(output.pyramidLevels, in.levels);
     output.pyramidScale = in.scale;
     output.pyramidFormat = in.format;
     if (output.pyramidWidth >= in.width && output.pyramidHeight >= in.height) return;

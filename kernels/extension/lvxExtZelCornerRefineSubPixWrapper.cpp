@@ -1,4 +1,5 @@
 // Moves corners to their places between the pixels.
+#include "kernels/extension/geometry.h"
 #include "kernels/kernel_frame.h"
 
 namespace tvk::openvx {
@@ -20,18 +21,22 @@ struct RefineSettings {
 };
 } // namespace
 
+/// The refined corners go into points, or one number after the other into an array of floats.
 static vx_status runCornerRefineSubPix(contextMode mode, const Image& in, const Array& corners, const RefineSettings& settings,
                                        Array& refined)
 {
     const auto s = view<u8>(in, in.width, in.height);
     const std::size_t count = corners.itemCount;
     const Untyped from{items<vx_coordinates2d_t>(corners)};
-    auto* const to = items<vx_coordinates2df_t>(refined, count);
+    const bool asNumbers = refined.itemType == VX_TYPE_FLOAT32;
+    const std::size_t refinedCount = asNumbers ? floatsOfImagePoint * count : count;
+    const Untyped to{asNumbers ? static_cast<void*>(items<f32>(refined, refinedCount))
+                               : items<vx_coordinates2df_t>(refined, refinedCount)};
     const vx_status status = withFallback(dspIfMultiplesOf8(mode, {in.width}), [&](contextMode m) {
         return zelCornerRefineSubPix(m, s.data, in.width, in.height, s.stride, settings.halfWidth, settings.halfHeight,
-                                     settings.maxIterations, settings.epsilon, from, u32(count), Untyped{to});
+                                     settings.maxIterations, settings.epsilon, from, u32(count), to);
     });
-    return publish(status, count, {&refined});
+    return publish(status, refinedCount, {&refined});
 }
 
 static vx_status extZelCornerRefineSubPixAll(contextMode mode, const Arguments& args)

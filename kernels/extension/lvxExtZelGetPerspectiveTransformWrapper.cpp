@@ -20,8 +20,8 @@ ZEL_API s32 zelGetPerspectiveTransform(contextMode mode, const f32* from, const 
 
 static vx_status runGetPerspectiveTransform(contextMode mode, const Array& from, const Array& to, Matrix& transform)
 {
-    const f32* const fromItems = items<f32>(from, 4 * floatsOfImagePoint);
-    const f32* const toItems = items<f32>(to, 4 * floatsOfImagePoint);
+    const f32* const fromItems = floatsIn(from, 4 * floatsOfImagePoint);
+    const f32* const toItems = floatsIn(to, 4 * floatsOfImagePoint);
     f32* const matrix = items<f32>(transform, floatsOf3x3Matrix);
     return withFallback(mode,
                         [&](contextMode target) { return zelGetPerspectiveTransform(target, fromItems, toItems, matrix); });

@@ -48,17 +48,19 @@ ZEL_API s32 zelMser(contextMode mode, const u8* src, u32 width, u32 height, u32 
                                 contourVariation, contourPolarity, contourNodeId, contourNodeCounter);
         }
     };
-    const auto foundNone = [&] { return status == ZELVI_SUCCESS && done == 0 && *numContours == 0 && !memory.sawRefusal(); };
     u32 most = maxContours;
     status = search(most);
-    while (foundNone() && most > 1) { // their points didn't fit, but those of fewer regions may
+    // A search may leave regions out, but only when it gives as many as there is room for. Else their points didn't fit.
+    const auto lackedPoints = [&] {
+        return status == ZELVI_SUCCESS && done == 0 && *numContours < most && !memory.sawRefusal();
+    };
+    // The points of fewer regions may fit. Each search takes as long as the first, so the number falls fast.
+    while (lackedPoints() && *numContours == 0 && most > 1) {
         most = (most + 3) / 4;
         status = search(most);
     }
     callVersion(mode, zelMserReleaseFxpC, zelMserReleaseQ, zelMserReleaseFxpC, detector);
-    // A search may leave regions out, but only when it gives as many as there is room for. Else their points didn't fit.
-    const bool isIncomplete = status == ZELVI_SUCCESS && done == 0 && *numContours < most;
-    return isIncomplete && !memory.sawRefusal() ? ZELVI_ERROR_FAILURE : status;
+    return lackedPoints() ? ZELVI_ERROR_FAILURE : status;
 }
 
 namespace {
@@ -70,9 +72,32 @@ struct Regions {
 
 static constexpr std::size_t valuesPerBox = 4;
 
-static vx_status runMser(contextMode mode, vx_enum variant, vx_ext_ORV_mser_config_t config, const Image& in,
-                         const Regions& regions)
+/// The indices of the outputs that have rules of their own. The others have one item for each region.
+static constexpr u32 boxesIndex = 7, sizesIndex = 8, pointsIndex = 9, startsIndex = 10, variationsIndex = 11;
+
+static bool writes(vx_enum variant, u32 index)
 {
+    if (index == startsIndex) return variant == VX_EXT_ORV_MSER_EXT;
+    return index < startsIndex || variant == VX_EXT_ORV_MSER_EXT || variant == VX_EXT_ORV_MSER_EXT_NN8;
+}
+
+/// Some callers have to give all arrays. Those that the variant doesn't write may be dummies, which count as missing.
+static Regions withoutDummies(vx_enum variant, Regions regions)
+{
+    const std::size_t most = regions.sizes->capacity;
+    if (!writes(variant, startsIndex)) regions.starts = unlessDummy(regions.starts, VX_TYPE_UINT32, most);
+    if (writes(variant, variationsIndex)) return regions;
+    regions.variations = unlessDummy(regions.variations, VX_TYPE_UINT32, most);
+    regions.polarities = unlessDummy(regions.polarities, VX_TYPE_INT8, most);
+    regions.nodes = unlessDummy(regions.nodes, VX_TYPE_UINT32, most);
+    regions.nodeCounters = unlessDummy(regions.nodeCounters, VX_TYPE_UINT32, most);
+    return regions;
+}
+
+static vx_status runMser(contextMode mode, vx_enum variant, vx_ext_ORV_mser_config_t config, const Image& in,
+                         const Regions& given)
+{
+    const Regions regions = withoutDummies(variant, given);
     const u32 width = in.width, height = in.height, most = capacityOf({regions.sizes});
     const std::size_t pixels = std::size_t(width) * height;
     const bool isPath = variant == VX_EXT_ORV_MSER_EXT;
@@ -125,17 +150,14 @@ static void extZelMserInputValidator(const Arguments& args)
     require(zel::Stability{s32(delta), minArea, maxArea, maxVariation, minDiversity}.isPossible());
 }
 
-/// The indices of the outputs that have rules of their own. The others have one item for each region.
-static constexpr u32 boxesIndex = 7, sizesIndex = 8, pointsIndex = 9;
-
-/// The capacity of the sizes. Where that is left open, as many as the other arrays have room for.
+/// The capacity of the sizes. Where that is left open, as many as the other arrays that are written have room for.
 static std::size_t mostRegions(const Arguments& args)
 {
     if (const std::size_t capacity = args.get<Array>(sizesIndex).capacity) return capacity;
     std::size_t most = 100; // if none of them says
     for (const u32 index : {7, 10, 11, 12, 13, 14}) {
         const Array* const array = args.find<Array>(index);
-        if (array && array->capacity)
+        if (array && array->capacity && writes(args.value<vx_enum>(0), index))
             most = std::min(most, index == boxesIndex ? array->capacity / valuesPerBox : array->capacity);
     }
     return std::max<std::size_t>(most, 1);
@@ -154,11 +176,13 @@ static std::size_t openRoom(std::size_t pixels, f32 diversity)
 
 static void extZelMserOutputValidator(const Arguments& args, u32 index, MetaFormat& output)
 {
+    const vx_enum variant = args.value<vx_enum>(0);
+    if (!writes(variant, index) && !args.get<Array>(index).isVirtual) return; // it may be a dummy
     const Image& in = args.get<Image>(6);
     const std::size_t pixels = std::size_t(in.width) * in.height;
     if (index == boxesIndex) output.arrayCapacity = valuesPerBox * mostRegions(args);
     else if (index != pointsIndex) output.arrayCapacity = mostRegions(args);
-    else if (args.value<vx_enum>(0) == VX_EXT_ORV_MSER_EXT) output.arrayCapacity = 4 * pixels;
+    else if (variant == VX_EXT_ORV_MSER_EXT) output.arrayCapacity = 4 * pixels;
     else if (args.get<Array>(pointsIndex).capacity == 0)
         output.arrayCapacity = 2 * openRoom(pixels, configOf(args).minDiversity);
 }
@@ -194,14 +218,17 @@ VX_EXPORT vx_status vxuTvkExtZelMSER(contextMode mode, vx_context, vx_enum varia
                                      vx_image image, vx_array boxes, vx_array sizes, vx_array points, vx_array starts,
                                      vx_array variations, vx_array polarities, vx_array nodes, vx_array nodeCounters)
 {
-    const auto optional = [](vx_array array, u32 type) { return array ? &checked(array, type) : nullptr; };
+    const auto optional = [=](vx_array array, u32 type, u32 index) {
+        return array ? &checked(array, writes(variant, index) ? type : 0) : nullptr;
+    };
     return statusOf([&] {
         const Image& in = checked(image, U008);
         return runMser(mode, variant, config, in,
-                       {optional(boxes, VX_TYPE_UINT16), &checked(sizes, VX_TYPE_UINT32), &checked(points, VX_TYPE_UINT16),
-                        optional(starts, VX_TYPE_UINT32), optional(variations, VX_TYPE_UINT32),
-                        optional(polarities, VX_TYPE_INT8), optional(nodes, VX_TYPE_UINT32),
-                        optional(nodeCounters, VX_TYPE_UINT32)});
+                       {optional(boxes, VX_TYPE_UINT16, boxesIndex), &checked(sizes, VX_TYPE_UINT32),
+                        &checked(points, VX_TYPE_UINT16), optional(starts, VX_TYPE_UINT32, startsIndex),
+                        optional(variations, VX_TYPE_UINT32, variationsIndex),
+                        optional(polarities, VX_TYPE_INT8, variationsIndex), optional(nodes, VX_TYPE_UINT32, variationsIndex),
+                        optional(nodeCounters, VX_TYPE_UINT32, variationsIndex)});
     });
 }
 

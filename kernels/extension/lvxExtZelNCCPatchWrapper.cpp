@@ -80,18 +80,20 @@ static std::vector<u8> joinPatches(const ObjectArray& patches, u32 count)
 /// Without centres nothing is searched, and all results are 0.
 static vx_status runNCCPatch(contextMode mode, const Image& in, const ObjectArray& patches, vx_enum method, u32 extent,
                              u32 height, s32 filterLowVariance, s32 findSubPixel, const Array& centres, Array& positions,
-                             Array& scores, Array& subPixels)
+                             Array& scores, Array* subPixels)
 {
     // As many patches as everything has room for.
     const bool single = method != VX_EXT_ORV_NCC_PATCH_RECT;
-    const std::size_t most = std::min<std::size_t>(capacityOf({&positions, &scores, &subPixels}), patches.items.size());
+    std::size_t most = std::min<std::size_t>(capacityOf({&positions, &scores}), patches.items.size());
+    if (findSubPixel) most = std::min<std::size_t>(capacityOf({subPixels}), most);
+    else subPixels = unlessDummy(subPixels, VX_TYPE_COORDINATES2DF, most);
     require(most > 0);
     const u32 count = u32(std::min({most, centres.itemCount, std::size_t(single ? 1 : UINT32_MAX)}));
 
     const auto s = view<u8>(in, in.width, in.height);
     const std::size_t columns = patchAt(patches, 0).columns, rows = patchAt(patches, 0).rows;
     require(!single || (columns == singlePatchSide && rows == singlePatchSide));
-    const auto* const centre = items<vx_coordinates2d_t>(centres);
+    const std::vector<vx_coordinates2d_t> centre = placesOf(centres, count);
     const std::vector<u8> pixels = joinPatches(patches, count);
 
     std::vector<u32> x(count), y(count), bestX(count), bestY(count);
@@ -105,7 +107,7 @@ static vx_status runNCCPatch(contextMode mode, const Image& in, const ObjectArra
     auto* const subPixel = items<vx_coordinates2df_t>(subPixels);
     u32* const score = items<u32>(scores);
     std::fill_n(position, positions.capacity, vx_coordinates2d_t{}); // the arrays are full after a run, with zeros at the end
-    std::fill_n(subPixel, subPixels.capacity, vx_coordinates2df_t{});
+    if (subPixel) std::fill_n(subPixel, subPixels->capacity, vx_coordinates2df_t{});
     std::fill_n(score, scores.capacity, 0);
     vx_status status = VX_SUCCESS;
     if (count > 0)
@@ -114,10 +116,11 @@ static vx_status runNCCPatch(contextMode mode, const Image& in, const ObjectArra
                              bestY.data(), score, findSubPixel, subX.data(), subY.data());
     for (u32 i = 0; i < count; ++i) {
         position[i] = {bestX[i], bestY[i]};
-        subPixel[i] = {subX[i], subY[i]};
+        if (subPixel) subPixel[i] = {subX[i], subY[i]};
         if (s32(score[i]) < 0) score[i] = 0; // a failed search, whose mark would be a huge score
     }
-    for (Array* array : {&positions, &scores, &subPixels}) array->itemCount = array->capacity;
+    for (Array* array : {&positions, &scores, subPixels})
+        if (array) array->itemCount = array->capacity;
     return status;
 }
 
@@ -137,7 +140,7 @@ static vx_status extZelNCCPatchAll(contextMode mode, const Arguments& args)
     const vx_enum method = args.value<vx_enum>(2);
     const vx_status status = runNCCPatch(mode, args.get<Image>(0), args.get<ObjectArray>(1), method, extentOf(method, args),
                                          args.value<u32>(6), args.value<s32>(7), args.value<s32>(8), args.get<Array>(9),
-                                         args.get<Array>(10), args.get<Array>(11), args.get<Array>(12));
+                                         args.get<Array>(10), args.get<Array>(11), &args.get<Array>(12));
     return isNothing(method, status) ? VX_SUCCESS : status;
 }
 
@@ -186,7 +189,7 @@ VX_EXPORT vx_status vxuTvkExtZelNCCPatch(contextMode mode, vx_context, vx_image 
         Array &best = checked(positions), &values = checked(scores), &offsets = checked(subPixels);
         require(centreArray.itemCount > 0);
         return runNCCPatch(mode, in, patchArray, method, range.search_width, range.search_height, filterLowVariance,
-                           findSubPixel, centreArray, best, values, offsets);
+                           findSubPixel, centreArray, best, values, &offsets);
     });
 }
 

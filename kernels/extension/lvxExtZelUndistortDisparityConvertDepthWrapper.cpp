@@ -22,7 +22,8 @@ static vx_status runUndistortDisparityConvertDepth(contextMode mode, const Image
     const auto maskRows = view<u8>(mask, width, height);
     const auto d = view<f32>(dst, width, height);
     const f32* const model = items<f32>(alpha, 2);
-    const f32* const conversion = items<f32>(c, 2);
+    static constexpr f32 none[2] = {};
+    const f32* const conversion = toDepth ? items<f32>(c, 2) : none;
     return withFallback(dspIfMultiplesOf8(mode, {width, dst.width}), [&](contextMode target) {
         return zelUndistortDisparityConvertDepth(target, s.data, width, height, s.stride, maskRows.data, maskRows.stride,
                                                  distortionRows.data, distortionRows.stride, toDepth, model, conversion, d.data,
@@ -69,7 +70,7 @@ VX_EXPORT vx_status vxuTvkExtZelUndistortDisparityConvertDepth(contextMode mode,
         const Image& maskImage = checked(mask, U008);
         const Image& distortionImage = checked(distortion, F032);
         const Array& model = checked(alpha, VX_TYPE_FLOAT32);
-        const Array& conversion = checked(c, VX_TYPE_FLOAT32);
+        const Array& conversion = checked(c, toDepth ? u32(VX_TYPE_FLOAT32) : 0); // disparities need none
         return runUndistortDisparityConvertDepth(mode, in, maskImage, distortionImage, toDepth, model, conversion,
                                                  checked(dst, F032));
     });

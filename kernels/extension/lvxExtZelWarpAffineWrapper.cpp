@@ -44,12 +44,12 @@ static vx_status runWarpAffine(contextMode mode, const Image& in, vx_enum method
     const bool isSmall = method == VX_EXT_ORV_WARP_AFFINE_8x8;
     const auto s = pixels(in, in.width, in.height), d = pixels(out, isSmall ? 8 : out.width, isSmall ? 8 : out.height);
     const f32* const affine = items<f32>(matrix, floatsOfMatrix(method));
-    const std::size_t extentCount = isWhole(method) ? 2 * std::size_t(out.height) : 0;
-    u32* const firstExtent = items<u32>(extents, extentCount);
+    const std::size_t extentCount = isWhole(method) ? 2 * std::size_t(out.height) : 0; // patches leave the array empty
+    u32* const firstExtent = extentCount ? items<u32>(extents, extentCount) : nullptr;
     if (extents) extents->itemCount = 0;
     const vx_status status = withFallback(dspIfMultiplesOf8(mode, {in.width, out.width}), [&](contextMode m) {
         return zelWarpAffine(m, s.data, in.width, in.height, s.stride, u32(method), 0, &position.x, affine, d.data, out.width,
-                             out.height, d.stride, extentCount ? firstExtent : nullptr);
+                             out.height, d.stride, firstExtent);
     });
     if (extents && status == VX_SUCCESS) extents->itemCount = extentCount;
     return status;

@@ -34,9 +34,8 @@ static void checkLevels(std::span<const zelPyramidLevel_v2> before, std::span<co
 /// x and y of each point in turn.
 static std::vector<f32> positionsOf(const Array& points, u32 count)
 {
-    const vx_keypoint_t* const keypoints = items<vx_keypoint_t>(points, count);
     std::vector<f32> positions;
-    for (u32 i = 0; i < count; ++i) positions.insert(positions.end(), {f32(keypoints[i].x), f32(keypoints[i].y)});
+    for (const auto [x, y] : placesOf(points, count)) positions.insert(positions.end(), {f32(s32(x)), f32(s32(y))});
     return positions;
 }
 
@@ -44,6 +43,22 @@ static std::vector<f32> scaled(std::vector<f32> positions, f32 factor)
 {
     for (f32& position : positions) position *= factor;
     return positions;
+}
+
+/// For levels that aren't halves of each other. The search would take them for that, so it gets them one by one:
+/// search(level, places, estimates) returns its status, and leaves in `found` what it has found. All are in pixels of the
+/// level.
+template <class Search>
+static u32 searchLevelByLevel(std::size_t levels, f32 scale, const std::vector<f32>& places, std::vector<f32> estimates,
+                              const std::vector<f32>& found, Search search)
+{
+    for (std::size_t level = levels; level-- > 0;) {
+        const f32 factor = std::pow(scale, f32(level));
+        const u32 status = search(level, scaled(places, factor), scaled(estimates, factor));
+        if (status != ZELVI_SUCCESS) return status;
+        estimates = scaled(found, 1 / factor);
+    }
+    return ZELVI_SUCCESS;
 }
 
 static s32 nearestPixel(f32 position) { return toInt<s32>(std::round(position)); }
@@ -57,8 +72,8 @@ static vx_status runOpticalFlow(contextMode mode, const Pyramid& before, const P
     checkLevels(from, to);
     require(!useEstimates || estimates.itemCount >= count);
     const std::vector<f32> old = positionsOf(points, count);
-    std::vector<f32> start = useEstimates ? positionsOf(estimates, count) : old;
-    vx_keypoint_t* const found = items<vx_keypoint_t>(tracked);
+    const std::vector<f32> start = useEstimates ? positionsOf(estimates, count) : old;
+    u8* const found = itemsWithPlaces(tracked);
     tracked.itemCount = 0;
     if (count == 0) return VX_SUCCESS;
 
@@ -67,33 +82,29 @@ static vx_status runOpticalFlow(contextMode mode, const Pyramid& before, const P
     const bool isKnown = termination == VX_TERM_CRITERIA_EPSILON || termination == VX_TERM_CRITERIA_BOTH;
     const auto criteria = isKnown ? zelTerminationCriteria(termination - VX_TERM_CRITERIA_ITERATIONS) : ZELVI_TERM_ITERATIONS;
     constexpr u32 mostIterations = 100;
-    const auto search = [&](std::size_t first, std::size_t levels, const std::vector<f32>& places) {
+    const auto search = [&](std::size_t first, std::size_t levels, const auto& places, const auto& guesses) {
         return opticalPyramidLKu8(mode, static_cast<u8*>(from[first].ptr), static_cast<u8*>(to[first].ptr), 0, 0, 0,
-                                  &from[first], &to[first], u32(levels), places.data(), start.data(), now.data(), states.data(),
-                                  count, u32(window), u32(window), criteria, s32(std::min(iterations, mostIterations)),
-                                  vx_true_e, epsilon);
+                                  &from[first], &to[first], u32(levels), places.data(), guesses.data(), now.data(),
+                                  states.data(), count, u32(window), u32(window), criteria,
+                                  s32(std::min(iterations, mostIterations)), vx_true_e, epsilon);
     };
-    u32 status = ZELVI_SUCCESS;
-    if (isHalving(from)) {
-        status = search(0, from.size(), old);
-    } else { // the search takes each level for half the one before, so it gets these one by one
-        for (std::size_t level = from.size(); level-- > 0 && status == ZELVI_SUCCESS;) {
-            const f32 scale = std::pow(before.scale, f32(level));
-            start = scaled(start, scale);
-            status = search(level, 1, scaled(old, scale));
-            start = scaled(now, 1 / scale);
-        }
-    }
+    const auto searchLevel = [&](std::size_t level, const auto& places, const auto& guesses) {
+        return search(level, 1, places, guesses);
+    };
+    const u32 status = isHalving(from) ? search(0, from.size(), old, start)
+                                       : searchLevelByLevel(from.size(), before.scale, old, start, now, searchLevel);
     if (status != ZELVI_SUCCESS) return vx_status(status);
     tracked.itemCount = std::min<vx_size>(count, tracked.capacity);
-    for (vx_size i = 0; i < tracked.itemCount; ++i)
-        found[i] = {.x = nearestPixel(now[2 * i]),
-                    .y = nearestPixel(now[2 * i + 1]),
-                    .strength = 0,
-                    .scale = 0,
-                    .orientation = 0,
-                    .tracking_status = states[i] == 1,
-                    .error = 0};
+    for (vx_size i = 0; i < tracked.itemCount; ++i) {
+        const vx_keypoint_t point{.x = nearestPixel(now[2 * i]),
+                                  .y = nearestPixel(now[2 * i + 1]),
+                                  .strength = 0,
+                                  .scale = 0,
+                                  .orientation = 0,
+                                  .tracking_status = states[i] == 1,
+                                  .error = 0};
+        std::memcpy(found + i * tracked.itemSize, &point, std::min(tracked.itemSize, sizeof point)); // what fits into an item
+    }
     return VX_SUCCESS;
 }
 

@@ -30,7 +30,7 @@ TEST_F(VendorDepths, Images)
         for (u32 toDepth : {0, 1})
             check({
                 {toDepth ? "depths" : "disparities",
-                 {depths, image(U008, w, h), depths, two, two},
+                 {depths, image(U008, w, h), depths, two, toDepth ? two : ofAnySize(two)},
                  {depths},
                  KERNEL_CALLS(vxZelUndistortDisparityConvertDepthNode, vxuZelUndistortDisparityConvertDepth, o[0], o[1], o[2],
                               toDepth, o[3], o[4], o[5]),

@@ -170,10 +170,13 @@ TEST_F(VendorFeatures, RegionsOfImages)
     for (const vx_enum method : {VX_EXT_ORV_MSER, VX_EXT_ORV_MSER_EXT, VX_EXT_ORV_MSER_NN8, VX_EXT_ORV_MSER_EXT_NN8}) {
         Thing points = array(VX_TYPE_UINT16, 4 * w * h);
         points.anySize = method != VX_EXT_ORV_MSER_EXT;
+        Thing starts = numbers, attribute = numbers, polarities = array(VX_TYPE_INT8, most); // some methods don't write them
+        starts.anySize = method != VX_EXT_ORV_MSER_EXT;
+        attribute.anySize = polarities.anySize = method == VX_EXT_ORV_MSER || method == VX_EXT_ORV_MSER_NN8;
         check({{"regions",
                 {blocks},
-                {array(VX_TYPE_UINT16, 4 * most), ofAnySize(numbers), points, numbers, numbers, array(VX_TYPE_INT8, most),
-                 numbers, numbers},
+                {array(VX_TYPE_UINT16, 4 * most), ofAnySize(numbers), points, starts, attribute, polarities, attribute,
+                 attribute},
                 KERNEL_CALLS(vxZelMserNode, vxuZelMser, method, {2, 30, 900, 1, 0.1f}, o[0], o[1], o[2], o[3], o[4], o[5], o[6],
                              o[7], o[8]),
                 EXPECTED_WORK(findRegions(method, p, w, h, most))}});

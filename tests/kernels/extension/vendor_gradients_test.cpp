@@ -318,6 +318,11 @@ TEST_F(VendorGradients, Pyramids)
                 compare(*object(x), *object(y));
             }
         }
+        const vx_graph graph = vxCreateGraph(c); // one level more stays as it is
+        Pyramid &moreX = make(4), &moreY = make(4);
+        vxZelPyramidSobelGradientCreateNode(graph, pyramid(in), pyramid(moreX), pyramid(moreY));
+        EXPECT_EQ(vxProcessGraph(graph), VX_SUCCESS);
+        compare(moreX, moreY);
         checkLackOfMemory(
             [&](vx_graph graph) { return vxZelPyramidSobelGradientCreateNode(graph, pyramid(in), pyramid(dx), pyramid(dy)); },
             [&](vx_context) { return vxuZelPyramidSobelGradientCreate(c, pyramid(in), pyramid(dx), pyramid(dy)); });

@@ -77,9 +77,8 @@ static u32 strideOf(const zelPyramidLevel& level) { return level.width; }
 static u32 strideOf(const zelPyramidLevel_v2& level) { return level.stride ? level.stride : level.width; }
 
 /// Without memory a level has no pixels, so points get lost there.
-static Level levelOf(const u8* image, const auto* pyramid, s32 index)
+static Level levelOf(const u8* image, const auto& level, s32 index)
 {
-    const auto& level = pyramid[index];
     const u8* const pixels = index ? static_cast<const u8*>(level.ptr) : image;
     const auto limited = [](u32 size) { return s32(std::min(size, 1u << 30)); };
     return {{pixels, strideOf(level)}, pixels ? limited(level.width) : 0, limited(level.height)};
@@ -90,6 +89,16 @@ template <class PyramidLevel> struct Images {
     const u8 *first, *second;
     const PyramidLevel *firstLevels, *secondLevels;
     s32 count;
+
+    /// Programs may give only the pixels of the second pyramid. Then a level is as large as that of the first.
+    PyramidLevel secondLevel(s32 index) const
+    {
+        PyramidLevel level = secondLevels[index];
+        if (level.width && level.height) return level;
+        level = firstLevels[index];
+        level.ptr = secondLevels[index].ptr;
+        return level;
+    }
 };
 
 // The sums below grow pixel by pixel. In another order they would be rounded differently.
@@ -153,8 +162,8 @@ struct Tracker {
         Status status = tracked;
         for (s32 level = images.count - 1; level >= 0 && status == tracked; --level) {
             const f32 scale = std::ldexp(1.0f, -level);
-            const Level first = levelOf(images.first, images.firstLevels, level);
-            const Level second = levelOf(images.second, images.secondLevels, level);
+            const Level first = levelOf(images.first, images.firstLevels[level], level);
+            const Level second = levelOf(images.second, images.secondLevel(level), level);
             Position place = to * scale;
             status = search(first, second, from * scale, place, place, work);
             to = place * (1 / scale);

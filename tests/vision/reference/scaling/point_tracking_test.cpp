@@ -70,6 +70,10 @@ TEST(PointTracking, FollowsPoints)
                 EXPECT_NEAR(track.x, x + 2.3f, error);
                 EXPECT_NEAR(track.y, y - 2.3f, error);
             }
+    Waves withoutSizes = second;
+    for (u32 i = 0; i < Waves::levels; ++i) withoutSizes.pyramid[i] = {withoutSizes.pixels[i].data(), 0, 0, 0};
+    EXPECT_EQ(Track(first, withoutSizes, 80, 60, {}).x, Track(first, second, 80, 60, {}).x);
+
     const f32 estimate[] = {82, 57.8f};
     const Track::How estimated{.levels = 1, .estimate = estimate, .until = ZELVI_TERM_EPSILON, .iterations = 0};
     EXPECT_NEAR(Track(first, second, 80, 60, estimated).x, 82.3f, 0.1f);
