@@ -79,14 +79,20 @@ static Numbers numbersOf(u32 type)
     return Numbers::any;
 }
 
+static bool areMixedUp(Numbers own, Numbers wanted) { return own != wanted && own != Numbers::any && wanted != Numbers::any; }
+
+bool suits(const Array& array, Numbers numbers, std::size_t itemSize, std::size_t count)
+{
+    return array.itemSize == itemSize && !areMixedUp(numbersOf(array.itemType), numbers) && array.capacity >= count;
+}
+
 void* storageOf(const Reference& object, Numbers numbers, std::size_t itemSize, std::size_t count)
 {
     const auto checked = [&](const DataObject& owner, u32 type, std::size_t ownItemSize, std::size_t capacity) {
         const u8* const first = allBytes(owner).data();
         if (ownItemSize != itemSize) refuse(VX_ERROR_INVALID_PARAMETERS, "items of another size");
-        const Numbers own = numbersOf(type);
-        const bool isMixedUp = own != numbers && own != Numbers::any && numbers != Numbers::any;
-        if (isMixedUp) refuse(VX_ERROR_INVALID_PARAMETERS, "whole numbers in place of real ones, or real ones for whole");
+        if (areMixedUp(numbersOf(type), numbers))
+            refuse(VX_ERROR_INVALID_PARAMETERS, "whole numbers in place of real ones, or real ones for whole");
         if (capacity < count) refuse(VX_ERROR_INVALID_PARAMETERS, "an object with too few items");
         return const_cast<u8*>(first);
     };

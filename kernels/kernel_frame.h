@@ -120,6 +120,8 @@ template <class T, class Optional> auto items(Optional* object, std::size_t coun
 {
     return object ? items<T>(*object, count) : nullptr;
 }
+/// Whether `items` takes an array, but for its memory.
+bool suits(const Array& array, Numbers numbers, std::size_t itemSize, std::size_t count);
 
 /// The items of an array that begin with x and y as whole numbers, whatever else they hold: corners, keypoints or structures of
 /// a program.
@@ -129,13 +131,6 @@ std::vector<vx_coordinates2d_t> placesOf(const Array& array, std::size_t count);
 /// The whole storage of an array, a matrix or a tensor, for functions that are told the type of its items.
 std::span<const u8> allBytes(const DataObject& object);
 std::span<u8> allBytes(DataObject& object);
-
-/// For an output that callers have to give, and that this run doesn't need. Null for one that couldn't take the items either:
-/// it is a dummy, and stays as it is.
-inline Array* unlessDummy(Array* array, u32 itemType, std::size_t count)
-{
-    return array && holds(*array, itemType) && array->capacity >= count ? array : nullptr;
-}
 
 /// The most items that fit into every one of the arrays. Those that are missing don't count.
 inline u32 capacityOf(std::initializer_list<const Array*> arrays)

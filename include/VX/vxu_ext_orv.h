@@ -4,7 +4,7 @@
 
    Arrays that a method neither reads nor writes may be of any type here.
 
-   Points from one function go into the next. The points of vxuZelGetPerspectiveTransform, the direction of
+   The points of vxuZelGetPerspectiveTransform, the direction of
    vxuZelFindMultipleMaxima and the camera of vxuZelGeomProjectPoint may be VX_TYPE_FLOAT32, VX_TYPE_COORDINATES2DF or
    structures of floats that hold nothing else. vxuZelCornerRefineSubPix also writes VX_TYPE_FLOAT32, two for each corner.
    Centres of vxuZelNCCPatch may be any items that begin with x and y as whole numbers. */

@@ -60,7 +60,7 @@ ZEL_API int32_t zelIFFTf32(const float* src, uint32_t srcWidth, uint32_t srcHeig
 
 /* Matrices are stored row by row. Only in products do they have strides, which are in bytes. */
 
-/* The second source has src1Width rows. */
+/* The second source has src1Width rows. The product may take the place of a source. */
 ZEL_API void zelMatrixMultiplys8s32(const int8_t* src1, uint32_t src1Width, uint32_t src1Height, uint32_t src1Stride,
                                     const int8_t* src2, uint32_t src2Width, uint32_t src2Stride, int32_t* dst,
                                     uint32_t dstStride);
@@ -78,7 +78,7 @@ ZEL_API void zelSVDf32(const float* A, uint32_t m, uint32_t n, float* w, float* 
 /* Solutions of A * x = b. */
 
 /* The best one for a matrix of any shape. Note that the number of columns comes first. NaN in A gives NaN. A column of mere
-   rounding noise gets a large element of x. */
+   rounding noise gets a large element of x. x may be b. */
 ZEL_API void zelSolvef32(const float* A, int32_t numCols, int32_t numRows, const float* b, float* x);
 /* For symmetric matrices with n rows; the first needs a positive definite one and reads the upper half, the other the lower
    half. A is overwritten. diag and tmp are working memory for n elements. They return 1, or 0 when there is no solution. The

@@ -139,7 +139,8 @@ ZEL_API int32_t zelPyramidSobelGradientCreatef32(const zelPyramidLevel* imgPyr, 
    for one of them and as outside for the other. */
 
 /* A matrix of 3 x 3. Bilinear results lose their fractions. Unless the border is constant, the last column and row of the
-   source only serve to interpolate the ones before, so they are missing even in an image that stays as it is. */
+   source only serve to interpolate the ones before, so they are missing even in an image that stays as it is. With a constant
+   border and bilinear interpolation the destination may be the source. */
 ZEL_API void zelWarpPerspectiveu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint8_t* dst, uint32_t dstWidth,
                                   uint32_t dstHeight, const float* projectionMatrix);
 ZEL_API void zelWarpPerspectiveu8_v2(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
@@ -197,7 +198,7 @@ ZEL_API zelStatus zelTransformAffine8x8u8_v2(const uint8_t* src, uint32_t srcWid
 ZEL_API void zelCopyRotated17x17u8(const uint8_t* src, uint8_t* dst, int32_t orientation);
 
 /* Maps have the source's x and y for each pixel of the destination, with one stride for both. Area interpolation gives
-   ZELVI_ERROR_UNSUPPORTED_MODE. */
+   ZELVI_ERROR_UNSUPPORTED_MODE. With the bilinear one the destination may be the source. */
 ZEL_API zelStatus zelRemapu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride, uint8_t* dst,
                              uint32_t dstWidth, uint32_t dstHeight, uint32_t dstStride, const float* mapX, const float* mapY,
                              uint32_t mapStride, zelInterpolationType interpolation);

@@ -4,6 +4,8 @@
 
 namespace tvk::openvx {
 
+inline u32 roundedUp(u32 length, u32 side) { return (length + side - 1) / side * side; }
+
 struct FrequencyTransform {
     s32 (*function)(contextMode mode, const void* src, u32 width, u32 height, u32 srcStride, vx_enum direction, void* dst,
                     u32 dstStride);
@@ -22,13 +24,12 @@ struct FrequencyTransform {
 };
 
 /// The forward transform of an image whose last blocks reach beyond it. They repeat its edge, and the output gets those of
-/// their frequencies for which it has room.
+/// their frequencies for which it has room. Transforms of blocks have one value for each pixel.
 inline vx_status transformPastEdge(const FrequencyTransform& transform, contextMode mode, const Image& in, Image& out)
 {
-    const u32 side = transform.blockSide;
-    const u32 width = (in.width + side - 1) / side * side, height = (in.height + side - 1) / side * side;
-    const u32 frequencyBytes = u32(pixelSize(transform.frequencyFormat)) * transform.valuesPerPixel;
-    const Scratch<u8> blocks(std::size_t(width) * height), frequencies(std::size_t(width) * height * frequencyBytes);
+    const u32 width = roundedUp(in.width, transform.blockSide), height = roundedUp(in.height, transform.blockSide);
+    const u32 valueSize = u32(pixelSize(transform.frequencyFormat));
+    const Scratch<u8> blocks(std::size_t(width) * height), frequencies(std::size_t(width) * height * valueSize);
     if (!blocks || !frequencies) return VX_ERROR_NO_MEMORY;
 
     const auto s = view<u8>(in, in.width, in.height);
@@ -38,13 +39,13 @@ inline vx_status transformPastEdge(const FrequencyTransform& transform, contextM
         std::copy_n(row, in.width, copy);
         std::fill(copy + in.width, copy + width, row[in.width - 1]);
     }
-    const Plane<u8> from{frequencies.data(), width * frequencyBytes};
+    const Plane<u8> from{frequencies.data(), width * valueSize};
     const vx_status status = withFallback(mode, [&](contextMode m) {
         return transform.function(m, blocks.data(), width, height, width, transform.forward, from.data, from.stride);
     });
-    const u32 columns = std::min(out.width / transform.valuesPerPixel, width), rows = std::min(out.height, height);
-    const auto to = pixels(out, columns * transform.valuesPerPixel, rows);
-    for (u32 y = 0; y < rows && status == VX_SUCCESS; ++y) std::copy_n(from.row(y), columns * frequencyBytes, to.row(y));
+    const u32 columns = std::min(out.width, width), rows = std::min(out.height, height);
+    const auto to = pixels(out, columns, rows);
+    for (u32 y = 0; y < rows && status == VX_SUCCESS; ++y) std::copy_n(from.row(y), columns * valueSize, to.row(y));
     return status;
 }
 
@@ -80,7 +81,10 @@ template <const FrequencyTransform& transform> void transformOutputValidator(con
 {
     const Image& in = args.get<Image>(0);
     const vx_enum direction = args.value<vx_enum>(1);
-    describeImageAtLeast(output, transform.outputWidth(direction, in), in.height, transform.outputFormat(direction));
+    const bool getsWholeBlocks = direction == transform.forward && !output.imageWidth; // a virtual one without a size
+    const u32 side = getsWholeBlocks ? transform.blockSide : 1;
+    describeImageAtLeast(output, roundedUp(transform.outputWidth(direction, in), side), roundedUp(in.height, side),
+                         transform.outputFormat(direction));
 }
 
 inline vx_status runTransformAtOnce(const FrequencyTransform& transform, contextMode mode, vx_image input, vx_enum direction,

@@ -16,11 +16,13 @@ inline std::size_t floatsStoredIn(const Matrix& output)
 }
 
 /// The first numbers of an array of floats, or of structures of floats: four points are eight numbers. They have to fill whole
-/// structures, or else some of them mean something else, as in {x, y, id}.
+/// structures, and where these are larger than a point also all of them. Otherwise some mean something else, as in {x, y, id}.
 inline const f32* floatsIn(const Array& array, std::size_t count)
 {
+    allBytes(array); // refuses a virtual array without memory, whose items have no size yet
     const std::size_t bytes = count * sizeof(f32);
     require(array.itemType != VX_TYPE_FLOAT64 && array.itemSize % sizeof(f32) == 0 && bytes % array.itemSize == 0);
+    require(array.itemSize <= floatsOfImagePoint * sizeof(f32) || array.itemCount * array.itemSize <= bytes);
     return static_cast<const f32*>(storageOf(array, Numbers::real, array.itemSize, bytes / array.itemSize));
 }
 

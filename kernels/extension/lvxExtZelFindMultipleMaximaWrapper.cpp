@@ -18,9 +18,9 @@ ZEL_API s32 zelFindMultipleMaxima(contextMode mode, const u8* src, u32 width, u3
 static vx_status runFindMultipleMaxima(contextMode mode, const Image& in, vx_coordinates2df_t centre, const Array& direction,
                                        u32 distance, s32 minGradient, f32 minCos2, Array& maxima)
 {
+    require(direction.itemCount * direction.itemSize >= floatsOfImagePoint * sizeof(f32));
     const auto s = view<u8>(in, in.width, in.height);
     const f32* const step = floatsIn(direction, floatsOfImagePoint);
-    require(direction.itemCount * direction.itemSize >= floatsOfImagePoint * sizeof(f32));
     const f32 middle[] = {centre.x, centre.y};
     const auto search = [&](contextMode m, f32* places, u32 most, u32* found) {
         return zelFindMultipleMaxima(m, s.data, in.width, in.height, s.stride, middle, step, distance, most, minGradient,

@@ -72,8 +72,8 @@ struct Regions {
 
 static constexpr std::size_t valuesPerBox = 4;
 
-/// The indices of the outputs that have rules of their own. The others have one item for each region.
-static constexpr u32 boxesIndex = 7, sizesIndex = 8, pointsIndex = 9, startsIndex = 10, variationsIndex = 11;
+/// The indices of the outputs that have rules of their own. From the attributes on, they have one item for each region.
+static constexpr u32 boxesIndex = 7, sizesIndex = 8, pointsIndex = 9, startsIndex = 10, attributesIndex = 11;
 
 static bool writes(vx_enum variant, u32 index)
 {
@@ -81,12 +81,19 @@ static bool writes(vx_enum variant, u32 index)
     return index < startsIndex || variant == VX_EXT_ORV_MSER_EXT || variant == VX_EXT_ORV_MSER_EXT_NN8;
 }
 
-/// Some callers have to give all arrays. Those that the variant doesn't write may be dummies, which count as missing.
+/// Null for an array that couldn't take the results either.
+static Array* unlessDummy(Array* array, u32 itemType, std::size_t count)
+{
+    return array && holds(*array, itemType) && array->capacity >= count ? array : nullptr;
+}
+
+/// Some callers have to give all arrays. Those that the variant doesn't write may be dummies: they count as missing, and stay
+/// as they are.
 static Regions withoutDummies(vx_enum variant, Regions regions)
 {
     const std::size_t most = regions.sizes->capacity;
     if (!writes(variant, startsIndex)) regions.starts = unlessDummy(regions.starts, VX_TYPE_UINT32, most);
-    if (writes(variant, variationsIndex)) return regions;
+    if (writes(variant, attributesIndex)) return regions;
     regions.variations = unlessDummy(regions.variations, VX_TYPE_UINT32, most);
     regions.polarities = unlessDummy(regions.polarities, VX_TYPE_INT8, most);
     regions.nodes = unlessDummy(regions.nodes, VX_TYPE_UINT32, most);
@@ -150,14 +157,16 @@ static void extZelMserInputValidator(const Arguments& args)
     require(zel::Stability{s32(delta), minArea, maxArea, maxVariation, minDiversity}.isPossible());
 }
 
-/// The capacity of the sizes. Where that is left open, as many as the other arrays that are written have room for.
+/// The capacity of the sizes. Where that is left open, as many as the other arrays have room for. One for a single item that
+/// the variant doesn't write is a dummy.
 static std::size_t mostRegions(const Arguments& args)
 {
     if (const std::size_t capacity = args.get<Array>(sizesIndex).capacity) return capacity;
     std::size_t most = 100; // if none of them says
     for (const u32 index : {7, 10, 11, 12, 13, 14}) {
         const Array* const array = args.find<Array>(index);
-        if (array && array->capacity && writes(args.value<vx_enum>(0), index))
+        const bool isDummy = array && array->capacity == 1 && !writes(args.value<vx_enum>(0), index);
+        if (array && array->capacity && !isDummy)
             most = std::min(most, index == boxesIndex ? array->capacity / valuesPerBox : array->capacity);
     }
     return std::max<std::size_t>(most, 1);
@@ -226,9 +235,9 @@ VX_EXPORT vx_status vxuTvkExtZelMSER(contextMode mode, vx_context, vx_enum varia
         return runMser(mode, variant, config, in,
                        {optional(boxes, VX_TYPE_UINT16, boxesIndex), &checked(sizes, VX_TYPE_UINT32),
                         &checked(points, VX_TYPE_UINT16), optional(starts, VX_TYPE_UINT32, startsIndex),
-                        optional(variations, VX_TYPE_UINT32, variationsIndex),
-                        optional(polarities, VX_TYPE_INT8, variationsIndex), optional(nodes, VX_TYPE_UINT32, variationsIndex),
-                        optional(nodeCounters, VX_TYPE_UINT32, variationsIndex)});
+                        optional(variations, VX_TYPE_UINT32, attributesIndex),
+                        optional(polarities, VX_TYPE_INT8, attributesIndex), optional(nodes, VX_TYPE_UINT32, attributesIndex),
+                        optional(nodeCounters, VX_TYPE_UINT32, attributesIndex)});
     });
 }
 

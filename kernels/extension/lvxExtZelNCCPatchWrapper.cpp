@@ -84,11 +84,12 @@ static vx_status runNCCPatch(contextMode mode, const Image& in, const ObjectArra
 {
     // As many patches as everything has room for.
     const bool single = method != VX_EXT_ORV_NCC_PATCH_RECT;
-    std::size_t most = std::min<std::size_t>(capacityOf({&positions, &scores}), patches.items.size());
-    if (findSubPixel) most = std::min<std::size_t>(capacityOf({subPixels}), most);
-    else subPixels = unlessDummy(subPixels, VX_TYPE_COORDINATES2DF, most);
+    const u32 room = capacityOf({&positions, &scores, findSubPixel ? subPixels : nullptr});
+    const std::size_t most = std::min<std::size_t>(room, patches.items.size());
     require(most > 0);
     const u32 count = u32(std::min({most, centres.itemCount, std::size_t(single ? 1 : UINT32_MAX)}));
+    const bool isDummy = !findSubPixel && !suits(*subPixels, Numbers::real, sizeof(vx_coordinates2df_t), count);
+    if (isDummy) subPixels = nullptr; // stays as it is
 
     const auto s = view<u8>(in, in.width, in.height);
     const std::size_t columns = patchAt(patches, 0).columns, rows = patchAt(patches, 0).rows;

@@ -45,16 +45,15 @@ static std::vector<f32> scaled(std::vector<f32> positions, f32 factor)
     return positions;
 }
 
-/// For levels that aren't halves of each other. The search would take them for that, so it gets them one by one:
-/// search(level, places, estimates) returns its status, and leaves in `found` what it has found. All are in pixels of the
-/// level.
+/// For levels that aren't halves of each other. The search would take them for that, so it gets them one by one, and all places
+/// in pixels of the level: search(level, count, places, estimates, found).
 template <class Search>
 static u32 searchLevelByLevel(std::size_t levels, f32 scale, const std::vector<f32>& places, std::vector<f32> estimates,
-                              const std::vector<f32>& found, Search search)
+                              std::vector<f32>& found, Search search)
 {
     for (std::size_t level = levels; level-- > 0;) {
         const f32 factor = std::pow(scale, f32(level));
-        const u32 status = search(level, scaled(places, factor), scaled(estimates, factor));
+        const u32 status = search(level, 1, scaled(places, factor), scaled(estimates, factor), found);
         if (status != ZELVI_SUCCESS) return status;
         estimates = scaled(found, 1 / factor);
     }
@@ -73,7 +72,7 @@ static vx_status runOpticalFlow(contextMode mode, const Pyramid& before, const P
     require(!useEstimates || estimates.itemCount >= count);
     const std::vector<f32> old = positionsOf(points, count);
     const std::vector<f32> start = useEstimates ? positionsOf(estimates, count) : old;
-    u8* const found = itemsWithPlaces(tracked);
+    u8* const results = itemsWithPlaces(tracked);
     tracked.itemCount = 0;
     if (count == 0) return VX_SUCCESS;
 
@@ -82,17 +81,15 @@ static vx_status runOpticalFlow(contextMode mode, const Pyramid& before, const P
     const bool isKnown = termination == VX_TERM_CRITERIA_EPSILON || termination == VX_TERM_CRITERIA_BOTH;
     const auto criteria = isKnown ? zelTerminationCriteria(termination - VX_TERM_CRITERIA_ITERATIONS) : ZELVI_TERM_ITERATIONS;
     constexpr u32 mostIterations = 100;
-    const auto search = [&](std::size_t first, std::size_t levels, const auto& places, const auto& guesses) {
+    using Places = std::vector<f32>;
+    const auto search = [&](std::size_t first, std::size_t levels, const Places& places, const Places& guesses, Places& found) {
         return opticalPyramidLKu8(mode, static_cast<u8*>(from[first].ptr), static_cast<u8*>(to[first].ptr), 0, 0, 0,
-                                  &from[first], &to[first], u32(levels), places.data(), guesses.data(), now.data(),
+                                  &from[first], &to[first], u32(levels), places.data(), guesses.data(), found.data(),
                                   states.data(), count, u32(window), u32(window), criteria,
                                   s32(std::min(iterations, mostIterations)), vx_true_e, epsilon);
     };
-    const auto searchLevel = [&](std::size_t level, const auto& places, const auto& guesses) {
-        return search(level, 1, places, guesses);
-    };
-    const u32 status = isHalving(from) ? search(0, from.size(), old, start)
-                                       : searchLevelByLevel(from.size(), before.scale, old, start, now, searchLevel);
+    const u32 status = isHalving(from) ? search(0, from.size(), old, start, now)
+                                       : searchLevelByLevel(from.size(), before.scale, old, start, now, search);
     if (status != ZELVI_SUCCESS) return vx_status(status);
     tracked.itemCount = std::min<vx_size>(count, tracked.capacity);
     for (vx_size i = 0; i < tracked.itemCount; ++i) {
@@ -103,7 +100,7 @@ static vx_status runOpticalFlow(contextMode mode, const Pyramid& before, const P
                                   .orientation = 0,
                                   .tracking_status = states[i] == 1,
                                   .error = 0};
-        std::memcpy(found + i * tracked.itemSize, &point, std::min(tracked.itemSize, sizeof point)); // what fits into an item
+        std::memcpy(results + i * tracked.itemSize, &point, std::min(tracked.itemSize, sizeof point)); // what fits into an item
     }
     return VX_SUCCESS;
 }

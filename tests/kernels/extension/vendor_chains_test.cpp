@@ -62,7 +62,7 @@ TEST_F(VendorChains, FloatsMayStandInStructures)
     }
     const vx_array whole = inItems(four, structure(32));
     EXPECT_EQ(vxuZelGetPerspectiveTransform(context, whole, whole, transform), VX_SUCCESS);
-    for (const u32 type : {u32(VX_TYPE_FLOAT64), u32(VX_TYPE_COORDINATES2D), structure(12), structure(2)}) {
+    for (const u32 type : {u32(VX_TYPE_FLOAT64), u32(VX_TYPE_COORDINATES2D), structure(12), structure(16), structure(2)}) {
         const vx_array wrong = array(type, 32);
         object(wrong)->itemCount = 32;
         EXPECT_EQ(vxuZelGetPerspectiveTransform(context, wrong, wrong, transform), VX_ERROR_INVALID_PARAMETERS) << type;

@@ -305,6 +305,13 @@ TEST_F(VendorMatricesOfFloats, TransformBlocksPastTheEdge)
             });
         expectNothingAround<s16>(frequencies);
     }
+
+    const vx_graph graph = newGraph(); // where a virtual image has room for whole blocks, so that there is a way back
+    const vx_image between = vxCreateVirtualImage(graph, 0, 0, VX_DF_IMAGE_VIRT), back = vxCreateImage(context, 24, 16, U008);
+    vxZelDCTNode(graph, picture, VX_EXT_ORV_DCT_FORWARD, between);
+    vxZelDCTNode(graph, between, VX_EXT_ORV_DCT_INVERSE, back);
+    EXPECT_EQ(vxProcessGraph(graph), VX_SUCCESS);
+    for (u32 i = 0; i < 24 * 16; ++i) EXPECT_NEAR(at<u8>(back, i % 24, i / 24), at<u8>(whole, i % 24, i / 24), 5);
 }
 
 TEST_F(VendorMatricesOfFloats, TransformImagesAndBack)

@@ -277,6 +277,9 @@ TEST_F(VendorTrackingValues, Patches)
                        EXPECT_EQ(itemsOf<u32>(scores).size(), 2u);
                        EXPECT_EQ(itemsOf<vx_coordinates2df_t>(details).size(), 4u);
                    });
+        const vx_array keypoints = filled<vx_keypoint_t>(VX_TYPE_KEYPOINT, {{31, 21, 0, 0, 0, 1, 0}, {44, 19, 0, 0, 0, 1, 0}});
+        EXPECT_EQ(vxuZelNCCPatch(context, in, patches, method, range, 0, 0, keypoints, places, scores, details), VX_SUCCESS);
+        EXPECT_EQ(itemsOf<vx_coordinates2d_t>(places)[0].x, 33u);
     }
 
     // The first patch lies too near the edge. The second is found all the same.

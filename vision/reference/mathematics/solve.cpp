@@ -30,6 +30,7 @@ public:
     void solve(const f32* b, f32* x) const
     {
         for (std::size_t i = 0; i < count_; ++i) {
+            if (isNegligible(i)) continue;
             f64 product = 0;
             for (std::size_t j = 0; j < height_; ++j) product += left_[j * count_ + i] * b[j];
             factors_[i] = 1.0 / values_[i] * product;
