@@ -4,6 +4,7 @@
 #include "VX/vx_compatibility.h"
 #include "framework/base/exception.h"
 #include "framework/context/context.h"
+#include "framework/data/data_object.h"
 #include "framework/graph/graph.h"
 
 namespace tvk::openvx {
@@ -62,7 +63,7 @@ template <class Handle, class Work> vx_status with(Handle handle, Work work) noe
     auto* found = object(handle);
     if (!found) return VX_ERROR_INVALID_REFERENCE;
     // Calls for any reference don't reach the object's memory. One of them may end its context: a message for the program.
-    const Used used = std::is_same_v<Handle, vx_reference> ? nullptr : useDuringCall(*found);
+    const CallOnObject call(std::is_same_v<Handle, vx_reference> ? nullptr : found);
     return statusOf([&] { return work(*found); });
 }
 
@@ -79,8 +80,10 @@ template <class Handle> vx_status set(Handle handle, vx_enum attribute, const vo
 /// Gives the caller's reference back and clears its handle.
 template <class Handle> vx_status release(Handle* handle) noexcept
 {
-    const vx_status status = with(handle ? *handle : nullptr, [](auto& object) {
-        releaseObject(object);
+    auto* const found = handle ? object(*handle) : nullptr;
+    if (!found) return VX_ERROR_INVALID_REFERENCE;
+    const vx_status status = statusOf([&] {
+        releaseObject(*found); // which may end it
         return VX_SUCCESS;
     });
     if (status == VX_SUCCESS) *handle = nullptr;

@@ -411,12 +411,11 @@ template <class Handle> auto& checked(Handle handle, u32 element = 0, vx_status 
 Border immediateBorder(vx_context context);
 VX_EXPORT vx_status vxExtractMode(vx_context context, contextMode* mode);
 
-/// `useDuringCall` for an argument that is a handle. Others need nothing.
-template <class Argument> Used useArgument(Argument argument) noexcept
+/// The object behind an argument; null for one that is no handle.
+template <class Argument> Reference* objectOf(Argument argument) noexcept
 {
-    Reference* found = nullptr;
-    if constexpr (requires { typename Behind<Argument>::Object; }) found = object(reinterpret_cast<vx_reference>(argument));
-    return found ? useDuringCall(*found) : nullptr;
+    if constexpr (requires { typename Behind<Argument>::Object; }) return object(reinterpret_cast<vx_reference>(argument));
+    else return nullptr;
 }
 
 /// Calls a kernel's executor with the mode that the context's immediate target stands for.
@@ -427,7 +426,7 @@ vx_status runImmediate(vx_status (*executor)(contextMode, vx_context, Parameters
     contextMode mode;
     const vx_status status = vxExtractMode(context, &mode);
     if (status != VX_SUCCESS) return status;
-    const Used used[] = {useArgument(arguments)...};
+    const CallOnObject calls[] = {CallOnObject(objectOf(arguments))...};
     return executor(mode, context, arguments...);
 }
 

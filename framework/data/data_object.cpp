@@ -51,10 +51,32 @@ bool DataObject::isUsed() const
     return container && container->isUsed();
 }
 
+bool DataObject::leaveToCalls() noexcept
+{
+    hasGraphEnded_ = true; // a call that begins now waits for the lock
+    isLeftToCalls_ = true; // one that ends now frees the memory, too
+    isLeftToCalls_ = calls_ != 0;
+    auto* const container = static_cast<DataObject*>(containerOf(*this));
+    return isLeftToCalls_ || (container && container->leaveToCalls());
+}
+
+CallOnObject::CallOnObject(Reference* object) noexcept
+{
+    if (!object || !object->endsWithGraph) return;
+    virtual_ = static_cast<DataObject*>(const_cast<Reference*>(&wholeOf(*object)));
+    ++virtual_->calls_;
+    if (virtual_->hasGraphEnded_) lockBindings(); // the memory may be ending at this moment
+}
+
+CallOnObject::~CallOnObject()
+{
+    if (virtual_ && --virtual_->calls_ == 0 && virtual_->isLeftToCalls_) virtual_->freeUnused();
+}
+
 void DataObject::freeUnused() noexcept
 {
     auto lock = lockBindings(); // nobody can begin to use the object between the question and the answer
-    if (isUsed()) return;
+    if (leaveToCalls() || isUsed()) return;
     park();
     const Buffer unused = std::move(storage);
     lock.unlock(); // the memory may go back to an allocator of the program, which may make calls

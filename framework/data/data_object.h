@@ -38,7 +38,7 @@ struct DataObject : Reference {
     /// Hides the memory of a virtual object until the next `allocate`.
     virtual void park() { storage.park(); }
     /// For a virtual object whose graph ends: frees its memory, and that of all objects in it, where nobody uses it. Handles
-    /// don't count, because many programs never release them.
+    /// don't count, because many programs never release them. While calls work on it, that is left to the last one.
     virtual void freeUnused() noexcept;
     /// Whether other objects use it or what it is in, or a program has a map open. Call it under the lock
     /// of the bindings.
@@ -55,6 +55,8 @@ struct DataObject : Reference {
     Buffer storage; // empty in classes that need none
 
 protected:
+    /// The beginning of freeUnused, under the lock of the bindings: whether calls work on the object, or on what it is in.
+    bool leaveToCalls() noexcept;
     /// Whether other objects need this one, such as parameters. Handles of a program don't count.
     virtual bool hasUsers() const { return users > 1; }
     /// Whether an ordinary object is what a node's output has to be, or a virtual one can become it.
@@ -65,12 +67,29 @@ protected:
     virtual void clear() { std::fill(storage.begin(), storage.end(), u8(0)); }
 
 private:
+    friend class CallOnObject;
+
     void adopt(const MetaFormat& meta);
 
     // Of a virtual object.
     std::unique_ptr<const MetaFormat> declared_; // from its first verification on
     std::unique_ptr<const MetaFormat> lastRun_;  // as it was then
     bool hadMemory_ = false;
+    std::atomic<u32> calls_{0}; // that work on it or on a part of it
+    std::atomic<bool> hasGraphEnded_{false}, isLeftToCalls_{false};
+};
+
+/// A call of a program that works on an object, or on none. Another thread may end the graph of a virtual object meanwhile: its
+/// memory stays until the last call has ended. The call itself needs no lock, and may take long.
+class CallOnObject {
+public:
+    explicit CallOnObject(Reference* object) noexcept;
+    ~CallOnObject();
+    CallOnObject(const CallOnObject&) = delete;
+    CallOnObject& operator=(const CallOnObject&) = delete;
+
+private:
+    DataObject* virtual_ = nullptr; // none for ordinary objects, which have their memory as long as a reference
 };
 
 /// False for null, too.

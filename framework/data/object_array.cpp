@@ -67,6 +67,10 @@ void ObjectArray::park()
 
 void ObjectArray::freeUnused() noexcept
 {
+    {
+        const auto lock = lockBindings();
+        if (leaveToCalls()) return;
+    }
     for (Reference* item : items) static_cast<DataObject*>(item)->freeUnused();
 }
 

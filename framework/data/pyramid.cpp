@@ -125,7 +125,7 @@ void Pyramid::freeUnused() noexcept
 {
     {
         const auto lock = lockBindings();
-        if (isUsed()) return;
+        if (leaveToCalls() || isUsed()) return;
         setLevels({});
     }
     for (Image* level : ownLevels_) level->freeUnused();

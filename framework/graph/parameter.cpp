@@ -116,6 +116,11 @@ Parameter::Binding Parameter::replace(Reference* object, Reference* container) n
     return {};
 }
 
+struct Unuse {
+    void operator()(Reference* object) const noexcept { unuse(*object); }
+};
+using Used = std::unique_ptr<Reference, Unuse>;
+
 /// Under the lock: uses the outermost container of an object. Another thread may be ending one. That doesn't count any more,
 /// and its memory stays until it gets the lock to let the object go.
 static Used useContainer(const Reference& object) noexcept

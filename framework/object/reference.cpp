@@ -98,14 +98,6 @@ void unuse(Reference& object) noexcept
     delete &object;
 }
 
-Used useDuringCall(Reference& object) noexcept
-{
-    if (!object.endsWithGraph) return nullptr;
-    const auto lock = lockBindings(); // under which the end of the graph asks for users
-    use(object);
-    return Used(&object);
-}
-
 void orphan(Reference& child) noexcept
 {
     child.context->store.enrol(child);

@@ -47,7 +47,7 @@ struct Reference {
     std::atomic<u32> count{1}, users{1};
     Reference* owner = nullptr;
     std::string name;
-    bool endsWithGraph = false; // its memory: that of a virtual object, of what is in one, and of their parts
+    bool endsWithGraph = false; // the memory of a virtual object, of what is in one, and of their parts
 
 private:
     friend class ObjectStore;
@@ -87,7 +87,6 @@ Reference* containerOf(const Reference& object);
 //   an object, so that the program sees it   hold           +1     +1     giveBack
 //   a call that has found it in a list       held           +1     +1     by itself, or handOut
 //   an object or a call, unseen              use, tryUse           +1     unuse
-//   a call that works on an object           useDuringCall         +1     by itself
 //
 // A new object has one count, which is its creator's. With the last count its handles end, and the user that the counts are.
 // With the last user it is deleted. `revoke` takes all counts at once; `orphan` changes neither counter.
@@ -104,15 +103,6 @@ inline void use(Reference& object) noexcept { ++object.users; }
 /// The same for one whose end may have begun, and then false.
 [[nodiscard]] bool tryUse(Reference& object) noexcept;
 void unuse(Reference& object) noexcept;
-
-struct Unuse {
-    void operator()(Reference* object) const noexcept { unuse(*object); }
-};
-using Used = std::unique_ptr<Reference, Unuse>;
-
-/// Another thread may end the graph of a virtual object meanwhile, which frees only memory that nobody uses. Null for all other
-/// objects, whose memory their references keep. The work itself needs no lock.
-[[nodiscard]] Used useDuringCall(Reference& object) noexcept;
 
 /// Takes a user beside the count, so that the object stays even if a program releases it once too often.
 inline void hold(Reference& object) noexcept

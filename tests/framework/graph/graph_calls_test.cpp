@@ -12,9 +12,8 @@
 #include <map>
 #include <set>
 
+using tvk::openvx::CallOnObject;
 using tvk::openvx::object;
-using tvk::openvx::Used;
-using tvk::openvx::useDuringCall;
 
 namespace {
 
@@ -900,7 +899,7 @@ TEST_F(GraphCalls, EndVirtualObjectsThatNobodyUses)
     vx_map_id map;
     vx_imagepatch_addressing_t layout;
     void* pixels = nullptr;
-    Used call;
+    std::optional<CallOnObject> call;
     const struct {
         const char* what;
         std::function<void(vx_image)> use;
@@ -922,9 +921,8 @@ TEST_F(GraphCalls, EndVirtualObjectsThatNobodyUses)
          },
          1},
         {"another graph", [&](vx_image between) { vxNotNode(other, between, result); }, 1},
-        {"a call", [&](vx_image between) { call = useDuringCall(*object(between)); }, 1},
-        {"a call for a part", [&](vx_image between) { call = useDuringCall(*object(vxCreateImageFromROI(between, &half))); },
-         1},
+        {"a call", [&](vx_image between) { call.emplace(object(between)); }, 1},
+        {"a call for a part", [&](vx_image between) { call.emplace(object(vxCreateImageFromROI(between, &half))); }, 1},
     };
     for (const auto& [what, use, staying] : cases) {
         SCOPED_TRACE(what);
@@ -944,7 +942,10 @@ TEST_F(GraphCalls, EndVirtualObjectsThatNobodyUses)
         EXPECT_EQ(vxReleaseGraph(&graph), VX_SUCCESS);
         EXPECT_EQ(pictures, before + staying);
         EXPECT_EQ(vxuNot(context, level, result), ZELVI_ERROR_BAD_PARAMETER);
-        call = nullptr;
+        if (call) {
+            call.reset();
+            EXPECT_EQ(pictures, before);
+        }
     }
     EXPECT_EQ(vxProcessGraph(other), VX_SUCCESS);
     EXPECT_EQ(pixel(result), 9);
