@@ -20,7 +20,8 @@ static vx_status runFindMultipleMaxima(contextMode mode, const Image& in, vx_coo
 {
     require(direction.itemCount * direction.itemSize >= floatsOfImagePoint * sizeof(f32));
     const auto s = view<u8>(in, in.width, in.height);
-    const f32* const step = floatsIn(direction, floatsOfImagePoint);
+    const f32* const numbers = floatsIn(direction, floatsOfImagePoint);
+    const f32 step[] = {numbers[0], numbers[1]}; // the maxima may go into the same array
     const f32 middle[] = {centre.x, centre.y};
     const auto search = [&](contextMode m, f32* places, u32 most, u32* found) {
         return zelFindMultipleMaxima(m, s.data, in.width, in.height, s.stride, middle, step, distance, most, minGradient,

@@ -252,8 +252,11 @@ static bool write(const Found& found, u32 width, u32 height, u32 pathStart, cons
     if (out.starts && !writePath(found, width, height, pathStart, out.points, out.starts)) return false;
     if (!out.starts) writePoints(found, width, out.points);
     const u16* points = out.points;
-    for (u32 i = 0; i < found.count && out.boxes; points += 2 * out.lengths[i++])
-        writeBox(out.starts ? out.points + out.starts[i] : points, out.lengths[i], out.boxes + 4 * i);
+    for (u32 i = 0; i < found.count && out.boxes; ++i) {
+        const u32 length = found.search.regions()[i].size; // callers may have one array for several results
+        writeBox(out.starts ? out.points + out.starts[i] : points, length, out.boxes + 4 * i);
+        points += 2 * length;
+    }
     return true;
 }
 
