@@ -4,10 +4,10 @@
 
    Arrays that a method neither reads nor writes may be of any type here.
 
-   The points of vxuZelGetPerspectiveTransform, the direction of
-   vxuZelFindMultipleMaxima and the camera of vxuZelGeomProjectPoint may be VX_TYPE_FLOAT32, VX_TYPE_COORDINATES2DF or
-   structures of floats that hold nothing else. vxuZelCornerRefineSubPix also writes VX_TYPE_FLOAT32, two for each corner.
-   Centres of vxuZelNCCPatch may be any items that begin with x and y as whole numbers. */
+   The points of vxuZelGetPerspectiveTransform, the direction of vxuZelFindMultipleMaxima and the camera of
+   vxuZelGeomProjectPoint may be VX_TYPE_FLOAT32, VX_TYPE_COORDINATES2DF or structures of floats that hold nothing else.
+   vxuZelCornerRefineSubPix also writes VX_TYPE_FLOAT32, two for each corner. Centres of vxuZelNCCPatch may be any items that
+   begin with x and y as whole numbers. */
 #ifndef VXU_EXT_ORV_H
 #define VXU_EXT_ORV_H
 
