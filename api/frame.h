@@ -62,7 +62,7 @@ template <class Handle, class Work> vx_status with(Handle handle, Work work) noe
 {
     auto* found = object(handle);
     if (!found) return VX_ERROR_INVALID_REFERENCE;
-    // Calls for any reference don't reach the object's memory. One of them may end its context: a message for the program.
+    // Calls for references of any kind don't reach the memory, and may end the object: a release, or what a log receiver does.
     const CallOnObject call(std::is_same_v<Handle, vx_reference> ? nullptr : found);
     return statusOf([&] { return work(*found); });
 }
@@ -80,10 +80,9 @@ template <class Handle> vx_status set(Handle handle, vx_enum attribute, const vo
 /// Gives the caller's reference back and clears its handle.
 template <class Handle> vx_status release(Handle* handle) noexcept
 {
-    auto* const found = handle ? object(*handle) : nullptr;
-    if (!found) return VX_ERROR_INVALID_REFERENCE;
-    const vx_status status = statusOf([&] {
-        releaseObject(*found); // which may end it
+    const auto found = handleOf<vx_reference>(handle ? object(*handle) : nullptr);
+    const vx_status status = with(found, [](Reference& reference) {
+        releaseObject(reference);
         return VX_SUCCESS;
     });
     if (status == VX_SUCCESS) *handle = nullptr;

@@ -354,8 +354,9 @@ private:
 /// Refuses two first inputs of different sizes.
 void checkSameSize(const Arguments& arguments);
 
-// Descriptions of output images. An ordinary image that differs from its description is refused. A virtual one becomes what it
-// says, whatever it was declared as, unless a line below lets it keep that.
+// Descriptions of output images. An ordinary image that differs from its description is refused. A virtual one gets the size
+// that it says, whatever it was declared with, unless a line below lets it keep its own. Its format has to be the same, or
+// open.
 
 /// The size of the first input. The format is the output's own, or that of its parameter.
 void describeWithFirstSize(const Arguments& arguments, u32 index, MetaFormat& output);

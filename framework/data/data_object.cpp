@@ -53,11 +53,12 @@ bool DataObject::isUsed() const
 
 bool DataObject::leaveToCalls() noexcept
 {
-    hasGraphEnded_ = true; // a call that begins now waits for the lock
-    isLeftToCalls_ = true; // one that ends now frees the memory, too
-    isLeftToCalls_ = calls_ != 0;
+    hasGraphEnded_ = true;                              // a call that begins now waits for the lock
+    const bool wasLeft = isLeftToCalls_.exchange(true); // one that ends now frees the memory, too
+    if (calls_ != 0) return true;
+    isLeftToCalls_ = wasLeft; // a call that is just ending may have to free other objects in this one
     auto* const container = static_cast<DataObject*>(containerOf(*this));
-    return isLeftToCalls_ || (container && container->leaveToCalls());
+    return container && container->leaveToCalls();
 }
 
 CallOnObject::CallOnObject(Reference* object) noexcept
@@ -65,12 +66,12 @@ CallOnObject::CallOnObject(Reference* object) noexcept
     if (!object || !object->endsWithGraph) return;
     virtual_ = static_cast<DataObject*>(const_cast<Reference*>(&wholeOf(*object)));
     ++virtual_->calls_;
-    if (virtual_->hasGraphEnded_) lockBindings(); // the memory may be ending at this moment
+    if (virtual_->hasGraphEnded_) lockBindings(); // only to wait for a thread that is freeing the memory
 }
 
 CallOnObject::~CallOnObject()
 {
-    if (virtual_ && --virtual_->calls_ == 0 && virtual_->isLeftToCalls_) virtual_->freeUnused();
+    if (virtual_ && --virtual_->calls_ == 0 && virtual_->isLeftToCalls_.exchange(false)) virtual_->freeUnused();
 }
 
 void DataObject::freeUnused() noexcept

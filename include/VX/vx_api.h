@@ -10,8 +10,8 @@
    Releasing gives one reference back and sets the caller's handle to null. What a node or a graph still uses lives on.
 
    Virtual objects belong to a graph, which gives them memory when it needs it. A program passes them from node to node. Their
-   contents are for kernels, also the program's own. They end with the graph, unless another graph or a call uses them, or a map
-   or an access is open.
+   contents are for kernels, also the program's own. They end with the graph, or with the last call that still works on them
+   then. They stay if another graph uses them, or a map or an access is open.
 
    Queries take the size that vx_types.h states for the attribute.
 

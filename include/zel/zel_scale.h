@@ -198,7 +198,7 @@ ZEL_API zelStatus zelTransformAffine8x8u8_v2(const uint8_t* src, uint32_t srcWid
 ZEL_API void zelCopyRotated17x17u8(const uint8_t* src, uint8_t* dst, int32_t orientation);
 
 /* Maps have the source's x and y for each pixel of the destination, with one stride for both. Area interpolation gives
-   ZELVI_ERROR_UNSUPPORTED_MODE. With the bilinear one the destination may be the source. */
+   ZELVI_ERROR_UNSUPPORTED_MODE. The bilinear zelRemapu8 and zelRemapu8_v2 may write over their source. */
 ZEL_API zelStatus zelRemapu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride, uint8_t* dst,
                              uint32_t dstWidth, uint32_t dstHeight, uint32_t dstStride, const float* mapX, const float* mapY,
                              uint32_t mapStride, zelInterpolationType interpolation);

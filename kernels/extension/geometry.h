@@ -16,7 +16,7 @@ inline std::size_t floatsStoredIn(const Matrix& output)
 }
 
 /// The first numbers of an array of floats, or of structures of floats: four points are eight numbers. They have to fill whole
-/// structures, and where these are larger than a point also all of them. Otherwise some mean something else, as in {x, y, id}.
+/// structures. Those larger than a point may hold nothing but these numbers: {x, y, id} is no point.
 inline const f32* floatsIn(const Array& array, std::size_t count)
 {
     allBytes(array); // refuses a virtual array without memory, whose items have no size yet

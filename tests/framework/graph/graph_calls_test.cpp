@@ -954,7 +954,7 @@ TEST_F(GraphCalls, EndVirtualObjectsThatNobodyUses)
     zelDeInitSharedMem();
 }
 
-/// Another thread has references of its own. Once the graph has ended, it finds no pixels.
+/// Another thread has references of its own.
 TEST_F(GraphCalls, EndGraphsWhoseObjectsAnotherThreadReads)
 {
     constexpr vx_uint32 size = 512;
