@@ -60,6 +60,9 @@ TEST_F(VendorChains, FloatsMayStandInStructures)
         EXPECT_EQ(itemsOf<f32>(maxima), found);
         EXPECT_NEAR(items<f32>(*object(pixel))[0], 95, 0.1);
     }
+    const vx_array both = filled(VX_TYPE_FLOAT32, direction, 20); // the maxima take the place of the direction
+    EXPECT_EQ(vxuZelFindMultipleMaxima(context, picture, {80, 60}, both, 30, 5, 0.5f, both), VX_SUCCESS);
+    EXPECT_EQ(itemsOf<f32>(both), found);
     const vx_array whole = inItems(four, structure(32));
     EXPECT_EQ(vxuZelGetPerspectiveTransform(context, whole, whole, transform), VX_SUCCESS);
     for (const u32 type : {u32(VX_TYPE_FLOAT64), u32(VX_TYPE_COORDINATES2D), structure(12), structure(16), structure(2)}) {

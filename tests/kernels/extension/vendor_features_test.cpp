@@ -204,6 +204,10 @@ TEST_F(VendorFeatures, RegionsOfImages)
         EXPECT_EQ(vxuZelMser(c, VX_EXT_ORV_MSER_EXT, {1, 50, 1500, 1, 0.1f}, box, nullptr, counts, points, starts, nullptr,
                              nullptr, ofNodes ? lone : nullptr, ofNodes ? nullptr : lone),
                   VX_SUCCESS);
+    EXPECT_EQ(vxuZelMser(c, VX_EXT_ORV_MSER_EXT, {1, 50, 1500, 1, 0.1f}, box, boxes, counts, points, starts, counts, nullptr,
+                         counts, counts),
+              VX_SUCCESS); // one array for several results
+    EXPECT_EQ(std::vector(first, first + 4), std::vector<u16>({10, 29, 27, 10}));
     EXPECT_EQ(search(0x213004, list(VX_TYPE_UINT32, 10)), ZELVI_ERROR_BAD_PARAMETER);
 }
 
