@@ -81,7 +81,7 @@ static Numbers numbersOf(u32 type)
 
 static bool areMixedUp(Numbers own, Numbers wanted) { return own != wanted && own != Numbers::any && wanted != Numbers::any; }
 
-bool suits(const Array& array, Numbers numbers, std::size_t itemSize, std::size_t count)
+bool canHold(const Array& array, Numbers numbers, std::size_t itemSize, std::size_t count)
 {
     return array.itemSize == itemSize && !areMixedUp(numbersOf(array.itemType), numbers) && array.capacity >= count;
 }

@@ -121,7 +121,7 @@ template <class T, class Optional> auto items(Optional* object, std::size_t coun
     return object ? items<T>(*object, count) : nullptr;
 }
 /// Whether `items` takes an array, but for its memory.
-bool suits(const Array& array, Numbers numbers, std::size_t itemSize, std::size_t count);
+bool canHold(const Array& array, Numbers numbers, std::size_t itemSize, std::size_t count);
 
 /// The items of an array that begin with x and y as whole numbers, whatever else they hold: corners, keypoints or structures of
 /// a program.

@@ -75,8 +75,13 @@ private:
     std::unique_ptr<const MetaFormat> declared_; // from its first verification on
     std::unique_ptr<const MetaFormat> lastRun_;  // as it was then
     bool hadMemory_ = false;
-    std::atomic<u32> calls_{0}; // that work on it or on a part of it
-    std::atomic<bool> hasGraphEnded_{false}, isLeftToCalls_{false};
+
+    // Calls take no lock. One counts itself first and then looks whether the graph has ended. The end of the graph notes that
+    // first and then looks at the number of calls. So at least one of them sees the other, which needs the order of these
+    // atomics.
+    std::atomic<u32> calls_{0};              // that work on the object or on a part of it
+    std::atomic<bool> hasGraphEnded_{false}; // a call that begins now waits until nobody frees the memory
+    std::atomic<bool> isLeftToCalls_{false}; // the last call frees the memory
 };
 
 /// A call of a program that works on an object, or on none. Another thread may end the graph of a virtual object meanwhile: its

@@ -1,18 +1,17 @@
 // What the cosine and the Fourier transform share. Each leads from bytes to frequencies, or back.
 #pragma once
 #include "kernels/kernel_frame.h"
+#include "vision/reference/mathematics/dct.h"
 
 namespace tvk::openvx {
-
-inline u32 roundedUp(u32 length, u32 side) { return (length + side - 1) / side * side; }
 
 struct FrequencyTransform {
     s32 (*function)(contextMode mode, const void* src, u32 width, u32 height, u32 srcStride, vx_enum direction, void* dst,
                     u32 dstStride);
     vx_enum forward, inverse; // its two directions
     u32 frequencyFormat;
-    u32 valuesPerPixel; // in the image of the frequencies
-    u32 blockSide;      // the forward transform takes whole blocks of this width and height
+    u32 valuesPerPixel;       // in the image of the frequencies
+    bool takesBlocks = false; // the forward transform takes whole blocks of 8 x 8 pixels
 
     bool knows(vx_enum direction) const { return direction == forward || direction == inverse; }
     u32 inputFormat(vx_enum direction) const { return direction == forward ? U008 : frequencyFormat; }
@@ -27,7 +26,7 @@ struct FrequencyTransform {
 /// their frequencies for which it has room. Transforms of blocks have one value for each pixel.
 inline vx_status transformPastEdge(const FrequencyTransform& transform, contextMode mode, const Image& in, Image& out)
 {
-    const u32 width = roundedUp(in.width, transform.blockSide), height = roundedUp(in.height, transform.blockSide);
+    const u32 width = zel::wholeBlocks(in.width), height = zel::wholeBlocks(in.height);
     const u32 valueSize = u32(pixelSize(transform.frequencyFormat));
     const Scratch<u8> blocks(std::size_t(width) * height), frequencies(std::size_t(width) * height * valueSize);
     if (!blocks || !frequencies) return VX_ERROR_NO_MEMORY;
@@ -57,8 +56,9 @@ inline vx_status runTransform(const FrequencyTransform& transform, contextMode m
     const auto s = pixels(in, in.width, in.height);
     const auto d = pixels(out, transform.outputWidth(direction, in), in.height);
     mode = dspIfMultiplesOf8(mode, {in.width, out.width});
-    const bool hasWholeBlocks = in.width % transform.blockSide == 0 && in.height % transform.blockSide == 0;
-    if (direction == transform.forward && !hasWholeBlocks) return transformPastEdge(transform, mode, in, out);
+    const bool hasPartialBlocks = zel::wholeBlocks(in.width) != in.width || zel::wholeBlocks(in.height) != in.height;
+    if (transform.takesBlocks && direction == transform.forward && hasPartialBlocks)
+        return transformPastEdge(transform, mode, in, out);
     return withFallback(mode, [&](contextMode m) {
         return transform.function(m, s.data, in.width, in.height, s.stride, direction, d.data, d.stride);
     });
@@ -81,10 +81,13 @@ template <const FrequencyTransform& transform> void transformOutputValidator(con
 {
     const Image& in = args.get<Image>(0);
     const vx_enum direction = args.value<vx_enum>(1);
-    const bool getsWholeBlocks = direction == transform.forward && !output.imageWidth; // a virtual one without a size
-    const u32 side = getsWholeBlocks ? transform.blockSide : 1;
-    describeImageAtLeast(output, roundedUp(transform.outputWidth(direction, in), side), roundedUp(in.height, side),
-                         transform.outputFormat(direction));
+    u32 width = transform.outputWidth(direction, in), height = in.height;
+    const bool isOpen = output.imageWidth == 0; // a virtual image without a size gets room for whole blocks
+    if (transform.takesBlocks && direction == transform.forward && isOpen) {
+        width = zel::wholeBlocks(width);
+        height = zel::wholeBlocks(height);
+    }
+    describeImageAtLeast(output, width, height, transform.outputFormat(direction));
 }
 
 inline vx_status runTransformAtOnce(const FrequencyTransform& transform, contextMode mode, vx_image input, vx_enum direction,

@@ -24,7 +24,7 @@ static constexpr FrequencyTransform cosineTransform{
     .inverse = VX_EXT_ORV_DCT_INVERSE,
     .frequencyFormat = S016,
     .valuesPerPixel = 1,
-    .blockSide = 8,
+    .takesBlocks = true,
 };
 
 extern constinit const StockKernelNative g_kernelExtZelDCT{

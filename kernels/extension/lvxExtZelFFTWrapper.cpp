@@ -44,7 +44,6 @@ static constexpr FrequencyTransform fourierTransform{
     .inverse = VX_EXT_ORV_FFT_INVERSE,
     .frequencyFormat = F032,
     .valuesPerPixel = 2,
-    .blockSide = 1,
 };
 
 extern constinit const StockKernelNative g_kernelExtZelFFT{

@@ -75,6 +75,7 @@ static constexpr std::size_t valuesPerBox = 4;
 /// The indices of the outputs that have rules of their own. From the attributes on, they have one item for each region.
 static constexpr u32 boxesIndex = 7, sizesIndex = 8, pointsIndex = 9, startsIndex = 10, attributesIndex = 11;
 
+/// Whether a variant writes an output.
 static bool writes(vx_enum variant, u32 index)
 {
     if (index == startsIndex) return variant == VX_EXT_ORV_MSER_EXT;

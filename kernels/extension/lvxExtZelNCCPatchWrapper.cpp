@@ -88,7 +88,7 @@ static vx_status runNCCPatch(contextMode mode, const Image& in, const ObjectArra
     const std::size_t most = std::min<std::size_t>(room, patches.items.size());
     require(most > 0);
     const u32 count = u32(std::min({most, centres.itemCount, std::size_t(single ? 1 : UINT32_MAX)}));
-    const bool isDummy = !findSubPixel && !suits(*subPixels, Numbers::real, sizeof(vx_coordinates2df_t), count);
+    const bool isDummy = !findSubPixel && !canHold(*subPixels, Numbers::real, sizeof(vx_coordinates2df_t), count);
     if (isDummy) subPixels = nullptr; // stays as it is
 
     const auto s = view<u8>(in, in.width, in.height);

@@ -4,6 +4,7 @@
 #include "vision/core/scratch.h"
 #include "vision/rdsp/remote_call.h"
 #include "vision/rdsp/suited_calls.h"
+#include "vision/reference/mathematics/dct.h"
 #include "vision/reference/scaling/long_sides.h"
 #include <algorithm>
 
@@ -42,9 +43,7 @@ constexpr bool samePitch(u32 a, u32 b, u32 packed) { return (a ? a : packed) == 
 constexpr u32 less(u32 a, u32 b) { return a > b ? a - b : 0; }
 /// What a border on both sides leaves.
 constexpr u32 within(u32 size, u32 border) { return less(less(size, border), border); }
-
-/// Rows or columns up to the end of the last block of 8.
-constexpr u32 wholeBlocks(u32 size) { return (size + 7) / 8 * 8; }
+using zel::wholeBlocks;
 
 /// For lists without which nothing goes to the DSP.
 constexpr u64 some(s32 count, u32 each = 1) { return count > 0 ? area(count, each) : refused; }

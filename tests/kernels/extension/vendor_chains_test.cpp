@@ -2,7 +2,6 @@
 #include "framework/data/object_array.h"
 #include "kernels/kernel_frame.h"
 #include "tests/support/kernels.h"
-#include <cmath>
 
 using namespace tvk::openvx;
 
@@ -156,31 +155,31 @@ TEST_F(VendorChains, DummiesAreEnoughWhereNothingUsesThem)
     }
     constexpr vx_ext_ORV_mser_config_t settings{5, 20, 9000, 0.5f, 0.2f};
 
-    const auto isSuccess = [](vx_status status) { return status == VX_SUCCESS; };
-    const auto expectAll = [&](const char* what, vx_array dummy, auto run) {
-        const auto before = itemsOf<u8>(dummy);
-        EXPECT_TRUE(isSuccess(run(dummy))) << what;
-        EXPECT_TRUE(itemsOf<u8>(dummy) == before || itemsOf<u8>(dummy).empty()) << what;
+    /// run(dummy) gets an array with one item, of a type that suits none of the results.
+    const auto expectUntouched = [&](const char* what, auto run) {
+        for (const u32 type : {VX_TYPE_UINT8, VX_TYPE_FLOAT64}) {
+            const vx_array dummy = filled<u64>(type, {0x0707070707070707});
+            const Buffer& memory = object(dummy)->storage;
+            EXPECT_EQ(run(dummy), VX_SUCCESS) << what;
+            EXPECT_LE(object(dummy)->itemCount, 1u) << what;
+            EXPECT_EQ(std::ranges::count(memory, 7), std::ptrdiff_t(memory.size())) << what;
+        }
     };
-    for (const u32 type : {VX_TYPE_UINT8, VX_TYPE_FLOAT64}) {
-        const vx_array dummy = filled<u64>(type, {7}, 1);
-        expectAll("extents", dummy, [&](vx_array extents) {
-            return vxuZelWarpAffine(context, picture, VX_EXT_ORV_WARP_AFFINE_8x8, VX_INTERPOLATION_BILINEAR, {60, 50}, identity,
-                                    patch, extents);
-        });
-        expectAll("depths", dummy, [&](vx_array c) {
-            return vxuZelUndistortDisparityConvertDepth(context, depths, picture, depths, 0, alpha, c, result);
-        });
-        expectAll("starts and attributes", dummy, [&](vx_array none) {
-            return vxuZelMser(context, VX_EXT_ORV_MSER, settings, picture, nullptr, counts, points, none, none, none, none,
+    expectUntouched("extents", [&](vx_array extents) {
+        return vxuZelWarpAffine(context, picture, VX_EXT_ORV_WARP_AFFINE_8x8, VX_INTERPOLATION_BILINEAR, {60, 50}, identity,
+                                patch, extents);
+    });
+    expectUntouched("depths", [&](vx_array c) {
+        return vxuZelUndistortDisparityConvertDepth(context, depths, picture, depths, 0, alpha, c, result);
+    });
+    expectUntouched("starts and attributes", [&](vx_array none) {
+        return vxuZelMser(context, VX_EXT_ORV_MSER, settings, picture, nullptr, counts, points, none, none, none, none, none);
+    });
+    expectUntouched("sub-pixels", [&](vx_array none) {
+        return vxuZelNCCPatch(context, picture, patches, VX_EXT_ORV_NCC_PATCH_RECT, {9, 9}, 0, 0, centres, places, scores,
                               none);
-        });
-        expectAll("sub-pixels", dummy, [&](vx_array none) {
-            return vxuZelNCCPatch(context, picture, patches, VX_EXT_ORV_NCC_PATCH_RECT, {9, 9}, 0, 0, centres, places, scores,
-                                  none);
-        });
-        EXPECT_EQ(itemsOf<vx_coordinates2d_t>(places)[1].x, 90u);
-    }
+    });
+    EXPECT_EQ(itemsOf<vx_coordinates2d_t>(places)[1].x, 90u);
     EXPECT_NE(vxuZelMser(context, VX_EXT_ORV_MSER_EXT, settings, picture, nullptr, counts, points, array(VX_TYPE_UINT32, 1),
                          nullptr, nullptr, nullptr, nullptr),
               VX_SUCCESS);

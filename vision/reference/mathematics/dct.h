@@ -13,6 +13,9 @@ namespace zel {
 /// Pixels count from the middle grey, 128. That lowers a block's first frequency by this much.
 inline constexpr s16 blockMeanOffset = 8 * 128;
 
+/// Rows or columns up to the end of the last block of 8.
+constexpr u32 wholeBlocks(u32 size) { return (size + 7) / 8 * 8; }
+
 /// Calls transformBlock(src, dst) for each block of 8x8 pixels.
 template <class T, class D, class F> void eachBlock(Plane<const T> src, u32 width, u32 height, Plane<D> dst, F transformBlock)
 {
