@@ -62,7 +62,7 @@ template <class Handle, class Work> vx_status with(Handle handle, Work work) noe
 {
     auto* found = object(handle);
     if (!found) return VX_ERROR_INVALID_REFERENCE;
-    // Calls for references of any kind don't reach the memory, and may end the object: a release, or what a log receiver does.
+    // Calls for references of any kind don't reach the memory, and a log receiver may end the object.
     const CallOnObject call(std::is_same_v<Handle, vx_reference> ? nullptr : found);
     return statusOf([&] { return work(*found); });
 }
@@ -80,9 +80,11 @@ template <class Handle> vx_status set(Handle handle, vx_enum attribute, const vo
 /// Gives the caller's reference back and clears its handle.
 template <class Handle> vx_status release(Handle* handle) noexcept
 {
-    const auto found = handleOf<vx_reference>(handle ? object(*handle) : nullptr);
-    const vx_status status = with(found, [](Reference& reference) {
-        releaseObject(reference);
+    auto* const found = handle ? object(*handle) : nullptr;
+    if (!found) return VX_ERROR_INVALID_REFERENCE;
+    // Not by `with`, which would still take its call off the object that may have ended here.
+    const vx_status status = statusOf([&] {
+        releaseObject(*found);
         return VX_SUCCESS;
     });
     if (status == VX_SUCCESS) *handle = nullptr;

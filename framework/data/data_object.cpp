@@ -2,6 +2,7 @@
 #include "framework/base/exception.h"
 #include "framework/base/lent_memory.h"
 #include "framework/graph/graph.h"
+#include "framework/graph/node.h"
 #include "framework/graph/parameter.h"
 #include <utility>
 
@@ -53,25 +54,31 @@ bool DataObject::isUsed() const
 
 bool DataObject::leaveToCalls() noexcept
 {
-    hasGraphEnded_ = true;                              // a call that begins now waits for the lock
-    const bool wasLeft = isLeftToCalls_.exchange(true); // one that ends now frees the memory, too
-    if (calls_ != 0) return true;
-    isLeftToCalls_ = wasLeft; // a call that is just ending may have to free other objects in this one
+    hasGraphEnded_.exchange(true); // some emulators let the next load go before a plain store
+    if (calls_ != 0) {
+        isLeftToCalls_ = true;
+        return true;
+    }
     auto* const container = static_cast<DataObject*>(containerOf(*this));
     return container && container->leaveToCalls();
 }
 
-CallOnObject::CallOnObject(Reference* object) noexcept
+void CallOnObject::begin(Reference& object) noexcept
 {
-    if (!object || !object->endsWithGraph) return;
-    virtual_ = static_cast<DataObject*>(const_cast<Reference*>(&wholeOf(*object)));
-    ++virtual_->calls_;
-    if (virtual_->hasGraphEnded_) lockBindings(); // only to wait for a thread that is freeing the memory
+    const auto* const node = static_cast<const Node*>(graph::JumboRunner::taskOfCaller()); // all tasks are nodes
+    if (node && std::ranges::count(node->objects, &object)) return;
+    counted_ = static_cast<DataObject*>(const_cast<Reference*>(&wholeOf(object)));
+    ++counted_->calls_;
+    if (counted_->hasGraphEnded_) lockBindings(); // only to wait for a thread that is freeing the memory
 }
 
-CallOnObject::~CallOnObject()
+void CallOnObject::end() noexcept
 {
-    if (virtual_ && --virtual_->calls_ == 0 && virtual_->isLeftToCalls_.exchange(false)) virtual_->freeUnused();
+    if (--counted_->calls_ != 0 || !counted_->hasGraphEnded_) return;
+    auto lock = lockBindings();
+    const bool isLeft = std::exchange(counted_->isLeftToCalls_, false);
+    lock.unlock();
+    if (isLeft) counted_->freeUnused();
 }
 
 void DataObject::freeUnused() noexcept

@@ -76,25 +76,37 @@ private:
     std::unique_ptr<const MetaFormat> lastRun_;  // as it was then
     bool hadMemory_ = false;
 
-    // Calls take no lock. One counts itself first and then looks whether the graph has ended. The end of the graph notes that
-    // first and then looks at the number of calls. So at least one of them sees the other, which needs the order of these
-    // atomics.
+    // While the graph lives, calls take no lock. One counts itself first, or takes itself off the number, and then looks
+    // whether the graph has ended. The end of the graph notes that first and then looks at the number of calls. So at least one
+    // of them sees the other, which needs the order of these atomics.
     std::atomic<u32> calls_{0};              // that work on the object or on a part of it
-    std::atomic<bool> hasGraphEnded_{false}; // a call that begins now waits until nobody frees the memory
-    std::atomic<bool> isLeftToCalls_{false}; // the last call frees the memory
+    std::atomic<bool> hasGraphEnded_{false}; // calls that begin or end now wait until nobody frees the memory
+    bool isLeftToCalls_ = false;             // the last call frees the memory. Guarded by the lock of the bindings
 };
 
 /// A call of a program that works on an object, or on none. Another thread may end the graph of a virtual object meanwhile: its
-/// memory stays until the last call has ended. The call itself needs no lock, and may take long.
+/// memory stays until the last call has ended. The call itself needs no lock, and may take long. Kernels make calls for each
+/// pixel, so nothing is counted where the memory stays anyway.
 class CallOnObject {
 public:
-    explicit CallOnObject(Reference* object) noexcept;
-    ~CallOnObject();
+    explicit CallOnObject(Reference* object) noexcept
+    {
+        if (object && object->endsWithGraph) begin(*object);
+    }
+    ~CallOnObject()
+    {
+        if (counted_) end();
+    }
     CallOnObject(const CallOnObject&) = delete;
     CallOnObject& operator=(const CallOnObject&) = delete;
 
 private:
-    DataObject* virtual_ = nullptr; // none for ordinary objects, which have their memory as long as a reference
+    void begin(Reference& object) noexcept;
+    void end() noexcept;
+
+    /// The virtual object that counts this call. None for ordinary objects, which have their memory as long as a reference, and
+    /// for what the node of a calling kernel works on: the node keeps that until its run is over.
+    DataObject* counted_ = nullptr;
 };
 
 /// False for null, too.

@@ -78,9 +78,16 @@ void JumboRunner::stop()
         if (runner->thread.joinable()) runner->thread.join();
 }
 
+/// The graph whose task the calling thread is in, or null.
+const TaskGraph* JumboRunner::graphOfCaller()
+{
+    const NodeTask* const task = taskOfCaller();
+    return task ? task->graph_ : nullptr;
+}
+
 bool JumboRunner::awaitCaller() const
 {
-    const TaskGraph* graph = current_ ? current_->graph : nullptr;
+    const TaskGraph* graph = graphOfCaller();
     while (graph && &graph->runners_ != this) graph = graph->awaitedBy_;
     return graph;
 }
@@ -123,7 +130,7 @@ static void reportFailure()
 void JumboRunner::execute(std::unique_lock<std::mutex>& lock, NodeTask& task)
 {
     const RunnerType type = task.allowed & current_->type ? current_->type : runnerCpu;
-    const TaskGraph* const outer = std::exchange(current_->graph, task.graph_);
+    const NodeTask* const outer = std::exchange(current_->inner, &task);
     lock.unlock();
     Action action = actionContinue;
     std::exception_ptr failure;
@@ -136,7 +143,7 @@ void JumboRunner::execute(std::unique_lock<std::mutex>& lock, NodeTask& task)
     }
     const u64 duration = now() - start;
     lock.lock();
-    current_->graph = outer;
+    current_->inner = outer;
     if (!failure && action == actionContinue) task.costs[indexOf(type)].learn(duration);
     task.graph_->finished(task, action, std::move(failure));
 }

@@ -73,6 +73,8 @@ public:
     bool awaitCaller() const;
     /// Returns when no graph runs here.
     void waitUntilIdle() const;
+    /// The task that the calling thread is in, whosever runner it is; of nested ones the innermost. Null for other threads.
+    static const NodeTask* taskOfCaller() { return current_ ? current_->inner : nullptr; }
 
 private:
     friend class TaskGraph;
@@ -80,9 +82,9 @@ private:
         RunnerType type;
         JumboRunner* home;
         NodeTask* task = nullptr;
-        const TaskGraph* graph = nullptr; // whose task the thread is in; of nested ones the innermost
-        u64 busyUntil = 0;                // expected; 0 when idle
-        u64 freeAt = 0;                   // within one dispatch: after the tasks that wait for it
+        const NodeTask* inner = nullptr; // the task that the thread is in; of nested ones the innermost
+        u64 busyUntil = 0;               // expected; 0 when idle
+        u64 freeAt = 0;                  // within one dispatch: after the tasks that wait for it
         std::condition_variable wake = {};
         std::thread thread = {};
 
@@ -99,6 +101,8 @@ private:
         NodeTask* task;
         RunnerType type;
     };
+
+    static const TaskGraph* graphOfCaller();
 
     void add(RunnerType type, int prioritySteps);
     void stop();

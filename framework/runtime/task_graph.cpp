@@ -103,7 +103,7 @@ void TaskGraph::wait(std::unique_lock<std::mutex>& lock, u64 run)
     const auto isInProgress = [&] { return running_ && runs_ == run; };
     if (!isInProgress()) return;
     if (runsCaller()) throw std::runtime_error("Graph::wait() : called by a node of the run itself");
-    const TaskGraph* waiting = JumboRunner::current_ ? JumboRunner::current_->graph : nullptr;
+    const TaskGraph* waiting = JumboRunner::graphOfCaller();
     if (waiting) awaitedBy_ = waiting;
     const bool helps = runners_.runsCaller();
     helpers_ += helps;
@@ -127,7 +127,7 @@ bool TaskGraph::isRunning() const
 
 bool TaskGraph::runsCaller() const
 {
-    const TaskGraph* graph = JumboRunner::current_ ? JumboRunner::current_->graph : nullptr;
+    const TaskGraph* graph = JumboRunner::graphOfCaller();
     while (graph && graph != this) graph = graph->awaitedBy_;
     return graph;
 }

@@ -923,6 +923,16 @@ TEST_F(GraphCalls, EndVirtualObjectsThatNobodyUses)
         {"another graph", [&](vx_image between) { vxNotNode(other, between, result); }, 1},
         {"a call", [&](vx_image between) { call.emplace(object(between)); }, 1},
         {"a call for a part", [&](vx_image between) { call.emplace(object(vxCreateImageFromROI(between, &half))); }, 1},
+        {"a kernel's call for what its node works on", // doesn't count: the node has kept the image during the run
+         [&](vx_image between) {
+             const auto run = [&](vx_node, Objects objects) {
+                 call.emplace(object(objects[0]));
+                 return VX_SUCCESS;
+             };
+             add(graph, {.run = run}, {between});
+             EXPECT_EQ(vxProcessGraph(graph), VX_SUCCESS);
+         },
+         0},
     };
     for (const auto& [what, use, staying] : cases) {
         SCOPED_TRACE(what);
