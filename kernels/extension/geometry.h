@@ -16,13 +16,16 @@ inline std::size_t floatsStoredIn(const Matrix& output)
 }
 
 /// The first numbers of an array of floats, or of structures of floats: four points are eight numbers. They have to fill whole
-/// structures. Those larger than a point may hold nothing but these numbers: {x, y, id} is no point.
+/// structures, and the array has to have as many. Structures larger than a point may hold nothing but these numbers: {x, y, id}
+/// is no point. Plain floats count as far as there is room, however many items the array has.
 inline const f32* floatsIn(const Array& array, std::size_t count)
 {
     allBytes(array); // refuses a virtual array without memory, whose items have no size yet
     const std::size_t bytes = count * sizeof(f32);
     require(array.itemType != VX_TYPE_FLOAT64 && array.itemSize % sizeof(f32) == 0 && bytes % array.itemSize == 0);
-    require(array.itemSize <= floatsOfImagePoint * sizeof(f32) || array.itemCount * array.itemSize <= bytes);
+    const std::size_t bytesOfItems = array.itemCount * array.itemSize;
+    require(array.itemSize == sizeof(f32) || bytesOfItems >= bytes);
+    require(array.itemSize <= floatsOfImagePoint * sizeof(f32) || bytesOfItems <= bytes);
     return static_cast<const f32*>(storageOf(array, Numbers::real, array.itemSize, bytes / array.itemSize));
 }
 

@@ -368,8 +368,9 @@ TEST_F(VendorPoseValues, TransformsThatDoNotExist)
                           [&](vx_graph graph) { vxZelGeomGetTransformMatrixNode(graph, method, &pairs, 1, 0, transform); });
     }
     vx_array square = filled<f32>(VX_TYPE_FLOAT32, {0, 0, 9, 0, 9, 9, 0, 9}),
-             flat = filled<f32>(VX_TYPE_FLOAT32, {0, 0, 9, 0, 18, 0, 27, 0});
-    for (const auto& [from, to] : {std::pair(square, flat), {flat, square}})
+             flat = filled<f32>(VX_TYPE_FLOAT32, {0, 0, 9, 0, 18, 0, 27, 0}),
+             three = filled<vx_coordinates2df_t>(VX_TYPE_COORDINATES2DF, {{9, 0}, {9, 9}, {0, 9}}, 4);
+    for (const auto& [from, to] : {std::pair(square, flat), {flat, square}, {three, square}})
         expectFailure(vxuZelGetPerspectiveTransform(context, from, to, transform),
                       [&](vx_graph graph) { vxZelGetPerspectiveTransformNode(graph, from, to, transform); });
 }
