@@ -1,8 +1,8 @@
 // The frame of the kernels. The work of a kernel stands in one run function, which takes objects and plain values.
 // A graph reaches it through the kernel's record, an immediate function through the kernel's executor:
 //
-//     vxAbsDiffNode -> g_kernelAbsDiffu8 -> absDiffAll -> runAbsDiff -> absDiffu8 -> zelAbsDiffu8V, ...Q or ...C
-//     vxuAbsDiff ------> vxuTvkAbsDiff (executor) ------^               (implementation function)
+//     vxAbsDiffNode -> g_kernelAbsDiffu8 (record) -> runAbsDiff -> absDiffu8 -> zelAbsDiffu8V, ...Q or ...C
+//     vxuAbsDiff ----> vxuTvkAbsDiff (executor) --------^          (implementation function)
 #pragma once
 #include "VX/vx_ext_orv.h"
 #include "VX/vx_ext_orv_nodes.h"
@@ -26,6 +26,7 @@
 #include <initializer_list>
 #include <memory>
 #include <optional>
+#include <tuple>
 
 namespace tvk::openvx {
 
@@ -348,6 +349,29 @@ private:
     const char* function_;
     u64 start_;
 };
+
+// ---- From a record to the run function -------------------------------------------------------
+
+/// What a run function gets for a parameter of this type: for a reference an object, for a pointer one that may be missing, for
+/// a value that of a scalar. `next` is the index of the kernel's next parameter. The border is none of them.
+template <class T> T passedAs(const Arguments& arguments, u32& next)
+{
+    if constexpr (std::is_same_v<T, Border>) return arguments.border;
+    else if constexpr (std::is_reference_v<T>) return arguments.get<std::remove_cvref_t<T>>(next++);
+    else if constexpr (std::is_pointer_v<T>) return arguments.find<std::remove_const_t<std::remove_pointer_t<T>>>(next++);
+    else return arguments.value<T>(next++);
+}
+
+/// For the record of a kernel whose run function takes all parameters in their order: .run = passAll<runAbsDiff>
+template <auto run> vx_status passAll(contextMode mode, const Arguments& arguments)
+{
+    const auto pass = [&]<class... Parameters>(vx_status (*)(contextMode, Parameters...)) {
+        u32 next = 0;
+        const std::tuple<Parameters...> passed{passedAs<Parameters>(arguments, next)...}; // braces keep the order
+        return std::apply(run, std::tuple_cat(std::tuple(mode), passed));
+    };
+    return pass(run);
+}
 
 // ---- Parts of validators ---------------------------------------------------------------------
 

@@ -23,11 +23,6 @@ static vx_status runConvValid(contextMode mode, const Image& in, const Image& ke
     });
 }
 
-static vx_status extConvValidAll(contextMode mode, const Arguments& args)
-{
-    return runConvValid(mode, args.get<Image>(0), args.get<Image>(1), args.get<Image>(2));
-}
-
 static void extConvValidInputValidator(const Arguments& args) { require(covers(args.get<Image>(0), args.get<Image>(1))); }
 
 static void extConvValidOutputValidator(const Arguments& args, u32, MetaFormat& output)
@@ -45,7 +40,7 @@ extern constinit const StockKernelNative g_kernelExtConvValid{
             {1, VX_INPUT, VX_TYPE_IMAGE, S016}, // kernel
             {2, VX_OUTPUT, VX_TYPE_IMAGE},
         },
-    .run = extConvValidAll,
+    .run = passAll<runConvValid>,
     .checkInputs = extConvValidInputValidator,
     .describeOutput = extConvValidOutputValidator,
     .label = "extConvValid",

@@ -22,12 +22,6 @@ static vx_status runEdgeWeighting(contextMode mode, Image& image, u32 weightBase
     });
 }
 
-static vx_status extEdgeWeightingAll(contextMode mode, const Arguments& args)
-{
-    return runEdgeWeighting(mode, args.get<Image>(0), args.value<u32>(1), args.value<u32>(2), args.value<u32>(3),
-                            args.value<u32>(4), args.value<u32>(5));
-}
-
 extern constinit const StockKernelNative g_kernelExtEdgeWeighting{
     .name = "org.khronos.openvx.ext.orv.zel.edgeweighting",
     .enumeration = VX_KERNEL_EXT_ORV_EDGEWEIGHTING,
@@ -40,7 +34,7 @@ extern constinit const StockKernelNative g_kernelExtEdgeWeighting{
             {4, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32}, // and if it is
             {5, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32}, // weight for each step of an edge
         },
-    .run = extEdgeWeightingAll,
+    .run = passAll<runEdgeWeighting>,
     .label = "extEdgeWeighting",
 };
 

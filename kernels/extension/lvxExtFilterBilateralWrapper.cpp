@@ -39,12 +39,6 @@ static vx_status runFilterBilateral(contextMode mode, const Image& in, f32 sigma
         });
 }
 
-static vx_status extFilterBilateralAll(contextMode mode, const Arguments& args)
-{
-    return runFilterBilateral(mode, args.get<Image>(0), args.value<f32>(1), args.value<f32>(2), args.value<vx_enum>(3),
-                              args.get<Image>(4));
-}
-
 static void extFilterBilateralInputValidator(const Arguments& args)
 {
     const vx_enum window = args.value<vx_enum>(3);
@@ -67,7 +61,7 @@ extern constinit const StockKernelNative g_kernelExtFilterBilateral{
             {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},    // window
             {4, VX_OUTPUT, VX_TYPE_IMAGE, U008},
         },
-    .run = extFilterBilateralAll,
+    .run = passAll<runFilterBilateral>,
     .checkInputs = extFilterBilateralInputValidator,
     .describeOutput = extFilterBilateralOutputValidator,
     .label = "extFilterBilateral",

@@ -26,12 +26,6 @@ static vx_status runFilterCanny3x3(contextMode mode, const Image& in, s32 lowThr
     });
 }
 
-static vx_status extFilterCanny3x3All(contextMode mode, const Arguments& args)
-{
-    return runFilterCanny3x3(mode, args.get<Image>(0), args.value<s32>(1), args.value<s32>(2), args.get<Image>(3),
-                             args.get<Image>(4), args.get<Image>(5));
-}
-
 static void extFilterCanny3x3OutputValidator(const Arguments& args, u32 index, MetaFormat& output)
 {
     describeImageAtLeast(output, args.get<Image>(0).width, args.get<Image>(0).height, index == 3 ? U008 : S016);
@@ -49,7 +43,7 @@ extern constinit const StockKernelNative g_kernelExtFilterCanny3x3{
             {4, VX_OUTPUT, VX_TYPE_IMAGE, S016}, // gradients
             {5, VX_OUTPUT, VX_TYPE_IMAGE, S016},
         },
-    .run = extFilterCanny3x3All,
+    .run = passAll<runFilterCanny3x3>,
     .describeOutput = extFilterCanny3x3OutputValidator,
     .label = "extFilterCanny3x3",
 };

@@ -31,11 +31,6 @@ static vx_status runFilterConvolve(contextMode mode, Border border, const Image&
     });
 }
 
-static vx_status extFilterConvolveAll(contextMode mode, const Arguments& args)
-{
-    return runFilterConvolve(mode, args.border, args.get<Image>(0), args.get<Matrix>(1), args.value<s8>(2), args.get<Image>(3));
-}
-
 static void extFilterConvolveOutputValidator(const Arguments& args, u32, MetaFormat& output)
 {
     const Image& in = args.get<Image>(0);
@@ -52,7 +47,7 @@ extern constinit const StockKernelNative g_kernelExtFilterConvolve{
             {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT8}, // shift
             {3, VX_OUTPUT, VX_TYPE_IMAGE},
         },
-    .run = extFilterConvolveAll,
+    .run = passAll<runFilterConvolve>,
     .describeOutput = extFilterConvolveOutputValidator,
     .label = "extzelFilterConvolve",
 };

@@ -38,11 +38,6 @@ static bool canFilter(const Image& in, vx_enum kernel)
     return kernel == VX_EXT_ORV_GAUSSIAN_11x11 && isPacked(in, {U008});
 }
 
-static vx_status extFilterGaussianAll(contextMode mode, const Arguments& args)
-{
-    return runFilterGaussian(mode, args.get<Image>(0), args.value<vx_enum>(1), args.get<Image>(2));
-}
-
 static void extFilterGaussianInputValidator(const Arguments& args)
 {
     const Image& in = args.get<Image>(0);
@@ -59,7 +54,7 @@ extern constinit const StockKernelNative g_kernelExtFilterGaussian{
             {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM}, // kernel
             {2, VX_OUTPUT, VX_TYPE_IMAGE},
         },
-    .run = extFilterGaussianAll,
+    .run = passAll<runFilterGaussian>,
     .checkInputs = extFilterGaussianInputValidator,
     .describeOutput = describeLikeFirst,
     .label = "extFilterGaussian",

@@ -20,11 +20,6 @@ static vx_status runFilterMedian(contextMode mode, const Image& in, u32 windowWi
     });
 }
 
-static vx_status extFilterMedianAll(contextMode mode, const Arguments& args)
-{
-    return runFilterMedian(mode, args.get<Image>(0), args.value<u32>(1), args.value<u32>(2), args.get<Image>(3));
-}
-
 static void extFilterMedianOutputValidator(const Arguments& args, u32, MetaFormat& output)
 {
     describeImageAtLeast(output, args.get<Image>(0).width, args.get<Image>(0).height, S016);
@@ -40,7 +35,7 @@ extern constinit const StockKernelNative g_kernelExtFilterMedian{
             {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
             {3, VX_OUTPUT, VX_TYPE_IMAGE, S016},
         },
-    .run = extFilterMedianAll,
+    .run = passAll<runFilterMedian>,
     .describeOutput = extFilterMedianOutputValidator,
     .label = "extFilterMedian",
 };

@@ -39,12 +39,6 @@ static vx_status runFilterSobel(contextMode mode, Border border, const Image& in
     });
 }
 
-static vx_status extFilterSobelAll(contextMode mode, const Arguments& args)
-{
-    return runFilterSobel(mode, args.border, args.get<Image>(0), args.value<vx_enum>(1), args.get<Image>(2),
-                          args.find<Image>(3));
-}
-
 static void extFilterSobelInputValidator(const Arguments& args)
 {
     const vx_enum size = args.value<vx_enum>(1);
@@ -69,7 +63,7 @@ extern constinit const StockKernelNative g_kernelExtFilterSobel{
             {2, VX_OUTPUT, VX_TYPE_IMAGE},
             {3, VX_OUTPUT, VX_TYPE_IMAGE, 0, VX_PARAMETER_STATE_OPTIONAL},
         },
-    .run = extFilterSobelAll,
+    .run = passAll<runFilterSobel>,
     .checkInputs = extFilterSobelInputValidator,
     .describeOutput = extFilterSobelOutputValidator,
     .label = "extFilterSobel",

@@ -41,11 +41,6 @@ static vx_status runImageDiff(contextMode mode, const Image& in1, const Image& i
     });
 }
 
-static vx_status extImageDiffAll(contextMode mode, const Arguments& args)
-{
-    return runImageDiff(mode, args.get<Image>(0), args.get<Image>(1), args.get<Image>(2));
-}
-
 static void extImageDiffInputValidator(const Arguments& args)
 {
     const Image &in1 = args.get<Image>(0), &in2 = args.get<Image>(1);
@@ -69,7 +64,7 @@ extern constinit const StockKernelNative g_kernelExtImageDiff{
             {1, VX_INPUT, VX_TYPE_IMAGE},
             {2, VX_OUTPUT, VX_TYPE_IMAGE},
         },
-    .run = extImageDiffAll,
+    .run = passAll<runImageDiff>,
     .checkInputs = extImageDiffInputValidator,
     .describeOutput = extImageDiffOutputValidator,
     .label = "extImageDiff",

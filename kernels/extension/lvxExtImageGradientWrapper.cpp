@@ -57,11 +57,6 @@ static vx_status runImageGradient(contextMode mode, const Image& in, vx_enum typ
     });
 }
 
-static vx_status extImageGradientAll(contextMode mode, const Arguments& args)
-{
-    return runImageGradient(mode, args.get<Image>(0), args.value<vx_enum>(1), args.get<Image>(2), args.find<Image>(3));
-}
-
 static void extImageGradientInputValidator(const Arguments& args)
 {
     const Image& in = args.get<Image>(0);
@@ -96,7 +91,7 @@ extern constinit const StockKernelNative g_kernelExtImageGradient{
             {2, VX_OUTPUT, VX_TYPE_IMAGE},
             {3, VX_OUTPUT, VX_TYPE_IMAGE, 0, VX_PARAMETER_STATE_OPTIONAL},
         },
-    .run = extImageGradientAll,
+    .run = passAll<runImageGradient>,
     .checkInputs = extImageGradientInputValidator,
     .describeOutput = extImageGradientOutputValidator,
     .label = "extImageGradient",

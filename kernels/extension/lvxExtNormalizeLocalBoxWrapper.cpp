@@ -33,12 +33,6 @@ static vx_status runNormalizeLocalBox(contextMode mode, const Image& in, u32 pat
     });
 }
 
-static vx_status extNormalizeLocalBoxAll(contextMode mode, const Arguments& args)
-{
-    return runNormalizeLocalBox(mode, args.get<Image>(0), args.value<u32>(1), args.value<u32>(2), args.value<u32>(3),
-                                args.get<Image>(4));
-}
-
 static void extNormalizeLocalBoxInputValidator(const Arguments& args) { require(isPacked(args.get<Image>(0), {U008, F032})); }
 
 static void extNormalizeLocalBoxOutputValidator(const Arguments& args, u32, MetaFormat& output)
@@ -59,7 +53,7 @@ extern constinit const StockKernelNative g_kernelExtNormalizeLocalBox{
             {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32}, // whether to divide by the deviation
             {4, VX_OUTPUT, VX_TYPE_IMAGE},
         },
-    .run = extNormalizeLocalBoxAll,
+    .run = passAll<runNormalizeLocalBox>,
     .checkInputs = extNormalizeLocalBoxInputValidator,
     .describeOutput = extNormalizeLocalBoxOutputValidator,
     .label = "extNormalizeLocalBox",

@@ -55,11 +55,6 @@ static vx_status runPyramidSobelGradientCreate(contextMode mode, const Pyramid& 
     return status;
 }
 
-static vx_status extPyramidSobelGradientCreateAll(contextMode mode, const Arguments& args)
-{
-    return runPyramidSobelGradientCreate(mode, args.get<Pyramid>(0), args.get<Pyramid>(1), args.get<Pyramid>(2));
-}
-
 static void extPyramidSobelGradientCreateInputValidator(const Arguments& args)
 {
     require(isOneOf(args.get<Pyramid>(0).format, {U008, S016}));
@@ -85,7 +80,7 @@ extern constinit const StockKernelNative g_kernelExtPyramidSobelGradientCreate{
             {1, VX_OUTPUT, VX_TYPE_PYRAMID},
             {2, VX_OUTPUT, VX_TYPE_PYRAMID},
         },
-    .run = extPyramidSobelGradientCreateAll,
+    .run = passAll<runPyramidSobelGradientCreate>,
     .checkInputs = extPyramidSobelGradientCreateInputValidator,
     .describeOutput = extPyramidSobelGradientCreateOutputValidator,
     .label = "extPyramidSobelGradientCreate",

@@ -36,12 +36,6 @@ static vx_status runSpatialHistogram(contextMode mode, const Image& in, u32 bins
     return status;
 }
 
-static vx_status extImageSpatialHistogramAll(contextMode mode, const Arguments& args)
-{
-    return runSpatialHistogram(mode, args.get<Image>(0), args.value<u32>(1), args.value<u32>(2), args.value<u32>(3),
-                               args.value<f32>(4), args.get<Array>(5));
-}
-
 static void extImageSpatialHistogramOutputValidator(const Arguments& args, u32, MetaFormat& output)
 {
     output.arrayCapacity = binCount(args.value<u32>(1), args.value<u32>(2), args.value<u32>(3));
@@ -59,7 +53,7 @@ extern constinit const StockKernelNative g_kernelExtSpatialHistogram{
             {4, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32}, // what counts are divided by; 0: the pixels of a cell
             {5, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},
         },
-    .run = extImageSpatialHistogramAll,
+    .run = passAll<runSpatialHistogram>,
     .describeOutput = extImageSpatialHistogramOutputValidator,
     .label = "extImageSpatialHistogram",
 };

@@ -64,11 +64,6 @@ static vx_status runAbsDiffValue(contextMode mode, const Tensor& in, const Array
     });
 }
 
-static vx_status extZelAbsDiffValueAll(contextMode mode, const Arguments& args)
-{
-    return runAbsDiffValue(mode, args.get<Tensor>(0), args.get<Array>(1), args.get<Tensor>(2));
-}
-
 static void extZelAbsDiffValueInputValidator(const Arguments& args)
 {
     checkObjects(args.get<Tensor>(0), args.get<Array>(1), args.get<Tensor>(2));
@@ -84,7 +79,7 @@ extern constinit const StockKernelNative g_kernelExtZelAbsDiffValue{
             {1, VX_INPUT, VX_TYPE_ARRAY}, // a value for each channel
             {2, VX_OUTPUT, VX_TYPE_TENSOR},
         },
-    .run = extZelAbsDiffValueAll,
+    .run = passAll<runAbsDiffValue>,
     .checkInputs = extZelAbsDiffValueInputValidator,
     .label = "extZelAbsDiffValue",
 };

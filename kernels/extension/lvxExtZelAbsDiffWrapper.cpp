@@ -30,11 +30,6 @@ static vx_status runAbsDiff(contextMode mode, const Image& in1, const Image& in2
     });
 }
 
-static vx_status extZelAbsDiffAll(contextMode mode, const Arguments& args)
-{
-    return runAbsDiff(mode, args.get<Image>(0), args.get<Image>(1), args.get<Image>(2));
-}
-
 static void extZelAbsDiffInputValidator(const Arguments& args)
 {
     const Image &in1 = args.get<Image>(0), &in2 = args.get<Image>(1);
@@ -50,7 +45,7 @@ extern constinit const StockKernelNative g_kernelExtZelAbsDiff{
             {1, VX_INPUT, VX_TYPE_IMAGE},
             {2, VX_OUTPUT, VX_TYPE_IMAGE},
         },
-    .run = extZelAbsDiffAll,
+    .run = passAll<runAbsDiff>,
     .checkInputs = extZelAbsDiffInputValidator,
     .describeOutput = describeLikeFirst,
     .label = "extZelAbsDiff",

@@ -43,11 +43,6 @@ static vx_status runAddScalar(contextMode mode, const Image& in, const Scalar& v
     });
 }
 
-static vx_status extZelAddScalarAll(contextMode mode, const Arguments& args)
-{
-    return runAddScalar(mode, args.get<Image>(0), args.get<Scalar>(1), args.get<Image>(2));
-}
-
 static void extZelAddScalarInputValidator(const Arguments& args)
 {
     const Image& in = args.get<Image>(0);
@@ -63,7 +58,7 @@ extern constinit const StockKernelNative g_kernelExtZelAddScalar{
             {1, VX_INPUT, VX_TYPE_SCALAR},
             {2, VX_OUTPUT, VX_TYPE_IMAGE},
         },
-    .run = extZelAddScalarAll,
+    .run = passAll<runAddScalar>,
     .checkInputs = extZelAddScalarInputValidator,
     .describeOutput = describeLikeFirst,
     .label = "extZelAddScalar",

@@ -23,11 +23,6 @@ static vx_status runAddSquared(contextMode mode, const Image& in1, const Image& 
     });
 }
 
-static vx_status extZelAddSquaredAll(contextMode mode, const Arguments& args)
-{
-    return runAddSquared(mode, args.get<Image>(0), args.get<Image>(1), args.value<s8>(2), args.get<Image>(3));
-}
-
 static void extZelAddSquaredOutputValidator(const Arguments& args, u32, MetaFormat& output)
 {
     const Image& in = args.get<Image>(0);
@@ -44,7 +39,7 @@ extern constinit const StockKernelNative g_kernelExtZelAddSquared{
             {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT8}, // shift
             {3, VX_OUTPUT, VX_TYPE_IMAGE},
         },
-    .run = extZelAddSquaredAll,
+    .run = passAll<runAddSquared>,
     .checkInputs = checkSameSize,
     .describeOutput = extZelAddSquaredOutputValidator,
     .label = "extZelAddSquared",

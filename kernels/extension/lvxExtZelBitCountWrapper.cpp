@@ -24,11 +24,6 @@ static vx_status runBitCount(contextMode mode, const Array& in, Scalar& count)
     return status;
 }
 
-static vx_status extZelBitCountAll(contextMode mode, const Arguments& args)
-{
-    return runBitCount(mode, args.get<Array>(0), args.get<Scalar>(1));
-}
-
 static void extZelBitCountInputValidator(const Arguments& args)
 {
     require(isOneOf(args.get<Array>(0).itemType, {VX_TYPE_UINT8, VX_TYPE_UINT32}));
@@ -42,7 +37,7 @@ extern constinit const StockKernelNative g_kernelExtZelBitCount{
             {0, VX_INPUT, VX_TYPE_ARRAY},
             {1, VX_OUTPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
         },
-    .run = extZelBitCountAll,
+    .run = passAll<runBitCount>,
     .checkInputs = extZelBitCountInputValidator,
     .label = "extZelBitCount",
 };

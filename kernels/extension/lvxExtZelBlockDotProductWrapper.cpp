@@ -54,11 +54,6 @@ static vx_status runBlockDotProduct(contextMode mode, const Image& in1, const Im
     return status;
 }
 
-static vx_status extZelBlockDotProductAll(contextMode mode, const Arguments& args)
-{
-    return runBlockDotProduct(mode, args.get<Image>(0), args.get<Image>(1), args.get<Scalar>(2));
-}
-
 static void extZelBlockDotProductInputValidator(const Arguments& args)
 {
     const Image &in1 = args.get<Image>(0), &in2 = args.get<Image>(1);
@@ -80,7 +75,7 @@ extern constinit const StockKernelNative g_kernelExtZelBlockDotProduct{
             {1, VX_INPUT, VX_TYPE_IMAGE},
             {2, VX_OUTPUT, VX_TYPE_SCALAR},
         },
-    .run = extZelBlockDotProductAll,
+    .run = passAll<runBlockDotProduct>,
     .checkInputs = extZelBlockDotProductInputValidator,
     .describeOutput = extZelBlockDotProductOutputValidator,
     .label = "extZelBlockDotProduct",

@@ -21,11 +21,6 @@ static vx_status runBoundingRectangle(contextMode mode, const Array& points, Arr
     return publish(status, 1, {&rectangle});
 }
 
-static vx_status extZelBoundingRectangleAll(contextMode mode, const Arguments& args)
-{
-    return runBoundingRectangle(mode, args.get<Array>(0), args.get<Array>(1));
-}
-
 static void extZelBoundingRectangleOutputValidator(const Arguments&, u32, MetaFormat& output)
 {
     output.arrayCapacity = std::max<vx_size>(output.arrayCapacity, 1);
@@ -39,7 +34,7 @@ extern constinit const StockKernelNative g_kernelExtZelBoundingRectangle{
             {0, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_COORDINATES2D},
             {1, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_RECTANGLE},
         },
-    .run = extZelBoundingRectangleAll,
+    .run = passAll<runBoundingRectangle>,
     .describeOutput = extZelBoundingRectangleOutputValidator,
     .label = "ext ZelBoundingRectangle",
 };

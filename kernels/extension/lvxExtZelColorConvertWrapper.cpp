@@ -232,11 +232,6 @@ static vx_status runColorConvert(contextMode mode, const Image& in, Image& out)
     });
 }
 
-static vx_status extColorConvertAll(contextMode mode, const Arguments& args)
-{
-    return runColorConvert(mode, args.get<Image>(0), args.get<Image>(1));
-}
-
 static void extColorConvertInputValidator(const Arguments& args)
 {
     const Image &in = args.get<Image>(0), &out = args.get<Image>(1);
@@ -258,7 +253,7 @@ extern constinit const StockKernelNative g_kernelExtZelColorConvert{
             {0, VX_INPUT, VX_TYPE_IMAGE},
             {1, VX_OUTPUT, VX_TYPE_IMAGE},
         },
-    .run = extColorConvertAll,
+    .run = passAll<runColorConvert>,
     .checkInputs = extColorConvertInputValidator,
     .describeOutput = extColorConvertOutputValidator,
     .label = "extZelColorConvert",

@@ -26,11 +26,6 @@ static vx_status runConvertDepthImageToPointCloud(contextMode mode, const Image&
     });
 }
 
-static vx_status extConvertDepthImageToPointCloudAll(contextMode mode, const Arguments& args)
-{
-    return runConvertDepthImageToPointCloud(mode, args.get<Image>(0), args.get<Array>(1), args.get<Image>(2));
-}
-
 static void extConvertDepthImageToPointCloudOutputValidator(const Arguments& args, u32, MetaFormat& output)
 {
     const Image& depth = args.get<Image>(0);
@@ -46,7 +41,7 @@ extern constinit const StockKernelNative g_kernelExtZelConvertDepthImageToPointC
             {1, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32}, // 3 x 3 matrix that leads from pixels to rays
             {2, VX_OUTPUT, VX_TYPE_IMAGE, F032},
         },
-    .run = extConvertDepthImageToPointCloudAll,
+    .run = passAll<runConvertDepthImageToPointCloud>,
     .describeOutput = extConvertDepthImageToPointCloudOutputValidator,
     .label = "extConvertDepthImageToPointCloud",
 };

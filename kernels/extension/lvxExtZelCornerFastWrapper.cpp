@@ -50,12 +50,6 @@ static vx_status runCornerFast(contextMode mode, const Image& in, const Matrix* 
     return publish(status, found, {&corners, &scores});
 }
 
-static vx_status extZelCornerFastAll(contextMode mode, const Arguments& args)
-{
-    return runCornerFast(mode, args.get<Image>(0), args.find<Matrix>(1), args.value<vx_enum>(2), args.value<s32>(3),
-                         args.value<u32>(4), args.value<u32>(5), args.get<Array>(6), args.get<Array>(7));
-}
-
 static void extZelCornerFastInputValidator(const Arguments& args)
 {
     const vx_enum detector = args.value<vx_enum>(2);
@@ -77,7 +71,7 @@ extern constinit const StockKernelNative g_kernelExtZelCornerFast{
             {6, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_COORDINATES2D},
             {7, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_UINT32},
         },
-    .run = extZelCornerFastAll,
+    .run = passAll<runCornerFast>,
     .checkInputs = extZelCornerFastInputValidator,
     .label = "extzelCornerFast",
 };

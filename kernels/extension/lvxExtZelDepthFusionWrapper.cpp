@@ -44,12 +44,6 @@ static vx_status runDepthFusion(contextMode mode, const Array& blocks, const Ima
     });
 }
 
-static vx_status extDepthFusionAll(contextMode mode, const Arguments& args)
-{
-    return runDepthFusion(mode, args.get<Array>(0), args.get<Image>(1), args.get<Array>(2), args.value<s16>(3),
-                          args.get<Matrix>(4));
-}
-
 extern constinit const StockKernelNative g_kernelExtZelDepthFusion{
     .name = "org.khronos.openvx.ext.orv.zel.depth.fusion",
     .enumeration = VX_KERNEL_EXT_ORV_DEPTH_FUSION,
@@ -61,7 +55,7 @@ extern constinit const StockKernelNative g_kernelExtZelDepthFusion{
             {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT16},  // most images that count for a voxel
             {4, VX_BIDIRECTIONAL, VX_TYPE_MATRIX, VX_TYPE_INT16},
         },
-    .run = extDepthFusionAll,
+    .run = passAll<runDepthFusion>,
     .label = "extDepthFusion",
 };
 

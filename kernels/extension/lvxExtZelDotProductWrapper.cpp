@@ -62,11 +62,6 @@ static u32 productType(const Array& a, const Array& b)
     return 0;
 }
 
-static vx_status extZelDotProductAll(contextMode mode, const Arguments& args)
-{
-    return runDotProduct(mode, args.get<Array>(0), args.get<Array>(1), args.get<Scalar>(2));
-}
-
 static void extZelDotProductInputValidator(const Arguments& args)
 {
     require(productType(args.get<Array>(0), args.get<Array>(1)) != 0);
@@ -86,7 +81,7 @@ extern constinit const StockKernelNative g_kernelExtZelDotProduct{
             {1, VX_INPUT, VX_TYPE_ARRAY},
             {2, VX_OUTPUT, VX_TYPE_SCALAR},
         },
-    .run = extZelDotProductAll,
+    .run = passAll<runDotProduct>,
     .checkInputs = extZelDotProductInputValidator,
     .describeOutput = extZelDotProductOutputValidator,
     .label = "extZelDotProduct",

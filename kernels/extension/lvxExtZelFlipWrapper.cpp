@@ -35,11 +35,6 @@ static vx_status runFlip(contextMode mode, vx_enum direction, const Image& in, I
     });
 }
 
-static vx_status extFlipAll(contextMode mode, const Arguments& args)
-{
-    return runFlip(mode, args.value<vx_enum>(0), args.get<Image>(1), args.get<Image>(2));
-}
-
 static void extFlipInputValidator(const Arguments& args)
 {
     require(isPacked(args.get<Image>(1), {U008, U016, RGB}));
@@ -61,7 +56,7 @@ extern constinit const StockKernelNative g_kernelExtZelFlip{
             {1, VX_INPUT, VX_TYPE_IMAGE},
             {2, VX_OUTPUT, VX_TYPE_IMAGE},
         },
-    .run = extFlipAll,
+    .run = passAll<runFlip>,
     .checkInputs = extFlipInputValidator,
     .describeOutput = extFlipOutputValidator,
     .label = "extZelFlip",

@@ -27,11 +27,6 @@ static vx_status runGLBP(contextMode mode, const Image& in, u32 radius, u32 poin
     });
 }
 
-static vx_status extZelGLBPAll(contextMode mode, const Arguments& args)
-{
-    return runGLBP(mode, args.get<Image>(0), args.value<u32>(1), args.value<u32>(2), args.get<Image>(3));
-}
-
 static void extZelGLBPInputValidator(const Arguments& args) { require(fitsCode(args.value<u32>(2))); }
 
 static void extZelGLBPOutputValidator(const Arguments& args, u32, MetaFormat& output)
@@ -51,7 +46,7 @@ extern constinit const StockKernelNative g_kernelExtZelGLBP{
             {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32}, // number of points
             {3, VX_OUTPUT, VX_TYPE_IMAGE, U008},
         },
-    .run = extZelGLBPAll,
+    .run = passAll<runGLBP>,
     .checkInputs = extZelGLBPInputValidator,
     .describeOutput = extZelGLBPOutputValidator,
     .label = "extZelGLBP",

@@ -33,12 +33,6 @@ static vx_status runGeomProjectPoint(contextMode mode, const Matrix& pose, const
     return publish(status, count, {&inFront});
 }
 
-static vx_status extZelGeomProjectPointAll(contextMode mode, const Arguments& args)
-{
-    return runGeomProjectPoint(mode, args.get<Matrix>(0), args.get<Array>(1), args.get<Matrix>(2), args.get<Matrix>(3),
-                               args.get<Matrix>(4), args.get<Array>(5));
-}
-
 static void extZelGeomProjectPointOutputValidator(const Arguments& args, u32, MetaFormat& output)
 {
     output.arrayCapacity = args.get<Matrix>(2).rows;
@@ -56,7 +50,7 @@ extern constinit const StockKernelNative g_kernelExtZelGeomProjectPoint{
             {4, VX_OUTPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32}, // pixels
             {5, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_UINT32},   // 0 for points behind the camera
         },
-    .run = extZelGeomProjectPointAll,
+    .run = passAll<runGeomProjectPoint>,
     .describeOutput = extZelGeomProjectPointOutputValidator,
     .label = "extZelGeomProjectPoint",
 };

@@ -27,11 +27,6 @@ static vx_status runGetPerspectiveTransform(contextMode mode, const Array& from,
                         [&](contextMode target) { return zelGetPerspectiveTransform(target, fromItems, toItems, matrix); });
 }
 
-static vx_status extZelGetPerspectiveTransformAll(contextMode mode, const Arguments& args)
-{
-    return runGetPerspectiveTransform(mode, args.get<Array>(0), args.get<Array>(1), args.get<Matrix>(2));
-}
-
 static void extZelGetPerspectiveTransformOutputValidator(const Arguments&, u32, MetaFormat& output)
 {
     output.matrixRows = output.matrixColumns = 3;
@@ -46,7 +41,7 @@ extern constinit const StockKernelNative g_kernelExtZelGetPerspectiveTransform{
             {1, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},
             {2, VX_OUTPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},
         },
-    .run = extZelGetPerspectiveTransformAll,
+    .run = passAll<runGetPerspectiveTransform>,
     .describeOutput = extZelGetPerspectiveTransformOutputValidator,
     .label = "extZelGetPerspectiveTransform",
 };

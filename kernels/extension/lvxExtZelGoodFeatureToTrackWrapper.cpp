@@ -23,12 +23,6 @@ static vx_status runGoodFeatureToTrack(contextMode mode, const Image& in, f32 th
     return fillArray<vx_coordinates2d_t>(dspIfMultiplesOf8(mode, {in.width}), corners, nullptr, search);
 }
 
-static vx_status extZelGoodFeatureToTrackAll(contextMode mode, const Arguments& args)
-{
-    return runGoodFeatureToTrack(mode, args.get<Image>(0), args.value<f32>(1), args.value<u32>(2), args.value<f32>(3),
-                                 args.get<Array>(4));
-}
-
 extern constinit const StockKernelNative g_kernelExtZelGoodFeatureToTrack{
     .name = "org.khronos.openvx.ext.orv.zel.good.feature.to.track",
     .enumeration = VX_KERNEL_EXT_ORV_GOOD_FEATURE_TO_TRACK,
@@ -40,7 +34,7 @@ extern constinit const StockKernelNative g_kernelExtZelGoodFeatureToTrack{
             {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32}, // least distance between corners
             {4, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_COORDINATES2D},
         },
-    .run = extZelGoodFeatureToTrackAll,
+    .run = passAll<runGoodFeatureToTrack>,
     .label = "extzelGoodFeatureToTrack",
 };
 

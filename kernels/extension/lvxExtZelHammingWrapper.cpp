@@ -21,11 +21,6 @@ static vx_status runHamming(contextMode mode, const Array& a, const Array& b, Sc
     return status;
 }
 
-static vx_status extZelHammingAll(contextMode mode, const Arguments& args)
-{
-    return runHamming(mode, args.get<Array>(0), args.get<Array>(1), args.get<Scalar>(2));
-}
-
 extern constinit const StockKernelNative g_kernelExtZelHamming{
     .name = "org.khronos.openvx.ext.orv.zel.hamming",
     .enumeration = VX_KERNEL_EXT_ORV_HAMMING,
@@ -35,7 +30,7 @@ extern constinit const StockKernelNative g_kernelExtZelHamming{
             {1, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_UINT8},
             {2, VX_OUTPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
         },
-    .run = extZelHammingAll,
+    .run = passAll<runHamming>,
     .label = "extZelHamming",
 };
 

@@ -20,11 +20,6 @@ static vx_status runHoughLine(contextMode mode, const Image& in, f32 threshold, 
     return fillArray<zelLine>(dspIfMultiplesOf8(mode, {in.width}), lines, nullptr, search);
 }
 
-static vx_status extZelHoughLineAll(contextMode mode, const Arguments& args)
-{
-    return runHoughLine(mode, args.get<Image>(0), args.value<f32>(1), args.get<Array>(2));
-}
-
 extern constinit const StockKernelNative g_kernelExtZelHoughLine{
     .name = "org.khronos.openvx.ext.orv.zel.hough.line",
     .enumeration = VX_KERNEL_EXT_ORV_HOUGH_LINE,
@@ -34,7 +29,7 @@ extern constinit const StockKernelNative g_kernelExtZelHoughLine{
             {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32}, // threshold
             {2, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_LINE_2D},
         },
-    .run = extZelHoughLineAll,
+    .run = passAll<runHoughLine>,
     .label = "extZelHoughLine",
 };
 

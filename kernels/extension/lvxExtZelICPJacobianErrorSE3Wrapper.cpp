@@ -35,12 +35,6 @@ static vx_status runICPJacobianErrorSE3(contextMode mode, const Image& depth, co
     return publish(status, count, {&squaredDistances, &residuals});
 }
 
-static vx_status extZelICPJacobianErrorSE3All(contextMode mode, const Arguments& args)
-{
-    return runICPJacobianErrorSE3(mode, args.get<Image>(0), args.get<Matrix>(1), args.get<Matrix>(2), args.get<Array>(3),
-                                  args.value<f32>(4), args.get<Array>(5), args.get<Array>(6), args.get<Matrix>(7));
-}
-
 static void extZelICPJacobianErrorSE3InputValidator(const Arguments& args)
 {
     const Matrix& pose = args.get<Matrix>(2);
@@ -69,7 +63,7 @@ extern constinit const StockKernelNative g_kernelExtZelICPJacobianErrorSE3{
             {6, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},  // distances from the surface
             {7, VX_OUTPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32}, // six derivatives of each
         },
-    .run = extZelICPJacobianErrorSE3All,
+    .run = passAll<runICPJacobianErrorSE3>,
     .checkInputs = extZelICPJacobianErrorSE3InputValidator,
     .describeOutput = extZelICPJacobianErrorSE3OutputValidator,
     .label = "extZelICPJacobianErrorSE3",

@@ -29,11 +29,6 @@ static vx_status runImageMoments(contextMode mode, const Image& in, u8 binary, A
     return publish(status, 1, {&moments});
 }
 
-static vx_status extZelImageMomentsAll(contextMode mode, const Arguments& args)
-{
-    return runImageMoments(mode, args.get<Image>(0), args.value<u8>(1), args.get<Array>(2));
-}
-
 static void extZelImageMomentsInputValidator(const Arguments& args)
 {
     require(isPacked(args.get<Image>(0), {U008, S032, F032}));
@@ -53,7 +48,7 @@ extern constinit const StockKernelNative g_kernelExtZelImageMoments{
             {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT8}, // whether 255 counts as 1
             {2, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_ORV_IMAGE_MOMENTS},
         },
-    .run = extZelImageMomentsAll,
+    .run = passAll<runImageMoments>,
     .checkInputs = extZelImageMomentsInputValidator,
     .describeOutput = extZelImageMomentsOutputValidator,
     .label = "extZelImageMoments",

@@ -21,11 +21,6 @@ static vx_status runInvertAffineTransform(contextMode mode, const Matrix& transf
     return status;
 }
 
-static vx_status extZelInvertAffineTransformAll(contextMode mode, const Arguments& args)
-{
-    return runInvertAffineTransform(mode, args.get<Matrix>(0), args.get<Matrix>(1));
-}
-
 static void extZelInvertAffineTransformOutputValidator(const Arguments& args, u32 index, MetaFormat& output)
 {
     const Matrix& inverse = args.get<Matrix>(index);
@@ -41,7 +36,7 @@ extern constinit const StockKernelNative g_kernelExtZelInvertAffineTransform{
             {0, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32}, // two rows of three
             {1, VX_OUTPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},
         },
-    .run = extZelInvertAffineTransformAll,
+    .run = passAll<runInvertAffineTransform>,
     .describeOutput = extZelInvertAffineTransformOutputValidator,
     .label = "extZelInvertAffineTransform",
 };

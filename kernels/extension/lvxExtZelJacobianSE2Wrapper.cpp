@@ -48,13 +48,6 @@ static vx_status runJacobianSE2(contextMode mode, const Image& reference, const 
     return publish(status, unknowns, {&vector});
 }
 
-static vx_status extZelJacobianSE2All(contextMode mode, const Arguments& args)
-{
-    return runJacobianSE2(mode, args.get<Image>(0), args.get<Array>(1), args.get<Image>(2), args.get<Image>(3),
-                          args.get<Image>(4), args.get<Matrix>(5), args.get<Array>(6), args.get<Scalar>(7),
-                          args.get<Scalar>(8));
-}
-
 static void extZelJacobianSE2InputValidator(const Arguments& args) { requireEvenSize(args.get<Image>(2)); }
 
 static void extZelJacobianSE2OutputValidator(const Arguments&, u32, MetaFormat& output)
@@ -77,7 +70,7 @@ extern constinit const StockKernelNative g_kernelExtZelJacobianSE2{
             {7, VX_OUTPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32}, // sum of the differences
             {8, VX_OUTPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},  // number of pixels
         },
-    .run = extZelJacobianSE2All,
+    .run = passAll<runJacobianSE2>,
     .checkInputs = extZelJacobianSE2InputValidator,
     .describeOutput = extZelJacobianSE2OutputValidator,
     .label = "extZelJacobianSE2",

@@ -32,11 +32,6 @@ static vx_status runMatrixMultiply(contextMode mode, const Image& in1, const Ima
     });
 }
 
-static vx_status extZelMatrixMultiplyAll(contextMode mode, const Arguments& args)
-{
-    return runMatrixMultiply(mode, args.get<Image>(0), args.get<Image>(1), args.get<Image>(2));
-}
-
 static void extZelMatrixMultiplyInputValidator(const Arguments& args)
 {
     const Image &in1 = args.get<Image>(0), &in2 = args.get<Image>(1);
@@ -58,7 +53,7 @@ extern constinit const StockKernelNative g_kernelExtZelMatrixMultiply{
             {1, VX_INPUT, VX_TYPE_IMAGE},
             {2, VX_OUTPUT, VX_TYPE_IMAGE},
         },
-    .run = extZelMatrixMultiplyAll,
+    .run = passAll<runMatrixMultiply>,
     .checkInputs = extZelMatrixMultiplyInputValidator,
     .describeOutput = extZelMatrixMultiplyOutputValidator,
     .label = "extZelMatrixMultiply",

@@ -81,12 +81,6 @@ static vx_status runMinMaxLoc(contextMode mode, const Image& in, Scalar& smalles
     return status;
 }
 
-static vx_status extZelMinMaxLocAll(contextMode mode, const Arguments& args)
-{
-    return runMinMaxLoc(mode, args.get<Image>(0), args.get<Scalar>(1), args.get<Scalar>(2), args.get<Array>(3),
-                        args.get<Array>(4));
-}
-
 static void extZelMinMaxLocInputValidator(const Arguments& args) { require(pixelType(args.get<Image>(0)) != 0); }
 
 static void extZelMinMaxLocOutputValidator(const Arguments& args, u32 index, MetaFormat& output)
@@ -105,7 +99,7 @@ extern constinit const StockKernelNative g_kernelExtZelMinMaxLoc{
             {3, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_COORDINATES2D},
             {4, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_COORDINATES2D},
         },
-    .run = extZelMinMaxLocAll,
+    .run = passAll<runMinMaxLoc>,
     .checkInputs = extZelMinMaxLocInputValidator,
     .describeOutput = extZelMinMaxLocOutputValidator,
     .label = "extZelMinMaxLoc",

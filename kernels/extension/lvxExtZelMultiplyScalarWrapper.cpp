@@ -32,11 +32,6 @@ static vx_status runMultiplyScalar(contextMode mode, const Image& in, const Scal
     });
 }
 
-static vx_status extZelMultiplyScalarAll(contextMode mode, const Arguments& args)
-{
-    return runMultiplyScalar(mode, args.get<Image>(0), args.get<Scalar>(1), args.get<Scalar>(2), args.get<Image>(3));
-}
-
 static void extZelMultiplyScalarInputValidator(const Arguments& args)
 {
     const Image& in = args.get<Image>(0);
@@ -55,7 +50,7 @@ extern constinit const StockKernelNative g_kernelExtZelMultiplyScalar{
             {2, VX_INPUT, VX_TYPE_SCALAR}, // shift
             {3, VX_OUTPUT, VX_TYPE_IMAGE},
         },
-    .run = extZelMultiplyScalarAll,
+    .run = passAll<runMultiplyScalar>,
     .checkInputs = extZelMultiplyScalarInputValidator,
     .describeOutput = describeLikeFirst,
     .label = "extZelMultiplyScalar",

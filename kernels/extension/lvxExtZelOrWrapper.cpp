@@ -26,11 +26,6 @@ static vx_status runOr(contextMode mode, const Image& in1, const Image& in2, con
     });
 }
 
-static vx_status extZelOrAll(contextMode mode, const Arguments& args)
-{
-    return runOr(mode, args.get<Image>(0), args.get<Image>(1), args.find<Matrix>(2), args.get<Image>(3));
-}
-
 static bool fits(const Matrix* mask, const Image& in)
 {
     return !mask || (mask->dataType == VX_TYPE_UINT8 && mask->columns == in.width && mask->rows == in.height);
@@ -58,7 +53,7 @@ extern constinit const StockKernelNative g_kernelExtZelOr{
             {2, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_UINT8, VX_PARAMETER_STATE_OPTIONAL}, // mask
             {3, VX_OUTPUT, VX_TYPE_IMAGE},
         },
-    .run = extZelOrAll,
+    .run = passAll<runOr>,
     .checkInputs = extZelOrInputValidator,
     .describeOutput = extZelOrOutputValidator,
     .label = "extZelOr",

@@ -31,12 +31,6 @@ static vx_status runRegisterDepthImage(contextMode mode, const Image& depth, con
     });
 }
 
-static vx_status extRegisterDepthImageAll(contextMode mode, const Arguments& args)
-{
-    return runRegisterDepthImage(mode, args.get<Image>(0), args.get<Array>(1), args.get<Array>(2), args.get<Array>(3),
-                                 args.get<Array>(4), args.get<Image>(5));
-}
-
 extern constinit const StockKernelNative g_kernelExtZelRegisterDepthImage{
     .name = "org.khronos.openvx.ext.orv.zel.register.depth.image",
     .enumeration = VX_KERNEL_EXT_ORV_REGISTER_DEPTH_IMAGE,
@@ -49,7 +43,7 @@ extern constinit const StockKernelNative g_kernelExtZelRegisterDepthImage{
             {4, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32}, // translation
             {5, VX_OUTPUT, VX_TYPE_IMAGE, F032},
         },
-    .run = extRegisterDepthImageAll,
+    .run = passAll<runRegisterDepthImage>,
     .describeOutput = describeWithFirstSize,
     .label = "extRegisterDepthImage",
 };

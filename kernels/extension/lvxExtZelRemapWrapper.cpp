@@ -29,12 +29,6 @@ static vx_status runRemap(contextMode mode, const Image& in, vx_enum interpolati
     });
 }
 
-static vx_status extRemapAll(contextMode mode, const Arguments& args)
-{
-    return runRemap(mode, args.get<Image>(0), args.value<vx_enum>(1), args.get<Matrix>(2), args.get<Matrix>(3),
-                    args.get<Image>(4));
-}
-
 static void extRemapInputValidator(const Arguments& args)
 {
     require(args.get<Matrix>(2).columns == args.get<Matrix>(3).columns);
@@ -65,7 +59,7 @@ extern constinit const StockKernelNative g_kernelExtZelRemap{
             {3, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32}, // its rows
             {4, VX_OUTPUT, VX_TYPE_IMAGE, RGBX},
         },
-    .run = extRemapAll,
+    .run = passAll<runRemap>,
     .checkInputs = extRemapInputValidator,
     .describeOutput = extRemapOutputValidator,
     .label = "extZelRemap",

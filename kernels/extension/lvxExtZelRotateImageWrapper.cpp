@@ -41,11 +41,6 @@ static vx_status runRotateImage(contextMode mode, vx_enum angle, const Image& in
     });
 }
 
-static vx_status extRotateImageAll(contextMode mode, const Arguments& args)
-{
-    return runRotateImage(mode, args.value<vx_enum>(0), args.get<Image>(1), args.get<Image>(2));
-}
-
 static void extRotateImageInputValidator(const Arguments& args)
 {
     require(canTurn(args.get<Image>(1)));
@@ -68,7 +63,7 @@ extern constinit const StockKernelNative g_kernelExtZelRotateImage{
             {1, VX_INPUT, VX_TYPE_IMAGE},
             {2, VX_OUTPUT, VX_TYPE_IMAGE},
         },
-    .run = extRotateImageAll,
+    .run = passAll<runRotateImage>,
     .checkInputs = extRotateImageInputValidator,
     .describeOutput = extRotateImageOutputValidator,
     .label = "extZelRotateImage",

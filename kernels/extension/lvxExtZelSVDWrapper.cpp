@@ -39,11 +39,6 @@ static vx_status runSVD(contextMode mode, const Matrix& a, Array& values, Matrix
     return status;
 }
 
-static vx_status extZelSVDAll(contextMode mode, const Arguments& args)
-{
-    return runSVD(mode, args.get<Matrix>(0), args.get<Array>(1), args.get<Matrix>(2), args.get<Matrix>(3));
-}
-
 static void extZelSVDOutputValidator(const Arguments& args, u32 index, MetaFormat& output)
 {
     const Matrix& a = args.get<Matrix>(0);
@@ -62,7 +57,7 @@ extern constinit const StockKernelNative g_kernelExtZelSVD{
             {2, VX_OUTPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},
             {3, VX_OUTPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},
         },
-    .run = extZelSVDAll,
+    .run = passAll<runSVD>,
     .describeOutput = extZelSVDOutputValidator,
     .label = "extZelSVD",
 };

@@ -64,11 +64,6 @@ static vx_status runScaleDown(contextMode mode, const Image& in, vx_enum method,
     });
 }
 
-static vx_status extScaleDownAll(contextMode mode, const Arguments& args)
-{
-    return runScaleDown(mode, args.get<Image>(0), args.value<vx_enum>(1), args.get<Image>(2));
-}
-
 static void extScaleDownInputValidator(const Arguments& args)
 {
     const vx_enum method = args.value<vx_enum>(1);
@@ -89,7 +84,7 @@ extern constinit const StockKernelNative g_kernelExtZelScaleDown{
             {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM}, // method
             {2, VX_OUTPUT, VX_TYPE_IMAGE, U008},
         },
-    .run = extScaleDownAll,
+    .run = passAll<runScaleDown>,
     .checkInputs = extScaleDownInputValidator,
     .describeOutput = extScaleDownOutputValidator,
     .label = "extScaleDown",

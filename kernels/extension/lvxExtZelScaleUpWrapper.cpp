@@ -33,11 +33,6 @@ static vx_status runScaleUp(contextMode mode, const Image& in, vx_enum method, I
     });
 }
 
-static vx_status extScaleUpAll(contextMode mode, const Arguments& args)
-{
-    return runScaleUp(mode, args.get<Image>(0), args.value<vx_enum>(1), args.get<Image>(2));
-}
-
 static void extScaleUpInputValidator(const Arguments& args)
 {
     const vx_enum method = args.value<vx_enum>(1);
@@ -61,7 +56,7 @@ extern constinit const StockKernelNative g_kernelExtZelScaleUp{
             {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM}, // method
             {2, VX_OUTPUT, VX_TYPE_IMAGE, U008},
         },
-    .run = extScaleUpAll,
+    .run = passAll<runScaleUp>,
     .checkInputs = extScaleUpInputValidator,
     .describeOutput = extScaleUpOutputValidator,
     .label = "extScaleUp",

@@ -71,11 +71,6 @@ static vx_status runSetElements(contextMode mode, const Tensor& in, const Array&
     });
 }
 
-static vx_status extZelSetElementsAll(contextMode mode, const Arguments& args)
-{
-    return runSetElements(mode, args.get<Tensor>(0), args.get<Array>(1), args.find<Tensor>(2), args.get<Tensor>(3));
-}
-
 static void extZelSetElementsInputValidator(const Arguments& args)
 {
     checkObjects(args.get<Tensor>(0), args.get<Array>(1), args.find<Tensor>(2), args.get<Tensor>(3));
@@ -92,7 +87,7 @@ extern constinit const StockKernelNative g_kernelExtZelSetElements{
             {2, VX_INPUT, VX_TYPE_TENSOR, 0, VX_PARAMETER_STATE_OPTIONAL}, // mask
             {3, VX_OUTPUT, VX_TYPE_TENSOR},
         },
-    .run = extZelSetElementsAll,
+    .run = passAll<runSetElements>,
     .checkInputs = extZelSetElementsInputValidator,
     .label = "extZelSetElements",
 };

@@ -73,12 +73,6 @@ static vx_status runSolver(contextMode mode, vx_enum method, const Matrix& a, co
     return status;
 }
 
-static vx_status extZelSolverAll(contextMode mode, const Arguments& args)
-{
-    return runSolver(mode, args.value<vx_enum>(0), args.get<Matrix>(1), args.get<Array>(2), args.find<Array>(3),
-                     args.get<Array>(4));
-}
-
 static void extZelSolverInputValidator(const Arguments& args)
 {
     const vx_enum method = args.value<vx_enum>(0);
@@ -105,7 +99,7 @@ extern constinit const StockKernelNative g_kernelExtZelSolver{
             {3, VX_OUTPUT, VX_TYPE_ARRAY, 0, VX_PARAMETER_STATE_OPTIONAL}, // diagonal or pivots
             {4, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},
         },
-    .run = extZelSolverAll,
+    .run = passAll<runSolver>,
     .checkInputs = extZelSolverInputValidator,
     .describeOutput = extZelSolverOutputValidator,
     .label = "extZelSolver",

@@ -48,11 +48,6 @@ static vx_status runSumOfAbsoluteDiffs(contextMode mode, const Image& patch, con
     return status;
 }
 
-static vx_status extZelSumOfAbsoluteDiffsAll(contextMode mode, const Arguments& args)
-{
-    return runSumOfAbsoluteDiffs(mode, args.get<Image>(0), args.get<Image>(1), args.get<Image>(2));
-}
-
 static bool isPatch(const Image& image) { return image.width == patchSide && image.height == patchSide; }
 
 static void extZelSumOfAbsoluteDiffsInputValidator(const Arguments& args) { require(isPatch(args.get<Image>(0))); }
@@ -72,7 +67,7 @@ extern constinit const StockKernelNative g_kernelExtZelSumOfAbsoluteDiffs{
             {1, VX_INPUT, VX_TYPE_IMAGE, U008},
             {2, VX_OUTPUT, VX_TYPE_IMAGE},
         },
-    .run = extZelSumOfAbsoluteDiffsAll,
+    .run = passAll<runSumOfAbsoluteDiffs>,
     .checkInputs = extZelSumOfAbsoluteDiffsInputValidator,
     .describeOutput = extZelSumOfAbsoluteDiffsOutputValidator,
     .label = "extSumOfAbsoluteDiffs",

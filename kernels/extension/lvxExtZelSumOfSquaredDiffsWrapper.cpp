@@ -38,12 +38,6 @@ static vx_status runSumOfSquaredDiffs(contextMode mode, const Array& a, f32 inve
     return status;
 }
 
-static vx_status extZelSumOfSquaredDiffsAll(contextMode mode, const Arguments& args)
-{
-    return runSumOfSquaredDiffs(mode, args.get<Array>(0), args.value<f32>(1), args.get<Matrix>(2), args.get<Array>(3),
-                                args.get<Array>(4));
-}
-
 static bool isVector(const Array& a) { return isOneOf(a.itemType, {VX_TYPE_INT8, VX_TYPE_UINT8, VX_TYPE_FLOAT32}); }
 
 static void extZelSumOfSquaredDiffsInputValidator(const Arguments& args)
@@ -68,7 +62,7 @@ extern constinit const StockKernelNative g_kernelExtZelSumOfSquaredDiffs{
             {3, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32}, // the inverse lengths of the rows
             {4, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},
         },
-    .run = extZelSumOfSquaredDiffsAll,
+    .run = passAll<runSumOfSquaredDiffs>,
     .checkInputs = extZelSumOfSquaredDiffsInputValidator,
     .describeOutput = extZelSumOfSquaredDiffsOutputValidator,
     .label = "extZelSumOfSquaredDiffs",

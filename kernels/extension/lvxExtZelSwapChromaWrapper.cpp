@@ -23,11 +23,6 @@ static vx_status runSwapChroma(contextMode mode, const Image& in, Image& out)
     });
 }
 
-static vx_status extSwapChromaAll(contextMode mode, const Arguments& args)
-{
-    return runSwapChroma(mode, args.get<Image>(0), args.get<Image>(1));
-}
-
 static void extSwapChromaInputValidator(const Arguments& args) { require(isOneOf(args.get<Image>(0).format, {NV12, NV21})); }
 
 static void extSwapChromaOutputValidator(const Arguments& args, u32, MetaFormat& output)
@@ -44,7 +39,7 @@ extern constinit const StockKernelNative g_kernelExtZelSwapChroma{
             {0, VX_INPUT, VX_TYPE_IMAGE},
             {1, VX_OUTPUT, VX_TYPE_IMAGE},
         },
-    .run = extSwapChromaAll,
+    .run = passAll<runSwapChroma>,
     .checkInputs = extSwapChromaInputValidator,
     .describeOutput = extSwapChromaOutputValidator,
     .label = "extZelSwapChroma",

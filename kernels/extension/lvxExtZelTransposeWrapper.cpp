@@ -29,11 +29,6 @@ static vx_status runTranspose(contextMode mode, const Image& in, Image& out)
     });
 }
 
-static vx_status extTransposeAll(contextMode mode, const Arguments& args)
-{
-    return runTranspose(mode, args.get<Image>(0), args.get<Image>(1));
-}
-
 static void extTransposeInputValidator(const Arguments& args)
 {
     require(isPacked(args.get<Image>(0), {U008, U016, F032, RGB}));
@@ -53,7 +48,7 @@ extern constinit const StockKernelNative g_kernelExtZelTranspose{
             {0, VX_INPUT, VX_TYPE_IMAGE},
             {1, VX_OUTPUT, VX_TYPE_IMAGE},
         },
-    .run = extTransposeAll,
+    .run = passAll<runTranspose>,
     .checkInputs = extTransposeInputValidator,
     .describeOutput = extTransposeOutputValidator,
     .label = "extZelTranspose",

@@ -31,12 +31,6 @@ static vx_status runUndistortDisparityConvertDepth(contextMode mode, const Image
     });
 }
 
-static vx_status extUndistortDisparityConvertDepthAll(contextMode mode, const Arguments& args)
-{
-    return runUndistortDisparityConvertDepth(mode, args.get<Image>(0), args.get<Image>(1), args.get<Image>(2),
-                                             args.value<u32>(3), args.get<Array>(4), args.get<Array>(5), args.get<Image>(6));
-}
-
 static void extUndistortDisparityConvertDepthOutputValidator(const Arguments& args, u32, MetaFormat& output)
 {
     const Image& disparity = args.get<Image>(0);
@@ -56,7 +50,7 @@ extern constinit const StockKernelNative g_kernelExtZelUndistortDisparityConvert
             {5, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32}, // how the depth does
             {6, VX_OUTPUT, VX_TYPE_IMAGE, F032},
         },
-    .run = extUndistortDisparityConvertDepthAll,
+    .run = passAll<runUndistortDisparityConvertDepth>,
     .describeOutput = extUndistortDisparityConvertDepthOutputValidator,
     .label = "extUndistortDisparityConvertDepth",
 };

@@ -22,11 +22,6 @@ static vx_status runUpdateMotionHistory(contextMode mode, const Image& mask, s32
     });
 }
 
-static vx_status extZelUpdateMotionHistoryAll(contextMode mode, const Arguments& args)
-{
-    return runUpdateMotionHistory(mode, args.get<Image>(0), args.value<s32>(1), args.value<s32>(2), args.get<Image>(3));
-}
-
 extern constinit const StockKernelNative g_kernelExtZelUpdateMotionHistory{
     .name = "org.khronos.openvx.ext.orv.zel.update.motion.history",
     .enumeration = VX_KERNEL_EXT_ORV_UPDATE_MOTION_HISTORY,
@@ -37,7 +32,7 @@ extern constinit const StockKernelNative g_kernelExtZelUpdateMotionHistory{
             {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32}, // how long a motion is remembered
             {3, VX_BIDIRECTIONAL, VX_TYPE_IMAGE, S032},
         },
-    .run = extZelUpdateMotionHistoryAll,
+    .run = passAll<runUpdateMotionHistory>,
     .label = "extZelUpdateMotionHistory",
 };
 

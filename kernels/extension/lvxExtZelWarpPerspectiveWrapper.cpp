@@ -39,12 +39,6 @@ static vx_status runWarpPerspective(contextMode mode, const Image& in, const Ima
     });
 }
 
-static vx_status extWarpPerspectiveAll(contextMode mode, const Arguments& args)
-{
-    return runWarpPerspective(mode, args.get<Image>(0), args.find<Image>(1), args.get<Matrix>(2), args.get<Image>(3),
-                              args.find<Image>(4));
-}
-
 static void extWarpPerspectiveInputValidator(const Arguments& args)
 {
     const Image &in = args.get<Image>(0), *in2 = args.find<Image>(1);
@@ -73,7 +67,7 @@ extern constinit const StockKernelNative g_kernelExtZelWarpPerspective{
             {3, VX_OUTPUT, VX_TYPE_IMAGE},
             {4, VX_OUTPUT, VX_TYPE_IMAGE, 0, VX_PARAMETER_STATE_OPTIONAL},
         },
-    .run = extWarpPerspectiveAll,
+    .run = passAll<runWarpPerspective>,
     .checkInputs = extWarpPerspectiveInputValidator,
     .describeOutput = extWarpPerspectiveOutputValidator,
     .label = "extZelWarpPerspective",

@@ -76,11 +76,6 @@ static vx_status runAbsDiff(contextMode mode, const Image& in1, const Image& in2
     return VX_FAILURE;
 }
 
-static vx_status absDiffAll(contextMode mode, const Arguments& args)
-{
-    return runAbsDiff(mode, args.get<Image>(0), args.get<Image>(1), args.get<Image>(2));
-}
-
 static void absDiffInputValidator(const Arguments& args)
 {
     const Image &in1 = args.get<Image>(0), &in2 = args.get<Image>(1);
@@ -102,7 +97,7 @@ extern constinit const StockKernelNative g_kernelAbsDiffu8{
             {1, VX_INPUT, VX_TYPE_IMAGE},
             {2, VX_OUTPUT, VX_TYPE_IMAGE},
         },
-    .run = absDiffAll,
+    .run = passAll<runAbsDiff>,
     .checkInputs = absDiffInputValidator,
     .describeOutput = absDiffOutputValidator,
 };

@@ -81,21 +81,6 @@ static vx_status runAccumulateWeighted(contextMode mode, const Image& in, f32 al
     });
 }
 
-static vx_status accumulateAll(contextMode mode, const Arguments& args)
-{
-    return runAccumulate(mode, args.get<Image>(0), args.get<Image>(1));
-}
-
-static vx_status accumulateSquareAll(contextMode mode, const Arguments& args)
-{
-    return runAccumulateSquare(mode, args.get<Image>(0), args.value<u32>(1), args.get<Image>(2));
-}
-
-static vx_status accumulateWeightedAll(contextMode mode, const Arguments& args)
-{
-    return runAccumulateWeighted(mode, args.get<Image>(0), args.value<f32>(1), args.get<Image>(2));
-}
-
 static void accumulateInputValidator(const Arguments& args) { require(hasRoomFor(args.get<Image>(1), args.get<Image>(0))); }
 
 static void accumulateSquareInputValidator(const Arguments& args)
@@ -118,7 +103,7 @@ extern constinit const StockKernelNative g_kernelAccumulate{
             {0, VX_INPUT, VX_TYPE_IMAGE, U008},
             {1, VX_BIDIRECTIONAL, VX_TYPE_IMAGE, S016},
         },
-    .run = accumulateAll,
+    .run = passAll<runAccumulate>,
     .checkInputs = accumulateInputValidator,
 };
 
@@ -131,7 +116,7 @@ extern constinit const StockKernelNative g_kernelAccumulateSquare{
             {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_UINT32},
             {2, VX_BIDIRECTIONAL, VX_TYPE_IMAGE, S016},
         },
-    .run = accumulateSquareAll,
+    .run = passAll<runAccumulateSquare>,
     .checkInputs = accumulateSquareInputValidator,
 };
 
@@ -144,7 +129,7 @@ extern constinit const StockKernelNative g_kernelAccumulateWeighted{
             {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},
             {2, VX_BIDIRECTIONAL, VX_TYPE_IMAGE, U008},
         },
-    .run = accumulateWeightedAll,
+    .run = passAll<runAccumulateWeighted>,
     .checkInputs = accumulateWeightedInputValidator,
 };
 

@@ -194,12 +194,6 @@ static void checkSettings(s32 diameter, f32 sigmaSpace, f32 sigmaValues)
     require((diameter == 5 || diameter == 7 || diameter == 9) && inRange(sigmaSpace) && inRange(sigmaValues));
 }
 
-static vx_status bilateralFilterAll(contextMode mode, const Arguments& args)
-{
-    return runBilateralFilter(mode, args.border, args.get<Tensor>(0), args.value<s32>(1), args.value<f32>(2),
-                              args.value<f32>(3), args.get<Tensor>(4));
-}
-
 static void bilateralFilterInputValidator(const Arguments& args)
 {
     require(isImage(args.get<Tensor>(0)), VX_ERROR_INVALID_FORMAT);
@@ -224,7 +218,7 @@ extern constinit const StockKernelNative g_kernelBilateralFilter{
             {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32}, // and of values
             {4, VX_OUTPUT, VX_TYPE_TENSOR},
         },
-    .run = bilateralFilterAll,
+    .run = passAll<runBilateralFilter>,
     .checkInputs = bilateralFilterInputValidator,
     .describeOutput = bilateralFilterOutputValidator,
 };

@@ -88,16 +88,6 @@ static vx_status runNot(contextMode mode, const Image& in, Image& out)
                         [&](contextMode m) { return bitwiseNotu8(m, s.data, width, height, s.stride, d.data, d.stride); });
 }
 
-template <auto runKernel> static vx_status bitwiseAll(contextMode mode, const Arguments& args)
-{
-    return runKernel(mode, args.get<Image>(0), args.get<Image>(1), args.get<Image>(2));
-}
-
-static vx_status notAll(contextMode mode, const Arguments& args)
-{
-    return runNot(mode, args.get<Image>(0), args.get<Image>(1));
-}
-
 template <auto runKernel> static constexpr StockKernelNative bitwiseKernel(std::string_view name, vx_enum enumeration)
 {
     return {
@@ -109,7 +99,7 @@ template <auto runKernel> static constexpr StockKernelNative bitwiseKernel(std::
                 {1, VX_INPUT, VX_TYPE_IMAGE, U008},
                 {2, VX_OUTPUT, VX_TYPE_IMAGE, U008},
             },
-        .run = bitwiseAll<runKernel>,
+        .run = passAll<runKernel>,
         .checkInputs = checkSameSize,
         .describeOutput = describeWithFirstSize,
     };
@@ -127,7 +117,7 @@ extern constinit const StockKernelNative g_kernelNot{
             {0, VX_INPUT, VX_TYPE_IMAGE, U008},
             {1, VX_OUTPUT, VX_TYPE_IMAGE, U008},
         },
-    .run = notAll,
+    .run = passAll<runNot>,
     .describeOutput = describeWithFirstSize,
 };
 

@@ -46,12 +46,6 @@ static vx_status runCannyEdgeDetector(contextMode mode, const Image& in, const T
     });
 }
 
-static vx_status cannyEdgeDetectorAll(contextMode mode, const Arguments& args)
-{
-    return runCannyEdgeDetector(mode, args.get<Image>(0), args.get<Threshold>(1), args.value<s32>(2), args.value<vx_enum>(3),
-                                args.get<Image>(4));
-}
-
 static bool isRange(const Threshold& threshold)
 {
     return threshold.thresholdType == VX_THRESHOLD_TYPE_RANGE &&
@@ -75,7 +69,7 @@ extern constinit const StockKernelNative g_kernelCannyEdgeDetector{
             {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},  // norm
             {4, VX_OUTPUT, VX_TYPE_IMAGE, U008},
         },
-    .run = cannyEdgeDetectorAll,
+    .run = passAll<runCannyEdgeDetector>,
     .checkInputs = cannyEdgeDetectorInputValidator,
     .describeOutput = describeWithFirstSize,
 };

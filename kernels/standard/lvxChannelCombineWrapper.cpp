@@ -135,12 +135,6 @@ static vx_status runChannelCombine(contextMode mode, const Image& plane0, const 
     }
 }
 
-static vx_status channelcombineAll(contextMode mode, const Arguments& args)
-{
-    return runChannelCombine(mode, args.get<Image>(0), args.get<Image>(1), args.find<Image>(2), args.find<Image>(3),
-                             args.get<Image>(4));
-}
-
 static void channelcombineOutputValidator(const Arguments& args, u32, MetaFormat& output)
 {
     const Image& first = args.get<Image>(0);
@@ -166,7 +160,7 @@ extern constinit const StockKernelNative g_kernelChannelCombine{
             {3, VX_INPUT, VX_TYPE_IMAGE, U008, VX_PARAMETER_STATE_OPTIONAL},
             {4, VX_OUTPUT, VX_TYPE_IMAGE},
         },
-    .run = channelcombineAll,
+    .run = passAll<runChannelCombine>,
     .describeOutput = channelcombineOutputValidator,
 };
 

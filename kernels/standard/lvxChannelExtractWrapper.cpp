@@ -53,11 +53,6 @@ static vx_status runChannelExtract(contextMode mode, const Image& in, vx_enum ch
     });
 }
 
-static vx_status channelextractAll(contextMode mode, const Arguments& args)
-{
-    return runChannelExtract(mode, args.get<Image>(0), args.value<vx_enum>(1), args.get<Image>(2));
-}
-
 static void channelextractInputValidator(const Arguments& args)
 {
     const Image& in = args.get<Image>(0);
@@ -81,7 +76,7 @@ extern constinit const StockKernelNative g_kernelChannelExtract{
             {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},
             {2, VX_OUTPUT, VX_TYPE_IMAGE, U008},
         },
-    .run = channelextractAll,
+    .run = passAll<runChannelExtract>,
     .checkInputs = channelextractInputValidator,
     .describeOutput = channelextractOutputValidator,
 };

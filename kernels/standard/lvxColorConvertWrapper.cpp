@@ -177,11 +177,6 @@ static vx_status runColorConvert(contextMode mode, const Image& in, Image& out)
     });
 }
 
-static vx_status colorConvertAll(contextMode mode, const Arguments& args)
-{
-    return runColorConvert(mode, args.get<Image>(0), args.get<Image>(1));
-}
-
 /// The width has to be even. So has the height, except in YUYV and UYVY.
 static void checkInput(const Image& in)
 {
@@ -207,7 +202,7 @@ extern constinit const StockKernelNative g_kernelcolorconvert{
             {0, VX_INPUT, VX_TYPE_IMAGE},
             {1, VX_OUTPUT, VX_TYPE_IMAGE},
         },
-    .run = colorConvertAll,
+    .run = passAll<runColorConvert>,
     .checkInputs = colorConvertInputValidator,
     .describeOutput = colorConvertOutputValidator,
 };

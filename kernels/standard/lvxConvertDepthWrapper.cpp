@@ -219,11 +219,6 @@ static vx_status runConvertDepth(contextMode mode, const Image& in, Image& out, 
     return withFunction(in.format, out.format, Conversion{mode, in, out, overflow, u8(shift)});
 }
 
-static vx_status convertDepthAll(contextMode mode, const Arguments& args)
-{
-    return runConvertDepth(mode, args.get<Image>(0), args.get<Image>(1), args.value<vx_enum>(2), args.value<s32>(3));
-}
-
 static void convertDepthInputValidator(const Arguments& args)
 {
     require(isPacked(args.get<Image>(0), {U008, U016, S016, U032, S032}));
@@ -246,7 +241,7 @@ extern constinit const StockKernelNative g_kernelConvertDepth{
             {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM},  // overflow policy
             {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32}, // shift
         },
-    .run = convertDepthAll,
+    .run = passAll<runConvertDepth>,
     .checkInputs = convertDepthInputValidator,
     .describeOutput = convertDepthOutputValidator,
 };

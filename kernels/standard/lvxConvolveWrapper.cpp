@@ -60,11 +60,6 @@ static bool fits(const Convolution& convolution, const Image& in)
     return convolution.columns <= in.width && convolution.rows <= in.height;
 }
 
-static vx_status convolveAll(contextMode mode, const Arguments& args)
-{
-    return runConvolve(mode, args.border, args.get<Image>(0), args.get<Convolution>(1), args.get<Image>(2));
-}
-
 static void convolveInputValidator(const Arguments& args) { require(fits(args.get<Convolution>(1), args.get<Image>(0))); }
 
 static void convolveOutputValidator(const Arguments& args, u32 index, MetaFormat& output)
@@ -82,7 +77,7 @@ extern constinit const StockKernelNative g_kernelConvolve{
             {1, VX_INPUT, VX_TYPE_CONVOLUTION},
             {2, VX_OUTPUT, VX_TYPE_IMAGE},
         },
-    .run = convolveAll,
+    .run = passAll<runConvolve>,
     .checkInputs = convolveInputValidator,
     .describeOutput = convolveOutputValidator,
 };

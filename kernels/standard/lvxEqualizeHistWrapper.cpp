@@ -43,11 +43,6 @@ static vx_status runEqualizeHist(contextMode mode, const Image& in, Image& out)
                         [&](contextMode m) { return equalizehistu8(m, s.data, width, height, s.stride, d.data, d.stride); });
 }
 
-static vx_status equalizeHistAll(contextMode mode, const Arguments& args)
-{
-    return runEqualizeHist(mode, args.get<Image>(0), args.get<Image>(1));
-}
-
 extern constinit const StockKernelNative g_kernelEqualizeHist{
     .name = "org.khronos.openvx.equalize_histogram",
     .enumeration = VX_KERNEL_EQUALIZE_HISTOGRAM,
@@ -56,7 +51,7 @@ extern constinit const StockKernelNative g_kernelEqualizeHist{
             {0, VX_INPUT, VX_TYPE_IMAGE, U008},
             {1, VX_OUTPUT, VX_TYPE_IMAGE, U008},
         },
-    .run = equalizeHistAll,
+    .run = passAll<runEqualizeHist>,
     .describeOutput = describeWithFirstSize,
 };
 

@@ -72,12 +72,6 @@ static vx_status runFastCorners(contextMode mode, const Image& in, f32 strength,
     return fillArray<vx_keypoint_t>(dspIfMultiplesOf8(mode, {in.width}), corners, count, find);
 }
 
-static vx_status fastCornersAll(contextMode mode, const Arguments& args)
-{
-    return runFastCorners(mode, args.get<Image>(0), args.value<f32>(1), args.value<vx_bool>(2), args.get<Array>(3),
-                          args.find<Scalar>(4));
-}
-
 static void fastCornersInputValidator(const Arguments& args)
 {
     const f32 strength = args.value<f32>(1);
@@ -96,7 +90,7 @@ extern constinit const StockKernelNative g_kernelFastCorners{
             {3, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_KEYPOINT},
             {4, VX_OUTPUT, VX_TYPE_SCALAR, VX_TYPE_SIZE, VX_PARAMETER_STATE_OPTIONAL},
         },
-    .run = fastCornersAll,
+    .run = passAll<runFastCorners>,
     .checkInputs = fastCornersInputValidator,
 };
 

@@ -32,11 +32,6 @@ static vx_status runGaussianPyramid(contextMode mode, const Image& in, Pyramid& 
     return vx_status(gaussianpyramid(mode, s.data, in.width, in.height, s.stride, u32(levels.size()), levels.data()));
 }
 
-static vx_status gaussianPyramidAll(contextMode mode, const Arguments& args)
-{
-    return runGaussianPyramid(mode, args.get<Image>(0), args.get<Pyramid>(1));
-}
-
 static void gaussianPyramidOutputValidator(const Arguments& args, u32, MetaFormat& output)
 {
     const Image& in = args.get<Image>(0);
@@ -52,7 +47,7 @@ extern constinit const StockKernelNative g_kernelGaussianPyramid{
             {0, VX_INPUT, VX_TYPE_IMAGE, U008},
             {1, VX_OUTPUT, VX_TYPE_PYRAMID, U008},
         },
-    .run = gaussianPyramidAll,
+    .run = passAll<runGaussianPyramid>,
     .describeOutput = gaussianPyramidOutputValidator,
 };
 

@@ -47,11 +47,6 @@ static vx_status runHalfScaleGaussian(contextMode mode, Border border, const Ima
     });
 }
 
-static vx_status halfScaleGaussianAll(contextMode mode, const Arguments& args)
-{
-    return runHalfScaleGaussian(mode, args.border, args.get<Image>(0), args.get<Image>(1), args.value<s32>(2));
-}
-
 static void halfScaleGaussianInputValidator(const Arguments& args)
 {
     const s32 size = args.find<Scalar>(2) ? args.value<s32>(2) : 3;
@@ -77,7 +72,7 @@ extern constinit const StockKernelNative g_kernelHalfScaleGaussian{
             {1, VX_OUTPUT, VX_TYPE_IMAGE, U008},
             {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32, VX_PARAMETER_STATE_OPTIONAL}, // kernel size; a run without it fails
         },
-    .run = halfScaleGaussianAll,
+    .run = passAll<runHalfScaleGaussian>,
     .checkInputs = halfScaleGaussianInputValidator,
     .describeOutput = halfScaleGaussianOutputValidator,
 };

@@ -35,11 +35,6 @@ static vx_status runHistogram(contextMode mode, const Image& in, Distribution& d
     });
 }
 
-static vx_status histogramAll(contextMode mode, const Arguments& args)
-{
-    return runHistogram(mode, args.get<Image>(0), args.get<Distribution>(1));
-}
-
 extern constinit const StockKernelNative g_kernelHistogram{
     .name = "org.khronos.openvx.histogram",
     .enumeration = VX_KERNEL_HISTOGRAM,
@@ -48,7 +43,7 @@ extern constinit const StockKernelNative g_kernelHistogram{
             {0, VX_INPUT, VX_TYPE_IMAGE, U008},
             {1, VX_OUTPUT, VX_TYPE_DISTRIBUTION},
         },
-    .run = histogramAll,
+    .run = passAll<runHistogram>,
 };
 
 VX_EXPORT vx_status vxuTvkHistogram(contextMode mode, vx_context, vx_image input, vx_distribution distribution)

@@ -209,12 +209,6 @@ static vx_status runHogCells(contextMode mode, const Image& in, s32 cellWidth, s
     });
 }
 
-static vx_status hogCellsAll(contextMode mode, const Arguments& args)
-{
-    return runHogCells(mode, args.get<Image>(0), args.value<s32>(1), args.value<s32>(2), args.value<s32>(3),
-                       args.get<Tensor>(4), args.get<Tensor>(5));
-}
-
 static void hogCellsInputValidator(const Arguments& args)
 {
     checkCells(args.get<Image>(0), args.value<s32>(1), args.value<s32>(2), args.value<s32>(3), args.get<Tensor>(4),
@@ -233,7 +227,7 @@ extern constinit const StockKernelNative g_kernelHogCells{
             {4, VX_OUTPUT, VX_TYPE_TENSOR, VX_TYPE_INT16}, // a magnitude for each cell
             {5, VX_OUTPUT, VX_TYPE_TENSOR, VX_TYPE_INT8},  // a histogram for each cell
         },
-    .run = hogCellsAll,
+    .run = passAll<runHogCells>,
     .checkInputs = hogCellsInputValidator,
 };
 

@@ -24,11 +24,6 @@ static vx_status runIntegralImage(contextMode mode, const Image& in, Image& out)
                         [&](contextMode m) { return integralImageu8(m, s.data, width, height, s.stride, d.data, d.stride); });
 }
 
-static vx_status integralImageAll(contextMode mode, const Arguments& args)
-{
-    return runIntegralImage(mode, args.get<Image>(0), args.get<Image>(1));
-}
-
 extern constinit const StockKernelNative g_kernelIntegralImage{
     .name = "org.khronos.openvx.integral_image",
     .enumeration = VX_KERNEL_INTEGRAL_IMAGE,
@@ -37,7 +32,7 @@ extern constinit const StockKernelNative g_kernelIntegralImage{
             {0, VX_INPUT, VX_TYPE_IMAGE, U008},
             {1, VX_OUTPUT, VX_TYPE_IMAGE, U032},
         },
-    .run = integralImageAll,
+    .run = passAll<runIntegralImage>,
     .describeOutput = describeWithFirstSize,
 };
 

@@ -158,11 +158,6 @@ static vx_status runLbp(contextMode mode, const Image& in, vx_enum format, s8 si
     });
 }
 
-static vx_status lbpAll(contextMode mode, const Arguments& args)
-{
-    return runLbp(mode, args.get<Image>(0), args.value<vx_enum>(1), args.value<s8>(2), args.get<Image>(3));
-}
-
 static void lbpInputValidator(const Arguments& args)
 {
     const vx_enum format = args.value<vx_enum>(1);
@@ -180,7 +175,7 @@ extern constinit const StockKernelNative g_kernelLBP{
             {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT8}, // size
             {3, VX_OUTPUT, VX_TYPE_IMAGE, U008},
         },
-    .run = lbpAll,
+    .run = passAll<runLbp>,
     .checkInputs = lbpInputValidator,
     .describeOutput = describeAtLeastWithFirstSize,
 };

@@ -125,16 +125,6 @@ static vx_status runLaplacianReconstruct(contextMode mode, const Pyramid& pyrami
     return small.format == U008 ? run(laplacianreconstructu8) : run(laplacianreconstructs16);
 }
 
-static vx_status laplacianPyramidAll(contextMode mode, const Arguments& args)
-{
-    return runLaplacianPyramid(mode, args.get<Image>(0), args.get<Pyramid>(1), args.get<Image>(2));
-}
-
-static vx_status laplacianReconstructAll(contextMode mode, const Arguments& args)
-{
-    return runLaplacianReconstruct(mode, args.get<Pyramid>(0), args.get<Image>(1), args.get<Image>(2));
-}
-
 static void laplacianPyramidInputValidator(const Arguments& args)
 {
     require(isPacked(args.get<Image>(0), {U008, S016}), VX_ERROR_INVALID_FORMAT);
@@ -179,7 +169,7 @@ extern constinit const StockKernelNative g_kernelLaplacianPyramid{
             {1, VX_OUTPUT, VX_TYPE_PYRAMID, S016},
             {2, VX_OUTPUT, VX_TYPE_IMAGE},
         },
-    .run = laplacianPyramidAll,
+    .run = passAll<runLaplacianPyramid>,
     .checkInputs = laplacianPyramidInputValidator,
     .describeOutput = laplacianPyramidOutputValidator,
 };
@@ -193,7 +183,7 @@ extern constinit const StockKernelNative g_kernelLaplacianReconstruct{
             {1, VX_INPUT, VX_TYPE_IMAGE},
             {2, VX_OUTPUT, VX_TYPE_IMAGE},
         },
-    .run = laplacianReconstructAll,
+    .run = passAll<runLaplacianReconstruct>,
     .checkInputs = laplacianReconstructInputValidator,
     .describeOutput = laplacianReconstructOutputValidator,
 };

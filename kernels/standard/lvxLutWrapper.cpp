@@ -54,11 +54,6 @@ static vx_status runTableLookup(contextMode mode, const Image& in, const Lut& ta
     });
 }
 
-static vx_status tableLookupAll(contextMode mode, const Arguments& args)
-{
-    return runTableLookup(mode, args.get<Image>(0), args.get<Lut>(1), args.get<Image>(2));
-}
-
 /// The table has the type of the pixels.
 static void tableLookupInputValidator(const Arguments& args)
 {
@@ -77,7 +72,7 @@ extern constinit const StockKernelNative g_kernelTableLookup{
             {1, VX_INPUT, VX_TYPE_LUT},
             {2, VX_OUTPUT, VX_TYPE_IMAGE},
         },
-    .run = tableLookupAll,
+    .run = passAll<runTableLookup>,
     .checkInputs = tableLookupInputValidator,
     .describeOutput = describeLikeFirst,
 };

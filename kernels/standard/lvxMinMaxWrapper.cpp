@@ -69,16 +69,6 @@ static vx_status runMax(contextMode mode, const Image& in1, const Image& in2, Im
     return in1.format == U008 ? runSelection<u8>(maxu8, mode, in1, in2, out) : runSelection<s16>(maxs16, mode, in1, in2, out);
 }
 
-static vx_status minAll(contextMode mode, const Arguments& args)
-{
-    return runMin(mode, args.get<Image>(0), args.get<Image>(1), args.get<Image>(2));
-}
-
-static vx_status maxAll(contextMode mode, const Arguments& args)
-{
-    return runMax(mode, args.get<Image>(0), args.get<Image>(1), args.get<Image>(2));
-}
-
 static void minmaxInputValidator(const Arguments& args)
 {
     const Image &in1 = args.get<Image>(0), &in2 = args.get<Image>(1);
@@ -94,7 +84,7 @@ extern constinit const StockKernelNative g_kernelMin{
             {1, VX_INPUT, VX_TYPE_IMAGE},
             {2, VX_OUTPUT, VX_TYPE_IMAGE},
         },
-    .run = minAll,
+    .run = passAll<runMin>,
     .checkInputs = minmaxInputValidator,
     .describeOutput = describeLikeFirst,
     .label = "min",
@@ -109,7 +99,7 @@ extern constinit const StockKernelNative g_kernelMax{
             {1, VX_INPUT, VX_TYPE_IMAGE},
             {2, VX_OUTPUT, VX_TYPE_IMAGE},
         },
-    .run = maxAll,
+    .run = passAll<runMax>,
     .checkInputs = minmaxInputValidator,
     .describeOutput = describeLikeFirst,
 };

@@ -55,12 +55,6 @@ static vx_status runNonLinearFilter(contextMode mode, Border border, vx_enum fun
     });
 }
 
-static vx_status nonLinearFilterAll(contextMode mode, const Arguments& args)
-{
-    return runNonLinearFilter(mode, args.border, args.value<vx_enum>(0), args.get<Image>(1), args.get<Matrix>(2),
-                              args.get<Image>(3));
-}
-
 static bool isFunction(vx_enum function)
 {
     return function >= VX_NONLINEAR_FILTER_MEDIAN && function <= VX_NONLINEAR_FILTER_MAX;
@@ -90,7 +84,7 @@ extern constinit const StockKernelNative g_kernelNonLinearFilter{
             {2, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_UINT8}, // mask
             {3, VX_OUTPUT, VX_TYPE_IMAGE, U008},
         },
-    .run = nonLinearFilterAll,
+    .run = passAll<runNonLinearFilter>,
     .checkInputs = nonLinearFilterInputValidator,
     .describeOutput = nonLinearFilterOutputValidator,
 };

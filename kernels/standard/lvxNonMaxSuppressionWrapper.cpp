@@ -79,11 +79,6 @@ static vx_status runNonMaxSuppression(contextMode mode, const Image& in, const I
     return status;
 }
 
-static vx_status nonMaxSuppressionAll(contextMode mode, const Arguments& args)
-{
-    return runNonMaxSuppression(mode, args.get<Image>(0), args.find<Image>(1), args.value<s32>(2), args.get<Image>(3));
-}
-
 static void nonMaxSuppressionInputValidator(const Arguments& args)
 {
     const Image &in = args.get<Image>(0), *const mask = args.find<Image>(1);
@@ -101,7 +96,7 @@ extern constinit const StockKernelNative g_kernelNonMaxSuppression{
             {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32},                    // side of the window
             {3, VX_OUTPUT, VX_TYPE_IMAGE},
         },
-    .run = nonMaxSuppressionAll,
+    .run = passAll<runNonMaxSuppression>,
     .checkInputs = nonMaxSuppressionInputValidator,
     .describeOutput = describeLikeFirst,
 };

@@ -105,13 +105,6 @@ static vx_status runOpticalFlow(contextMode mode, const Pyramid& before, const P
     return VX_SUCCESS;
 }
 
-static vx_status opticalFlowAll(contextMode mode, const Arguments& args)
-{
-    return runOpticalFlow(mode, args.get<Pyramid>(0), args.get<Pyramid>(1), args.get<Array>(2), args.get<Array>(3),
-                          args.get<Array>(4), args.value<vx_enum>(5), args.value<f32>(6), args.value<u32>(7),
-                          args.value<vx_bool>(8), args.value<vx_size>(9));
-}
-
 static void opticalFlowInputValidator(const Arguments& args)
 {
     checkLevels(levelsOf<u8>(args.get<Pyramid>(0)), levelsOf<u8>(args.get<Pyramid>(1)));
@@ -138,7 +131,7 @@ extern constinit const StockKernelNative g_kernelOptPyrLK{
             {8, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_BOOL},     // whether the estimates count
             {9, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_SIZE},     // window
         },
-    .run = opticalFlowAll,
+    .run = passAll<runOpticalFlow>,
     .checkInputs = opticalFlowInputValidator,
     .describeOutput = opticalFlowOutputValidator,
 };

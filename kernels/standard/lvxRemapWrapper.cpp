@@ -31,11 +31,6 @@ static vx_status runRemap(contextMode mode, Border border, const Image& in, cons
     });
 }
 
-static vx_status remapAll(contextMode mode, const Arguments& args)
-{
-    return runRemap(mode, args.border, args.get<Image>(0), args.get<Remap>(1), args.value<vx_enum>(2), args.get<Image>(3));
-}
-
 static void remapInputValidator(const Arguments& args)
 {
     const Image& in = args.get<Image>(0);
@@ -61,7 +56,7 @@ extern constinit const StockKernelNative g_kernelRemap{
             {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM, VX_PARAMETER_STATE_OPTIONAL}, // interpolation; a run without it fails
             {3, VX_OUTPUT, VX_TYPE_IMAGE, U008},
         },
-    .run = remapAll,
+    .run = passAll<runRemap>,
     .checkInputs = remapInputValidator,
     .describeOutput = remapOutputValidator,
 };

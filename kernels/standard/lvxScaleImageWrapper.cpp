@@ -29,11 +29,6 @@ static vx_status runScaleImage(contextMode mode, Border border, const Image& in,
     });
 }
 
-static vx_status scaleImageAll(contextMode mode, const Arguments& args)
-{
-    return runScaleImage(mode, args.border, args.get<Image>(0), args.get<Image>(1), args.value<vx_enum>(2));
-}
-
 static void scaleImageInputValidator(const Arguments& args)
 {
     const vx_enum type = args.find<Scalar>(2) ? args.value<vx_enum>(2) : VX_INTERPOLATION_BILINEAR;
@@ -55,7 +50,7 @@ extern constinit const StockKernelNative g_kernelScaleImage{
             {1, VX_OUTPUT, VX_TYPE_IMAGE, U008},
             {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM, VX_PARAMETER_STATE_OPTIONAL}, // interpolation; a run without it fails
         },
-    .run = scaleImageAll,
+    .run = passAll<runScaleImage>,
     .checkInputs = scaleImageInputValidator,
     .describeOutput = scaleImageOutputValidator,
 };

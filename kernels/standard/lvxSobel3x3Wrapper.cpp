@@ -30,11 +30,6 @@ static vx_status runSobel3x3(contextMode mode, Border border, const Image& in, I
     });
 }
 
-static vx_status sobel3x3All(contextMode mode, const Arguments& args)
-{
-    return runSobel3x3(mode, args.border, args.get<Image>(0), args.find<Image>(1), args.find<Image>(2));
-}
-
 static void sobel3x3InputValidator(const Arguments& args)
 {
     const Image& in = args.get<Image>(0);
@@ -50,7 +45,7 @@ extern constinit const StockKernelNative g_kernelSobel3x3{
             {1, VX_OUTPUT, VX_TYPE_IMAGE, S016, VX_PARAMETER_STATE_OPTIONAL},
             {2, VX_OUTPUT, VX_TYPE_IMAGE, S016, VX_PARAMETER_STATE_OPTIONAL},
         },
-    .run = sobel3x3All,
+    .run = passAll<runSobel3x3>,
     .checkInputs = sobel3x3InputValidator,
     .describeOutput = describeWithFirstSize,
 };

@@ -155,12 +155,6 @@ static vx_status runTensorConvertDepth(contextMode mode, const Tensor& in, vx_en
     });
 }
 
-static vx_status tensorConvertDepthAll(contextMode mode, const Arguments& args)
-{
-    return runTensorConvertDepth(mode, args.get<Tensor>(0), args.value<vx_enum>(1), args.value<f32>(2), args.value<f32>(3),
-                                 args.get<Tensor>(4));
-}
-
 static void tensorConvertDepthInputValidator(const Arguments& args)
 {
     checkConversion(args.get<Tensor>(0), args.get<Tensor>(4));
@@ -178,7 +172,7 @@ extern constinit const StockKernelNative g_kernelTensorConvertDepth{
             {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_FLOAT32},
             {4, VX_OUTPUT, VX_TYPE_TENSOR},
         },
-    .run = tensorConvertDepthAll,
+    .run = passAll<runTensorConvertDepth>,
     .checkInputs = tensorConvertDepthInputValidator,
 };
 

@@ -105,11 +105,6 @@ static vx_status runTensorTableLookup(contextMode mode, const Tensor& in, const 
     return in.dataType == VX_TYPE_UINT8 ? run(tensortablelookupu8) : run(tensortablelookups16);
 }
 
-static vx_status tensorTableLookupAll(contextMode mode, const Arguments& args)
-{
-    return runTensorTableLookup(mode, args.get<Tensor>(0), args.get<Lut>(1), args.get<Tensor>(2));
-}
-
 static void tensorTableLookupInputValidator(const Arguments& args)
 {
     checkLookup(args.get<Tensor>(0), args.get<Lut>(1), args.get<Tensor>(2));
@@ -124,7 +119,7 @@ extern constinit const StockKernelNative g_kernelTensorTableLookup{
             {1, VX_INPUT, VX_TYPE_LUT},
             {2, VX_OUTPUT, VX_TYPE_TENSOR},
         },
-    .run = tensorTableLookupAll,
+    .run = passAll<runTensorTableLookup>,
     .checkInputs = tensorTableLookupInputValidator,
 };
 

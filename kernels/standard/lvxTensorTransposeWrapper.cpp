@@ -141,11 +141,6 @@ static vx_status runTensorTranspose(contextMode mode, const Tensor& in, Tensor& 
     }
 }
 
-static vx_status tensorTransposeAll(contextMode mode, const Arguments& args)
-{
-    return runTensorTranspose(mode, args.get<Tensor>(0), args.get<Tensor>(1), args.value<u64>(2), args.value<u64>(3));
-}
-
 static void tensorTransposeInputValidator(const Arguments& args)
 {
     const Tensor &in = args.get<Tensor>(0), &out = args.get<Tensor>(1);
@@ -163,7 +158,7 @@ extern constinit const StockKernelNative g_kernelTensorTranspose{
             {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_SIZE},
             {3, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_SIZE},
         },
-    .run = tensorTransposeAll,
+    .run = passAll<runTensorTranspose>,
     .checkInputs = tensorTransposeInputValidator,
 };
 

@@ -94,11 +94,6 @@ static bool hasKnownTypes(const Threshold& threshold)
            (threshold.dataType == VX_TYPE_UINT8 || threshold.dataType == VX_TYPE_INT16);
 }
 
-static vx_status thresholdAll(contextMode mode, const Arguments& args)
-{
-    return runThreshold(mode, args.get<Image>(0), args.get<Threshold>(1), args.get<Image>(2));
-}
-
 static void thresholdInputValidator(const Arguments& args)
 {
     require(isPacked(args.get<Image>(0), {U008, S016}) && hasKnownTypes(args.get<Threshold>(1)));
@@ -113,7 +108,7 @@ extern constinit const StockKernelNative g_kernelThreshold{
             {1, VX_INPUT, VX_TYPE_THRESHOLD},
             {2, VX_OUTPUT, VX_TYPE_IMAGE, U008},
         },
-    .run = thresholdAll,
+    .run = passAll<runThreshold>,
     .checkInputs = thresholdInputValidator,
     .describeOutput = describeAtLeastWithFirstSize,
 };

@@ -50,11 +50,6 @@ static vx_status runWarp(contextMode mode, Border border, const Image& in, const
     });
 }
 
-static vx_status warpAll(contextMode mode, const Arguments& args)
-{
-    return runWarp(mode, args.border, args.get<Image>(0), args.get<Matrix>(1), args.value<vx_enum>(2), args.get<Image>(3));
-}
-
 static void checkMatrix(const Matrix& matrix, vx_size columns)
 {
     require(matrix.dataType == VX_TYPE_FLOAT32 && matrix.rows == 3 && matrix.columns == columns, VX_ERROR_INVALID_FORMAT);
@@ -82,7 +77,7 @@ template <vx_size columns> static constexpr StockKernelNative warpKernel(std::st
                 {2, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM, VX_PARAMETER_STATE_OPTIONAL}, // interpolation; a run needs it
                 {3, VX_OUTPUT, VX_TYPE_IMAGE, U008},
             },
-        .run = warpAll,
+        .run = passAll<runWarp>,
         .checkInputs = warpInputValidator<columns>,
         .describeOutput = warpOutputValidator,
     };
