@@ -1,5 +1,6 @@
 // The attributes of objects. Each class has a table of them. It answers queries, describes an object in a meta format, and
-// gives a virtual object what a meta format says.
+// gives a virtual object what a meta format says. Delays and arrays of objects don't copy by the table: a new attribute also
+// has to go into the `copy` and `like` of its class.
 #pragma once
 #include "framework/data/meta_format.h"
 #include <cstring>

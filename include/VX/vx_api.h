@@ -26,6 +26,7 @@
    - No other thread looks at a virtual object while its graph is verified or runs: its memory may grow, and a node may be
      writing it.
    - One thread adds the parameters of a kernel and finalizes it, before others use it.
+   - A child made by fork() makes a context of its own. It can neither use nor release those of its parent.
    Kernels, validators and callbacks of the program are called by any thread, the library's own among them, and those of
    different nodes at the same time. They may call the functions here, too. */
 #ifndef VX_API_H
@@ -35,7 +36,8 @@
 
 /* ---- Contexts ----------------------------------------------------------------------------- */
 
-/* Null when it fails. */
+/* Null when it fails. The threads that will run its graphs take over the priority and the processors of the calling thread. So
+   a context that is made in a background thread has slow graphs for as long as it lives. */
 VX_API vx_context vxCreateContext(void);
 /* Releases everything that was made from the context, whoever still holds handles to it. First it waits for the graphs that
    run, or that other threads verify. A kernel or node callback gets VX_FAILURE. From a validator, initializer or deinitializer

@@ -84,7 +84,7 @@ static Level levelOf(const u8* image, const auto& level, s32 index)
     return {{pixels, strideOf(level)}, pixels ? limited(level.width) : 0, limited(level.height)};
 }
 
-/// Two images, their pyramids, and how many levels these have. Only the sizes of the first levels are read.
+/// Two images, their pyramids, and how many levels these have. Level 0 of a pyramid is the image itself: only its size is read.
 template <class PyramidLevel> struct Images {
     const u8 *first, *second;
     const PyramidLevel *firstLevels, *secondLevels;
