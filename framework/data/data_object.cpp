@@ -54,7 +54,7 @@ bool DataObject::isUsed() const
 
 bool DataObject::leaveToCalls() noexcept
 {
-    hasGraphEnded_.exchange(true); // some emulators let the next load go before a plain store
+    hasGraphEnded_.exchange(true); // no plain store: some emulators let the load below go first, and memory goes under a call
     if (calls_ != 0) {
         isLeftToCalls_ = true;
         return true;
