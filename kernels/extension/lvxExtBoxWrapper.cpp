@@ -21,7 +21,7 @@ ZEL_API s32 zelFilterBox(contextMode mode, const void* src, u32 width, u32 heigh
 
 // ---- The kernel ------------------------------------------------------------------------------
 
-template <class T> static vx_status runBox(contextMode mode, const Image& in, u32 size, Image& out)
+template <class T> static vx_status filterPixels(contextMode mode, const Image& in, u32 size, Image& out)
 {
     const u32 width = in.width, height = in.height;
     const auto d = view<T>(out, width, height);
@@ -36,18 +36,13 @@ template <class T> static vx_status runBox(contextMode mode, const Image& in, u3
 static vx_status runBox(contextMode mode, const Image& in, s32 size, Image& out)
 {
     require(in.format == out.format);
-    return in.format == F032 ? runBox<f32>(mode, in, u32(size), out) : runBox<u8>(mode, in, u32(size), out);
+    return in.format == F032 ? filterPixels<f32>(mode, in, u32(size), out) : filterPixels<u8>(mode, in, u32(size), out);
 }
 
 /// Floats take a square of any size. One of 0 copies.
 static bool canFilter(const Image& in, s32 size)
 {
     return size == 5 || size == 11 ? isPacked(in, {U008, F032}) : size >= 0 && isPacked(in, {F032});
-}
-
-static vx_status extBoxAll(contextMode mode, const Arguments& args)
-{
-    return runBox(mode, args.get<Image>(0), args.value<s32>(1), args.get<Image>(2));
 }
 
 static void extBoxInputValidator(const Arguments& args)
@@ -66,7 +61,7 @@ extern constinit const StockKernelNative g_kernelExtBox{
             {1, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_INT32}, // size
             {2, VX_OUTPUT, VX_TYPE_IMAGE},
         },
-    .run = extBoxAll,
+    .run = passAll<runBox>,
     .checkInputs = extBoxInputValidator,
     .describeOutput = describeLikeFirst,
     .label = "extBoxAll",

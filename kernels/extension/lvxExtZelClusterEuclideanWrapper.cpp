@@ -34,7 +34,7 @@ static std::vector<u8> gatherRows(const Matrix& points, std::span<const u32> num
 }
 
 /// Without any number, as many points of bytes count as there could be numbers.
-static vx_status runClusterEuclidean(contextMode mode, u32 normed, const Matrix& points, const Array& indices,
+static vx_status runClusterEuclidean(contextMode mode, vx_enum normed, const Matrix& points, const Array& indices,
                                      const Matrix& centres, Matrix& newCentres, Array& members, Array& bindings,
                                      Array& distances)
 {
@@ -56,18 +56,12 @@ static vx_status runClusterEuclidean(contextMode mode, u32 normed, const Matrix&
     u32* const memberItems = items<u32>(members, clusters);
     u32* const bindingItems = items<u32>(bindings, count);
     const vx_status status = withFallback(dspIfMultiplesOf8(mode, {points.columns}), [&](contextMode target) {
-        return zelClusterEuclidean(target, points.dataType, normed, data, rows, s32(points.columns),
+        return zelClusterEuclidean(target, points.dataType, u32(normed), data, rows, s32(points.columns),
                                    s32(points.columns * points.elementSize), numbers, s32(count), s32(clusters), from,
                                    s32(centres.columns * sizeof(f32)), to, memberItems, bindingItems, distanceItems);
     });
     publish(status, count, {&bindings});
     return publish(status, clusters, {&members, &distances});
-}
-
-static vx_status extClusterEuclideanAll(contextMode mode, const Arguments& args)
-{
-    return runClusterEuclidean(mode, u32(args.value<vx_enum>(0)), args.get<Matrix>(1), args.get<Array>(2), args.get<Matrix>(3),
-                               args.get<Matrix>(4), args.get<Array>(5), args.get<Array>(6), args.get<Array>(7));
 }
 
 static bool arePoints(const Matrix& points) { return isOneOf(points.dataType, {VX_TYPE_FLOAT32, VX_TYPE_UINT8}); }
@@ -101,7 +95,7 @@ extern constinit const StockKernelNative g_kernelExtZelClusterEuclidean{
             {6, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_UINT32},   // centre of each point
             {7, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},  // sums of the distances
         },
-    .run = extClusterEuclideanAll,
+    .run = passAll<runClusterEuclidean>,
     .checkInputs = extClusterEuclideanInputValidator,
     .describeOutput = extClusterEuclideanOutputValidator,
     .label = "extClusterEuclidean",
@@ -119,7 +113,7 @@ VX_EXPORT vx_status vxuTvkExtZelClusterEuclidean(contextMode mode, vx_context, v
         Matrix& to = checked(newCentres, VX_TYPE_FLOAT32);
         Array& memberArray = checked(members, VX_TYPE_UINT32);
         Array& bindingArray = checked(bindings, VX_TYPE_UINT32);
-        return runClusterEuclidean(mode, u32(normed), in, numbers, from, to, memberArray, bindingArray,
+        return runClusterEuclidean(mode, normed, in, numbers, from, to, memberArray, bindingArray,
                                    checked(distances, VX_TYPE_FLOAT32));
     });
 }
