@@ -99,7 +99,7 @@ ZEL_API int32_t zelGeomAffineEvaluatef32(const zelPointCorrespondenceSet* corrs,
 ZEL_API int32_t zelInvertAffineTransformf32(const float* M, float* invAffineMat);
 
 /* The best homography for at least 4 points, among them 4 of which no three lie on a line. mode 0 solves normal equations, as
-   the first revision does; 1 uses singular values, which is slower and more exact. */
+   the first revision does; 1 uses singular values, which is slower. */
 ZEL_API void zelGeomHomographyFitf32(const zelPointCorrespondenceSet* corrs, float* homography);
 ZEL_API zelStatus zelGeomHomographyFitf32_v2(const zelPointCorrespondenceSet* corrs, float* homography, int32_t mode);
 /* The same, without the points that don't fit: those farther away than reprojThreshold. The matrix stays as it was when they

@@ -71,8 +71,7 @@ TEST_F(VendorPoses, Fits)
          {ofAnySize(result)},
          KERNEL_CALLS(vxZelGeomGetTransformMatrixNode, vxuZelGeomGetTransformMatrix, VX_EXT_ORV_GEOM_AFFINE_FIT, pairsOf(o), 0,
                       0, o[3]),
-         EXPECTED_WORK_ON_PAIRS(3, zelGeomAffineFitf32C(&pairs, p[3])),
-         20}, // the SIMD version is more exact
+         EXPECTED_WORK_ON_PAIRS(3, zelGeomAffineFitf32C(&pairs, p[3]))},
         {"homography",
          {grid(2), moved(), numbers},
          {result},
@@ -84,8 +83,7 @@ TEST_F(VendorPoses, Fits)
          {result},
          KERNEL_CALLS(vxZelGeomGetTransformMatrixNode, vxuZelGeomGetTransformMatrix, VX_EXT_ORV_GEOM_HOMOGRAPHY_ROBUST_FIT,
                       pairsOf(o), 3, 0, o[3]),
-         EXPECTED_WORK_ON_PAIRS(2, zelGeomHomographyRobustFitf32_v2C(&pairs, p[3], 3, 0)),
-         20}, // the SIMD version adds up in another order
+         EXPECTED_WORK_ON_PAIRS(2, zelGeomHomographyRobustFitf32_v2C(&pairs, p[3], 3, 0))},
     });
 }
 

@@ -5,30 +5,22 @@
 using namespace zel;
 
 /// Fewer than three points give zeros. If the points leave the transform open, the last element is still 1.
-template <class Real> static void fitAffine(const zelPointCorrespondenceSet& set, auto solver, f32* affine)
+extern "C" void zelGeomAffineFitf32C(const zelPointCorrespondenceSet* corrs, f32* affine)
 {
+    const zelPointCorrespondenceSet& set = *corrs;
     std::fill_n(affine, 9, 0);
     if (set.numIndices < 3) return;
     affine[8] = 1;
     if (spreadOf(set, set.from, set.fromStride) == Spread::line) return;
-    LeastSquares<Real, 3> equations[2];
+    LeastSquares<f64, 3> equations[2]; // with floats a small area far from the origin would be off by a third of a pixel
     eachCorrespondence(set, [&](u16, const f32* from, const f32* to) {
         for (int i = 0; i < 2; ++i) equations[i].add({from[0], from[1], 1}, to[i]);
     });
-    std::array<Real, 3> rows[2];
-    if (equations[0].solve(solver, rows[0]) && equations[1].solve(solver, rows[1]))
+    std::array<f64, 3> rows[2];
+    if (equations[0].solve(rows[0]) && equations[1].solve(rows[1]))
         for (int i = 0; i < 2; ++i) std::ranges::copy(rows[i], affine + 3 * i);
 }
-
-extern "C" void zelGeomAffineFitf32C(const zelPointCorrespondenceSet* corrs, f32* affine)
-{
-    fitAffine<f32>(*corrs, zelSolveCholeskyf32C, affine);
-}
-/// Also for large coordinates. With floats a small area far from the origin would be off by a third of a pixel.
-extern "C" void zelGeomAffineFitf32V(const zelPointCorrespondenceSet* corrs, f32* affine)
-{
-    fitAffine<f64>(*corrs, solveSymmetric<InOrder, f64>, affine);
-}
+ZEL_SAME(zelGeomAffineFitf32C, zelGeomAffineFitf32V)
 
 extern "C" s32 zelGeomAffineEvaluatef32C(const zelPointCorrespondenceSet* corrs, const f32* affine, f32 maxsqerr, u16* inliers,
                                          u32* numinliers)

@@ -40,7 +40,7 @@ Spread spreadOf(const zelPointCorrespondenceSet& set, const f32* points, u32 str
 
 // ---- Equations -------------------------------------------------------------------------------
 
-/// Gathers equations for a few unknowns and finds the values that fit best.
+/// Gathers equations for a few unknowns and finds the values that fit best, also when the unknowns are of very different size.
 template <class Real, std::size_t unknowns> class LeastSquares {
 public:
     using Row = std::array<Real, unknowns>;
@@ -52,11 +52,11 @@ public:
             values_[i] += weight * factors[i] * value;
         }
     }
-    /// Once, with solveSymmetric() or a function like it. False if that finds nothing.
-    template <class Solver> bool solve(Solver solver, Row& x)
+    /// Once. False if the equations leave an unknown open.
+    bool solve(Row& x)
     {
         Row work;
-        return solver(sums_[0].data(), values_.data(), work.data(), unknowns, x.data());
+        return solveSymmetric<InOrder>(sums_[0].data(), values_.data(), work.data(), unknowns, x.data());
     }
 
 private:

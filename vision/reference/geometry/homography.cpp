@@ -34,17 +34,7 @@ extern "C" s32 zelGeomHomographyEvaluatef32_v2C(const zelPointCorrespondenceSet*
 }
 ZEL_NEON(zelGeomHomographyEvaluatef32_v2C, zelGeomHomographyEvaluatef32_v2V)
 
-// ---- Fits by equations -----------------------------------------------------------------------
-
-namespace {
-/// What the portable and the SIMD fits call.
-struct Version {
-    decltype(&zelSolveCholeskyf32C) solver;
-    decltype(&zelGeomHomographyEvaluatef32C) evaluate;
-};
-} // namespace
-static constexpr Version portable{zelSolveCholeskyf32C, zelGeomHomographyEvaluatef32C};
-static constexpr Version simd{zelSolveCholeskyf32V, zelGeomHomographyEvaluatef32V};
+// ---- What all fits share ---------------------------------------------------------------------
 
 static bool determinesHomography(const zelPointCorrespondenceSet& set)
 {
@@ -57,50 +47,74 @@ static bool areFinite(const f32* numbers, std::size_t count)
     return std::all_of(numbers, numbers + count, [](f32 number) { return std::isfinite(number); });
 }
 
-template <class Real> static bool fitEquations(const zelPointCorrespondenceSet& set, auto solver, f32* homography)
+/// The transform between points, from the one between points that the matrices `from` and `to` have moved and scaled.
+template <class Real> static void denormalise(const Real* from, const Real* h, const Real* to, f32* homography)
 {
-    LeastSquares<Real, 8> equations;
-    eachCorrespondence(set, [&](u16, const f32* from, const f32* to) {
-        const f32 x = from[0], y = from[1], u = to[0], v = to[1];
+    Real rows[3][3];
+    for (int i = 0; i < 3; ++i) {
+        const Real* const row = h + 3 * i;
+        rows[i][0] = row[0] * from[0];
+        rows[i][1] = row[1] * from[4];
+        rows[i][2] = row[0] * from[2] + row[1] * from[5] + row[2];
+    }
+    const Real depth = rows[2][2] == 0 ? 1e-7f : rows[2][2];
+    for (int i = 0; i < 3; ++i) {
+        homography[i] = f32((rows[0][i] - to[2] * rows[2][i]) / to[0] / depth);
+        homography[3 + i] = f32((rows[1][i] - to[5] * rows[2][i]) / to[4] / depth);
+        homography[6 + i] = f32(rows[2][i] / depth);
+    }
+    homography[8] = 1;
+}
+
+// ---- Fits by equations -----------------------------------------------------------------------
+
+/// Of the points that the indices name. `points` and `stride` are those of either side.
+static Point2<f64> middleOf(const zelPointCorrespondenceSet& set, const f32* points, u32 stride)
+{
+    Point2<f64> sum{};
+    for (u32 i = 0; i < set.numIndices; ++i) {
+        const f32* const point = points + std::size_t{set.indices[i]} * stride;
+        sum.x += point[0];
+        sum.y += point[1];
+    }
+    return {sum.x / set.numIndices, sum.y / set.numIndices};
+}
+
+/// Counts places from the middle of the points. Seen from an origin far away, the transform that fits the measured places of a
+/// small thing best is often one that sends it to infinity. False, and nothing written, where there is no homography.
+static bool fitEquations(const zelPointCorrespondenceSet& set, f32* homography)
+{
+    if (!determinesHomography(set)) return false;
+    const Point2<f64> from = middleOf(set, set.from, set.fromStride), to = middleOf(set, set.to, set.toStride);
+    LeastSquares<f64, 8> equations;
+    eachCorrespondence(set, [&](u16, const f32* first, const f32* second) {
+        const f64 x = first[0] - from.x, y = first[1] - from.y, u = second[0] - to.x, v = second[1] - to.y;
         equations.add({x, y, 1, 0, 0, 0, -u * x, -u * y}, u);
         equations.add({0, 0, 0, x, y, 1, -v * x, -v * y}, v);
     });
-    std::array<Real, 8> unknowns;
-    if (!equations.solve(solver, unknowns)) return false;
-    f32 found[8];
-    std::ranges::copy(unknowns, found);
-    if (!areFinite(found, 8)) return false;
+    std::array<f64, 8> unknowns;
+    if (!equations.solve(unknowns)) return false;
+
+    const f64 moveFrom[9] = {1, 0, -from.x, 0, 1, -from.y, 0, 0, 1}, moveTo[9] = {1, 0, -to.x, 0, 1, -to.y, 0, 0, 1};
+    f64 h[9];
+    std::ranges::copy(unknowns, h);
+    h[8] = 1;
+    f32 found[9];
+    denormalise(moveFrom, h, moveTo, found);
+    if (!areFinite(found, 9)) return false;
     std::ranges::copy(found, homography);
     return true;
 }
 
-/// In double precision where floats do not suffice. False, and nothing written, where there is no homography.
-static bool fitAllEquations(const Version& version, const zelPointCorrespondenceSet& set, f32* homography)
-{
-    if (!determinesHomography(set)) return false;
-    const bool isFound =
-        fitEquations<f32>(set, version.solver, homography) || fitEquations<f64>(set, solveSymmetric<InOrder, f64>, homography);
-    if (isFound) homography[8] = 1;
-    return isFound;
-}
-
 /// Fewer than four points give zeros. If the points leave the transform open, the last element is still 1.
-static void fitOrLeaveOpen(const Version& version, const zelPointCorrespondenceSet& set, f32* homography)
-{
-    std::fill_n(homography, 9, 0);
-    if (set.numIndices < 4) return;
-    fitAllEquations(version, set, homography);
-    homography[8] = 1;
-}
-
 extern "C" void zelGeomHomographyFitf32C(const zelPointCorrespondenceSet* corrs, f32* homography)
 {
-    fitOrLeaveOpen(portable, *corrs, homography);
+    std::fill_n(homography, 9, 0);
+    if (corrs->numIndices < 4) return;
+    fitEquations(*corrs, homography);
+    homography[8] = 1;
 }
-extern "C" void zelGeomHomographyFitf32V(const zelPointCorrespondenceSet* corrs, f32* homography)
-{
-    fitOrLeaveOpen(simd, *corrs, homography);
-}
+ZEL_SAME(zelGeomHomographyFitf32C, zelGeomHomographyFitf32V)
 
 // ---- Fits by singular values -----------------------------------------------------------------
 
@@ -130,25 +144,6 @@ extern "C" void normalise2dptsC(f32* x, f32* y, f32* transform, u32 n)
     transform[8] = 1;
 }
 ZEL_SAME(normalise2dptsC, normalise2dptsV)
-
-/// The transform between points, from the one between normalised points.
-static void denormalise(const f32* from, const f32* h, const f32* to, f32* homography)
-{
-    f32 rows[3][3];
-    for (int i = 0; i < 3; ++i) {
-        const f32* const row = h + 3 * i;
-        rows[i][0] = row[0] * from[0];
-        rows[i][1] = row[1] * from[4];
-        rows[i][2] = row[0] * from[2] + row[1] * from[5] + row[2];
-    }
-    const f32 depth = rows[2][2] == 0 ? 1e-7f : rows[2][2];
-    for (int i = 0; i < 3; ++i) {
-        homography[i] = (rows[0][i] - to[2] * rows[2][i]) / to[0] / depth;
-        homography[3 + i] = (rows[1][i] - to[5] * rows[2][i]) / to[4] / depth;
-        homography[6 + i] = rows[2][i] / depth;
-    }
-    homography[8] = 1;
-}
 
 static zelStatus fitSingularValues(const zelPointCorrespondenceSet& set, f32* homography)
 {
@@ -185,22 +180,14 @@ static zelStatus fitSingularValues(const zelPointCorrespondenceSet& set, f32* ho
 }
 
 /// Zeros where there is no homography.
-static zelStatus fit(const Version& version, const zelPointCorrespondenceSet& set, f32* homography, s32 mode)
-{
-    std::fill_n(homography, 9, 0);
-    if (set.numIndices < 4) return ZELVI_ERROR_BAD_PARAMETER;
-    if (mode != 0) return fitSingularValues(set, homography);
-    return fitAllEquations(version, set, homography) ? ZELVI_SUCCESS : ZELVI_ERROR_FAILURE;
-}
-
 extern "C" zelStatus zelGeomHomographyFitf32_v2C(const zelPointCorrespondenceSet* corrs, f32* homography, s32 mode)
 {
-    return fit(portable, *corrs, homography, mode);
+    std::fill_n(homography, 9, 0);
+    if (corrs->numIndices < 4) return ZELVI_ERROR_BAD_PARAMETER;
+    if (mode != 0) return fitSingularValues(*corrs, homography);
+    return fitEquations(*corrs, homography) ? ZELVI_SUCCESS : ZELVI_ERROR_FAILURE;
 }
-extern "C" zelStatus zelGeomHomographyFitf32_v2V(const zelPointCorrespondenceSet* corrs, f32* homography, s32 mode)
-{
-    return fit(simd, *corrs, homography, mode);
-}
+ZEL_SAME(zelGeomHomographyFitf32_v2C, zelGeomHomographyFitf32_v2V)
 
 /// Exactly through four points. Writes nothing where there is no such transform.
 extern "C" void zelGetPerspectiveTransformf32C(const f32* src1, const f32* src2, f32* transformCoefficient)
@@ -259,9 +246,10 @@ static bool drawFour(const zelPointCorrespondenceSet& set, u64& random, u16* fou
 
 /// Fits samples of four until one of them agrees with enough of the others; then fits all that agree. Writes nothing where
 /// there is no homography.
-static zelStatus fitRobustly(const Version& version, const zelPointCorrespondenceSet& set, f32* homography, f32 reprojThreshold,
-                             s32 mode)
+extern "C" zelStatus zelGeomHomographyRobustFitf32_v2C(const zelPointCorrespondenceSet* corrs, f32* homography,
+                                                       f32 reprojThreshold, s32 mode)
 {
+    const zelPointCorrespondenceSet& set = *corrs;
     const u32 count = set.numIndices;
     if (count < 4 || set.numCorrespondences < 4) return ZELVI_ERROR_BAD_PARAMETER;
     f32 candidate[9];
@@ -269,7 +257,7 @@ static zelStatus fitRobustly(const Version& version, const zelPointCorrespondenc
         zelPointCorrespondenceSet part = set;
         part.indices = indices;
         part.numIndices = number;
-        return fit(version, part, candidate, mode);
+        return zelGeomHomographyFitf32_v2C(&part, candidate, mode);
     };
     const auto fitToAll = [&](const u16* indices, u32 number) {
         const zelStatus status = fitTo(indices, number);
@@ -291,7 +279,7 @@ static zelStatus fitRobustly(const Version& version, const zelPointCorrespondenc
         if (status == ZELVI_ERROR_NO_MEMORY) return status;
         if (status != ZELVI_SUCCESS) continue; // these four determine nothing
         u32 agreeing;
-        version.evaluate(&set, candidate, limit, found.data(), &agreeing);
+        zelGeomHomographyEvaluatef32V(&set, candidate, limit, found.data(), &agreeing); // the same as the portable version
         if (agreeing <= bestCount) continue;
         bestCount = agreeing;
         std::copy_n(found.data(), agreeing, best.data());
@@ -299,25 +287,11 @@ static zelStatus fitRobustly(const Version& version, const zelPointCorrespondenc
     }
     return bestCount < 4 ? ZELVI_ERROR_BAD_PARAMETER : fitToAll(best.data(), bestCount);
 }
-
-extern "C" zelStatus zelGeomHomographyRobustFitf32_v2C(const zelPointCorrespondenceSet* corrs, f32* homography,
-                                                       f32 reprojThreshold, s32 mode)
-{
-    return fitRobustly(portable, *corrs, homography, reprojThreshold, mode);
-}
-extern "C" zelStatus zelGeomHomographyRobustFitf32_v2V(const zelPointCorrespondenceSet* corrs, f32* homography,
-                                                       f32 reprojThreshold, s32 mode)
-{
-    return fitRobustly(simd, *corrs, homography, reprojThreshold, mode);
-}
+ZEL_SAME(zelGeomHomographyRobustFitf32_v2C, zelGeomHomographyRobustFitf32_v2V)
 
 extern "C" zelStatus zelGeomHomographyRobustFitf32C(const zelPointCorrespondenceSet* corrs, f32* homography,
                                                     f32 reprojThreshold)
 {
-    return fitRobustly(portable, *corrs, homography, reprojThreshold, 0);
+    return zelGeomHomographyRobustFitf32_v2C(corrs, homography, reprojThreshold, 0);
 }
-extern "C" zelStatus zelGeomHomographyRobustFitf32V(const zelPointCorrespondenceSet* corrs, f32* homography,
-                                                    f32 reprojThreshold)
-{
-    return fitRobustly(simd, *corrs, homography, reprojThreshold, 0);
-}
+ZEL_SAME(zelGeomHomographyRobustFitf32C, zelGeomHomographyRobustFitf32V)

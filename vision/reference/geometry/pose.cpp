@@ -94,7 +94,7 @@ static void exponential(const std::array<f32, 6>& step, f32* pose)
 enum StepResult : s32 { stepFound = 0, noStep = 1 };
 
 /// Finds the motion that takes most of the error away. Points far off count less, or not at all.
-static StepResult findStep(const Residuals& r, auto solver, f32* pose)
+static StepResult findStep(const Residuals& r, f32* pose)
 {
     const f32 limit = limitOf(r);
     if (!(limit > 0)) return noStep;
@@ -106,16 +106,16 @@ static StepResult findStep(const Residuals& r, auto solver, f32* pose)
         equations.add({-(1 + y * y), x * y, x, 0, inverse, -inverse * y}, r.errors[r.count + i], rest * rest);
     }
     std::array<f32, 6> step;
-    if (!equations.solve(solver, step)) return noStep;
+    if (!equations.solve(step)) return noStep;
     exponential(step, pose);
     return stepFound;
 }
 
 /// Applies that motion to a pose.
-static StepResult improve(const Residuals& r, auto solver, f32* pose)
+static StepResult improve(const Residuals& r, f32* pose)
 {
     f32 step[12], result[12];
-    if (findStep(r, solver, step) == noStep) return noStep;
+    if (findStep(r, step) == noStep) return noStep;
     for (int row = 0; row < 12; row += 4)
         for (int column = 0; column < 4; ++column) {
             const auto term = [&](int k) { return step[row + k] * pose[4 * k + column]; };
@@ -125,74 +125,52 @@ static StepResult improve(const Residuals& r, auto solver, f32* pose)
     return stepFound;
 }
 
+extern "C" s32 zelGeomPoseUpdatef32C(const f32* projected, const f32* reprojErr, const f32* invz, const f32* reprojVariance,
+                                     s32 numpts, f32* pose)
+{
+    return findStep({projected, reprojErr, invz, reprojVariance, std::size_t(std::max(numpts, 0))}, pose);
+}
+ZEL_SAME(zelGeomPoseUpdatef32C, zelGeomPoseUpdatef32V)
+
+extern "C" s32 zelGeomPoseOptimizeGNf32C(const f32* projected, const f32* reprojErr, const f32* invz, const f32* reprojVariance,
+                                         s32 numpts, f32* pose)
+{
+    return improve({projected, reprojErr, invz, reprojVariance, std::size_t(std::max(numpts, 0))}, pose);
+}
+ZEL_SAME(zelGeomPoseOptimizeGNf32C, zelGeomPoseOptimizeGNf32V)
+
 // ---- All steps -------------------------------------------------------------------------------
 
-static f32 refine(const zelPointCorrespondenceSet& set, s32 minSteps, s32 maxSteps, auto evaluate, auto solver,
-                  const f32* initial, f32* refined)
+extern "C" f32 zelGeomPoseRefineGNf32C(const zelPointCorrespondenceSet* corrs, s16 minIterations, s16 maxIterations, f32,
+                                       const f32* initpose, f32* refinedpose)
 {
-    const std::size_t count = set.numIndices;
+    const std::size_t count = corrs->numIndices;
     if (count < 6) return -1;
     Scratch<f32> memory(6 * count);
     if (!memory) return -1;
     f32 *const places = memory.data(), *const inverseDepths = places + 2 * count, *const errors = inverseDepths + count;
     f32* const squares = errors + 2 * count;
-    const auto errorOf = [&](const f32* pose) { return evaluate(&set, pose, places, errors, inverseDepths, squares); };
+    const auto errorOf = [&](const f32* pose) { // by the SIMD version, whose results are the same
+        return zelGeomPoseEvaluateErrorf32V(corrs, pose, places, errors, inverseDepths, squares);
+    };
 
     f32 pose[12];
-    std::copy_n(initial, 12, pose);
-    std::copy_n(initial, 12, refined);
+    std::copy_n(initpose, 12, pose);
+    std::copy_n(initpose, 12, refinedpose);
     f32 best = errorOf(pose), before = best;
     const MemoryWatch watch; // a step without memory looks like one with nothing left to improve
-    for (s32 step = 1; step <= maxSteps; ++step) {
-        if (improve({places, errors, inverseDepths, squares, count}, solver, pose) == noStep) break;
+    for (s32 step = 1; step <= maxIterations; ++step) {
+        if (improve({places, errors, inverseDepths, squares, count}, pose) == noStep) break;
         const f32 error = errorOf(pose);
         if (error < best) {
             best = error;
-            std::copy_n(pose, 12, refined);
+            std::copy_n(pose, 12, refinedpose);
         }
-        if (step >= minSteps && 1 - error / before <= 0.05f) break;
+        if (step >= minIterations && 1 - error / before <= 0.05f) break;
         before = error;
     }
     return watch.sawRefusal() ? -1 : best;
 }
-
-// ---- Exported functions ----------------------------------------------------------------------
-
-constexpr auto portableSolver = zelSolveCholeskyf32C;
-/// Also solves equations of very different size, as points far away make them.
-constexpr auto simdSolver = solveSymmetric<InOrder, f32>;
-
-extern "C" s32 zelGeomPoseUpdatef32C(const f32* projected, const f32* reprojErr, const f32* invz, const f32* reprojVariance,
-                                     s32 numpts, f32* pose)
-{
-    return findStep({projected, reprojErr, invz, reprojVariance, std::size_t(std::max(numpts, 0))}, portableSolver, pose);
-}
-extern "C" s32 zelGeomPoseUpdatef32V(const f32* projected, const f32* reprojErr, const f32* invz, const f32* reprojVariance,
-                                     s32 numpts, f32* pose)
-{
-    return findStep({projected, reprojErr, invz, reprojVariance, std::size_t(std::max(numpts, 0))}, simdSolver, pose);
-}
-
-extern "C" s32 zelGeomPoseOptimizeGNf32C(const f32* projected, const f32* reprojErr, const f32* invz, const f32* reprojVariance,
-                                         s32 numpts, f32* pose)
-{
-    return improve({projected, reprojErr, invz, reprojVariance, std::size_t(std::max(numpts, 0))}, portableSolver, pose);
-}
-extern "C" s32 zelGeomPoseOptimizeGNf32V(const f32* projected, const f32* reprojErr, const f32* invz, const f32* reprojVariance,
-                                         s32 numpts, f32* pose)
-{
-    return improve({projected, reprojErr, invz, reprojVariance, std::size_t(std::max(numpts, 0))}, simdSolver, pose);
-}
-
-extern "C" f32 zelGeomPoseRefineGNf32C(const zelPointCorrespondenceSet* corrs, s16 minIterations, s16 maxIterations, f32,
-                                       const f32* initpose, f32* refinedpose)
-{
-    return refine(*corrs, minIterations, maxIterations, zelGeomPoseEvaluateErrorf32C, portableSolver, initpose, refinedpose);
-}
-extern "C" f32 zelGeomPoseRefineGNf32V(const zelPointCorrespondenceSet* corrs, s16 minIterations, s16 maxIterations, f32,
-                                       const f32* initpose, f32* refinedpose)
-{
-    return refine(*corrs, minIterations, maxIterations, zelGeomPoseEvaluateErrorf32V, simdSolver, initpose, refinedpose);
-}
+ZEL_SAME(zelGeomPoseRefineGNf32C, zelGeomPoseRefineGNf32V)
 
 s32 zelGeomPoseOptimizeLMf32V() { return 0; }

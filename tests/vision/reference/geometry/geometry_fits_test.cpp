@@ -54,22 +54,18 @@ static const std::vector<f32> turn{1.1f, 0.2f, 20, -0.3f, 0.9f, -10, 0, 0, 1};
 TEST_HERE_AND_ON_DSP(GeometryFits, FindAffineTransforms)
 {
     f32 found[9];
-    for (const auto fit : {zelGeomAffineFitf32C, zelGeomAffineFitf32V}) {
-        MovedPoints points(9, turn.data());
-        tested(fit)(&points.set, found);
-        expectNear(found, turn);
-        points.set.numIndices = 2;
-        tested(fit)(&points.set, found);
-        expectNear(found, std::vector<f32>(9), 0);
-        Pairs same(5, 2);
-        tested(fit)(&same.set, found);
-        expectNear(found, {0, 0, 0, 0, 0, 0, 0, 0, 1}, 0);
-    }
-    MovedPoints far(50, turn.data(), 20000); // too uneven for the portable version
-    zelGeomAffineFitf32V(&far.set, found);
+    MovedPoints points(9, turn.data());
+    tested(zelGeomAffineFitf32C)(&points.set, found);
     expectNear(found, turn);
-    zelGeomAffineFitf32C(&far.set, found);
-    EXPECT_EQ(found[0], 0);
+    points.set.numIndices = 2;
+    tested(zelGeomAffineFitf32C)(&points.set, found);
+    expectNear(found, std::vector<f32>(9), 0);
+    Pairs same(5, 2);
+    tested(zelGeomAffineFitf32C)(&same.set, found);
+    expectNear(found, {0, 0, 0, 0, 0, 0, 0, 0, 1}, 0);
+    MovedPoints far(50, turn.data(), 20000);
+    tested(zelGeomAffineFitf32C)(&far.set, found);
+    expectNear(found, turn);
 
     const f32 shift[] = {1, 0, 5, 0, 1, -3}, flat[] = {1, 2, 3, 2, 4, 5};
     EXPECT_EQ(tested(zelInvertAffineTransformf32C)(shift, found), 0);
@@ -212,36 +208,31 @@ TEST_HERE_AND_ON_DSP(GeometryFits, FindHomographiesAmongWrongPairs)
     }
 }
 
-/// Callers that choose a version get the same bits while the operating mode changes.
-TEST(GeometryFits, HomographiesDependOnlyOnTheVersion)
+/// Marks of a small board, anywhere in a large picture and a little tilted, lead to their places on it, from 0 to 1.
+TEST_HERE_AND_ON_DSP(GeometryFits, FindHomographiesOfSmallBoards)
 {
-    MovedPoints points(40, tilt.data(), 20); // near enough for single precision, in which the versions differ
-    for (f32& place : points.to) place += random(-0.01f, 0.01f);
-    using Homography = std::array<f32, 9>;
-    const auto fitAll = [&](auto fit, auto secondFit, auto robustFit, auto secondRobustFit) {
-        std::array<Homography, 4> found;
-        fit(&points.set, found[0].data());
-        EXPECT_EQ(secondFit(&points.set, found[1].data(), 0), ZELVI_SUCCESS);
-        EXPECT_EQ(robustFit(&points.set, found[2].data(), 2), ZELVI_SUCCESS);
-        EXPECT_EQ(secondRobustFit(&points.set, found[3].data(), 2, 0), ZELVI_SUCCESS);
-        for (const Homography& homography : found) expectNear(homography.data(), tilt, 0.1f);
-        return found;
-    };
-    const auto fitPortably = [&] {
-        return fitAll(zelGeomHomographyFitf32C, zelGeomHomographyFitf32_v2C, zelGeomHomographyRobustFitf32C,
-                      zelGeomHomographyRobustFitf32_v2C);
-    };
-    const auto fitWithSimd = [&] {
-        return fitAll(zelGeomHomographyFitf32V, zelGeomHomographyFitf32_v2V, zelGeomHomographyRobustFitf32V,
-                      zelGeomHomographyRobustFitf32_v2V);
-    };
-    constexpr zelOperationMode portableMode{7};
-    zelSetOperationMode(portableMode);
-    const auto portable = fitPortably(), simd = fitWithSimd();
-    zelSetOperationMode(ZELVI_OP_CPU_PERFORMANCE);
-    EXPECT_EQ(fitPortably(), portable);
-    EXPECT_EQ(fitWithSimd(), simd);
-    EXPECT_NE(portable, simd); // or else this test could not fail
+    for (int board = 0; board < 100; ++board) {
+        const f32 left = random(0, 1840), top = random(0, 1000), side = 80, tiltX = random(-0.2f, 0.2f),
+                  tiltY = random(-0.2f, 0.2f);
+        Pairs marks(60, 2);
+        for (u16 i = 0; i < 60; ++i) {
+            const f32 x = marks.to[3 * i] = random(0, 1), y = marks.to[3 * i + 1] = random(0, 1), w = 1 + tiltX * x + tiltY * y;
+            marks.from[3 * i] = left + side * x / w;
+            marks.from[3 * i + 1] = top + side * y / w;
+        }
+        f32 h[9];
+        const auto expectMarksInPlace = [&] {
+            for (u16 i = 0; i < 60; ++i) {
+                const f32 x = marks.from[3 * i], y = marks.from[3 * i + 1], w = h[6] * x + h[7] * y + h[8];
+                ASSERT_NEAR((h[0] * x + h[1] * y + h[2]) / w, marks.to[3 * i], 0.01f);
+                ASSERT_NEAR((h[3] * x + h[4] * y + h[5]) / w, marks.to[3 * i + 1], 0.01f);
+            }
+        };
+        tested(zelGeomHomographyFitf32C)(&marks.set, h);
+        expectMarksInPlace();
+        EXPECT_EQ(tested(zelGeomHomographyRobustFitf32C)(&marks.set, h, 0.01f), ZELVI_SUCCESS);
+        expectMarksInPlace();
+    }
 }
 
 // ---- Poses -----------------------------------------------------------------------------------
@@ -358,43 +349,50 @@ TEST(GeometryFits, FindRootsOfQuartics)
 
 TEST_HERE_AND_ON_DSP(GeometryFits, RefinePoses)
 {
-    for (const auto refine : {zelGeomPoseRefineGNf32C, zelGeomPoseRefineGNf32V})
+    for (const f32 unit : {1.0f, 1000.0f}) { // metres, and millimetres
+        const auto inMetres = [=](std::vector<f32> pose) {
+            for (const int k : {3, 7, 11}) pose[k] /= unit;
+            return pose;
+        };
         for (int i = 0; i < 20; ++i) {
-            const std::vector<f32> pose = randomPose();
+            std::vector<f32> pose = randomPose();
             SeenPoints points(40, pose);
             for (f32& place : points.to) place += random(-1e-4f, 1e-4f);
+            for (f32& place : points.from) place *= unit;
+            for (const int k : {3, 7, 11}) pose[k] *= unit;
             std::vector<f32> start = pose, found(12);
-            for (const int k : {3, 7, 11}) start[k] += random(-0.1f, 0.1f);
-            EXPECT_LT(tested(refine)(&points.set, 10, 20, 0, start.data(), found.data()), 1.5e-4f);
-            expectNear(found.data(), pose);
-            EXPECT_GT(tested(refine)(&points.set, 10, 0, 0, start.data(), found.data()), 1.5e-4f);
+            for (const int k : {3, 7, 11}) start[k] += random(-0.1f, 0.1f) * unit;
+            EXPECT_LT(tested(zelGeomPoseRefineGNf32C)(&points.set, 10, 20, 0, start.data(), found.data()), 1.5e-4f);
+            expectNear(inMetres(found).data(), inMetres(pose));
+            EXPECT_GT(tested(zelGeomPoseRefineGNf32C)(&points.set, 10, 0, 0, start.data(), found.data()), 1.5e-4f);
             EXPECT_EQ(found, start);
             points.set.numIndices = 5;
-            EXPECT_EQ(tested(refine)(&points.set, 10, 20, 0, pose.data(), found.data()), -1);
+            EXPECT_EQ(tested(zelGeomPoseRefineGNf32C)(&points.set, 10, 20, 0, pose.data(), found.data()), -1);
         }
+    }
 }
 
 TEST_HERE_AND_ON_DSP(GeometryFits, IgnoreWrongPairsInPoses)
 {
-    for (const auto improve : {zelGeomPoseOptimizeGNf32C, zelGeomPoseOptimizeGNf32V}) {
-        const std::vector<f32> pose = randomPose();
-        SeenPoints points(40, pose);
-        for (f32& place : points.to) place += random(-1e-4f, 1e-4f);
-        for (u16 i = 0; i < 8; ++i) points.to[3 * i] += 0.5f;
-        points.from[4 * 8 + 2] = std::nanf("");
-        std::vector<f32> found = pose, places(80), errors(80), inverse(40), squares(40);
-        found[3] += 0.1f;
-        found[11] -= 0.1f;
-        for (int i = 0; i < 10; ++i) {
-            tested(zelGeomPoseEvaluateErrorf32C)(&points.set, found.data(), places.data(), errors.data(), inverse.data(),
-                                                 squares.data());
-            f32 step[12];
-            EXPECT_EQ(tested(zelGeomPoseUpdatef32C)(places.data(), errors.data(), inverse.data(), squares.data(), 40, step), 0);
-            EXPECT_NEAR(step[3], i ? 0 : -0.1f, 0.03f);
-            EXPECT_EQ(tested(improve)(places.data(), errors.data(), inverse.data(), squares.data(), 40, found.data()), 0);
-        }
-        expectNear(found.data(), pose);
+    const std::vector<f32> pose = randomPose();
+    SeenPoints points(40, pose);
+    for (f32& place : points.to) place += random(-1e-4f, 1e-4f);
+    for (u16 i = 0; i < 8; ++i) points.to[3 * i] += 0.5f;
+    points.from[4 * 8 + 2] = std::nanf("");
+    std::vector<f32> found = pose, places(80), errors(80), inverse(40), squares(40);
+    found[3] += 0.1f;
+    found[11] -= 0.1f;
+    for (int i = 0; i < 10; ++i) {
+        tested(zelGeomPoseEvaluateErrorf32C)(&points.set, found.data(), places.data(), errors.data(), inverse.data(),
+                                             squares.data());
+        f32 step[12];
+        EXPECT_EQ(tested(zelGeomPoseUpdatef32C)(places.data(), errors.data(), inverse.data(), squares.data(), 40, step), 0);
+        EXPECT_NEAR(step[3], i ? 0 : -0.1f, 0.03f);
+        EXPECT_EQ(
+            tested(zelGeomPoseOptimizeGNf32C)(places.data(), errors.data(), inverse.data(), squares.data(), 40, found.data()),
+            0);
     }
+    expectNear(found.data(), pose);
 }
 
 TEST_HERE_AND_ON_DSP(GeometryFits, LeaveExactPosesAlone)
