@@ -51,13 +51,12 @@ void findPart(const Image& image, Use& use)
     }
 }
 
-bool overlap(const rectangle<u32>& a, const rectangle<u32>& b)
+bool meet(u64 start, u64 size, u64 otherStart, u64 otherSize)
 {
-    const auto meet = [](u64 start, u64 size, u64 otherStart, u64 otherSize) {
-        return start < otherStart + otherSize && otherStart < start + size;
-    };
-    return meet(a.x, a.width, b.x, b.width) && meet(a.y, a.height, b.y, b.height);
+    return start < otherStart + otherSize && otherStart < start + size;
 }
+bool shareRows(const rectangle<u32>& a, const rectangle<u32>& b) { return meet(a.y, a.height, b.y, b.height); }
+bool overlap(const rectangle<u32>& a, const rectangle<u32>& b) { return shareRows(a, b) && meet(a.x, a.width, b.x, b.width); }
 
 Containers containersOf(const Reference& object)
 {
@@ -151,6 +150,19 @@ void noteWrittenDelays(const std::vector<Node*>& nodes, const std::vector<Use>& 
         if (use.direction != VX_INPUT && use.delay) nodes[use.node]->writtenDelays.push_back(use.delay);
 }
 
+void noteSharedRows(const std::vector<Node*>& nodes, const std::vector<Use>& uses, const UsersByObject& users)
+{
+    for (Node* node : nodes) node->sharesRows = false;
+    for (const Use& use : uses) {
+        if (use.direction == VX_INPUT) continue;
+        for (const Use* other : users.at(use.object).own) {
+            const bool isOtherWriter = other->node != use.node && other->direction != VX_INPUT && use.planes & other->planes;
+            if (isOtherWriter && shareRows(use.region, other->region) && !overlap(use.region, other->region))
+                nodes[use.node]->sharesRows = true;
+        }
+    }
+}
+
 /// The numbers of all nodes, each before those in its list in `next`. Where there is a choice, the smallest comes first. Nodes
 /// that wait for each other are missing, and so are those after them.
 std::vector<u32> sorted(const std::vector<std::vector<u32>>& next)
@@ -195,6 +207,7 @@ std::vector<Node*> findDependencies(const std::vector<Node*>& nodes)
     const UsersByObject users = findUsers(uses);
     noteComputedScalars(nodes, uses, users);
     noteWrittenDelays(nodes, uses);
+    noteSharedRows(nodes, uses, users);
     std::vector<std::vector<u32>> next(nodes.size()); // for each node those that wait for it
     forEachMeeting(uses, users, VX_OUTPUT, [&](const Use& writer, const Use& other) {
         if (other.direction == VX_OUTPUT) {

@@ -546,8 +546,10 @@ graph::Action Node::run(graph::RunnerType runner)
     performance.start();
     try {
         if (!computedOutputs_.empty()) checkComputedOutputs();
-        if (regions_.empty()) runKernel(modeOf(runner));
-        else runKernelWithRegions(modeOf(runner));
+        // The DSP sends whole rows back, and so old pixels of what other nodes write beside this one.
+        const contextMode mode = sharesRows && runner == graph::runnerDsp ? modeCpu : modeOf(runner);
+        if (regions_.empty()) runKernel(mode);
+        else runKernelWithRegions(mode);
     } catch (...) {
         status = statusOfCurrentException();
         const bool hasFailedBefore = std::exchange(hasFailed_, true); // or else it may have met a single odd frame

@@ -75,6 +75,7 @@ struct Node : Reference, graph::NodeTask {
     std::vector<u32> computedScalars; // parameters whose values the graph itself writes; with the same guard
     /// The delays of the objects that it writes. Only to be compared: another thread may end one before the run is settled.
     std::vector<const Reference*> writtenDelays;
+    bool sharesRows = false; // it writes a part of an image, and another node another part of the same rows
 
     Kernel* kernel;
     std::vector<Parameter*> parameters;

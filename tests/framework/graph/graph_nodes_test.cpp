@@ -437,6 +437,41 @@ TEST_F(GraphNodes, RunOnlyWhereItIsOfUse)
     EXPECT_EQ(runners(), runnerGpu);
 }
 
+static constinit const StockKernelNative noting{
+    .name = "org.example.note",
+    .enumeration = 3,
+    .parameters = {{0, VX_OUTPUT, VX_TYPE_IMAGE, VX_DF_IMAGE_U8}},
+    .run = [](contextMode mode, const Arguments& arguments) -> vx_status {
+        *arguments.get<Image>(0).planes[0].data = u8(mode);
+        return VX_SUCCESS;
+    },
+};
+
+/// The DSP sends whole rows back, and with them old pixels of what others write there.
+TEST_F(GraphNodes, LeaveRowsWithOtherWritersToTheCpu)
+{
+    const struct {
+        tvk::rectangle<u32> first, second;
+        contextMode mode;
+    } cases[] = {
+        {{0, 0, 4, 8}, {4, 0, 4, 8}, modeCpu},
+        {{0, 0, 4, 5}, {4, 4, 4, 4}, modeCpu}, // one row is enough
+        {{0, 0, 4, 4}, {4, 4, 4, 4}, modeDsp},
+    };
+    Kernel& note = make<Kernel>(&context, noting);
+    for (const auto& c : cases) {
+        Image& picture = make<Image>(&context, 8u, 8u, u32(VX_DF_IMAGE_U8));
+        Graph& own = make<Graph>(&context);
+        for (const auto& region : {c.first, c.second}) {
+            Node& writer = *own.createNode(note);
+            EXPECT_EQ(writer.parameters[0]->bind(&make<Image>(&picture, region)), VX_SUCCESS);
+            writer.target = TargetMask::dsp;
+        }
+        ASSERT_EQ(own.process(), VX_SUCCESS);
+        for (const auto& region : {c.first, c.second}) EXPECT_EQ(*picture.planes[0].at(region.x, region.y), c.mode);
+    }
+}
+
 static constinit const StockKernelNative counting{
     .name = "org.example.count",
     .enumeration = 2,

@@ -390,6 +390,22 @@ TEST_F(DspOffload, LeavesWhatIsTooLargeToTheCpu)
     EXPECT_EQ(device.calls.size(), 0u);
 }
 
+/// Each output comes back as a whole, and the later one would bring old pixels of the other.
+TEST_F(DspOffload, LeavesOutputsSideBySideToTheCpu)
+{
+    const struct {
+        std::size_t second;
+        u32 stride;
+        bool isSent;
+    } cases[] = {{8, 32, false}, {64, 16, true}, {0, 16, true}}; // rows in turn; one below the other; the same memory
+    s16 gradients[128];
+    for (const auto& c : cases) {
+        device.calls.clear();
+        zelFilterSobel3x3u8s16Q(image, 8, 8, 8, gradients, gradients + c.second, c.stride, ZELVI_BORDER_REPLICATE, 0);
+        EXPECT_EQ(device.calls.size(), c.isSent) << c.second;
+    }
+}
+
 TEST_F(DspOffload, LeavesToTheCpuWhatTheDspDoesWrongly)
 {
     device.serveRows();
