@@ -12,14 +12,16 @@ namespace tvk::graph {
 
 using openvx::now, openvx::report;
 
-/// A first run also loads code and memory, so its time doesn't count. Later ones count as much as all before them.
+/// A first run also loads code and memory, so its time doesn't count. Later ones count as much as all before them. But one that
+/// hangs, as in a process that is frozen in the background, must not drive the task away from here for good.
 void KernelCost::learn(u64 duration)
 {
-    constexpr u64 triedOnce = 1; // next to nothing, but more than on a type of runner that is still to be tried
+    constexpr u64 triedOnce = 1;       // next to nothing, but more than on a type of runner that is still to be tried
+    constexpr u64 tolerance = 100'000; // nanoseconds by which any run may take longer
     last = duration;
     if (samples == 0) cost = std::max(cost, triedOnce);
     else if (samples == 1 && cost == triedOnce) cost = duration;
-    else cost = u64(0.5f * f32(duration) + 0.5f * f32(cost));
+    else cost = u64(0.5f * f32(std::min(duration, 2 * cost + tolerance)) + 0.5f * f32(cost));
     ++samples;
 }
 

@@ -174,6 +174,7 @@ TEST(RuntimeDispatch, LearnsCosts)
     };
     EXPECT_EQ(learned({}, {100, 60, 20}), (std::vector<u64>{1, 60, 40}));
     EXPECT_EQ(learned({0, 0, 80}, {100, 60}), (std::vector<u64>{80, 70}));
+    EXPECT_EQ(learned({2, 0, 1'000'000}, {60'000'000'000}), (std::vector<u64>{1'550'000})); // the process was frozen
 }
 
 TEST(RuntimeDispatch, TakesTheLongestWayFirst)
@@ -189,11 +190,19 @@ TEST(RuntimeDispatch, TakesTheLongestWayFirst)
     Call &x = add('x', 5), &y = add('y', 7), &z = add('z', 11); // together 23, 18 and 11
     x.next = {&y};
     y.next = {&z};
-    for (const auto& [name, cost] : {std::pair('a', 24), {'b', 22}, {'c', 19}, {'d', 17}, {'e', 12}, {'f', 10}})
-        add(name, cost);
+    for (const auto& [name, cost] : {std::pair('a', 24), {'b', 22}, {'c', 19}, {'d', 17}, {'e', 12}}) add(name, cost);
+    Call& last = add('f', 10);
     TaskGraph graph(runners, tasks.all);
+    last.body = [&](RunnerType) {
+        order += 'f';
+        last.costs[indexOf(runnerCpu)].cost = 25; // counts from the next run on
+        return actionContinue;
+    };
     run(graph);
     EXPECT_EQ(order, "axbcydezf");
+    order.clear();
+    run(graph);
+    EXPECT_EQ(order, "faxbcydez");
 }
 
 TEST(RuntimeDispatch, ChoosesTheRunner)
