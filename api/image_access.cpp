@@ -104,8 +104,9 @@ VX_API vx_status vxUnmapImagePatch(vx_image handle, vx_map_id map_id)
     });
 }
 
-/// Accesses have no number. What is kept for them is found by the address of their first sample.
-static vx_map_id accessOf(const ImagePlane& patch) { return reinterpret_cast<vx_map_id>(patch.data); }
+/// Accesses have no number. What is kept for them is found by the pointer that the program has: it may end one without its
+/// patch.
+static vx_map_id accessOf(const void* pointer) { return reinterpret_cast<vx_map_id>(pointer); }
 
 VX_API vx_status vxAccessImagePatch(vx_image handle, const vx_rectangle_t* rect, vx_uint32 plane_index,
                                     vx_imagepatch_addressing_t* addr, void** ptr, vx_enum usage)
@@ -116,33 +117,31 @@ VX_API vx_status vxAccessImagePatch(vx_image handle, const vx_rectangle_t* rect,
         if (!patch.data || !addr || !ptr) return VX_ERROR_INVALID_PARAMETERS;
         if (isOfProgram(*ptr)) copyPatch(image, patch, *addr, *ptr);
         else lendPatch(image, patch, *addr, *ptr);
-        if (usage == VX_READ_ONLY) image.maps.change(accessOf(patch), [](OpenPatch& access) { return ++access.readers; });
-        else image.maps.close(accessOf(patch));
+        if (usage == VX_READ_ONLY) image.maps.change(accessOf(*ptr), [](OpenPatch& access) { return ++access.readers; });
+        else image.maps.close(accessOf(*ptr));
         return VX_SUCCESS;
     });
 }
 
-/// Ends an access for reading, if one is open for the patch.
-static bool endReading(Image& image, const vx_rectangle_t& rect, vx_uint32 plane)
+/// Ends an access for reading, if one is open for the pointer.
+static bool endReading(Image& image, const void* pointer)
 {
-    ImagePlane patch;
-    if (findPatch(image, &rect, plane, patch) != VX_SUCCESS || !patch.data) return false;
     bool wasOpen = false;
-    image.maps.change(accessOf(patch), [&](OpenPatch& access) {
+    image.maps.change(accessOf(pointer), [&](OpenPatch& access) {
         wasOpen = access.readers > 0;
         return wasOpen && --access.readers > 0;
     });
     return wasOpen;
 }
 
-VX_API vx_status vxCommitImagePatch(vx_image handle, const vx_rectangle_t* rect, vx_uint32 plane_index,
-                                    const vx_imagepatch_addressing_t*, const void* ptr)
+VX_API vx_status vxCommitImagePatch(vx_image handle, const vx_rectangle_t* rect, vx_uint32, const vx_imagepatch_addressing_t*,
+                                    const void* ptr)
 {
     return with(handle, [&](Image& image) {
         if (!isOfProgram(ptr)) endLoan(lenderOf(image).storage);
-        if (!rect) return VX_SUCCESS;
-        if (endsBeforeStart(*rect)) return VX_ERROR_INVALID_PARAMETERS;
-        if (!endReading(image, *rect, plane_index)) addToValidRegion(image, regionOf(*rect));
+        if (rect && endsBeforeStart(*rect)) return VX_ERROR_INVALID_PARAMETERS;
+        const bool hasOnlyRead = endReading(image, ptr);
+        if (rect && !hasOnlyRead) addToValidRegion(image, regionOf(*rect));
         return VX_SUCCESS;
     });
 }
