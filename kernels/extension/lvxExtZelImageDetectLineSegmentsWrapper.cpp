@@ -32,6 +32,7 @@ static vx_status runImageDetectLineSegments(contextMode mode, const Pyramid& pyr
     }
     const u32 most = capacityOf({&segments});
     require(!levels.empty() && most >= 2);
+    if (pyramid.scale != VX_SCALE_PYRAMID_HALF) levels.resize(1); // the search takes the second level for half of the first
     zelLineSegment* const lines = items<zelLineSegment>(segments);
     u32* const places = items<u32>(indices, most * (std::size_t(pyramid.width) + pyramid.height));
     if (indices) std::fill_n(places, indices->capacity, 0); // it will show its whole capacity
