@@ -183,6 +183,18 @@ TEST_F(ApiImages, AreValidWhereTheyWereWritten)
             EXPECT_EQ(use(limited, corner, VX_READ_ONLY, maps), (Region{4, 4, 6, 6}));
             EXPECT_EQ(use(limited, corner, usage, maps), (Region{0, 0, 6, 6}));
         }
+
+    // Old programs end what they have only read without a rectangle. What they write at the same time still counts.
+    const vx_image image = vxCreateImage(context, 8, 8, VX_DF_IMAGE_U8);
+    vxSetImageValidRectangle(image, &middle);
+    void* pixels = nullptr;
+    for (const vx_enum usage : {VX_WRITE_ONLY, VX_READ_ONLY})
+        EXPECT_EQ(vxAccessImagePatch(image, &corner, 0, &layout, &pixels, usage), VX_SUCCESS);
+    for (const vx_rectangle_t* written : {(const vx_rectangle_t*)nullptr, &corner})
+        EXPECT_EQ(vxCommitImagePatch(image, written, 0, &layout, pixels), VX_SUCCESS);
+    vx_rectangle_t valid;
+    EXPECT_EQ(vxGetValidRegionImage(image, &valid), VX_SUCCESS);
+    EXPECT_EQ(valid.start_x, 0u);
 }
 
 TEST_F(ApiImages, CopyPatchesWithStridesOfTheCaller)

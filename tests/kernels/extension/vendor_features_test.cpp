@@ -344,6 +344,15 @@ TEST_F(VendorFeatures, LineSegmentsOfPyramids)
     EXPECT_EQ(vxuZelImageDetectLineSegments(c, one, 0, 0.9f, 30, 10, nullptr, list(VX_TYPE_ORV_LINE_SEGMENT, 2)), VX_SUCCESS);
     EXPECT_EQ(vxuZelImageDetectLineSegments(c, one, 0, 0.9f, 30, 10, nullptr, list(VX_TYPE_ORV_LINE_SEGMENT, 1)),
               VX_ERROR_INVALID_PARAMETERS);
+
+    // At once the levels may have any sizes. Places are those of the largest all the same.
+    const vx_pyramid uneven = vxCreatePyramid(c, 2, VX_SCALE_PYRAMID_ORB, size, size, U008);
+    EXPECT_EQ(vxuGaussianPyramid(c, picture<u8>(U008, size, size, [](u32 x, u32) { return u8(x < 48 ? 50 : 150); }), uneven),
+              VX_SUCCESS);
+    const vx_array segments = list(VX_TYPE_ORV_LINE_SEGMENT, most);
+    EXPECT_EQ(vxuZelImageDetectLineSegments(c, uneven, 0, 0.9f, 20, 10, nullptr, segments), VX_SUCCESS);
+    ASSERT_GE(object(segments)->itemCount, 1u);
+    EXPECT_NEAR(items<zelLineSegment>(*object(segments))->startX, 48, 2);
 }
 
 TEST_F(VendorFeatures, OpenArraysGetCapacitiesThatRun)
