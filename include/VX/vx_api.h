@@ -398,8 +398,9 @@ VX_API vx_status vxSetGraphAttribute(vx_graph graph, vx_enum attribute, const vo
 
    A graph that is refused gives VX_ERROR_INVALID_GRAPH. VX_NODE_STATUS of its nodes tells which are to blame, and why: it is
    what the node's kernel has against its objects, VX_ERROR_INVALID_PARAMETERS also for one that is missing,
-   VX_ERROR_MULTIPLE_WRITERS for nodes that write the same object, VX_ERROR_INVALID_GRAPH for those that wait for each other,
-   and VX_ERROR_NOT_SUPPORTED for a target that can't run the kernel. All others have VX_SUCCESS.
+   VX_ERROR_MULTIPLE_WRITERS for two nodes that write the same object, though there may be more, VX_ERROR_INVALID_GRAPH for
+   those that wait for each other, and VX_ERROR_NOT_SUPPORTED for a target that can't run the kernel. All others have
+   VX_SUCCESS.
 
    Scalars that a node of the graph writes, and the number of items in arrays, are left to the run, in which most kernels fail
    for a value that they don't take. So a graph may begin with a threshold of 0 that it computes anew for each frame. When such

@@ -102,10 +102,10 @@ VX_API vx_node vxZelRemapNode(vx_graph graph, vx_image src, vx_enum interpolatio
 
    VX_EXT_ORV_WARP_AFFINE_3CHANNEL_BICUBIC takes RGB, and a matrix of 2 rows of 3 numbers. dstArray (VX_TYPE_UINT32) gets two
    numbers for each row: the first column that comes from the source, and the one behind the last. It may be null. The
-   interpolation is not used. */
+   interpolation is not used. The last column and row of the source are missing, even in an image that stays as it is. */
 VX_API vx_node vxZelWarpAffineNode(vx_graph graph, vx_image src, vx_enum method, vx_enum interpolation,
                                    vx_coordinates2d_t coordinates, vx_matrix transform, vx_image dst, vx_array dstArray);
-/* One RGB image, or two U8 images at once, by a 3 x 3 matrix. */
+/* One RGB image, or two U8 images at once, by a 3 x 3 matrix. The last column and row of the source are missing here, too. */
 VX_API vx_node vxZelWarpPerspectiveNode(vx_graph graph, vx_image src, vx_image src2, vx_matrix transform, vx_image dst,
                                         vx_image dst2);
 /* From 2 rows of 3 numbers to a 3 x 3 matrix, or to 2 rows of 3 again. */
@@ -204,8 +204,8 @@ VX_API vx_node vxZelSumOfSquaredDiffsNode(vx_graph graph, vx_array a, vx_float32
 VX_API vx_node vxZelMatrixMultiplyNode(vx_graph graph, vx_image a, vx_image b, vx_image product);
 /* Solves a * x = b. VX_EXT_ORV_SOLVE_GENERAL takes any shape and finds the best x; factors may be null. The others take square
    matrices, symmetric ones but for VX_EXT_ORV_SOLVE_LU, and fail without a solution. They need factors for as many items as x:
-   VX_TYPE_FLOAT32 for the diagonal of the factorisation, VX_TYPE_UINT8 for the pivots of VX_EXT_ORV_SOLVE_LU, which takes up to
-   256 rows. */
+   VX_TYPE_UINT8 for the pivots of VX_EXT_ORV_SOLVE_LU, which takes up to 256 rows, and VX_TYPE_FLOAT32 for the others, which
+   use them as working memory. */
 VX_API vx_node vxZelSolverNode(vx_graph graph, vx_enum method, vx_matrix a, vx_array b, vx_array factors, vx_array x);
 /* a = u * diagonal(w) * vt, with w in any order. u has the size of a, and vt is square. Where a has fewer rows than columns,
    the last values, columns of u and rows of vt are zeros. */
@@ -246,9 +246,10 @@ VX_API vx_node vxZelCornerRefineSubPixNode(vx_graph graph, vx_image src, vx_arra
 /* One VX_TYPE_RECTANGLE. In place of its end it has the largest x and y less the smallest. */
 VX_API vx_node vxZelBoundingRectangleNode(vx_graph graph, vx_array points, vx_array rectangle);
 /* Circles are VX_TYPE_ORV_HOUGH_CIRCLE. cannyThreshold is that of strong edges, in 256ths of the steepest slope in the image. A
-   circle needs more edge pixels than votes, so 14 is usual: a disc with hard edges has 15 to 25, whatever its radius. Only soft
-   ones have more, about 2 for each pixel of it. Smooth discs with hard edges first: their centres are up to 20 pixels off. A
-   maximal radius of 0 means the larger side of the image: that may take seconds, with large images minutes. */
+   circle needs more edge pixels than votes, so 14 is usual: a disc with hard edges has 15 to 25, whatever its radius. Below a
+   radius of 8 take 10. Only soft ones have more, about 2 for each pixel of the radius. Smooth discs with hard edges first:
+   their centres are up to 20 pixels off. A maximal radius of 0 means the larger side of the image: that may take seconds, with
+   large images minutes. */
 VX_API vx_node vxZelHoughCircleNode(vx_graph graph, vx_image src, vx_uint32 minDistance, vx_uint32 cannyThreshold,
                                     vx_uint32 votes, vx_uint32 minRadius, vx_uint32 maxRadius, vx_array circles);
 /* Lines are VX_TYPE_LINE_2D. Every pixel that is not 0 is an edge. The search looks at tiles of 32 x 32 pixels. Lines begin and
@@ -333,8 +334,9 @@ VX_API vx_node vxZelTrackLKOpticalFlowNode(vx_graph graph, vx_image from, vx_ima
                                            vx_array tracked, vx_array statuses);
 /* Follows blocks of 16 x 16 pixels. They begin at multiples of blockStep, in the rectangle and right beside it. searchWidth and
    searchHeight are how far a block may have moved to either side. Each result is the upper left corner of a block that has
-   moved, and where it is now. Dark blocks are left out, and those whose new place is not clear. A rectangle that has no room
-   for a block, or leaves the image, gives no results in a graph, and makes vxuZelTrackBMOpticalFlow fail. */
+   moved, and where it is now. Dark blocks are left out, those that hardly change, and those whose new place is not clear. So a
+   small movement of a smooth picture gives few results or none. A rectangle that has no room for a block, or leaves the image,
+   gives no results in a graph, and makes vxuZelTrackBMOpticalFlow fail. */
 VX_API vx_node vxZelTrackBMOpticalFlowNode(vx_graph graph, vx_image from, vx_image to, vx_rectangle_t rect, vx_uint32 blockStep,
                                            vx_uint32 searchWidth, vx_uint32 searchHeight, vx_uint32 searchStep, vx_array blocks,
                                            vx_array matches);
@@ -354,7 +356,8 @@ VX_API vx_node vxZelMeanShiftNode(vx_graph graph, vx_image weights, vx_ext_ORV_t
    upright before it is turned clockwise by the angle, in degrees. 0xFFFFFFFF steps: the target is lost. */
 VX_API vx_node vxZelConAdaTrackNode(vx_graph graph, vx_image weights, vx_ext_ORV_term_criteria_t criteria, vx_array window,
                                     vx_array box, vx_scalar iterations);
-/* Writes the timestamp into the history (S32) where the mask is not 0, and 0 where the history is older than the duration. */
+/* Writes the timestamp into the history (S32) where the mask is not 0, and 0 where the history is older than the duration. When
+   the timestamp wraps, as milliseconds do after 24 days, the last motion would stay for good: clear the history then. */
 VX_API vx_node vxZelUpdateMotionHistoryNode(vx_graph graph, vx_image mask, vx_int32 timestamp, vx_int32 duration,
                                             vx_image history);
 
@@ -371,7 +374,7 @@ VX_API vx_node vxZelUpdateMotionHistoryNode(vx_graph graph, vx_image mask, vx_in
    the node fails, and the old one stays. For a warp from_points are places in the output, and to_points those in the source.
    vxZelWarpPerspectiveNode takes the matrix as it is, the standard's warps take it transposed. threshold is the distance in
    pixels from which the robust fit leaves points out. fit 0 solves the normal equations of a homography, 1 decomposes them,
-   which is slower and more exact. */
+   which is slower. */
 VX_API vx_node vxZelGeomGetTransformMatrixNode(vx_graph graph, vx_enum method, vx_ext_ORV_correspondences_t* points,
                                                vx_float32 threshold, vx_uint32 fit, vx_matrix transform);
 /* The numbers (VX_TYPE_UINT16) of the pairs that suit a transform or a pose: their squared error is below the threshold. Errors

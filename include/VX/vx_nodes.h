@@ -192,7 +192,8 @@ VX_API vx_node vxRemapNode(vx_graph graph, vx_image input, vx_remap table, vx_en
 VX_API vx_node vxWarpAffineNode(vx_graph graph, vx_image input, vx_matrix matrix, vx_enum type, vx_image output);
 /* The same with nine elements: m[0] * x + m[3] * y + m[6] and m[1] * x + m[4] * y + m[7], both divided by
    m[2] * x + m[5] * y + m[8]. vxZelWarpPerspectiveNode takes the matrices that other nodes make; this one wants them
-   transposed. */
+   transposed. With bilinear interpolation the last column and row of the input are missing, even in an image that stays as it
+   is, unless the border is constant. */
 VX_API vx_node vxWarpPerspectiveNode(vx_graph graph, vx_image input, vx_matrix matrix, vx_enum type, vx_image output);
 
 /* ---- Tensors ------------------------------------------------------------------------------ */

@@ -217,7 +217,8 @@ ZEL_API zelStatus zelImageIntensityStats_v2(const uint8_t* src, uint32_t srcWidt
 ZEL_API void zelImageIntensityHistogram(const uint8_t* src, uint32_t srcWidth, int32_t xBegin, int32_t yBegin,
                                         uint32_t recWidth, uint32_t recHeight, int32_t* histogram);
 
-/* Spreads the gray values evenly over the whole range. */
+/* Spreads the gray values over the whole range: each becomes 255 times the share of pixels that are not brighter. So a large
+   dark area becomes gray, and a plain image white. vxuEqualizeHist keeps the darkest value at 0. */
 ZEL_API void zelImageHistogramEqualizeu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride,
                                          uint8_t* dst, uint32_t dstStride);
 

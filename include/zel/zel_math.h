@@ -9,7 +9,8 @@
 /* The cosine transform of blocks of 8 x 8 pixels, and back. Coefficients lie where the pixels of their block are. The first
    function works on whole blocks: both images have memory for a width and height rounded up to multiples of 8. The second does
    nothing for sizes that are not such multiples. 128 is taken from each pixel first, so the first coefficient of a block is 8
-   times its mean less 1024. */
+   times its mean less 1024. The vector unit rounds coefficients down: there and back, the first pixel of each block gets some 4
+   levels darker. */
 ZEL_API void zelDCTu8(const uint8_t* src, uint32_t width, uint32_t height, uint32_t srcStride, int16_t* dst,
                       uint32_t dstStride);
 ZEL_API void zelIDCTs16(const int16_t* src, uint32_t width, uint32_t height, uint32_t srcStride, uint8_t* dst,

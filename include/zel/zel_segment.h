@@ -169,11 +169,11 @@ ZEL_API void zelHoughLineu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcH
 /* Circles in a gray image, those with the most votes first. Centers are rounded down. minDist is the smallest distance between
    two of them. cannyThreshold is in 256ths of the steepest slope in the image; edges go on down to half of it. accThreshold is
    for the votes of a center and for the edge pixels at its radius: both have to be more. Take 15 to 20 for real coins, and
-   14 for discs with hard edges, whatever their radius. Perfect ones with soft edges allow more: 20 for a radius of 8, up to 60
-   for one of 20. Smooth discs with hard edges first, best with zelFilterGaussian11x11u8: their centers are up to 20 pixels off.
-   Take a minRadius just below that of the smallest circle, or patterns inside win. Radii may be 2 too large. maxRadius 0 stands
-   for the longer side of the image, with which large images take very long, and any other that is not above minRadius for
-   minRadius + 2. data is not used. */
+   14 for discs with hard edges, below a radius of 8 only 10. Perfect ones with soft edges allow more: 20 for a radius of 8, up
+   to 60 for one of 20. Smooth discs with hard edges first, best with zelFilterGaussian11x11u8: their centers are up to 20
+   pixels off. Take a minRadius just below that of the smallest circle, or patterns inside win. Radii may be 2 too large.
+   maxRadius 0 stands for the longer side of the image, with which large images take very long, and any other that is not above
+   minRadius for minRadius + 2. data is not used. */
 ZEL_API void zelHoughCircleu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride, zelCircle* circles,
                               uint32_t* numCircles, uint32_t maxCircles, uint32_t minDist, uint32_t cannyThreshold,
                               uint32_t accThreshold, uint32_t minRadius, uint32_t maxRadius, void* data);
@@ -277,7 +277,8 @@ ZEL_API void zelFindForegroundIntegrateImageYCbCr420u32(const uint32_t* bgIntegr
    zelDrawContouru8 does, so they lose their right and lower edge. */
 ZEL_API void zelSegmentFGMasku8(uint8_t* mask, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride, uint32_t reserved,
                                 uint32_t minPoints);
-/* Sets the history to the timestamp where the mask is not 0, and to 0 where it is older than the duration. */
+/* Sets the history to the timestamp where the mask is not 0, and to 0 where it is older than the duration. When the timestamp
+   wraps, as milliseconds do after 24 days, the last motion would stay for good: clear the history then. */
 ZEL_API void zelUpdateMotionHistoryu8s32(const uint8_t* mask, uint32_t width, uint32_t height, uint32_t maskStride,
                                          int32_t* history, uint32_t historyStride, int32_t timestamp, int32_t duration);
 

@@ -96,7 +96,7 @@ extern constinit const StockKernelNative g_kernelExtZelSolver{
             {0, VX_INPUT, VX_TYPE_SCALAR, VX_TYPE_ENUM}, // method
             {1, VX_INPUT, VX_TYPE_MATRIX, VX_TYPE_FLOAT32},
             {2, VX_INPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},
-            {3, VX_OUTPUT, VX_TYPE_ARRAY, 0, VX_PARAMETER_STATE_OPTIONAL}, // diagonal or pivots
+            {3, VX_OUTPUT, VX_TYPE_ARRAY, 0, VX_PARAMETER_STATE_OPTIONAL}, // working memory or pivots
             {4, VX_OUTPUT, VX_TYPE_ARRAY, VX_TYPE_FLOAT32},
         },
     .run = passAll<runSolver>,
