@@ -18,15 +18,6 @@ cp "$source/examples/changes.c" "$folder/demo.c"
 result='0 0 0 0 255 0 '
 cd "$folder"
 
-library=$(dirname "$(find moved -name libtvk.so)")
-if grep -q "$source/" "$library/libtvk.so"; then
-    echo "The library names the folder that it was built in."
-    exit 1
-fi
-export LD_LIBRARY_PATH=$folder/$library PKG_CONFIG_PATH=$folder/$library/pkgconfig
-cc demo.c $(pkg-config --cflags --libs tvk) -o demo
-[ "$(./demo)" = "$result" ]
-
 cat >CMakeLists.txt <<'END'
 cmake_minimum_required(VERSION 3.22)
 project(demo C)
@@ -34,9 +25,32 @@ find_package(tvk 1.7 REQUIRED)
 add_executable(demo demo.c)
 target_link_libraries(demo tvk::tvk)
 END
-cmake -G Ninja -S . -B cmake-build -DCMAKE_PREFIX_PATH="$folder/moved" >/dev/null
-cmake --build cmake-build >/dev/null
-[ "$(cmake-build/demo)" = "$result" ]
+use_installed() {   # the folder of libtvk.so, and the setting that leads CMake to the package
+    export LD_LIBRARY_PATH=$1 PKG_CONFIG_PATH=$1/pkgconfig
+    cc demo.c $(pkg-config --cflags --libs tvk) -o demo
+    [ "$(./demo)" = "$result" ]
+    rm -rf cmake-build
+    cmake -G Ninja -S . -B cmake-build "$2" >/dev/null
+    cmake --build cmake-build >/dev/null
+    [ "$(cmake-build/demo)" = "$result" ]
+}
+library=$(dirname "$(find "$folder/moved" -name libtvk.so)")
+if grep -q "$source/" "$library/libtvk.so"; then
+    echo "The library names the folder that it was built in."
+    exit 1
+fi
+use_installed "$library" -DCMAKE_PREFIX_PATH="$folder/moved"
+
+# The project on its own, without its tests, and in the layouts of other systems.
+for layout in -DCMAKE_INSTALL_LIBDIR=lib64 -DCMAKE_INSTALL_PREFIX=/usr; do
+    rm -rf library-only
+    cmake -G Ninja -S "$source" -B library-only -DBUILD_TESTING=OFF $layout >/dev/null
+    for programs in tests examples benchmarks; do [ ! -e "library-only/$programs" ]; done
+    cp -P "$build"/libtvk.so* library-only
+    DESTDIR=$folder/system$layout cmake --install library-only >/dev/null
+    library=$(dirname "$(find "$folder/system$layout" -name libtvk.so)")
+    use_installed "$library" -Dtvk_DIR="$library/cmake/tvk"
+done
 
 # The application gets the library and nothing else, and keeps its own flags. As on a device, the build finds libhalyard.so.
 unset LD_LIBRARY_PATH
@@ -77,7 +91,3 @@ echo "Optimization in a debug build: $levels"
 echo 'set(CMAKE_SIZEOF_VOID_P 4)' >narrow.cmake
 if cmake -G Ninja -S . -B narrow -DCMAKE_PROJECT_tvk_INCLUDE="$folder/narrow.cmake" >/dev/null 2>refusal; then exit 1; fi
 grep 'abiFilters "arm64-v8a"' refusal
-
-# The project on its own, without its tests.
-cmake -G Ninja -S "$source" -B library-only -DBUILD_TESTING=OFF >/dev/null
-for programs in tests examples benchmarks; do [ ! -e "library-only/$programs" ]; done
