@@ -4,6 +4,7 @@
 
 // ---- Sums and products: tensors come as rows of a fixed length -------------------------------
 
+namespace {
 /// A tensor of two dimensions. Without a stride its rows follow each other.
 struct Block {
     Block(TensorCFmt format, u64 width, u64 height, u64 stride = 0) : sizes{width, height}
@@ -14,6 +15,7 @@ struct Block {
     tensor_desc_t describe() const { return {2, sizes, strides}; }
     u64 sizes[2], strides[2];
 };
+} // namespace
 
 static void calculate(ElementwiseTensorMathOp operation, TensorCFmt format, const u8* src1, const Block& first, const u8* src2,
                       const Block& second, f32 scale, u32 wraps, u32 toNearest, u8* dst, const Block& result)

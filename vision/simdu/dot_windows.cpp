@@ -12,11 +12,13 @@ using namespace zel;
 /// The processor may be older than these functions, so only these few may use the instructions.
 #define DOT_PRODUCTS __attribute__((target("arch=armv8.2-a+dotprod")))
 
+namespace {
 /// Of 16 windows beside each other, and the same below them.
 struct Block {
     static constexpr std::size_t width = 16, height = 4;
     uint32x4_t sums[height][width / 4];
 };
+} // namespace
 
 /// Four pixels for each of four windows beside each other.
 static uint8x16_t fourOfEach(const u8* first)

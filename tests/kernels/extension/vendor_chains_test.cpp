@@ -87,6 +87,7 @@ TEST_F(VendorChains, RefinedCornersLeadToATransform)
     EXPECT_EQ(refine(array(VX_TYPE_FLOAT32, 7)), VX_ERROR_INVALID_PARAMETERS);
 }
 
+namespace {
 /// x and y, and what else a program keeps of a point.
 struct Mark {
     s32 x, y;
@@ -95,6 +96,7 @@ struct Mark {
     f32 error;
     u64 id;
 };
+} // namespace
 
 TEST_F(VendorChains, AnyCornersAreFollowed)
 {

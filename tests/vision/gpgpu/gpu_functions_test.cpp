@@ -68,6 +68,7 @@ static void addNoise(auto* data, u32 count)
     }
 }
 
+namespace {
 /// Memory that both processors share, full of noise.
 template <class T = u8> struct Block {
     explicit Block(u32 count) : data(static_cast<T*>(zelGpuMemAllocPro(count * sizeof(T), 16, nullptr)))
@@ -81,6 +82,7 @@ template <class T = u8> struct Block {
     operator T*() const { return data; }
     T* data;
 };
+} // namespace
 
 /// The program's own memory. It ends with the last element, so that the address sanitizer notices a step beyond.
 template <class T = u8> struct Plain {

@@ -15,9 +15,11 @@ extern "C" void zelAverages32C(const s32* src, u32 srcWidth, u32 srcHeight, u32 
 }
 ZEL_SAME(zelAverages32C, zelAverages32V)
 
+namespace {
 struct Sums {
     u64 values, squares;
 };
+} // namespace
 
 /// Inlined, because callers who ignore the squares don't have them computed.
 [[gnu::always_inline]] static inline Sums sumsOf(Plane<const u8> src, u32 width, u32 height)

@@ -66,6 +66,7 @@ void nms_processing(const u32* corners, const u32* strengths, u32*, u32 count, u
 
 // ---- Detectors -------------------------------------------------------------------------------
 
+namespace {
 struct Search {
     Plane<const u8> src;
     u32 width, height;
@@ -76,6 +77,7 @@ struct MaskBits {
     const u8* bits;
     u32 width, height;
 };
+} // namespace
 
 /// Calls found(x, y, strength) for the corners that the mask leaves, in raster order, until it returns false.
 template <std::size_t run, class Found> static void findUnmasked(const Search& image, const MaskBits* bits, Found found)

@@ -75,6 +75,7 @@ struct Match {
 };
 enum class SearchResult { found, nothingAlike, flatPatch, flatWindow, noMemory };
 
+namespace {
 /// All windows have to lie inside the image. multiply(x, y, count, out) does what multiplyWindows does, from the window whose
 /// first pixel lies at (x, y).
 template <class Multiply> class Search {
@@ -193,6 +194,7 @@ private:
     std::size_t width_, height_;     // of all windows together
     Scratch<u32> sums_, squares_, products_;
 };
+} // namespace
 
 // ---- Patches of 8 x 8 pixels -----------------------------------------------------------------
 

@@ -64,9 +64,11 @@ static constexpr auto columnFillers = []<std::size_t... i>(std::index_sequence<i
     return std::array{fillColumns<i + 1>...};
 }(std::make_index_sequence<mostPixels>());
 
+namespace {
 struct Place {
     s64 x, y;
 };
+} // namespace
 
 /// Copies sixteen columns of some rows. Beyond the image lies the nearest pixel.
 static void copyNearest(Plane<const u8> src, Place last, Place first, std::size_t rows, Columns* to)
@@ -149,10 +151,12 @@ struct Side {
 /// Rows are made of whole vectors. What they hold beyond their end is not used.
 static std::size_t roomFor(std::size_t columns) { return (columns + 3) & ~std::size_t(3); }
 
+namespace {
 /// The gradients' products, and these times the way from the corner.
 struct Sums {
     f32 xx, xy, yy, x, y;
 };
+} // namespace
 
 /// Adds up each column, and then the columns. The patch has another pixel on each side of the window.
 static Sums sumGradients(const f32* patch, std::size_t pitch, const Side& width, const Side& height, const f32* across,

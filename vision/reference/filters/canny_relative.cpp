@@ -7,8 +7,10 @@
 
 using namespace zel;
 
+namespace {
 /// The direction of a pixel's gradient, and the thresholds that it reaches.
 enum Mark : u8 { flat, across, down, falling, rising, directions = 7, weak = 16, strong = 32 };
+} // namespace
 
 static Mark directionOf(s32 dx, s32 dy)
 {

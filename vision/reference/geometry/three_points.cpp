@@ -15,8 +15,10 @@ f32 zelHypotC(f32 x, f32 y)
     return more == 0 ? 0 : more * std::sqrt(1 + less / more * (less / more));
 }
 
+namespace {
 /// The usual search finds none of the roots of some equations, such as x^4 = 8 x.
 enum class Search { usual, complete };
+} // namespace
 
 /// The real roots of x^4 + a x^3 + b x^2 + c x + d.
 template <Search search = Search::usual, class Real> static s32 quarticRoots(Real a, Real b, Real c, Real d, Real* roots)

@@ -30,6 +30,7 @@ ZEL_SAME(calculateBlockSAD_ZeroMean16x16C, calculateBlockSAD_ZeroMean16x16V)
 
 using Place = Point2<u64>;
 
+namespace {
 /// The place in the second image that looks most like a block of the first one. Of equals it is the one nearest to the block's
 /// own place, so that large plain things don't seem to slide along their sides.
 class Search {
@@ -76,6 +77,7 @@ private:
     Place last_, best_;
     u16 least_, most_ = 0;
 };
+} // namespace
 
 /// Blocks stand `shiftSize` pixels apart. Dark ones, and those that hardly change, are skipped.
 extern "C" s32 zelTrackBMOpticalFlow16x16u8C(const u8* src1, const u8* src2, u32 srcWidth, u32 srcHeight, u32 srcStride,

@@ -11,8 +11,8 @@
 using namespace zel;
 
 /// Sorts places by falling key. What becomes of equal keys follows from the steps. That matters: of centres with as many votes,
-/// the one that is tried first keeps others nearby from becoming circles. std::sort leaves their order open, so an image would
-/// have other circles with another standard library.
+/// the one that is tried first keeps others nearby from becoming circles. Callers have the circles of this order. An image
+/// would have others with std::stable_sort, and with std::sort other ones for each standard library.
 static void sortFalling(s32* places, std::size_t count, const s32* keys)
 {
     const auto before = [keys](s32 a, s32 b) { return keys[a] > keys[b]; };

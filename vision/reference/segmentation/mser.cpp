@@ -12,8 +12,10 @@ using namespace zel;
 
 // ---- Handles ---------------------------------------------------------------------------------
 
+namespace {
 /// Those of a pixel. With eight, pixels that touch at a corner are connected.
 enum class Neighbours { four, eight };
+} // namespace
 
 /// For images up to a size. The bright regions come first everywhere.
 struct Detector {

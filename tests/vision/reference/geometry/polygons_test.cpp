@@ -46,11 +46,13 @@ static Pixels polygon(const std::vector<Pixel>& corners, u32 width = 10, u32 hei
         width, height);
 }
 
+namespace {
 /// The distance from the contour, and the result with and without it.
 struct Place {
     f32 distance;
     s16 result;
 };
+} // namespace
 static Place placeOf(Pixel p, const std::vector<Pixel>& corners)
 {
     f32 distance;

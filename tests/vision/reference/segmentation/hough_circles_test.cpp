@@ -99,4 +99,11 @@ TEST(HoughCircles, ComeFromVotes)
         std::ranges::sort(order);
         for (u32 i = 0; i < count; ++i) EXPECT_EQ(order[i], s32(i));
     }
+
+    // Equal keys decide which circles an image has, so their order has to stay.
+    const s32 equalKeys[] = {5, 9, 5, 7, 5, 9, 7, 5, 9, 5, 7, 5};
+    std::vector<s32> order(std::size(equalKeys));
+    std::iota(order.begin(), order.end(), 0);
+    _houghSortDescent32s(order.data(), u32(order.size()), equalKeys);
+    EXPECT_EQ(order, (std::vector<s32>{8, 1, 5, 6, 3, 10, 11, 2, 4, 7, 9, 0}));
 }
