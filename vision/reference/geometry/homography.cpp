@@ -68,24 +68,26 @@ template <class Real> static void denormalise(const Real* from, const Real* h, c
 
 // ---- Fits by equations -----------------------------------------------------------------------
 
-/// Of the points that the indices name. `points` and `stride` are those of either side.
-static Point2<f64> middleOf(const zelPointCorrespondenceSet& set, const f32* points, u32 stride)
+/// The middle of the points that the indices name. Of only four, which fit exactly from any origin, it is the first: the middle
+/// of crossed corners belongs to infinity. `points` and `stride` are those of either side.
+static Point2<f64> originAmid(const zelPointCorrespondenceSet& set, const f32* points, u32 stride)
 {
+    const u32 count = set.numIndices == 4 ? 1 : set.numIndices;
     Point2<f64> sum{};
-    for (u32 i = 0; i < set.numIndices; ++i) {
+    for (u32 i = 0; i < count; ++i) {
         const f32* const point = points + std::size_t{set.indices[i]} * stride;
         sum.x += point[0];
         sum.y += point[1];
     }
-    return {sum.x / set.numIndices, sum.y / set.numIndices};
+    return {sum.x / count, sum.y / count};
 }
 
-/// Counts places from the middle of the points. Seen from an origin far away, the transform that fits the measured places of a
-/// small thing best is often one that sends it to infinity. False, and nothing written, where there is no homography.
+/// Counts places from an origin amid the points. Seen from far away, the transform that fits the measured places of a small
+/// thing best is often one that sends it to infinity. False, and nothing written, where there is no homography.
 static bool fitEquations(const zelPointCorrespondenceSet& set, f32* homography)
 {
     if (!determinesHomography(set)) return false;
-    const Point2<f64> from = middleOf(set, set.from, set.fromStride), to = middleOf(set, set.to, set.toStride);
+    const Point2<f64> from = originAmid(set, set.from, set.fromStride), to = originAmid(set, set.to, set.toStride);
     LeastSquares<f64, 8> equations;
     eachCorrespondence(set, [&](u16, const f32* first, const f32* second) {
         const f64 x = first[0] - from.x, y = first[1] - from.y, u = second[0] - to.x, v = second[1] - to.y;

@@ -133,12 +133,21 @@ TEST_HERE_AND_ON_DSP(GeometryFits, FindHomographies)
     expectNear(found, {0, 0, 0, 0, 0, 0, 0, 0, 1}, 0);
 
     const f32 square[] = {0, 0, 100, 0, 100, 100, 0, 100}, other[] = {10, 5, 90, 0, 120, 110, 0, 80};
+    const auto expectCorners = [&](const f32* corners) {
+        for (int i = 0; i < 8; i += 2) {
+            const auto along = [&](const f32* row) { return row[0] * square[i] + row[1] * square[i + 1] + row[2]; };
+            EXPECT_NEAR(along(found) / along(found + 6), corners[i], 1e-3);
+            EXPECT_NEAR(along(found + 3) / along(found + 6), corners[i + 1], 1e-3);
+        }
+    };
     tested(zelGetPerspectiveTransformf32C)(square, other, found);
-    for (int i = 0; i < 8; i += 2) {
-        const auto along = [&](const f32* row) { return row[0] * square[i] + row[1] * square[i + 1] + row[2]; };
-        EXPECT_NEAR(along(found) / along(found + 6), other[i], 1e-3);
-        EXPECT_NEAR(along(found + 3) / along(found + 6), other[i + 1], 1e-3);
-    }
+    expectCorners(other);
+
+    const f32 crossed[] = {0, 0, 100, 100, 100, 0, 0, 100}; // their middle belongs to infinity
+    const u16 all[] = {0, 1, 2, 3};
+    const zelPointCorrespondenceSet set{square, crossed, 2, 2, 4, all, 4};
+    tested(zelGeomHomographyFitf32C)(&set, found);
+    expectCorners(crossed);
 }
 
 /// Neither points in one place nor all but one on a line determine a homography, on either side.
