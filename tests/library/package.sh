@@ -25,6 +25,8 @@ find_package(tvk 1.7 REQUIRED)
 add_executable(demo demo.c)
 target_link_libraries(demo tvk::tvk)
 END
+
+# Builds and runs the program with an installed library, by pkg-config and by CMake.
 use_installed() {   # the folder of libtvk.so, and the setting that leads CMake to the package
     export LD_LIBRARY_PATH=$1 PKG_CONFIG_PATH=$1/pkgconfig
     cc demo.c $(pkg-config --cflags --libs tvk) -o demo
@@ -34,6 +36,7 @@ use_installed() {   # the folder of libtvk.so, and the setting that leads CMake 
     cmake --build cmake-build >/dev/null
     [ "$(cmake-build/demo)" = "$result" ]
 }
+
 library=$(dirname "$(find "$folder/moved" -name libtvk.so)")
 if grep -q "$source/" "$library/libtvk.so"; then
     echo "The library names the folder that it was built in."
