@@ -1,6 +1,7 @@
 #include "framework/context/vision_runtime.h"
 #include "openvx-dsp/channels.h"
 #include "openvx-dsp/utility.h"
+#include "platform/lasting.h"
 #include "platform/log.h"
 #include "platform/remote_client.h"
 #include "vision/core/scratch_exit.h"
@@ -38,7 +39,7 @@ struct Library {
 
 } // namespace
 
-static std::mutex powerMutex;
+static Lasting<std::mutex> powerMutex;
 static u32 powerUsers = 0; // contexts for which the DSP has power
 
 /// Writes a line about a step of the DSP's power. 0 is a success.
@@ -54,14 +55,14 @@ VisionRuntime::VisionRuntime()
     static const Library library;
     if (hasEnded) throw std::runtime_error("ZelContext is zombie - zelvi was initialized and then deinitialized");
 
-    std::lock_guard lock(powerMutex);
+    std::lock_guard lock(powerMutex.value);
     hasDsp_ = powerUsers || (!remoteClientMissing() && report("init", tvk_dsp_init()));
     powerUsers += hasDsp_;
 }
 
 VisionRuntime::~VisionRuntime()
 {
-    std::lock_guard lock(powerMutex);
+    std::lock_guard lock(powerMutex.value);
     if (hasDsp_ && --powerUsers == 0) report("deinit", tvk_dsp_deinit());
 }
 

@@ -1,4 +1,5 @@
 #include "vision/core/modes.h"
+#include "platform/lasting.h"
 #include "vision/core/companion.h"
 #include "vision/core/hardware.h"
 #include "vision/core/log.h"
@@ -11,7 +12,7 @@
 using namespace zel::core;
 
 /// Held while the tables change. The companion library may change the mode itself when it is asked for its functions.
-static std::recursive_mutex building;
+static Lasting<std::recursive_mutex> building;
 
 static ZEL_FUNC_MANAGER manager = {zelImplTable,         rowCount, zelFuncTable, zelInternalImplTable, internalRowCount,
                                    zelInternalFuncTable, slotCount};
@@ -33,7 +34,7 @@ void zelSetHWFlag(u32 check)
 
 s32 zelSetOperationMode_internal(zelOperationMode mode)
 {
-    const std::lock_guard lock(building);
+    const std::lock_guard lock(building.value);
     zelSetHWFlag(1);
     store(nZelAvailableProc, zelAvailableProcessors());
     fillSlots();
@@ -64,7 +65,7 @@ s32 zelSetOperationMode_internal(zelOperationMode mode)
 
 s32 zelSetOperationMode(zelOperationMode mode)
 {
-    const std::lock_guard lock(building);
+    const std::lock_guard lock(building.value);
     for (u32& kinds : zelIsPresentImpl) store(kinds, kinds | 1 << ZEL_IMPL_EXT_CPU);
     if (mode != portableMode && zel_check_only_cpu()) {
         ZEL_LOG(ERROR, "%s\n", "DSP and GPU not present. Setting ZELVI mode to ZELVI_OP_CPU_PERFORMANCE.");
@@ -76,7 +77,7 @@ s32 zelSetOperationMode(zelOperationMode mode)
 
 void zel::core::restoreOperationMode()
 {
-    const std::lock_guard lock(building);
+    const std::lock_guard lock(building.value);
     zelSetOperationMode_internal(zelOperationMode(mode_globalVar));
 }
 

@@ -1,6 +1,7 @@
 // The pool behind Scratch. A request never waits for another thread: it takes the first free slot, which keeps its block for
 // the next request.
 #include "vision/core/scratch.h"
+#include "platform/lasting.h"
 #include "vision/core/companion.h"
 #include "vision/core/hardware.h"
 #include "vision/core/scratch_exit.h"
@@ -123,7 +124,7 @@ void stopPool(Lent lent)
 
 // ---- Start and end ---------------------------------------------------------------------------
 
-std::mutex mutex; // for what follows
+Lasting<std::mutex> mutex; // for what follows
 u32 users;
 
 /// The companion library, from the first start that finds the DSP or the GPU in use until the last end.
@@ -179,7 +180,7 @@ void (*zelReleaseScratchBuffer_)(void*) = release;
 
 void zelMemInit()
 {
-    const std::lock_guard lock(mutex);
+    const std::lock_guard lock(mutex.value);
     if (word(RDSP_initflag) || word(GPU_initflag)) {
         if (!companion.library) openCompanion();
         if (companion.start && companion.stop) {
@@ -193,13 +194,13 @@ void zelMemInit()
 
 void zelMemDeInit()
 {
-    const std::lock_guard lock(mutex);
+    const std::lock_guard lock(mutex.value);
     removeUser(Lent::await);
 }
 
 void zel::core::leavePoolAtExit()
 {
-    const std::unique_lock lock(mutex, std::try_to_lock);
+    const std::unique_lock lock(mutex.value, std::try_to_lock);
     if (lock) removeUser(Lent::leave);
 }
 

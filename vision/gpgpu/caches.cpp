@@ -6,7 +6,7 @@
 
 using namespace zel::gpu;
 
-static std::mutex mutex;
+static Lasting<std::mutex> mutex;
 
 static BufferObject allocate(u64 size, u32 state, u32 cached)
 {
@@ -36,7 +36,7 @@ ZEL_API BufferObject _gpuGetBufferObjectFromCache(u64 size)
 {
     ClBundle& bundle = *_gpuGetClBundle();
     if (!bundle.initialised) return {};
-    const std::lock_guard lock(mutex);
+    const std::lock_guard lock(mutex.value);
     for (BufferObject& object : bundle.bufferCache) {
         if (object.size < size || object.state != available) continue;
         object.state = lent;
@@ -50,7 +50,7 @@ ZEL_API int _gpuReleaseSingleBufferObjectFromCache(BufferObject* object)
     ClBundle& bundle = *_gpuGetClBundle();
     if (!bundle.initialised || !object->mem) return -1;
     if (object->cached) {
-        const std::lock_guard lock(mutex);
+        const std::lock_guard lock(mutex.value);
         const auto own = std::ranges::find(bundle.bufferCache, object->mem, &BufferObject::mem);
         if (own == bundle.bufferCache.end()) return -1;
         own->state = available;
@@ -65,7 +65,7 @@ ZEL_API int _gpuReleaseSingleBufferObjectFromCache(BufferObject* object)
 ZEL_API int _gpuReleaseBufferObjectCache(BufferObject* table)
 {
     std::vector<BufferObject>& cache = _gpuGetClBundle()->bufferCache;
-    const std::lock_guard lock(mutex);
+    const std::lock_guard lock(mutex.value);
     if (!table || table != cache.data()) return 0;
     for (const BufferObject& object : cache) opencl().clReleaseMemObject(object.mem);
     cache.clear();

@@ -78,7 +78,7 @@ ZEL_API void mem_alloc_ion(IonMap* block)
 
 // ---- The list of blocks ----------------------------------------------------------------------
 
-static std::mutex mutex; // for the list, whose free places have no address
+static Lasting<std::mutex> mutex; // for the list, whose free places have no address
 static Lasting<std::array<GpuPtrEntry, 128>> lastingBlocks;
 static auto& blocks = lastingBlocks.value;
 
@@ -98,7 +98,7 @@ static bool isBuffer(const Memory& memory)
 
 ZEL_API GpuPtrEntry* _gpuGetCLBuf(const void* address)
 {
-    const std::lock_guard lock(mutex);
+    const std::lock_guard lock(mutex.value);
     GpuPtrEntry* const block = address ? find(address) : nullptr;
     return block && isBuffer(block->clBuffer) ? block : nullptr;
 }
@@ -116,14 +116,14 @@ ZEL_API int _gpuInitPtrList() { return 0; }
 /// Ends the GPU's use of all blocks. They stay what they are for the CPU.
 ZEL_API int _gpuDeInitPtrList()
 {
-    const std::lock_guard lock(mutex);
+    const std::lock_guard lock(mutex.value);
     std::ranges::for_each(blocks, withdraw);
     return 0;
 }
 
 ZEL_API int _gpuAddPtrlist(void* address, cl_mem buffer, u32 size, const IonMap* ion)
 {
-    const std::lock_guard lock(mutex);
+    const std::lock_guard lock(mutex.value);
     GpuPtrEntry* const place = address ? find(nullptr) : nullptr;
     if (!place) return notShared;
     *place = {address, Memory(buffer), size, *ion};
@@ -132,7 +132,7 @@ ZEL_API int _gpuAddPtrlist(void* address, cl_mem buffer, u32 size, const IonMap*
 
 ZEL_API GpuPtrEntry _gpuSearchRemovePtrlist(void* address)
 {
-    const std::lock_guard lock(mutex);
+    const std::lock_guard lock(mutex.value);
     GpuPtrEntry* const block = address ? find(address) : nullptr;
     return block ? std::exchange(*block, {}) : GpuPtrEntry{};
 }

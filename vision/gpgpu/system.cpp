@@ -173,14 +173,14 @@ static s32 start(ClBundle& bundle, bool fromBinary)
     return buildPrograms(bundle, fromBinary);
 }
 
-static std::mutex changing; // held while the system starts or ends
+static Lasting<std::mutex> changing; // held while the system starts or ends
 
 /// Gives everything back.
 static void clear(ClSystem& system) { system = {}; }
 
 ZEL_API s32 zelGpuCreateSystem(int fromBinary)
 {
-    const std::lock_guard lock(changing);
+    const std::lock_guard lock(changing.value);
     ClBundle& bundle = *_gpuGetClBundle();
     if (bundle.initialised) return 0;
     if (const s32 failure = start(bundle, fromBinary)) {
@@ -194,7 +194,7 @@ ZEL_API s32 zelGpuCreateSystem(int fromBinary)
 
 ZEL_API void zelGpuDestroySystem()
 {
-    const std::lock_guard lock(changing);
+    const std::lock_guard lock(changing.value);
     ClBundle& bundle = *_gpuGetClBundle();
     if (!bundle.initialised.exchange(false)) return;
     _gpuDeInitPtrList();

@@ -1,4 +1,5 @@
 #include "vision/rdsp/domains.h"
+#include "platform/lasting.h"
 #include "vision/rdsp/offload.h"
 #include <cstring>
 #include <mutex>
@@ -100,7 +101,7 @@ std::chrono::milliseconds startPause{1000};
 // After a restart: how often a channel is opened, its session started, and a call made again.
 static constexpr int triesToOpen = 10, triesToStart = 15, triesToCall = 5;
 
-static std::mutex changing; // held while a channel changes
+static Lasting<std::mutex> changing; // held while a channel changes
 
 static bool hasSessions(const Channel& channel) { return channel.texts->endFailed != nullptr; }
 
@@ -111,7 +112,7 @@ static void log(int priority, const Channel& channel, const char* const ChannelT
 
 void Channel::open()
 {
-    const std::lock_guard lock(changing);
+    const std::lock_guard lock(changing.value);
     ++users;
     log(ANDROID_LOG_DEBUG, *this, &ChannelTexts::opening);
     if (!handle) {
@@ -125,7 +126,7 @@ void Channel::open()
 
 void Channel::close()
 {
-    const std::lock_guard lock(changing);
+    const std::lock_guard lock(changing.value);
     if (!users) return;
     log(ANDROID_LOG_DEBUG, *this, &ChannelTexts::closing);
     if (hasSessions(*this)) {
@@ -200,7 +201,7 @@ s32 adspSSRcleanUpSequence(u64 handle)
     ZEL_LOG(DEBUG, "DSP SSR cleanup sequence initiated.");
     forgetObjects(handle);
     if (!owner(handle)) return -1; // another thread has replaced the channel, or is doing so
-    const std::lock_guard lock(changing);
+    const std::lock_guard lock(changing.value);
     u64 clock;
     if (zelvidsp_zelDsxGetClk(handle, &clock) == 0) {
         ZEL_LOG(DEBUG, "Dsx already up. Skipping reload.");
