@@ -41,7 +41,7 @@ void halve(Plane<const T> src, Size from, Plane<T> dst, Size to, SmoothEveryOthe
         std::size_t firstRow = 0, lastRow = size; // of the window, inside the image
         while (2 * y + firstRow < radius) ++firstRow;
         while (2 * y + lastRow > from.height + radius) --lastRow;
-        const u32 down = std::accumulate(&weight[firstRow], &weight[lastRow], 0u);
+        const u32 down = std::accumulate(weight.begin() + firstRow, weight.begin() + lastRow, 0u);
 
         for (std::size_t x = 1; x + 1 < to.width; x += strip) {
             const std::size_t count = std::min(strip, to.width - 1 - x);

@@ -15,7 +15,7 @@ static Pixels drawn(auto draw, u32 width = 10, u32 height = 10)
     constexpr u32 channels = 3;
     const u32 stride = width + 6;
     std::vector<u8> memory(3 * height * stride * channels, 255), before = memory;
-    u8* const image = &memory[height * stride * channels];
+    u8* const image = memory.data() + height * stride * channels;
     draw(image, stride * channels);
     Pixels pixels;
     const u8 colour[channels] = {7, 8, 9};
