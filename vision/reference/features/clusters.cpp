@@ -6,7 +6,6 @@
 #include <array>
 #include <cmath>
 #include <numeric>
-#include <utility>
 
 using namespace zel;
 
@@ -54,66 +53,20 @@ template <bool unitLength, class T> static Lanes distancesTo(const Lanes* centre
     return result;
 }
 
-/// What a cluster's members and their distances add up to. A float of 2^24 or more loses small summands, so for many vectors it
-/// goes into a double from time to time, and begins again.
-class LongSums {
-public:
-    /// Without memory for few vectors, which don't need it.
-    LongSums(const Clusters& clusters, s32 vectors)
-        : clusters_(clusters), isNeeded_(vectors > s32(membersInFloat)),
-          totals_(isNeeded_ ? clusters.count * (clusters.dimensions + 1) : 0)
-    {
-        if (isNeeded_ && totals_) std::fill_n(totals_.data(), clusters.count * (clusters.dimensions + 1), 0.0);
-    }
-    explicit operator bool() const { return bool(totals_); }
-
-    /// After each new member.
-    void relieve(std::size_t cluster) const
-    {
-        if (isNeeded_ && clusters_.members[cluster] % membersInFloat == 0) moveToTotals(cluster);
-    }
-    /// Puts the whole sums where the caller wants them.
-    void finish() const
-    {
-        for (std::size_t c = 0; isNeeded_ && c < clusters_.count; ++c) {
-            moveToTotals(c);
-            const f64* const totals = totalsOf(c);
-            std::copy_n(totals, clusters_.dimensions, clusters_.sums.row(c));
-            clusters_.distances[c] = f32(totals[clusters_.dimensions]);
-        }
-    }
-
-private:
-    static constexpr u32 membersInFloat = 65536;
-
-    f64* totalsOf(std::size_t cluster) const { return totals_.data() + cluster * (clusters_.dimensions + 1); }
-    void moveToTotals(std::size_t cluster) const
-    {
-        f64* const totals = totalsOf(cluster);
-        f32* const sums = clusters_.sums.row(cluster);
-        for (std::size_t i = 0; i < clusters_.dimensions; ++i) totals[i] += std::exchange(sums[i], 0.0f);
-        totals[clusters_.dimensions] += std::exchange(clusters_.distances[cluster], 0.0f);
-    }
-
-    const Clusters& clusters_;
-    bool isNeeded_;
-    Scratch<f64> totals_;
-};
-
 /// vectorAt(i) points to the i-th vector.
 template <bool unitLength, class VectorAt> static s32 bindVectors(s32 vectors, VectorAt vectorAt, const Clusters& clusters)
 {
     const std::size_t count = clusters.count, dimensions = clusters.dimensions;
     if (!count) return ZELVI_SUCCESS;
     const Scratch<Lanes> centres((count + lanes - 1) / lanes * dimensions);
-    const LongSums longSums(clusters, vectors);
-    if (!centres || !longSums) return ZELVI_ERROR_NO_MEMORY;
+    // Of each cluster's members, and then of their distances. Floats would lose digits of coordinates far from 0.
+    const Scratch<f64> sums(count * (dimensions + 1));
+    if (!centres || !sums) return ZELVI_ERROR_NO_MEMORY;
+    std::fill_n(sums.data(), count * (dimensions + 1), 0.0);
     for (std::size_t c = 0; c < count; ++c) {
         for (std::size_t i = 0; i < dimensions; ++i)
             centres[c / lanes * dimensions + i][c % lanes] = clusters.centres.row(c)[i];
-        std::fill_n(clusters.sums.row(c), dimensions, 0.0f);
         clusters.members[c] = 0;
-        clusters.distances[c] = 0;
     }
     for (s32 v = 0; v < vectors; ++v) {
         const auto* const vector = vectorAt(v);
@@ -129,12 +82,15 @@ template <bool unitLength, class VectorAt> static s32 bindVectors(s32 vectors, V
         }
         clusters.bindings[v] = u32(cluster);
         ++clusters.members[cluster];
-        clusters.distances[cluster] += nearest;
-        f32* const sum = clusters.sums.row(cluster);
-        for (std::size_t i = 0; i < dimensions; ++i) sum[i] += f32(vector[i]);
-        longSums.relieve(cluster);
+        f64* const sum = &sums[cluster * (dimensions + 1)];
+        for (std::size_t i = 0; i < dimensions; ++i) sum[i] += vector[i];
+        sum[dimensions] += nearest;
     }
-    longSums.finish();
+    for (std::size_t c = 0; c < count; ++c) {
+        const f64* const sum = &sums[c * (dimensions + 1)];
+        std::copy_n(sum, dimensions, clusters.sums.row(c));
+        clusters.distances[c] = f32(sum[dimensions]);
+    }
     return ZELVI_SUCCESS;
 }
 

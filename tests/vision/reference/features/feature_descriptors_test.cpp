@@ -520,6 +520,21 @@ TEST(FeatureDescriptors, ClustersOfMillions)
     expectCentres();
 }
 
+/// Places on a map, in metres: even a few thousand add up to more than a float can hold to the metre.
+TEST(FeatureDescriptors, ClustersFarFromTheOrigin)
+{
+    const std::vector<f32> places(5000, 5330021);
+    std::vector<s32> all(places.size());
+    std::iota(all.begin(), all.end(), 0);
+    const f32 centre = 5330000;
+    f32 moved, distance;
+    u32 members;
+    std::vector<u32> bindings(places.size());
+    zelClusterEuclideanf32C(places.data(), 5000, 1, 4, all.data(), 5000, 1, &centre, 4, &moved, &members, bindings.data(),
+                            &distance);
+    EXPECT_NEAR(moved, places[0], 1);
+}
+
 TEST(FeatureDescriptors, ClustersOfNothing)
 {
     const f32 points[] = {5, 0, 9, 0, 1, 1}, centres[] = {0, 0, 10, 0}; // the first lies between both centres
