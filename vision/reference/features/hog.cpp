@@ -105,6 +105,9 @@ static zelStatus describeBlocks(const Shape& shape, const Gradients& gradients, 
     return ZELVI_SUCCESS;
 }
 
+/// From this squared length of a block on, a scale of 16 bits would be less than 8.
+constexpr u64 strongEnergy = u64{1} << 40;
+
 /// Blocks that begin at cells: every cell is counted once, and all is done with whole numbers.
 static zelStatus describeBlocksOfCells(const Shape& shape, const Gradients& gradients, bool clip, u16* out)
 {
@@ -133,10 +136,13 @@ static zelStatus describeBlocksOfCells(const Shape& shape, const Gradients& grad
             u64 energy = 0;
             forCells([&](std::size_t cell) { energy += energies[cell]; });
             const s32 fullLength = clip ? 635 : 127; // 127 / clipLevel
-            const u32 scale = energy ? u32(fullLength / std::sqrt(f32(energy)) * 65536) : 0;
+            // Only gradients of 16-bit pictures are so strong. All others keep the rounding of 16 bits: detectors have been
+            // trained with it.
+            const int bits = energy < strongEnergy ? 16 : 40;
+            const u64 scale = energy ? u64(std::ldexp(f32(fullLength) / std::sqrt(f32(energy)), bits)) : 0;
             forCells([&](std::size_t cell) {
                 for (std::size_t k = 0; k < bins; ++k) {
-                    const u32 value = cells[cell * bins + k] * scale >> 16;
+                    const u32 value = u32(cells[cell * bins + k] * scale >> bits);
                     *out++ = u16(clip ? std::min(value, 127u) : value);
                 }
             });

@@ -102,6 +102,7 @@ TEST_HERE_AND_ON_DSP(FeaturePatterns, DirectionsOfBlocks)
     for (const auto& [method, length, expected] : {std::tuple(ZELVI_HOG_NORM_L2, 100, 44),
                                                    {ZELVI_HOG_NORM_L2_HYS, 100, 127},
                                                    {ZELVI_HOG_NORM_L2, 2000, 42},
+                                                   {ZELVI_HOG_NORM_L2, 60000, 44},
                                                    {ZELVI_HOG_NORM_L2, 0, 0}})
         for (const u32 stride : {8, 12}) { // the second is no number of cells
             Directions shape;
