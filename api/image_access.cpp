@@ -134,13 +134,16 @@ static bool endReading(Image& image, const void* pointer)
     return wasOpen;
 }
 
-VX_API vx_status vxCommitImagePatch(vx_image handle, const vx_rectangle_t* rect, vx_uint32, const vx_imagepatch_addressing_t*,
-                                    const void* ptr)
+VX_API vx_status vxCommitImagePatch(vx_image handle, const vx_rectangle_t* rect, vx_uint32 plane_index,
+                                    const vx_imagepatch_addressing_t*, const void* ptr)
 {
     return with(handle, [&](Image& image) {
         if (!isOfProgram(ptr)) endLoan(lenderOf(image).storage);
         if (rect && endsBeforeStart(*rect)) return VX_ERROR_INVALID_PARAMETERS;
-        const bool hasOnlyRead = endReading(image, ptr);
+        // Programs that read with *p++ end the access with a pointer that has moved on. Its patch tells where it began.
+        ImagePlane patch;
+        const bool hasOnlyRead = endReading(image, ptr) ||
+                                 (findPatch(image, rect, plane_index, patch) == VX_SUCCESS && endReading(image, patch.data));
         if (rect && !hasOnlyRead) addToValidRegion(image, regionOf(*rect));
         return VX_SUCCESS;
     });

@@ -197,6 +197,24 @@ TEST_F(ApiImages, AreValidWhereTheyWereWritten)
     EXPECT_EQ(valid.start_x, 0u);
 }
 
+/// Such as a program that reads with *p++.
+TEST_F(ApiImages, KeepTheirValidRegionWhenAReadersPointerHasMoved)
+{
+    const vx_image image = vxCreateImage(context, 8, 8, VX_DF_IMAGE_U8);
+    const vx_rectangle_t part = {4, 4, 6, 6};
+    vxSetImageValidRectangle(image, &part);
+    for (const vx_rectangle_t patch : {vx_rectangle_t{0, 0, 2, 2}, {0, 0, 8, 8}}) {
+        vx_imagepatch_addressing_t layout;
+        void* pixels = nullptr;
+        EXPECT_EQ(vxAccessImagePatch(image, &patch, 0, &layout, &pixels, VX_READ_ONLY), VX_SUCCESS);
+        const vx_uint8* const moved = static_cast<vx_uint8*>(pixels) + patch.end_y * layout.stride_y;
+        EXPECT_EQ(vxCommitImagePatch(image, &patch, 0, &layout, moved), VX_SUCCESS);
+        vx_rectangle_t valid;
+        EXPECT_EQ(vxGetValidRegionImage(image, &valid), VX_SUCCESS);
+        EXPECT_EQ(valid.start_x, 4u);
+    }
+}
+
 TEST_F(ApiImages, CopyPatchesWithStridesOfTheCaller)
 {
     const vx_image image = vxCreateImage(context, 4, 2, VX_DF_IMAGE_RGB);
