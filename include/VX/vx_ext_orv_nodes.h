@@ -246,10 +246,11 @@ VX_API vx_node vxZelCornerRefineSubPixNode(vx_graph graph, vx_image src, vx_arra
 /* One VX_TYPE_RECTANGLE. In place of its end it has the largest x and y less the smallest. */
 VX_API vx_node vxZelBoundingRectangleNode(vx_graph graph, vx_array points, vx_array rectangle);
 /* Circles are VX_TYPE_ORV_HOUGH_CIRCLE. cannyThreshold is that of strong edges, in 256ths of the steepest slope in the image. A
-   circle needs more edge pixels than votes, so 14 is usual: a disc with hard edges has 15 to 25, whatever its radius. Below a
-   radius of 8 take 10. Only soft ones have more, about 2 for each pixel of the radius. Smooth discs with hard edges first:
-   their centres are up to 20 pixels off. A maximal radius of 0 means the larger side of the image: that may take seconds, with
-   large images minutes. */
+   circle needs more edge pixels than votes, so 13 is usual: a disc with hard edges has 14 to 25, whatever its radius. Below a
+   radius of 8 take 8. Only soft ones have more, about 2 for each pixel of the radius. Smooth discs with hard edges first: their
+   centres are up to 20 pixels off. A maximal radius of 0 means the larger side of the image: that may take seconds, with large
+   images minutes. An image with nothing but noise gives dozens of circles, because the noise has the steepest slopes then.
+   zelHoughCircleu8 says how to notice one. */
 VX_API vx_node vxZelHoughCircleNode(vx_graph graph, vx_image src, vx_uint32 minDistance, vx_uint32 cannyThreshold,
                                     vx_uint32 votes, vx_uint32 minRadius, vx_uint32 maxRadius, vx_array circles);
 /* Lines are VX_TYPE_LINE_2D. Every pixel that is not 0 is an edge. The search looks at tiles of 32 x 32 pixels. Lines begin and
@@ -264,8 +265,8 @@ VX_API vx_node vxZelImageDetectEdgePixelsNode(vx_graph graph, vx_image gradients
    half-sized image, which is faster, and there a line has to have the minLength. With levels of vxGaussianPyramidNode lines
    then lie about a pixel too far left where the width is even, and too far up where the height is. minMagnitude is the least
    difference between neighbouring pixels. maxAngleCos is the cosine of the largest angle between the gradients of a line and of
-   each of its pixels, so 0.5 to 0.9 is usual. indices (VX_TYPE_UINT32) gets the pixels as y * width + x, with room for width +
-   height of each segment; it may be null. */
+   each of its pixels, so 0.7 to 0.9 is usual: with 0.5 a fifth of a rectangle's sides is lost. indices (VX_TYPE_UINT32) gets
+   the pixels as y * width + x, with room for width + height of each segment; it may be null. */
 VX_API vx_node vxZelImageDetectLineSegmentsNode(vx_graph graph, vx_pyramid src, vx_uint32 doBlur, vx_float32 maxAngleCos,
                                                 vx_uint32 minLength, vx_uint32 minMagnitude, vx_array indices,
                                                 vx_array segments);
@@ -325,9 +326,9 @@ VX_API vx_node vxZelSVMPredict2ClassNode(vx_graph graph, vx_enum method, vx_uint
 
 /* Points are VX_TYPE_COORDINATES2DF, statuses VX_TYPE_INT32: 1 for points that were found again, 0 or less for others. Statuses
    fill their whole array, with 0 behind those of the points. A point that something hides may seem to be found: follow it back
-   to see. The first two pyramids are needed, but only say how many levels the search builds. Width and height have to be
-   multiples of 2 to the power of (levels - 1). The other two pyramids are not used and may be null. Windows are at least 4
-   pixels wide and high. */
+   to see. Follow corners: points on plain ground may jump, also in a still scene. The first two pyramids are needed, but only
+   say how many levels the search builds. Width and height have to be multiples of 2 to the power of (levels - 1). The other two
+   pyramids are not used and may be null. Windows are at least 4 pixels wide and high. */
 VX_API vx_node vxZelTrackLKOpticalFlowNode(vx_graph graph, vx_image from, vx_image to, vx_pyramid fromPyramid,
                                            vx_pyramid toPyramid, vx_pyramid dxPyramid, vx_pyramid dyPyramid, vx_array points,
                                            vx_uint32 windowWidth, vx_uint32 windowHeight, vx_uint32 maxIterations,
@@ -335,8 +336,9 @@ VX_API vx_node vxZelTrackLKOpticalFlowNode(vx_graph graph, vx_image from, vx_ima
 /* Follows blocks of 16 x 16 pixels. They begin at multiples of blockStep, in the rectangle and right beside it. searchWidth and
    searchHeight are how far a block may have moved to either side. Each result is the upper left corner of a block that has
    moved, and where it is now. Dark blocks are left out, those that hardly change, and those whose new place is not clear. So a
-   small movement of a smooth picture gives few results or none. A rectangle that has no room for a block, or leaves the image,
-   gives no results in a graph, and makes vxuZelTrackBMOpticalFlow fail. */
+   small movement of a smooth picture gives few results or none. The search first looks at every searchStep-th place. With 1
+   hardly any movement is wrong, with 2 one in five in photographs, and with more a third. A rectangle that has no room for a
+   block, or leaves the image, gives no results in a graph, and makes vxuZelTrackBMOpticalFlow fail. */
 VX_API vx_node vxZelTrackBMOpticalFlowNode(vx_graph graph, vx_image from, vx_image to, vx_rectangle_t rect, vx_uint32 blockStep,
                                            vx_uint32 searchWidth, vx_uint32 searchHeight, vx_uint32 searchStep, vx_array blocks,
                                            vx_array matches);

@@ -126,8 +126,9 @@ VX_API vx_node vxFastCornersNode(vx_graph graph, vx_image input, vx_scalar stren
                                  vx_array corners, vx_scalar num_corners);
 /* Points are VX_TYPE_KEYPOINT, rounded to whole pixels; vxZelTrackLKOpticalFlowNode keeps fractions. Those that are lost get
    the tracking status 0; the next search looks for them again, unless the program leaves them out. Without estimates, pass the
-   old points twice. The scalars are VX_TYPE_FLOAT32, VX_TYPE_UINT32 and VX_TYPE_BOOL. The window is at least 4 pixels wide.
-   The new pyramid has the levels of the old one, and may have more. */
+   old points twice. The scalars are VX_TYPE_FLOAT32, VX_TYPE_UINT32 and VX_TYPE_BOOL. The window is at least 4 pixels wide. The
+   new pyramid has the levels of the old one, and may have more. Follow corners: points on plain ground may jump, also in a
+   still scene. */
 VX_API vx_node vxOpticalFlowPyrLKNode(vx_graph graph, vx_pyramid old_images, vx_pyramid new_images, vx_array old_points,
                                       vx_array new_points_estimates, vx_array new_points, vx_enum termination,
                                       vx_scalar epsilon, vx_scalar num_iterations, vx_scalar use_initial_estimate,
@@ -150,9 +151,9 @@ VX_API vx_node vxLBPNode(vx_graph graph, vx_image in, vx_enum format, vx_int8 ke
 VX_API vx_node vxNonMaxSuppressionNode(vx_graph graph, vx_image input, vx_image mask, vx_int32 win_size, vx_image output);
 /* For each cell, row by row, a magnitude (VX_TYPE_INT16) and num_bins bins (VX_TYPE_INT8) for a full turn, which begins as in
    vxPhaseNode. Tensors for HOG may have any dimensions with enough room. Each pixel adds the length of its gradient divided by
-   the area of the cell, rounded down: in cells of 8 x 8 pixels only gradients from 64 on count, and cells of 16 x 16 are mostly
-   empty. A gradient is the difference between the pixels on both sides. Cells at the right and at the bottom may reach beyond
-   the image. */
+   the area of the cell, rounded down: in cells of 8 x 8 pixels only gradients from 64 on count, and with cells of 16 x 16
+   nearly all features are 0. vxZelExtractHOGNode counts every gradient. A gradient is the difference between the pixels on both
+   sides. Cells at the right and at the bottom may reach beyond the image. */
 VX_API vx_node vxHOGCellsNode(vx_graph graph, vx_image input, vx_int32 cell_width, vx_int32 cell_height, vx_int32 num_bins,
                               vx_tensor magnitudes, vx_tensor bins);
 /* Takes what vxHOGCellsNode makes of the same image. Each cell with neighbours to the right and below gets num_bins features,

@@ -99,7 +99,8 @@ ZEL_API void zelSVDs32C(const int32_t* srcMant, const int16_t* srcQ, uint32_t m,
                         int32_t* uMant, int16_t* uQ, int32_t* vtMant, int16_t* vtQ);
 /* Solutions X of A * X = B for nb columns of B, from the singular values of A; without B the pseudo-inverse of A, which has m
    columns. U and V hold singular vectors as columns, or as rows if they are transposed. All strides are in elements. buf is
-   working memory for a row of X. */
+   working memory for a row of X. Bring the columns of A to similar lengths first: with x^2, x and 1 side by side, small
+   singular values count as 0. */
 ZEL_API void zelSVBkSb_32s(int32_t m, int32_t n, const int32_t* wMant, const int16_t* wQ, int32_t wStep, const int32_t* uMant,
                            const int16_t* uQ, int32_t uStride, int32_t uTransposed, const int32_t* vMant, const int16_t* vQ,
                            int32_t vStride, int32_t vTransposed, const int32_t* bMant, const int16_t* bQ, int32_t bStride,

@@ -220,7 +220,7 @@ ZEL_API void zelRemapRGBA8888BLu8(const uint8_t* src, uint32_t srcWidth, uint32_
    src1 and src2 stand for their level 0. A level of the second one without a width or a height is as large as that of the
    first. Windows have at least 4 x 4 pixels, and an even size stands for one pixel more; with smaller ones points stay where
    they begin, and featureStatus is not written. It becomes 1 for a point that was found, -4 for one that left the image, -2 for
-   one without contrast. */
+   one without contrast. Follow corners: points on plain ground may jump, also in a still scene. */
 ZEL_API void zelTrackLKOpticalFlowu8_v2(const uint8_t* src1, const uint8_t* src2, uint32_t srcWidth, uint32_t srcHeight,
                                         uint32_t srcStride, const zelPyramidLevel_v2* src1Pyr,
                                         const zelPyramidLevel_v2* src2Pyr, const float* featureXY, float* featureXY_out,
@@ -251,10 +251,11 @@ ZEL_API void zelTrackLKOpticalFlowf32(const uint8_t* src1, const uint8_t* src2, 
                                       float reserved2, float reserved3, int32_t reserved4);
 
 /* Finds blocks of 16 x 16 pixels that have moved. Looks at one every shiftSize pixels of the region, up to searchWidth and
-   searchHeight pixels away, first every searchStep pixels. Writes numMv places in the first image (loc) and in the second (mv);
-   there has to be room for all blocks. Dark blocks, those that hardly change and those without a clear match are left out.
-   usePrevious has no effect. Returns 0, or 2 for a region that is not in the image or too small, and for steps of 0. srcStride
-   has to be given: 0 does not stand for rows without gaps. */
+   searchHeight pixels away, first every searchStep pixels. With a searchStep of 1 hardly any movement is wrong, with 2 one in
+   five in photographs, and with more a third. Writes numMv places in the first image (loc) and in the second (mv); there has to
+   be room for all blocks. Dark blocks, those that hardly change and those without a clear match are left out. usePrevious has
+   no effect. Returns 0, or 2 for a region that is not in the image or too small, and for steps of 0. srcStride has to be given:
+   0 does not stand for rows without gaps. */
 ZEL_API int32_t zelTrackBMOpticalFlow16x16u8(const uint8_t* src1, const uint8_t* src2, uint32_t srcWidth, uint32_t srcHeight,
                                              uint32_t srcStride, uint32_t roiLeft, uint32_t roiTop, uint32_t roiRight,
                                              uint32_t roiBottom, uint32_t shiftSize, uint32_t searchWidth,

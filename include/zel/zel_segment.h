@@ -168,12 +168,16 @@ ZEL_API void zelHoughLineu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcH
                             uint32_t maxLines, uint32_t* pNumLines, zelLine* pLines);
 /* Circles in a gray image, those with the most votes first. Centers are rounded down. minDist is the smallest distance between
    two of them. cannyThreshold is in 256ths of the steepest slope in the image; edges go on down to half of it. accThreshold is
-   for the votes of a center and for the edge pixels at its radius: both have to be more. Take 15 to 20 for real coins, and
-   14 for discs with hard edges, below a radius of 8 only 10. Perfect ones with soft edges allow more: 20 for a radius of 8, up
-   to 60 for one of 20. Smooth discs with hard edges first, best with zelFilterGaussian11x11u8: their centers are up to 20
-   pixels off. Take a minRadius just below that of the smallest circle, or patterns inside win. Radii may be 2 too large.
-   maxRadius 0 stands for the longer side of the image, with which large images take very long, and any other that is not above
-   minRadius for minRadius + 2. data is not used. */
+   for the votes of a center and for the edge pixels at its radius: both have to be more. Take 15 to 20 for real coins, and 13
+   for discs with hard edges, below a radius of 8 only 8. Perfect ones with soft edges allow more: 20 for a radius of 8, up to
+   60 for one of 20. Smooth discs with hard edges first, best with zelFilterGaussian11x11u8: their centers are up to 20 pixels
+   off. Take a minRadius just below that of the smallest circle, or patterns inside win. Radii may be 2 too large. maxRadius 0
+   stands for the longer side of the image, with which large images take very long, and any other that is not above minRadius
+   for minRadius + 2. data is not used.
+
+   An image with nothing but noise gives dozens of circles, because its steepest slopes are those of the noise. So leave out
+   images in which zelFilterSobel3x3u8s16 finds no slope above 100: an edge has 4 times its height, and noise at the most some
+   17 times its deviation. */
 ZEL_API void zelHoughCircleu8(const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight, uint32_t srcStride, zelCircle* circles,
                               uint32_t* numCircles, uint32_t maxCircles, uint32_t minDist, uint32_t cannyThreshold,
                               uint32_t accThreshold, uint32_t minRadius, uint32_t maxRadius, void* data);
@@ -181,7 +185,7 @@ ZEL_API void zelHoughCircleu8(const uint8_t* src, uint32_t srcWidth, uint32_t sr
 /* Straight edges, at most maxLines - 1. With two or more levels the search is faster: it takes the second one, which is half as
    large, and minLineLength is in pixels of that. With one level, lines lie half a pixel too far up and left. doBlur 1 smooths
    the image first, any other value doesn't. minMagnitude is the least slope, in gray levels a pixel. maxAngleCos is the cosine
-   of the largest angle between the gradients of a line, usually 0.5 to 0.9.
+   of the largest angle between the gradients of a line, usually 0.7 to 0.9: with 0.5 a fifth of a rectangle's sides is lost.
 
    A line has at most width + height pixels, and an edge that is blurred is several pixels thick. So a long one may end early,
    and its rest is another line. Lines end 3 pixels before the edge of the image, with more levels 7.
