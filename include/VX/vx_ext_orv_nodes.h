@@ -388,8 +388,8 @@ VX_API vx_node vxZelGeomEvaluateNode(vx_graph graph, vx_enum method, vx_ext_ORV_
    structures of 48 bytes (vxRegisterUserStruct). One for 48 VX_TYPE_FLOAT32 works as well, but its items count the poses, too,
    so that vxCopyArrayRange and vxCopyNode take only the first few numbers. Of the indices the first three are used. */
 VX_API vx_node vxZelGeom3PointPoseEstimateNode(vx_graph graph, vx_ext_ORV_correspondences_t* points, vx_array poses);
-/* Improves a pose with at least 6 pairs. With fewer the node fails: the error is -1, and the old refinedPose stays. Only the
-   DSP uses stopCriteria. */
+/* Improves a pose with at least 6 pairs. With fewer the node fails: the error is -1, and the old refinedPose stays. A rough
+   start needs minIterations of 5 or more. Only the DSP uses stopCriteria. */
 VX_API vx_node vxZelGeomPoseRefineNode(vx_graph graph, vx_ext_ORV_correspondences_t* points, vx_matrix pose,
                                        vx_int16 minIterations, vx_int16 maxIterations, vx_float32 stopCriteria,
                                        vx_matrix refinedPose, vx_scalar error);

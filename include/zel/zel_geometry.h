@@ -43,7 +43,8 @@ ZEL_API void zelGeomProjectPoint3xNf32(const float* pose, const zelCameraCalibra
 ZEL_API void zelGeom3PointPoseEstimatef32(const zelPointCorrespondenceSet* corrs, float* pose, uint32_t* numPoses);
 /* Improves a pose, which needs at least 6 points, and only right ones: of the poses that it tries, the result is the one with
    the smallest error of all points together. Returns the root of the mean squared error that remains, or -1 with fewer points
-   or without working memory. stopCriteria has no effect. */
+   or without working memory. A rough start needs minIterations of 5 or more, because its first steps may not reduce the error.
+   stopCriteria has no effect. */
 ZEL_API float zelGeomPoseRefineGNf32(const zelPointCorrespondenceSet* corrs, int16_t minIterations, int16_t maxIterations,
                                      float stopCriteria, const float* initpose, float* refinedpose);
 /* Finds the points whose squared error is below maxSquErr. */
@@ -55,7 +56,7 @@ ZEL_API int32_t zelGeomPoseEvaluatef32(const zelPointCorrespondenceSet* corrs, c
 ZEL_API float zelGeomPoseEvaluateErrorf32(const zelPointCorrespondenceSet* corrs, const float* pose, float* projected,
                                           float* reprojErr, float* invz, float* reprojVariance);
 /* From these, the first computes the change alone, as a pose, and the second applies it: the new pose is change * pose. They
-   return 0, or 1 when there is nothing to improve, and then pose stays as it was. */
+   return 0, or 1 when there is nothing to improve or fewer than 3 points, and then pose stays as it was. */
 ZEL_API int32_t zelGeomPoseUpdatef32(const float* projected, const float* reprojErr, const float* invz,
                                      const float* reprojVariance, int32_t numpts, float* pose);
 ZEL_API int32_t zelGeomPoseOptimizeGNf32(const float* projected, const float* reprojErr, const float* invz,

@@ -12,7 +12,7 @@ extern "C" void zelGeomAffineFitf32C(const zelPointCorrespondenceSet* corrs, f32
     if (set.numIndices < 3) return;
     affine[8] = 1;
     if (spreadOf(set, set.from, set.fromStride) == Spread::line) return;
-    LeastSquares<f64, 3> equations[2]; // with floats a small area far from the origin would be off by a third of a pixel
+    LeastSquares<3> equations[2]; // with floats a small area far from the origin would be off by a third of a pixel
     eachCorrespondence(set, [&](u16, const f32* from, const f32* to) {
         for (int i = 0; i < 2; ++i) equations[i].add({from[0], from[1], 1}, to[i]);
     });

@@ -3,6 +3,7 @@
 #include "vision/core/point.h"
 #include "vision/core/rows.h"
 #include "vision/reference/mathematics/linear.h"
+#include <limits>
 
 namespace zel {
 
@@ -41,16 +42,22 @@ Spread spreadOf(const zelPointCorrespondenceSet& set, const f32* points, u32 str
 // ---- Equations -------------------------------------------------------------------------------
 
 /// Gathers equations for a few unknowns and finds the values that fit best, also when the unknowns are of very different size.
-template <class Real, std::size_t unknowns> class LeastSquares {
+template <std::size_t unknowns> class LeastSquares {
 public:
-    using Row = std::array<Real, unknowns>;
+    using Row = std::array<f64, unknowns>;
 
-    void add(const Row& factors, Real value, Real weight = 1)
+    void add(const Row& factors, f64 value, f64 weight = 1)
     {
         for (std::size_t i = 0; i < unknowns; ++i) {
             for (std::size_t j = i; j < unknowns; ++j) sums_[i][j] += weight * factors[i] * factors[j];
             values_[i] += weight * factors[i] * value;
         }
+    }
+    /// Lets no unknown stay open: adds the equations that each is 0, with this share of the weight that it has so far.
+    void damp(f64 share)
+    {
+        constexpr f64 least = std::numeric_limits<f64>::min(); // an unknown may have no weight so far
+        for (std::size_t i = 0; i < unknowns; ++i) sums_[i][i] += share * sums_[i][i] + least;
     }
     /// Once. False if the equations leave an unknown open.
     bool solve(Row& x)

@@ -88,7 +88,7 @@ static bool fitEquations(const zelPointCorrespondenceSet& set, f32* homography)
 {
     if (!determinesHomography(set)) return false;
     const Point2<f64> from = originAmid(set, set.from, set.fromStride), to = originAmid(set, set.to, set.toStride);
-    LeastSquares<f64, 8> equations;
+    LeastSquares<8> equations;
     eachCorrespondence(set, [&](u16, const f32* first, const f32* second) {
         const f64 x = first[0] - from.x, y = first[1] - from.y, u = second[0] - to.x, v = second[1] - to.y;
         equations.add({x, y, 1, 0, 0, 0, -u * x, -u * y}, u);

@@ -93,20 +93,33 @@ static void exponential(const std::array<f32, 6>& step, f32* pose)
 
 enum StepResult : s32 { stepFound = 0, noStep = 1 };
 
+/// With fewer points, any number of poses is exact.
+constexpr std::size_t fewestPoints = 3;
+
+/// Points on a line leave the turn around it open. Without damping, it would follow from how places were rounded to floats.
+/// With much more, the tilt of small markers takes more steps.
+constexpr f64 damping = 1e-10;
+
 /// Finds the motion that takes most of the error away. Points far off count less, or not at all.
 static StepResult findStep(const Residuals& r, f32* pose)
 {
     const f32 limit = limitOf(r);
     if (!(limit > 0)) return noStep;
-    LeastSquares<f32, 6> equations;
+    LeastSquares<6> equations;
+    std::size_t used = 0;
     for (std::size_t i = 0; i < r.count; ++i) {
         if (!(r.squares[i] < limit)) continue;
-        const f32 x = r.places[i], y = r.places[r.count + i], inverse = r.inverseDepths[i], rest = 1 - r.squares[i] / limit;
+        const f64 x = r.places[i], y = r.places[r.count + i], inverse = r.inverseDepths[i], rest = 1 - r.squares[i] / limit;
         equations.add({-x * y, 1 + x * x, -y, inverse, 0, -inverse * x}, r.errors[i], rest * rest);
         equations.add({-(1 + y * y), x * y, x, 0, inverse, -inverse * y}, r.errors[r.count + i], rest * rest);
+        ++used;
     }
+    if (used < fewestPoints) return noStep;
+    equations.damp(damping);
+    std::array<f64, 6> solution;
+    if (!equations.solve(solution)) return noStep;
     std::array<f32, 6> step;
-    if (!equations.solve(step)) return noStep;
+    std::ranges::copy(solution, step.begin());
     exponential(step, pose);
     return stepFound;
 }

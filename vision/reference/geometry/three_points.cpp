@@ -280,11 +280,20 @@ Poses Triangle::posesByConics() const
 
 } // namespace
 
+/// Whether places in an image at distance 1 lie on a line, or nearly so. Through a zoom lens all triangles are small: there,
+/// one counts from a height of a thousandth of its longest side on.
+static bool areOnLine(const Point (&seen)[3])
+{
+    const Point a = seen[1] - seen[0], b = seen[2] - seen[0], c = b - a;
+    const f64 doubleArea = cross(a, b).z, longestSquare = std::max({dot(a, a), dot(b, b), dot(c, c)});
+    const f64 limit = std::min(1e-10, 1e-6 * longestSquare * longestSquare);
+    return !(doubleArea * doubleArea > limit);
+}
+
 /// All poses, at most four, that show the points at these places. `seen` are places in an image at distance 1.
 static Poses findPoses(const Point (&points)[3], const Point (&seen)[3])
 {
-    const Point across = cross(seen[1] - seen[0], seen[2] - seen[0]);
-    if (!(across.z * across.z >= 1e-10)) return {}; // they lie on a line
+    if (areOnLine(seen)) return {};
     const Triangle triangle(points, seen);
     const Poses usual = triangle.posesByQuartic(), complete = triangle.posesByConics();
     const bool hasAll = std::ranges::all_of(complete.all(), [&](const Pose& pose) { return usual.has(pose); });

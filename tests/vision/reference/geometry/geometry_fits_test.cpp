@@ -262,9 +262,14 @@ static std::vector<f32> randomPose()
 struct SeenPoints : Pairs {
     SeenPoints(u16 count, const std::vector<f32>& pose) : Pairs(count, 3)
     {
-        for (u16 i = 0; i < count; ++i) {
-            f32* const p = &from[4 * i];
-            for (int k = 0; k < 3; ++k) p[k] = random(-1, 1);
+        for (u16 i = 0; i < count; ++i)
+            for (int k = 0; k < 3; ++k) from[4 * i + k] = random(-1, 1);
+        lookFrom(pose);
+    }
+    void lookFrom(const std::vector<f32>& pose)
+    {
+        for (std::size_t i = 0; i < indices.size(); ++i) {
+            const f32* const p = &from[4 * i];
             const auto along = [&](int i) { return pose[i] * p[0] + pose[i + 1] * p[1] + pose[i + 2] * p[2] + pose[i + 3]; };
             to[3 * i] = along(0) / along(8);
             to[3 * i + 1] = along(4) / along(8);
@@ -296,6 +301,10 @@ TEST_HERE_AND_ON_DSP(GeometryFits, FindPosesFromThreePoints)
     poses[0] = 7;
     tested(zelGeom3PointPoseEstimatef32C)(&line.set, poses, &count);
     EXPECT_EQ(count, 0);
+    line.from = {0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0};
+    line.to = {0.1f, 0.2f, 0, 0.101f, 0.203f, 0, 0.102f, 0.206f, 0}; // but for rounding
+    tested(zelGeom3PointPoseEstimatef32C)(&line.set, poses, &count);
+    EXPECT_EQ(count, 0);
     line.set.numCorrespondences = 2;
     line.set.from = line.set.to = nullptr;
     tested(zelGeom3PointPoseEstimatef32C)(&line.set, poses, &count);
@@ -309,7 +318,7 @@ TEST_HERE_AND_ON_DSP(GeometryFits, FindPosesOfMarkersSeenHeadOn)
     using Corners = std::array<std::array<f32, 3>, 3>;
     const Corners square{{{-1, -1, 0}, {1, -1, 0}, {1, 1, 0}}};
     const Corners even{{{-0.5f, -0.8660254f, 0}, {-0.5f, 0.8660254f, 0}, {1, 0, 0}}};
-    const std::array<f32, 3> shifts[] = {{0, 0, 5}, {0, 0, 1}, {0, 0, 60}, {1, 1, 3}, {-1, 1, 7}, {1, 0, 4}};
+    const std::array<f32, 3> shifts[] = {{0, 0, 5}, {0, 0, 1}, {0, 0, 60}, {0, 0, 1000}, {1, 1, 3}, {-1, 1, 7}, {1, 0, 4}};
     for (Corners corners : {square, even})
         for (const auto& [x, y, z] : shifts) {
             do {
@@ -379,6 +388,57 @@ TEST_HERE_AND_ON_DSP(GeometryFits, RefinePoses)
             EXPECT_EQ(tested(zelGeomPoseRefineGNf32C)(&points.set, 10, 20, 0, pose.data(), found.data()), -1);
         }
     }
+}
+
+/// Flat ones, through a zoom lens. A tilt hardly differs from a shift there.
+TEST_HERE_AND_ON_DSP(GeometryFits, RefinePosesOfSmallMarkers)
+{
+    for (int i = 0; i < 100; ++i) {
+        std::vector<f32> pose = randomPose();
+        pose[11] = 200;
+        SeenPoints points(40, pose);
+        for (std::size_t z = 2; z < points.from.size(); z += 4) points.from[z] = 0;
+        points.lookFrom(pose);
+        for (f32& place : points.to) place += random(-3e-5f, 3e-5f);
+        std::vector<f32> start = pose, found(12);
+        start[3] += random(-0.1f, 0.1f);
+        start[11] += random(-6, 6);
+        EXPECT_LT(tested(zelGeomPoseRefineGNf32C)(&points.set, 5, 20, 0, start.data(), found.data()), 4e-5f);
+    }
+}
+
+/// Points on a line leave the turn around it open, those in one place more.
+TEST_HERE_AND_ON_DSP(GeometryFits, ImprovePosesThatStayOpen)
+{
+    const std::vector<f32> start{1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 5};
+    const std::array<f32, 3> lines[] = {{1, 0.4f, 0.3f}, {0.3f, -1, 2}, {0, 0, 1}, {0, 0, 0}};
+    for (const auto& line : lines)
+        for (const u16 count : {2, 3, 8}) {
+            SCOPED_TRACE(testing::PrintToString(std::tuple(line, count)));
+            const std::vector<f32> truth = randomPose();
+            SeenPoints points(count, truth);
+            for (u16 i = 0; i < count; ++i)
+                for (int k = 0; k < 3; ++k) points.from[4 * i + k] = line[k] * (f32(i) / f32(count) - 0.4f);
+            points.lookFrom(truth);
+
+            std::vector<f32> pose = start, places(2 * count), errors(2 * count), inverse(count), squares(count);
+            const auto errorNow = [&] {
+                return tested(zelGeomPoseEvaluateErrorf32C)(&points.set, pose.data(), places.data(), errors.data(),
+                                                            inverse.data(), squares.data());
+            };
+            const auto improve = [&] {
+                return tested(zelGeomPoseOptimizeGNf32C)(places.data(), errors.data(), inverse.data(), squares.data(), count,
+                                                         pose.data());
+            };
+            errorNow();
+            if (count < 3) {
+                EXPECT_EQ(improve(), 1);
+                EXPECT_EQ(pose, start);
+                continue;
+            }
+            for (int step = 0; step < 10 && improve() == 0; ++step) errorNow();
+            EXPECT_LT(errorNow(), 1e-5f);
+        }
 }
 
 TEST_HERE_AND_ON_DSP(GeometryFits, IgnoreWrongPairsInPoses)
