@@ -78,8 +78,9 @@ ZEL_API void zelSVDf32(const float* A, uint32_t m, uint32_t n, float* w, float* 
 
 /* Solutions of A * x = b. */
 
-/* The best one for a matrix of any shape. Note that the number of columns comes first. NaN in A gives NaN. A column of mere
-   rounding noise gets a large element of x. x may be b. */
+/* The best one for a matrix of any shape, and the shortest where columns depend on each other but for rounding. Far from 0,
+   t^2, t and 1 nearly do, as for 15 frames of a film from number 4000 on: there, count t from its middle. Note that the number
+   of columns comes first. NaN in A gives NaN. A column of mere rounding noise gets a large element of x. x may be b. */
 ZEL_API void zelSolvef32(const float* A, int32_t numCols, int32_t numRows, const float* b, float* x);
 /* For symmetric matrices with n rows; the first needs a positive definite one and reads the upper half, the other the lower
    half. A is overwritten. diag and tmp are working memory for n elements. They return 1, or 0 when there is no solution. The

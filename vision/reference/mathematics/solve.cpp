@@ -22,22 +22,22 @@ public:
     }
     explicit operator bool() const { return hasMemory_; }
     bool isFinite() const { return std::isfinite(sum_); }
-    /// Whether a singular value is so near to 0 that it counts as 0.
-    bool isNegligible(std::size_t i) const { return values_[i] <= sum_ * negligibleShare; }
-    bool hasNegligible() const { return count_ && isNegligible(count_ - 1); } // the smallest is the last
+    /// Whether a singular value is so near to 0 that it counts as 0: no more than a share of their sum.
+    bool isNegligible(std::size_t i, f32 share) const { return values_[i] <= sum_ * share; }
+    bool hasNegligible() const { return count_ && isNegligible(count_ - 1, negligibleShare); } // the smallest is the last
 
     /// The shortest solution, without the negligible values. It may take the place of b.
-    void solve(const f32* b, f32* x) const
+    void solve(const f32* b, f32* x, f32 share = negligibleShare) const
     {
         for (std::size_t i = 0; i < count_; ++i) {
-            if (isNegligible(i)) continue;
+            if (isNegligible(i, share)) continue;
             f64 product = 0;
             for (std::size_t j = 0; j < height_; ++j) product += left_[j * count_ + i] * b[j];
             factors_[i] = 1.0 / values_[i] * product;
         }
         std::fill_n(x, width_, 0);
         for (std::size_t i = 0; i < count_; ++i) {
-            if (isNegligible(i)) continue;
+            if (isNegligible(i, share)) continue;
             for (std::size_t j = 0; j < width_; ++j) x[j] = f32(factors_[i] * right_[i * width_ + j] + x[j]);
         }
     }
@@ -63,6 +63,29 @@ static void balanceColumns(const f32* matrix, std::size_t height, std::size_t wi
     }
 }
 
+/// The errors that x leaves in the equations, as a sum of squares around their mean. An offset that all of them share doesn't
+/// count: places that are counted from their middle share one, too, by rounding, and a huge x would explain the other with it.
+static f64 squaredErrors(const f32* A, std::size_t height, std::size_t width, const f32* b, const f32* x)
+{
+    f64 sum = 0, squares = 0;
+    for (std::size_t i = 0; i < height; ++i) {
+        f64 error = b[i];
+        for (std::size_t j = 0; j < width; ++j) error -= f64{A[i * width + j]} * x[j];
+        sum += error;
+        squares += error * error;
+    }
+    return squares - sum * sum / f64(height);
+}
+
+/// Whether x leaves less than half the error of another solution. Where that one leaves only errors of rounding, it doesn't.
+static bool halvesError(const f32* A, std::size_t height, std::size_t width, const f32* b, const f32* x, const f32* other)
+{
+    f64 squares = 0;
+    for (std::size_t i = 0; i < height; ++i) squares += f64{b[i]} * b[i];
+    const f64 rounding = squares * negligibleShare * negligibleShare, before = squaredErrors(A, height, width, b, other);
+    return 4 * rounding < before && 4 * squaredErrors(A, height, width, b, x) < before;
+}
+
 /// Of all solutions with the smallest error the shortest. Singular values near 0 count as 0.
 /// A matrix that is not finite gives NaN.
 extern "C" void zelSolvef32C(const f32* A, s32 numCols, s32 numRows, const f32* b, f32* x)
@@ -76,22 +99,23 @@ extern "C" void zelSolvef32C(const f32* A, s32 numCols, s32 numRows, const f32* 
         std::fill_n(x, width, std::numeric_limits<f32>::quiet_NaN());
         return;
     }
+    if (!usual.hasNegligible() || height < width) return usual.solve(b, x);
+
     // A value may only look negligible because the unknowns have different units, as x^2, x and 1 have. With fewer equations
     // than unknowns there are many exact solutions, and other units would make another one the shortest.
-    if (usual.hasNegligible() && height >= width) {
-        const Scratch<f32> matrix(height * width);
-        const Scratch<int> exponents(width);
-        if (!matrix || !exponents) return reportNoMemory();
-        balanceColumns(A, height, width, matrix.data(), exponents.data());
-        const Decomposed balanced(matrix.data(), height, width);
-        if (!balanced) return reportNoMemory();
-        if (!balanced.hasNegligible()) {
-            balanced.solve(b, x);
-            for (std::size_t i = 0; i < width; ++i) x[i] = std::ldexp(x[i], -exponents[i]);
-            return;
-        }
-    }
-    usual.solve(b, x);
+    const Scratch<f32> matrix(height * width), full(width), shortest(width);
+    const Scratch<int> exponents(width);
+    if (!matrix || !full || !shortest || !exponents) return reportNoMemory();
+    balanceColumns(A, height, width, matrix.data(), exponents.data());
+    const Decomposed balanced(matrix.data(), height, width);
+    if (!balanced) return reportNoMemory();
+    balanced.solve(b, full.data(), std::numeric_limits<f32>::epsilon());
+    for (std::size_t i = 0; i < width; ++i) full[i] = std::ldexp(full[i], -exponents[i]);
+    usual.solve(b, shortest.data());
+    // A value that is still small may be real, as that of x^2, x and 1 where x is far from 0. Or columns depend on each other
+    // but for rounding, as places on a plane do: then callers want the shortest solution. Only b can tell.
+    const bool isFull = !balanced.hasNegligible() || halvesError(A, height, width, b, full.data(), shortest.data());
+    std::copy_n(isFull ? full.data() : shortest.data(), width, x);
 }
 
 // ---- Symmetric matrices ----------------------------------------------------------------------

@@ -1,4 +1,5 @@
 // Singular values, linear systems and support vector machines, in both versions.
+#include "tests/support/scarce_memory/scarce_memory.h"
 #include "tests/support/versions.h"
 #include "vision/core/helpers.h"
 #include "vision/reference/mathematics/fixed.h"
@@ -256,6 +257,59 @@ TEST(Matrices, SolveWithUnknownsOfAnyUnit)
     zelSolvef32C(twice, 2, 2, four, found);
     EXPECT_NEAR(found[0], 4e-6, 1e-8); // the shortest solution
     EXPECT_NEAR(found[1], 4e-3, 1e-8);
+}
+
+/// A ball's height in late frames of a film: there, t^2, t and 1 differ by a millionth. The solution takes the place of the
+/// heights, whichever request for memory is refused.
+TEST(Matrices, SolveFarFromTheOriginOrNotAtAll)
+{
+    constexpr s32 rows = 15;
+    std::vector<f32> a, heights;
+    for (s32 i = 0; i < rows; ++i) {
+        const f32 t = f32(2000 + i), fromMiddle = f32(i - rows / 2);
+        a.insert(a.end(), {t * t, t, 1});
+        heights.push_back(100 - 2 * fromMiddle * fromMiddle + 0.5f * f32(i % 2));
+    }
+    bool hasRefused = true;
+    for (long granted = 0; hasRefused; ++granted) {
+        std::vector<f32> x = heights;
+        {
+            const ScarceMemory memory(granted);
+            zelSolvef32C(a.data(), 3, rows, x.data(), x.data());
+            hasRefused = memory.hasRefused();
+        }
+        if (hasRefused) {
+            EXPECT_EQ(x, heights) << "without request " << granted;
+            continue;
+        }
+        for (s32 i = 0; i < rows; ++i) {
+            const f64 t = 2000 + i;
+            EXPECT_NEAR(x[0] * t * t + x[1] * t + x[2], heights[std::size_t(i)], 10) << i;
+        }
+    }
+}
+
+/// Places on a plane, counted from their middle. Only rounding puts them beside it, so the solution has to lie in the plane.
+/// The values follow a slope, exactly or with noise and an offset.
+TEST(Matrices, SolveOnAPlaneWithTheShortestSolution)
+{
+    constexpr s32 rows = 20;
+    for (s32 slope = 1; slope <= 20; ++slope)
+        for (const auto& [noise, offset] : {std::pair{0.f, 0.f}, {0.01f, 5.f}}) {
+            const f32 tilt = 0.07f * f32(slope);
+            f32 a[rows][3], b[rows], middle[3] = {}, x[3];
+            for (s32 i = 0; i < rows; ++i) {
+                const f32 u = 0.1f * f32(i % 5), v = 0.1f * f32(i / 5);
+                std::ranges::copy(std::array{u, v, 0.6f + u + tilt * v}, a[i]);
+                for (s32 k = 0; k < 3; ++k) middle[k] += a[i][k] / rows;
+            }
+            for (s32 i = 0; i < rows; ++i) {
+                for (s32 k = 0; k < 3; ++k) a[i][k] -= middle[k];
+                b[i] = a[i][0] + noise * f32(i * i % 7) + offset;
+            }
+            zelSolvef32C(a[0], 3, rows, b, x);
+            EXPECT_NEAR(x[0] + tilt * x[1] - x[2], 0, 1e-3) << "tilt " << tilt << ", offset " << offset;
+        }
 }
 
 TEST_HERE_AND_ON_DSP(Matrices, SolveAtAnyScale)
