@@ -49,7 +49,7 @@ ZEL_API void zelBoxFilter11x11u8(const uint8_t* src, uint32_t width, uint32_t he
 /* An undefined border is a constant one of 0. */
 ZEL_API zelStatus zelBoxFilter3x3u8_v2(const uint8_t* src, uint32_t width, uint32_t height, uint32_t srcStride, uint8_t* dst,
                                        uint32_t dstStride, zelBorderType borderType, uint8_t borderValue);
-/* A window of N x N pixels, no larger than the image. */
+/* A window of N x N pixels, no larger than the image. Pixels that are huge, infinite or NaN only spoil their own windows. */
 ZEL_API void zelBoxFilterNxNf32(const float* src, uint32_t width, uint32_t height, uint32_t srcStride, uint32_t N, float* dst,
                                 uint32_t dstStride);
 

@@ -104,40 +104,55 @@ zelStatus zel::averageFrame(Plane<const u8> src, u32 width, u32 height, u32 size
     return size == 5 ? average(mean<2621>) : average(mean<542>);
 }
 
-/// In doubles, because a bright pixel in a corner counts for up to a quarter of the window, and has to leave the sum again.
-zelStatus zel::averageFrame(Plane<const f32> src, u32 width, u32 height, u32 size, Plane<f32> dst)
-{
-    const f32 part = 1 / f32(u64{size} * size);
-    return averageSides<f64>(src, width, height, size, dst, [=](f64 sum) { return part * f32(sum); });
-}
+// ---- Copies of the sides ---------------------------------------------------------------------
 
-// ---- Smooth pixels between edges -------------------------------------------------------------
-
-zelStatus zel::smoothFrame(Plane<const u8> src, u32 width, u32 height, u32 size, Plane<u8> dst, f32 sigmaColor, f32 sigmaSpace)
+/// Applies a filter, with windows that reach `radius` pixels far, to copies of the frame's sides. They have the edge repeated
+/// around them.
+template <class T, class Filter>
+static zelStatus filterSides(Plane<const T> src, std::size_t width, std::size_t height, std::size_t radius, Plane<T> dst,
+                             Filter filter)
 {
-    auto* const smooth = size == 5   ? zelBilateralFilter5x5u8_v2V
-                         : size == 7 ? zelBilateralFilter7x7u8_v2V
-                                     : zelBilateralFilter9x9u8_v2V;
-    const std::size_t radius = size / 2;
     for (const Area& side : frameOf(width, height, radius, radius)) {
         if (side.left >= side.right || side.top >= side.bottom) continue;
         // With all pixels that the windows reach
-        const std::size_t left = std::max(side.left, radius) - radius,
-                          right = std::min<std::size_t>(side.right + radius, width);
-        const std::size_t top = std::max(side.top, radius) - radius,
-                          bottom = std::min<std::size_t>(side.bottom + radius, height);
+        const std::size_t left = std::max(side.left, radius) - radius, right = std::min(side.right + radius, width);
+        const std::size_t top = std::max(side.top, radius) - radius, bottom = std::min(side.bottom + radius, height);
         const std::size_t columns = right - left + 2 * radius, rows = bottom - top + 2 * radius;
-        const Scratch<u8> framed(columns * rows);
+        const Scratch<T> framed(columns * rows);
         if (!framed) return ZELVI_ERROR_NO_MEMORY;
         copyFramed<1>(Plane{src.row(top) + left, src.stride}, right - left, bottom - top, framed.data(), radius, radius,
-                      ZELVI_BORDER_REPLICATE, u8(0));
-        const Plane<u8> image{framed.data(), u32(columns)};
-        const zelStatus status =
-            smooth(image.data, u32(columns), u32(rows), image.stride, image.data, image.stride, sigmaColor, sigmaSpace);
+                      ZELVI_BORDER_REPLICATE, T(0));
+        const Plane<T> image{framed.data(), u32(sizeof(T) * columns)};
+        const zelStatus status = filter(image, u32(columns), u32(rows));
         if (status != ZELVI_SUCCESS) return status;
         for (std::size_t y = side.top; y < side.bottom; ++y)
             std::copy_n(image.row(y - top + radius) + side.left - left + radius, side.right - side.left,
                         dst.row(y) + side.left);
     }
     return ZELVI_SUCCESS;
+}
+
+zelStatus zel::averageFrame(Plane<const f32> src, u32 width, u32 height, u32 size, Plane<f32> dst)
+{
+    if (size <= std::min(width, height))
+        return filterSides(src, width, height, size / 2, dst, [=](Plane<f32> image, u32 columns, u32 rows) {
+            const MemoryWatch memory;
+            zelBoxFilterNxNf32V(image.data, columns, rows, image.stride, size, image.data, image.stride);
+            return memory.sawRefusal() ? ZELVI_ERROR_NO_MEMORY : ZELVI_SUCCESS;
+        });
+    // Copies for larger windows could be much larger than the image. So sums slide along, and keep what is infinite or not a
+    // number. They are doubles, because a bright pixel in a corner counts for up to a quarter of the window, and has to leave
+    // the sum again.
+    const f32 part = 1 / f32(u64{size} * size);
+    return averageSides<f64>(src, width, height, size, dst, [=](f64 sum) { return part * f32(sum); });
+}
+
+zelStatus zel::smoothFrame(Plane<const u8> src, u32 width, u32 height, u32 size, Plane<u8> dst, f32 sigmaColor, f32 sigmaSpace)
+{
+    auto* const smooth = size == 5   ? zelBilateralFilter5x5u8_v2V
+                         : size == 7 ? zelBilateralFilter7x7u8_v2V
+                                     : zelBilateralFilter9x9u8_v2V;
+    return filterSides(src, width, height, size / 2, dst, [=](Plane<u8> image, u32 columns, u32 rows) {
+        return smooth(image.data, columns, rows, image.stride, image.data, image.stride, sigmaColor, sigmaSpace);
+    });
 }

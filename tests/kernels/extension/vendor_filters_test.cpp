@@ -25,6 +25,26 @@ template <u32 N> static void boxOfFloats(const f32* src, u32 width, u32 height, 
     zelBoxFilterNxNf32C(src, width, height, srcStride, N, dst, dstStride);
 }
 
+/// Also those of the frame, where the edge repeats.
+TEST_F(VendorFilters, HolesOnlySpoilTheMeansOfTheirWindows)
+{
+    constexpr s32 width = 60, height = 50, holeX = 9, holeY = 7, N = 5;
+    std::vector<f32> depths(width * height, 2), means(width * height);
+    depths[holeY * width + holeX] = std::numeric_limits<f32>::infinity();
+    const vx_context c = handleOf<vx_context>(&context);
+    const vx_imagepatch_addressing_t layout = {width, height, 4, 4 * width, 1024, 1024, 1, 1};
+    const auto imageOn = [&](std::vector<f32>& pixels) {
+        void* const memory = pixels.data();
+        return vxCreateImageFromHandle(c, F032, &layout, &memory, VX_MEMORY_TYPE_HOST);
+    };
+    ASSERT_EQ(vxuZelFilterBox(c, imageOn(depths), N, imageOn(means)), VX_SUCCESS);
+    for (s32 y = 0; y < height; ++y)
+        for (s32 x = 0; x < width; ++x) {
+            const bool isSpoilt = std::abs(x - holeX) <= N / 2 && std::abs(y - holeY) <= N / 2;
+            EXPECT_EQ(means[y * width + x] == 2, !isSpoilt) << x << ", " << y;
+        }
+}
+
 TEST_F(VendorFilters, Smooth)
 {
     for (const auto [w, h] : sizes)

@@ -1,9 +1,10 @@
 // Means of the square around each pixel. Mostly, what lies beyond the image counts as 0.
 #include "vision/reference/filters/box.h"
 #include "vision/core/log.h"
-#include "vision/core/scratch.h"
+#include "vision/reference/filters/column_sums.h"
 #include "vision/reference/filters/filters.h"
-#include <numeric>
+#include <bit>
+#include <iterator>
 
 using namespace zel;
 
@@ -35,38 +36,92 @@ ZEL_SAME(zelBoxFilter11x11u8C, zelBoxFilter11x11u8V)
 
 // ---- Squares of any size ---------------------------------------------------------------------
 
-/// The window goes from N / 2 pixels before its own to N - 1 - N / 2 behind it. Each sum follows from the one before.
+namespace {
+
+/// For ColumnSums.
+struct Sum {
+    static Sum of(f32 pixel) { return {pixel}; }
+    friend Sum operator+(Sum a, Sum b) { return {a.value + b.value}; }
+
+    f32 value;
+};
+
+/// The sums of all windows of `length` columns that lie wholly in the row, by their first column. They grow from single
+/// columns: each step doubles the windows, and adds one more column where the next binary digit of `length` is 1. So the number
+/// 11, 1011, goes by 1, 2 and 5. The result is in `columns` or in `spare`, which has room for two rows.
+const Sum* sumAcross(const Sum* columns, std::size_t width, std::size_t length, Sum* spare)
+{
+    const Sum* sums = columns;
+    std::size_t summed = 1;
+    for (std::size_t digit = std::bit_floor(length) / 2; digit; digit /= 2) {
+        const std::size_t twice = 2 * summed;
+        Sum* const longer = sums == spare ? spare + width : spare;
+        if (length & digit)
+            forEach(width - twice, [=](std::size_t x) { longer[x] = sums[x] + sums[x + summed] + columns[x + twice]; });
+        else forEach(width - twice + 1, [=](std::size_t x) { longer[x] = sums[x] + sums[x + summed]; });
+        sums = longer;
+        summed = length & digit ? twice + 1 : twice;
+    }
+    return sums;
+}
+
+/// The means around the first `count` pixels, whose windows begin with the first column and have `onwards` columns from their
+/// own pixel on. In doubles, since these sums have up to a row of columns, one after the other.
+template <class Columns, class Means>
+void averageCutWindows(Columns columns, std::size_t width, std::size_t onwards, std::size_t count, f32 part, Means means)
+{
+    const std::size_t atOnce = std::min(onwards - 1, width), growing = std::min(count, width - atOnce);
+    f64 sum = 0;
+    for (std::size_t x = 0; x < atOnce; ++x) sum += columns[x].value;
+    for (std::size_t x = 0; x < growing; ++x) {
+        sum += columns[atOnce + x].value;
+        means[x] = part * f32(sum);
+    }
+    std::fill(means + growing, means + count, part * f32(sum));
+}
+
+/// `columns` are the sums over the rows of the windows.
+void averageRow(const Sum* columns, WindowSide side, f32 part, f32* means, Sum* spare)
+{
+    const std::size_t width = side.size, length = side.before + side.onwards;
+    if (length <= width) {
+        const Sum* const sums = sumAcross(columns, width, length, spare);
+        forEach(width - length + 1, [=, whole = means + side.before](std::size_t x) { whole[x] = part * sums[x].value; });
+    }
+    const std::size_t cutRight = std::min(side.onwards - 1, width - side.before);
+    averageCutWindows(columns, width, side.onwards, side.before, part, means);
+    averageCutWindows(std::reverse_iterator(columns + width), width, side.before + 1, cutRight, part,
+                      std::reverse_iterator(means + width));
+}
+
+} // namespace
+
+/// The window goes from N / 2 pixels before its own to N - 1 - N / 2 behind it.
 extern "C" void zelBoxFilterNxNf32C(const f32* src, u32 width, u32 height, u32 srcStride, u32 N, f32* dst, u32 dstStride)
 {
+    if (!width || !height) return;
     N = std::max(N, 1u);
-    const std::size_t before = N / 2, behind = N - 1 - before, w = width, h = height;
-    const std::size_t left = std::min(before, w) + 1, right = std::min(behind, w);
-    Scratch<f32> line(left + w + right), planes(w * (h + 2));
-    if (!line || !planes) {
+    const WindowSide columns(N, width), rows(N, height);
+    const Size size{width, height};
+    Plane from{src, srcStride};
+    const Plane to{dst, dstStride};
+    // A result may take the place of its own pixel. Others may still have to be read, so then the filter works on a copy.
+    const bool inPlace = src == dst && srcStride == dstStride, copies = !inPlace && mayOverlap(from, size, to, size);
+
+    ColumnSums<Sum> down(rows, width);
+    const Scratch<Sum> lines(3 * size.width);
+    const Scratch<f32> copy(copies ? size.width * size.height : 0);
+    if (!down || !lines || !copy) {
         ZEL_LOG(ERROR, "%s - scratch buffer allocation failed", __func__);
         return;
     }
-    std::fill_n(line.data(), left + w + right, 0);
-    f32 *const across = planes.data(), *const zeros = across + w * h, *const sums = zeros + w;
-    for (std::size_t y = 0; y < h; ++y) {
-        std::copy_n(Plane{src, srcStride}.row(y), w, &line[left]);
-        f32 sum = std::accumulate(&line[left], &line[left + right], 0.0f);
-        for (std::size_t x = 0; x < w; ++x) {
-            sum += line[left + x + right] - line[x];
-            across[w * y + x] = sum;
-        }
+    if (copies) {
+        for (std::size_t y = 0; y < height; ++y) std::copy_n(from.row(y), width, &copy[y * width]);
+        from = {copy.data(), u32(sizeof(f32) * width)};
     }
 
-    std::fill_n(zeros, 2 * w, 0);
-    for (std::size_t y = 0; y < std::min(behind, h); ++y)
-        forEach(w, [sums, row = across + w * y](std::size_t x) { sums[x] += row[x]; });
-    for (std::size_t y = 0; y < h; ++y) {
-        const f32* const entering = y + behind < h ? across + w * (y + behind) : zeros;
-        const f32* const leaving = y > before ? across + w * (y - before - 1) : zeros;
-        forEach(w, [=, part = 1 / f32(u64{N} * N), out = Plane{dst, dstStride}.row(y)](std::size_t x) {
-            sums[x] += entering[x] - leaving[x];
-            out[x] = part * sums[x];
-        });
-    }
+    const f32 part = 1 / f32(u64{N} * N);
+    Sum *const columnSums = lines.data(), *const spare = columnSums + width;
+    down.forEachRow(from, columnSums, [&](std::size_t y) { averageRow(columnSums, columns, part, to.row(y), spare); });
 }
 ZEL_SAME(zelBoxFilterNxNf32C, zelBoxFilterNxNf32V)

@@ -1,6 +1,5 @@
 // Pixels less the mean of the window around them, and divided by its standard deviation if wanted.
 #include "vision/reference/filters/local_box.h"
-#include "vision/core/loops.h"
 #include "zel/zel_arith.h"
 
 using namespace zel;
@@ -25,9 +24,8 @@ extern "C" zelStatus zelNormalizeLocalBoxu8C(const u8* src, u32 srcWidth, u32 sr
 ZEL_NEON(zelNormalizeLocalBoxu8C, zelNormalizeLocalBoxu8V)
 
 // ---- Floats ----------------------------------------------------------------------------------
-// Tables over the whole image won't do here: the differences of their large sums lose the digits of a window. So nothing
-// is ever subtracted. Rows and columns are cut into blocks as long as a window, which then is the end of one block and the
-// beginning of the next.
+// Tables over the whole image won't do here: the differences of their large sums lose the digits of a window. The columns are
+// cut into blocks in the same way as ColumnSums does it with the rows.
 
 namespace {
 
@@ -77,50 +75,6 @@ struct ValuesAndSquares {
     f64 sum, squares;
 };
 
-/// The Sums of each column over the last `length` rows.
-template <class Sums> class ColumnSums {
-public:
-    ColumnSums(std::size_t length, std::size_t width) : length_(length), width_(width), memory_((length + 2) * width)
-    {
-        if (memory_) std::fill_n(memory_.data(), (length + 2) * width, Sums{});
-    }
-    explicit operator bool() const { return bool(memory_); }
-
-    /// Takes one more row, and writes the sums of the window that ends with it.
-    void slide(const f32* pixels, Sums* window)
-    {
-        Sums *const kept = place(next_), *const beginning = presentBlock();
-        const Sums* const end = place(next_ + 1); // of the block before; zeros behind its last row
-        forEach(width_, [=](std::size_t x) {
-            const Sums own = Sums::of(pixels[x]), block = beginning[x] + own;
-            kept[x] = own;
-            beginning[x] = block;
-            window[x] = end[x] + block;
-        });
-        if (++next_ == length_) closeBlock();
-    }
-
-private:
-    /// Before next_: row i of the present block. From next_ on: the sums of the block before, from its row i to its end, which
-    /// for i = length_ are zeros.
-    Sums* place(std::size_t i) const { return &memory_[i * width_]; }
-    /// The sums of its rows so far.
-    Sums* presentBlock() const { return place(length_ + 1); }
-
-    void closeBlock()
-    {
-        // Its rows become sums to its end. Row 0 isn't needed: no window takes all of the block before.
-        for (std::size_t i = length_ - 1; i > 1; --i)
-            forEach(width_, [upper = place(i - 1), lower = place(i)](std::size_t x) { upper[x] = upper[x] + lower[x]; });
-        std::fill_n(presentBlock(), width_, Sums{});
-        next_ = 0;
-    }
-
-    const std::size_t length_, width_;
-    const Scratch<Sums> memory_;
-    std::size_t next_ = 0;
-};
-
 } // namespace
 
 /// windows[x] is the sum of `length` columns from x on, for x below `count`. Reads up to two blocks more than that, and writes
@@ -144,28 +98,21 @@ template <class Sums> static void sumAcross(const Sums* columns, std::size_t len
 template <class Sums>
 static zelStatus normalizeFloats(Plane<const f32> src, WindowSide columns, WindowSide rows, Plane<f32> dst)
 {
-    const std::size_t width = columns.size, height = rows.size;
-    const std::size_t length = columns.before + columns.onwards, padded = width + 2 * length;
-    ColumnSums<Sums> down(rows.before + rows.onwards, width);
+    const std::size_t width = columns.size, length = columns.before + columns.onwards, padded = width + 2 * length;
+    ColumnSums<Sums> down(rows, width);
     const Scratch<Sums> columnSums(padded), windows(padded);
-    const Scratch<f32> zeros(width);
-    if (!down || !columnSums || !windows || !zeros) return ZELVI_ERROR_NO_MEMORY;
+    if (!down || !columnSums || !windows) return ZELVI_ERROR_NO_MEMORY;
     std::fill_n(columnSums.data(), padded, Sums{});
-    std::fill_n(zeros.data(), width, 0.f);
 
-    const std::size_t lead = rows.onwards - 1;
-    for (std::size_t bottom = 0; bottom < height + lead; ++bottom) {
-        down.slide(bottom < height ? src.row(bottom) : zeros.data(), &columnSums[columns.before]);
-        if (bottom < lead) continue;
+    down.forEachRow(src, &columnSums[columns.before], [&](std::size_t y) {
         sumAcross(columnSums.data(), length, width, windows.data());
-        const std::size_t y = bottom - lead;
         const f64 windowRows = f64(rows.count(y));
         const f32* const pixels = src.row(y);
         f32* const out = dst.row(y);
         forEachWindow(columns, [=, sums = windows.data()](std::size_t x, std::size_t first, std::size_t end) {
             out[x] = sums[x].normalized(pixels[x], WindowSize(windowRows * f64(end - first)));
         });
-    }
+    });
     return ZELVI_SUCCESS;
 }
 

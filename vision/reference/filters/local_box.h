@@ -1,24 +1,10 @@
 // Pixels compared with the window around them: what the two versions for bytes share. They round differently.
 #pragma once
 #include "vision/core/pixels.h"
-#include "vision/core/scratch.h"
+#include "vision/reference/filters/column_sums.h"
 #include "vision/reference/mathematics/math.h"
 
 namespace zel {
-
-/// The columns, or the rows, of the windows in an image. At the edges a window is what of it lies in the image.
-struct WindowSide {
-    WindowSide(u32 patchSize, u32 imageSize)
-        : before(std::min(patchSize / 2, imageSize)), onwards(std::min(patchSize - patchSize / 2, imageSize)), size(imageSize)
-    {
-    }
-    std::size_t first(std::size_t pixel) const { return pixel - std::min(pixel, before); }
-    std::size_t end(std::size_t pixel) const { return std::min(pixel + onwards, size); }
-    std::size_t count(std::size_t pixel) const { return end(pixel) - first(pixel); }
-
-    std::size_t before, onwards; // how many lie before the window's own pixel, and how many from it on
-    std::size_t size;
-};
 
 /// Element (x, y) is a sum over the pixels left of column x and above row y. So the first row and column are zeros.
 template <class Sum> class SumTable {

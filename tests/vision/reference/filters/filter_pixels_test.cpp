@@ -344,6 +344,13 @@ TEST_F(FilterPixels, SquaresOfAnySize)
             EXPECT_EQ(zelFilterMedianMxNs16C(words.data(), width, height, 2 * width, N, 3, medians.data(), 2 * width),
                       N ? ZELVI_SUCCESS : ZELVI_ERROR_BAD_PARAMETER);
             zelBoxFilterNxNf32V(floats.data(), width, height, 4 * width, N, means.data(), 4 * width);
+            std::vector<f32> canvas = floats;
+            zelBoxFilterNxNf32V(canvas.data(), width, height, 4 * width, N, canvas.data(), 4 * width);
+            EXPECT_EQ(canvas, means) << N;
+            canvas = floats;
+            canvas.resize(width * (height + 1)); // the result goes one row lower
+            zelBoxFilterNxNf32V(canvas.data(), width, height, 4 * width, N, &canvas[width], 4 * width);
+            EXPECT_TRUE(std::equal(means.begin(), means.end(), &canvas[width])) << N;
 
             for (s32 y = 0; y < height; ++y)
                 for (s32 x = 0; x < width; ++x) {
@@ -366,6 +373,27 @@ TEST_F(FilterPixels, SquaresOfAnySize)
                     std::ranges::sort(rectangle);
                     ASSERT_EQ(medians[i], inside ? rectangle[(rectangle.size() - 1) / 2] : words[i])
                         << N << ": " << x << ", " << y;
+                }
+        }
+}
+
+/// A slope, whose means are its own pixels, with two holes.
+TEST_F(FilterPixels, HolesOnlySpoilTheMeansOfTheirWindows)
+{
+    constexpr s32 size = 50, holes[][2] = {{8, 9}, {30, 21}}; // x, y
+    for (const f32 hole : {1e9f, std::numeric_limits<f32>::max(), std::numeric_limits<f32>::infinity(), NAN})
+        for (const s32 N : {3, 7, 15}) {
+            std::vector<f32> depths(size * size), means(size * size);
+            for (s32 i = 0; i < size * size; ++i) depths[i] = 1 + f32(i % size) / 64 + f32(i / size) / 32;
+            for (const auto& [x, y] : holes) depths[y * size + x] = hole;
+            zelBoxFilterNxNf32V(depths.data(), size, size, 4 * size, N, means.data(), 4 * size);
+            for (s32 y = N / 2; y < size - N / 2; ++y)
+                for (s32 x = N / 2; x < size - N / 2; ++x) {
+                    const bool spoilt = std::ranges::any_of(holes, [&](const s32(&place)[2]) {
+                        return std::abs(place[0] - x) <= N / 2 && std::abs(place[1] - y) <= N / 2;
+                    });
+                    if (spoilt) continue;
+                    ASSERT_FLOAT_EQ(means[y * size + x], depths[y * size + x]) << hole << ", " << N << ": " << x << ", " << y;
                 }
         }
 }
