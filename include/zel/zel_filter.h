@@ -258,10 +258,9 @@ ZEL_API zelStatus zelFilterConvolveMxNu8s16(const int16_t* kernel, uint32_t M, u
 /* The same by Fourier transforms, for large kernels. With an even kernel the picture lies a pixel further to the left, or up.
    The image with its border has up to 4096 columns and rows. Strides are not replaced.
 
-   Results may be off by 1 + S / 3, where S is the sum of all coefficients without their signs, divided by 2 to the power of
-   shift. A filter that smooths has 1, one with large coefficients of both signs much more. S is at most 256. That is for images
-   up to 500 x 500 pixels. With 2000 x 2000 the error may be 4 times as large, with 4000 x 4000 10 times: convolve large images
-   in parts. */
+   Results may be off by 1 + S / 8, where S is the sum of all coefficients without their signs, divided by 2 to the power of
+   shift. A filter that smooths has 1, one with large coefficients of both signs much more. S is at most 256.
+   With 4000 x 4000 pixels the error may be twice as large. */
 ZEL_API zelStatus zelFilterConvolveMxNu8BigKernelC(const int16_t* kernel, uint32_t M, uint32_t N, int8_t shift,
                                                    const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight,
                                                    uint32_t srcStride, uint8_t* dst, uint32_t dstStride,

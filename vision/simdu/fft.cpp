@@ -76,12 +76,17 @@ using namespace zel;
 
 extern "C" s32 zelFFTu8V(const u8* src, u32 width, u32 height, u32 srcStride, f32* dst, u32 dstStride)
 {
-    return forward<Four>(Plane{src, srcStride}, width, height, Plane{dst, dstStride});
+    return forward<Four>(Plane{src, srcStride}, width, height, Plane{dst, dstStride}, spareBits<u8>(width, height));
 }
 
 extern "C" s32 zelFFTs16V(const s16* src, u32 width, u32 height, u32 srcStride, f32* dst, u32 dstStride)
 {
-    return forward<Four>(Plane{src, srcStride}, width, height, Plane{dst, dstStride});
+    return forward<Four>(Plane{src, srcStride}, width, height, Plane{dst, dstStride}, spareBits<s16>(width, height));
+}
+
+extern "C" s32 transformSparsePlaneV(const s16* src, u32 width, u32 height, u64 sumOfMagnitudes, f32* dst)
+{
+    return forward<Four>(Plane{src, 2 * width}, width, height, Plane{dst, 8 * width}, spareBits(sumOfMagnitudes));
 }
 
 extern "C" s32 zelIFFTf32V(const f32* src, u32 srcWidth, u32 height, u32 srcStride, u8* dst, u32 dstStride)

@@ -3,6 +3,8 @@
 #include "vision/core/helpers.h"
 #include "vision/core/pixels.h"
 #include "vision/core/scratch.h"
+#include "vision/reference/mathematics/fft_steps.h"
+#include "vision/reference/mathematics/image_fft.h"
 #include "zel/zel.h"
 #include <bit>
 #include <cmath>
@@ -95,32 +97,47 @@ static zelStatus convolve(const s16* kernel, u32 M, u32 N, s32 shift, const u8* 
     Scratch<f32> spectrum(2 * width * height), kernelSpectrum(2 * width * height);
     if (!image || !plane || !spectrum || !kernelSpectrum) return ZELVI_ERROR_NO_MEMORY;
 
-    // The weights use all 16 bits. Results lose their last bits if the largest possible one would not fit into the transform.
-    constexpr f64 largestInTransform = 131000; // just below 2^17
+    // The weights use all 16 bits.
     u32 signBits = 15;
-    f64 largestSum = 0;
+    u64 sumOfMagnitudes = 0;
     for (const s32 weight : std::span(kernel, std::size_t{M} * N)) {
         signBits = std::min(signBits, CLb(u32(weight)));
-        largestSum += 255 * std::abs(weight);
+        sumOfMagnitudes += u32(std::abs(weight));
     }
     const s32 factor = 1 << (signBits - 1);
-    s32 lost = 0;
-    while (std::ldexp(largestSum, -shift - lost) > largestInTransform) ++lost;
 
+    // For large planes the way back cuts off many bits. Results get as many behind the point there, if they still fit into 16
+    // bits; a few wouldn't be worth rounding twice. They lose their last bits if the largest one wouldn't fit into the
+    // transform.
     const u32 w = u32(width), h = u32(height);
-    PadImageConvu8(src, srcWidth, srcHeight, srcStride, image.data(), M, N, border, borderValue);
+    constexpr f64 largestInTransform = 131000; // just below 2^17
+    const auto largestResult = [&](s32 bits) { return std::ldexp(255 * f64(sumOfMagnitudes), bits - shift); };
+    const s32 cutOff = std::max(-spareBits<s16>(w, h), 0);
+    s32 bits = cutOff > 3 ? cutOff : 0;
+    while (bits > 0 && largestResult(bits) > 32767) --bits;
+    while (largestResult(bits) > largestInTransform) --bits;
+
     PadKernelConvs16(kernel, srcWidth, srcHeight, plane.data(), M, N, border);
     core::word(inflateKernel_)(plane.data(), w, h, s16(factor));
-    s32 status = zelFFTu8(image.data(), w, h, w, spectrum.data(), 8 * w);
-    if (!status) status = core::word(zelFFTs16_)(plane.data(), w, h, 2 * w, kernelSpectrum.data(), 8 * w);
+    s32 status = transformSparsePlaneV(plane.data(), w, h, sumOfMagnitudes * u32(factor), kernelSpectrum.data());
     if (status) return zelStatus(status);
-    const f32 scale = std::ldexp(1 / f32(factor), -shift - lost);
+
+    PadImageConvu8(src, srcWidth, srcHeight, srcStride, image.data(), M, N, border, borderValue);
+    constexpr s32 pixelUnit = 128; // a transform of words keeps more bits of large images than one of bytes
+    std::transform(image.data(), image.data() + width * height, plane.data(), [](u8 pixel) { return s16(pixel * pixelUnit); });
+    status = core::word(zelFFTs16_)(plane.data(), w, h, 2 * w, spectrum.data(), 8 * w);
+    if (status) return zelStatus(status);
+
+    const f32 scale = std::ldexp(1 / f32(factor * pixelUnit), bits - shift);
     MultiplyComplex(spectrum.data(), kernelSpectrum.data(), 2 * w, h, spectrum.data(), scale);
+    const f32 half = std::ldexp(0.5f, cutOff); // of what the way back cuts off: so it rounds
+    for (f32& part : std::span(spectrum.data(), 2 * width * height)) part += std::copysign(half, part);
     status = core::word(zelIFFTf32s16_)(spectrum.data(), 2 * w, h, 8 * w, plane.data(), 2 * w);
     if (status) return zelStatus(status);
-    eachPixel(
-        srcWidth, srcHeight, dst, [lost = std::min(lost, 40)](s16 result) { return clampTo<D>(s64{result} << lost); },
-        Plane<const s16>{plane.data(), 2 * w});
+
+    const s32 lost = std::clamp(-bits, 0, 40), behindPoint = std::max(bits, 0), halfPixel = (1 << behindPoint) / 2;
+    const auto pixelOf = [=](s16 result) { return clampTo<D>(((s64{result} << lost) + halfPixel) >> behindPoint); };
+    eachPixel(srcWidth, srcHeight, dst, pixelOf, Plane<const s16>{plane.data(), 2 * w});
     return ZELVI_SUCCESS;
 }
 

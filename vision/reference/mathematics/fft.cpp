@@ -7,15 +7,21 @@ using namespace zel;
 
 extern "C" s32 zelFFTu8C(const u8* src, u32 width, u32 height, u32 srcStride, f32* dst, u32 dstStride)
 {
-    return forward<One>(Plane{src, srcStride}, width, height, Plane{dst, dstStride});
+    return forward<One>(Plane{src, srcStride}, width, height, Plane{dst, dstStride}, spareBits<u8>(width, height));
 }
 ZEL_NEON(zelFFTu8C, zelFFTu8V)
 
 extern "C" s32 zelFFTs16C(const s16* src, u32 width, u32 height, u32 srcStride, f32* dst, u32 dstStride)
 {
-    return forward<One>(Plane{src, srcStride}, width, height, Plane{dst, dstStride});
+    return forward<One>(Plane{src, srcStride}, width, height, Plane{dst, dstStride}, spareBits<s16>(width, height));
 }
 ZEL_NEON(zelFFTs16C, zelFFTs16V)
+
+extern "C" s32 transformSparsePlaneC(const s16* src, u32 width, u32 height, u64 sumOfMagnitudes, f32* dst)
+{
+    return forward<One>(Plane{src, 2 * width}, width, height, Plane{dst, 8 * width}, spareBits(sumOfMagnitudes));
+}
+ZEL_NEON(transformSparsePlaneC, transformSparsePlaneV)
 
 extern "C" s32 zelIFFTf32C(const f32* src, u32 srcWidth, u32 height, u32 srcStride, u8* dst, u32 dstStride)
 {

@@ -26,6 +26,11 @@ using MergeColumns = void(zelCplx32* X, std::size_t pitch, s32 n, u32 columns);
 extern "C" TransformColumns transformColumnsC, transformColumnsV;
 extern "C" MergeColumns mergeColumnsC, mergeColumnsV;
 
+/// The spectrum of a plane that is mostly empty, without gaps between its rows. Its numbers get all bits that the sum of their
+/// magnitudes leaves free. zelFFTs16 leaves room for a plane full of large ones, and so loses the small ones.
+using TransformSparsePlane = s32(const s16* src, u32 width, u32 height, u64 sumOfMagnitudes, f32* dst);
+extern "C" TransformSparsePlane transformSparsePlaneC, transformSparsePlaneV;
+
 /// Two or four numbers whose transform begins or ends here. The last function turns the second and the fourth by a quarter.
 ZEL_API void Radix2BTFLYsc32(zelCplx32* x);
 ZEL_API void Radix4BTFLYsc32(zelCplx32* x);

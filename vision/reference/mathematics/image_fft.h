@@ -37,6 +37,8 @@ template <class T> s32 spareBits(u32 width, u32 height)
 {
     return (sizeof(T) == 1 ? 23 : 15) - std::countr_zero(width) - std::countr_zero(height);
 }
+/// The same for an image whose magnitudes have this sum.
+inline s32 spareBits(u64 sumOfMagnitudes) { return 30 - s32(std::bit_width(sumOfMagnitudes)); }
 
 /// The way back ends with pixels that have so many bits behind the point.
 template <class T> inline constexpr s32 bitsOfPixels = sizeof(T) == 1 ? 22 : 14;
@@ -70,8 +72,8 @@ inline void mirrorSpectrum(Plane<f32> dst, u32 width, u32 height)
     }
 }
 
-/// Writes `width` complex numbers a row.
-template <class Number, class T> zelStatus forward(Plane<const T> src, u32 width, u32 height, Plane<f32> dst)
+/// Writes `width` complex numbers a row. `spare` is how many bits the sum of the image's magnitudes leaves free.
+template <class Number, class T> zelStatus forward(Plane<const T> src, u32 width, u32 height, Plane<f32> dst, s32 spare)
 {
     constexpr u32 lanes = Number::lanes;
     if (!isLength(width, 4) || !isLength(height, 1)) return ZELVI_ERROR_BAD_PARAMETER;
@@ -82,7 +84,7 @@ template <class Number, class T> zelStatus forward(Plane<const T> src, u32 width
     std::fill_n(row, blocks * lanes, Complex<Number>{});
 
     // Pixels get as many low bits as there is room for. In a large image there is room in the rows only.
-    const s32 spare = spareBits<T>(width, height), bits = spare < 0 ? spareBits<T>(width, 1) : std::min(spare, 15);
+    const s32 bits = spare < 0 ? spareBits<T>(width, 1) : std::min(spare, 15);
     const auto across = reversedOrder(width / 2), down = reversedOrder(height);
     for (u32 y = 0; y < height; y += lanes) {
         const T* rows[lanes];
