@@ -59,10 +59,13 @@ template <bool unitLength, class VectorAt> static s32 bindVectors(s32 vectors, V
     const std::size_t count = clusters.count, dimensions = clusters.dimensions;
     if (!count) return ZELVI_SUCCESS;
     const Scratch<Lanes> centres((count + lanes - 1) / lanes * dimensions);
-    // Of each cluster's members, and then of their distances. Floats would lose digits of coordinates far from 0.
-    const Scratch<f64> sums(count * (dimensions + 1));
-    if (!centres || !sums) return ZELVI_ERROR_NO_MEMORY;
-    std::fill_n(sums.data(), count * (dimensions + 1), 0.0);
+    // Of the members of each cluster. Floats would lose digits of coordinates far from 0.
+    using Sum = std::conditional_t<std::is_same_v<decltype(vectorAt(0)), const u8*>, u64, f64>;
+    const Scratch<Sum> sums(count * dimensions);
+    const Scratch<f64> sumsOfDistances(count);
+    if (!centres || !sums || !sumsOfDistances) return ZELVI_ERROR_NO_MEMORY;
+    std::fill_n(sums.data(), count * dimensions, Sum(0));
+    std::fill_n(sumsOfDistances.data(), count, 0.0);
     for (std::size_t c = 0; c < count; ++c) {
         for (std::size_t i = 0; i < dimensions; ++i)
             centres[c / lanes * dimensions + i][c % lanes] = clusters.centres.row(c)[i];
@@ -82,14 +85,13 @@ template <bool unitLength, class VectorAt> static s32 bindVectors(s32 vectors, V
         }
         clusters.bindings[v] = u32(cluster);
         ++clusters.members[cluster];
-        f64* const sum = &sums[cluster * (dimensions + 1)];
+        sumsOfDistances[cluster] += nearest;
+        Sum* const sum = &sums[cluster * dimensions];
         for (std::size_t i = 0; i < dimensions; ++i) sum[i] += vector[i];
-        sum[dimensions] += nearest;
     }
     for (std::size_t c = 0; c < count; ++c) {
-        const f64* const sum = &sums[c * (dimensions + 1)];
-        std::copy_n(sum, dimensions, clusters.sums.row(c));
-        clusters.distances[c] = f32(sum[dimensions]);
+        std::copy_n(&sums[c * dimensions], dimensions, clusters.sums.row(c));
+        clusters.distances[c] = f32(sumsOfDistances[c]);
     }
     return ZELVI_SUCCESS;
 }
