@@ -134,15 +134,15 @@ static zelStatus filterSides(Plane<const T> src, std::size_t width, std::size_t 
 
 zelStatus zel::averageFrame(Plane<const f32> src, u32 width, u32 height, u32 size, Plane<f32> dst)
 {
-    if (size <= std::min(width, height))
+    constexpr u32 largestInCopies = 63; // copies for larger windows soon take longer than the filter itself
+    if (size <= std::min({largestInCopies, width, height}))
         return filterSides(src, width, height, size / 2, dst, [=](Plane<f32> image, u32 columns, u32 rows) {
             const MemoryWatch memory;
             zelBoxFilterNxNf32V(image.data, columns, rows, image.stride, size, image.data, image.stride);
             return memory.sawRefusal() ? ZELVI_ERROR_NO_MEMORY : ZELVI_SUCCESS;
         });
-    // Copies for larger windows could be much larger than the image. So sums slide along, and keep what is infinite or not a
-    // number. They are doubles, because a bright pixel in a corner counts for up to a quarter of the window, and has to leave
-    // the sum again.
+    // Sums that slide along. In doubles, because a bright pixel in a corner counts for up to a quarter of the window, and has
+    // to leave the sum again. What is infinite or not a number can't, but few windows of this size are without such a pixel.
     const f32 part = 1 / f32(u64{size} * size);
     return averageSides<f64>(src, width, height, size, dst, [=](f64 sum) { return part * f32(sum); });
 }
