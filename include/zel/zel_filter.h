@@ -259,8 +259,8 @@ ZEL_API zelStatus zelFilterConvolveMxNu8s16(const int16_t* kernel, uint32_t M, u
    The image with its border has up to 4096 columns and rows. Strides are not replaced.
 
    Results may be off by 1 + S / 8, where S is the sum of all coefficients without their signs, divided by 2 to the power of
-   shift. A filter that smooths has 1, one with large coefficients of both signs much more. S is at most 256.
-   With 4000 x 4000 pixels the error may be twice as large. */
+   shift. A filter that smooths has 1, one with large coefficients of both signs much more. S is at most 256. With 4000 x 4000
+   pixels the error may be twice as large. */
 ZEL_API zelStatus zelFilterConvolveMxNu8BigKernelC(const int16_t* kernel, uint32_t M, uint32_t N, int8_t shift,
                                                    const uint8_t* src, uint32_t srcWidth, uint32_t srcHeight,
                                                    uint32_t srcStride, uint8_t* dst, uint32_t dstStride,
