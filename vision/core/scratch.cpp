@@ -1,5 +1,5 @@
-// The pool behind Scratch. A request never waits for another thread: it takes the first free slot, which keeps its block for
-// the next request.
+// The pool behind Scratch. A request never waits for another thread: it takes the free slot that fits it best, which keeps its
+// block for the next request.
 #include "vision/core/scratch.h"
 #include "platform/lasting.h"
 #include "vision/core/companion.h"
@@ -53,7 +53,7 @@ void* newPlainBuffer(std::size_t bytes, std::size_t alignment)
 struct alignas(64) Slot {
     std::atomic<u32> busy;
     void *block, *buffer;
-    std::size_t capacity;
+    std::atomic<std::size_t> capacity; // bytes; others look at it while they choose a slot
 
     bool take() { return !busy.load(std::memory_order_relaxed) && !busy.exchange(1); }
     void takeWhenFree()
@@ -64,6 +64,14 @@ struct alignas(64) Slot {
     {
         busy.store(0);
         busy.notify_one();
+    }
+
+    /// How badly the block suits a request. One that is up to 16 times too large is better than one that has to grow. So small
+    /// requests leave the large blocks alone, and not every block grows to the largest request of all.
+    std::size_t misfit(std::size_t bytes) const
+    {
+        const std::size_t has = capacity.load(std::memory_order_relaxed);
+        return has >= bytes ? has - bytes : 16 * bytes - has;
     }
 
     /// The buffer, after a change of the block if it doesn't suit. Null, and no change, when there is no memory.
@@ -83,18 +91,32 @@ struct alignas(64) Slot {
 Slot slots[32];
 std::atomic<bool> active; // while it is not, buffers are plain
 
+/// Null when all are in use.
+Slot* takeBestSlot(std::size_t bytes)
+{
+    for (;;) {
+        Slot* best = nullptr;
+        std::size_t leastMisfit = SIZE_MAX;
+        for (Slot& slot : slots) {
+            const std::size_t misfit = slot.misfit(bytes);
+            if (slot.busy.load(std::memory_order_relaxed) || misfit >= leastMisfit) continue;
+            best = &slot;
+            leastMisfit = misfit;
+        }
+        if (!best || best->take()) return best; // otherwise another thread was faster
+    }
+}
+
 void* getAligned(std::size_t bytes, std::size_t alignment)
 {
     if (!std::has_single_bit(alignment)) alignment = 1;
     if (!active) return newPlainBuffer(bytes, alignment);
-    for (Slot& slot : slots) {
-        if (!slot.take()) continue;
-        const bool usable = active; // the pool may have stopped just now
-        void* buffer = usable ? slot.fit(bytes, alignment) : newPlainBuffer(bytes, alignment);
-        if (!usable || !buffer) slot.giveBack();
-        return buffer;
-    }
-    return nullptr;
+    Slot* const slot = takeBestSlot(bytes);
+    if (!slot) return nullptr;
+    const bool usable = active; // the pool may have stopped just now
+    void* buffer = usable ? slot->fit(bytes, alignment) : newPlainBuffer(bytes, alignment);
+    if (!usable || !buffer) slot->giveBack();
+    return buffer;
 }
 
 void* getUnaligned(std::size_t bytes) { return getAligned(bytes, 1); }
@@ -118,6 +140,7 @@ void stopPool(Lent lent)
         else if (!slot.take()) continue;
         std::free(std::exchange(slot.block, nullptr));
         slot.buffer = nullptr;
+        slot.capacity = 0;
         slot.giveBack();
     }
 }

@@ -46,6 +46,20 @@ TEST_F(Scratch, SlotsKeepTheirBlocks)
     release(second);
 }
 
+TEST_F(Scratch, BlocksServeRequestsOfTheirSize)
+{
+    void* large = get(1'000'000);
+    void* small = get(1000);
+    release(large);
+    release(small);
+    void* forFewBytes = get(900);
+    void* forManyBytes = get(900'000);
+    release(forFewBytes);
+    release(forManyBytes);
+    EXPECT_EQ(forFewBytes, small);
+    EXPECT_EQ(forManyBytes, large);
+}
+
 TEST_F(Scratch, RequestsWithoutMemoryLeaveTheSlotFree)
 {
     void* buffer = get(1000);
