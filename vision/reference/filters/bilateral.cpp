@@ -1,27 +1,39 @@
 #include "vision/reference/filters/bilateral.h"
 #include "vision/core/log.h"
-#include <cmath>
 
 using namespace zel;
 
 static constexpr f32 usualSigmaColor = 50; // grey levels
 
-template <class Weight> static DifferenceWeights differenceWeights(Weight weight)
+template <class Weight> static constexpr DifferenceWeights differenceWeights(Weight weight)
 {
     DifferenceWeights weights;
     for (s32 i = 0; i < 256; ++i) weights[i] = weight(i * i);
     return weights;
 }
 
-/// A Gaussian with six decimal places.
-static auto roundedGaussian(f64 deviation)
+/// e to the power of -x for x >= 0. The standard's functions aren't for constants.
+static constexpr f64 decay(f64 x)
 {
-    return [=](s32 square) { return f32(std::round(std::exp(-square / (2 * deviation * deviation)) * 1e6) / 1e6); };
+    f64 term = 1, sum = 1; // of the series of e to the power of x, where nothing cancels
+    for (s32 n = 1; n < 100; ++n) {
+        term *= x / n;
+        sum += term;
+    }
+    return 1 / sum;
 }
-const DistanceWeights<2> spaceWeight55 = distanceWeights<2>(roundedGaussian(1));
-const DistanceWeights<3> spaceWeight77 = distanceWeights<3>(roundedGaussian(1.5));
-const DistanceWeights<4> spaceWeight99 = distanceWeights<4>(roundedGaussian(2));
-const DifferenceWeights colorWeight = differenceWeights(roundedGaussian(usualSigmaColor));
+
+/// A Gaussian with six decimal places.
+static constexpr auto roundedGaussian(f64 deviation)
+{
+    return [=](s32 square) { return f32(s32(decay(square / (2 * deviation * deviation)) * 1e6 + 0.5) / 1e6); };
+}
+
+// Constants, because a program that reads them may have copies from before the library starts.
+constinit const DistanceWeights<2> spaceWeight55 = distanceWeights<2>(roundedGaussian(1));
+constinit const DistanceWeights<3> spaceWeight77 = distanceWeights<3>(roundedGaussian(1.5));
+constinit const DistanceWeights<4> spaceWeight99 = distanceWeights<4>(roundedGaussian(2));
+constinit const DifferenceWeights colorWeight = differenceWeights(roundedGaussian(usualSigmaColor));
 
 // ---- Disks -----------------------------------------------------------------------------------
 

@@ -32,7 +32,7 @@ inline f32 fastExp(f32 x)
     return std::bit_cast<f32>(toInt<u32>(power * 0x1p23f));
 }
 
-template <s32 radius, class Weight> DistanceWeights<radius> distanceWeights(Weight weight)
+template <s32 radius, class Weight> constexpr DistanceWeights<radius> distanceWeights(Weight weight)
 {
     DistanceWeights<radius> weights;
     std::ranges::transform(disk<radius>, weights.begin(), [=](Point2<s32> o) { return weight(o.x * o.x + o.y * o.y); });
