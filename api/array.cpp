@@ -73,7 +73,7 @@ static vx_status mapItems(Array& array, vx_size start, vx_size end, vx_size* str
 VX_API vx_status vxAccessArrayRange(vx_array handle, vx_size start, vx_size end, vx_size* stride, void** ptr, vx_enum)
 {
     return with(handle, [&](Array& array) -> vx_status {
-        if (!ptr || !isOfProgram(*ptr)) return mapItems(array, start, end, stride, ptr);
+        if (!ptr || !isOfProgram(*ptr, array.storage)) return mapItems(array, start, end, stride, ptr);
         if (!stride || *stride == 0 || !hasRange(array, start, end)) return VX_ERROR_INVALID_PARAMETERS;
         if (!array.storage.data()) return VX_ERROR_OPTIMIZED_AWAY;
         copyItems(array, start, end, *ptr, *stride, VX_READ_ONLY);

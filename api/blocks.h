@@ -36,7 +36,7 @@ inline vx_status mapBlock(Buffer& contents, void** pointer)
 /// The same, or a copy in memory of the caller.
 inline vx_status accessBlock(Buffer& contents, vx_size elementSize, void** pointer)
 {
-    if (!pointer || !isOfProgram(*pointer)) return mapBlock(contents, pointer);
+    if (!pointer || !isOfProgram(*pointer, contents)) return mapBlock(contents, pointer);
     if (!contents.data()) return VX_ERROR_OPTIMIZED_AWAY;
     return isAligned(*pointer, elementSize) ? copyBlock(contents, *pointer, VX_READ_ONLY) : VX_ERROR_INVALID_PARAMETERS;
 }
@@ -45,7 +45,7 @@ inline vx_status accessBlock(Buffer& contents, vx_size elementSize, void** point
 template <class Handle> vx_status endAccess(Handle handle, const void* pointer = nullptr)
 {
     return with(handle, [=](const auto& object) {
-        if (!isOfProgram(pointer)) endLoan(object.storage);
+        if (!isOfProgram(pointer, object.storage)) endLoan(object.storage);
         return VX_SUCCESS;
     });
 }

@@ -115,7 +115,7 @@ VX_API vx_status vxAccessImagePatch(vx_image handle, const vx_rectangle_t* rect,
         ImagePlane patch;
         if (const vx_status status = findPatch(image, rect, plane_index, patch)) return status;
         if (!patch.data || !addr || !ptr) return VX_ERROR_INVALID_PARAMETERS;
-        if (isOfProgram(*ptr)) copyPatch(image, patch, *addr, *ptr);
+        if (isOfProgram(*ptr, lenderOf(image).storage)) copyPatch(image, patch, *addr, *ptr);
         else lendPatch(image, patch, *addr, *ptr);
         if (usage == VX_READ_ONLY) image.maps.change(accessOf(*ptr), [](OpenPatch& access) { return ++access.readers; });
         else image.maps.close(accessOf(*ptr));
@@ -138,7 +138,8 @@ VX_API vx_status vxCommitImagePatch(vx_image handle, const vx_rectangle_t* rect,
                                     const vx_imagepatch_addressing_t*, const void* ptr)
 {
     return with(handle, [&](Image& image) {
-        if (!isOfProgram(ptr)) endLoan(lenderOf(image).storage);
+        const Buffer& lender = lenderOf(image).storage;
+        if (!isOfProgram(ptr, lender)) endLoan(lender);
         if (rect && endsBeforeStart(*rect)) return VX_ERROR_INVALID_PARAMETERS;
         // Programs that read with *p++ end the access with a pointer that has moved on. Its patch tells where it began.
         ImagePlane patch;

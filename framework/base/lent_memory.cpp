@@ -66,15 +66,16 @@ void takeBack(const Buffer& object) noexcept
     lent.loans.erase(loans.begin(), loans.end());
 }
 
-bool isOfProgram(const void* pointer) noexcept
+bool isOfProgram(const void* pointer, const Buffer& object) noexcept
 {
     if (!pointer) return false;
     LentMemory& lent = lentMemory();
     const std::lock_guard lock(lent.mutex);
-    return std::ranges::none_of(lent.loans, [=](const auto& entry) {
+    const auto hasIt = [=](const auto& entry) {
         const auto& [start, loan] = entry;
         return start.second <= pointer && pointer < loan.end;
-    });
+    };
+    return std::ranges::none_of(lent.of(object), hasIt) && std::ranges::none_of(lent.loans, hasIt);
 }
 
 } // namespace tvk::openvx

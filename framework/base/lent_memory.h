@@ -17,7 +17,8 @@ bool hasOpenLoan(const Buffer& object) noexcept;
 /// Forgets what an object has lent, because it ends or gets other memory.
 void takeBack(const Buffer& object) noexcept;
 /// Whether the pointer that comes with an access names memory of the program. Otherwise the program gets the object's own: the
-/// pointer is null, or lies in memory that an object has lent and still has.
-bool isOfProgram(const void* pointer) noexcept;
+/// pointer is null, or lies in memory that an object has lent and still has. That is mostly the object of the access, so its
+/// loans are looked at first: there may be thousands of others.
+bool isOfProgram(const void* pointer, const Buffer& object) noexcept;
 
 } // namespace tvk::openvx
