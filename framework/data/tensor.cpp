@@ -97,9 +97,9 @@ vx_status Tensor::copyPatch(vx_size count, const vx_size* start, const vx_size* 
         patch.sizes[i] = end[i] - start[i];
         own += start[i] * strides[i];
     }
-    if (userStrides[0] == itemSize) {
-        patch.blockSize *= patch.sizes[0];
-        patch.blockDimensions = 1;
+    for (vx_size i = 0; i < count && strides[i] == patch.blockSize && userStrides[i] == patch.blockSize; ++i) {
+        patch.blockSize *= patch.sizes[i];
+        ++patch.blockDimensions;
     }
     patch.copy(count, own, static_cast<u8*>(user));
     return VX_SUCCESS;

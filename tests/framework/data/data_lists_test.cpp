@@ -132,6 +132,12 @@ TEST_F(DataLists, TensorPatchesLieAsTheUserWants)
         EXPECT_EQ(tensor.copyPatch(count, start, end, strides, user.data(), VX_READ_ONLY), VX_SUCCESS);
         EXPECT_EQ(user, result);
     }
+    const vx_size first[3] = {}, slicesApart[] = {2, 8, 28};
+    std::vector<u16> slices(26);
+    EXPECT_EQ(tensor.copyPatch(3, first, tensor.dimensions.data(), slicesApart, slices.data(), VX_READ_ONLY), VX_SUCCESS);
+    EXPECT_TRUE(std::equal(elements, elements + 12, slices.begin()));
+    EXPECT_TRUE(std::equal(elements + 12, elements + 24, slices.begin() + 14));
+
     u16 written[] = {100, 101, 102, 103};
     EXPECT_EQ(tensor.copyPatch(2, start, end, cases[0].strides, written, VX_READ_AND_WRITE), VX_SUCCESS);
     EXPECT_EQ(std::vector(elements, elements + 8), (std::vector<u16>{0, 100, 101, 3, 4, 102, 103, 7}));
