@@ -93,8 +93,10 @@ std::size_t layPlanes(const ImageFormat& format, u32 width, u32 height, u8* memo
         plane.strideX = rule.bytes;
         plane.strideY = (s64(plane.width) * rule.bytes + rowAlignment - 1) & ~(rowAlignment - 1);
         plane.data = memory ? memory + size : nullptr;
+        // Programs learn from 32 bits how far the next row is.
+        const bool hasFarRows = plane.height > 1 && plane.strideY > INT32_MAX;
         std::size_t bytes;
-        if (__builtin_mul_overflow(std::size_t(plane.strideY), plane.height, &bytes) ||
+        if (hasFarRows || __builtin_mul_overflow(std::size_t(plane.strideY), plane.height, &bytes) ||
             __builtin_add_overflow(size, bytes, &size))
             throw Exception(VX_ERROR_NO_MEMORY, "Image: no memory");
     }

@@ -19,6 +19,7 @@ TEST_F(ApiImages, ReportFailedCreation)
     vx_image image = vxCreateImage(context, 8, 4, VX_DF_IMAGE_U8);
     EXPECT_EQ(errorOf(vxCreateImage(context, 8, 4, VX_DF_IMAGE('N', 'O', 'N', 'E'))), VX_ERROR_INVALID_PARAMETERS);
     EXPECT_EQ(errorOf(vxCreateImage(context, 7, 4, VX_DF_IMAGE_NV12)), VX_ERROR_INVALID_PARAMETERS);
+    EXPECT_EQ(errorOf(vxCreateImage(context, 1u << 31, 2, VX_DF_IMAGE_U8)), VX_ERROR_INVALID_PARAMETERS); // no stride_y
     EXPECT_EQ(errorOf(vxCreateImageFromHandle(context, VX_DF_IMAGE_U8, nullptr, nullptr, 0)), VX_ERROR_INVALID_PARAMETERS);
     EXPECT_EQ(vxCreateImage(nullptr, 8, 4, VX_DF_IMAGE_U8), nullptr);
     EXPECT_EQ(vxCreateImageFromROI(image, &outside), nullptr);
