@@ -234,8 +234,8 @@ VX_API vx_node vxZelCornerFastNode(vx_graph graph, vx_image src, vx_matrix mask,
    VX_EXT_ORV_CORNER_HARRIS_SCORE, otherwise null. */
 VX_API vx_node vxZelCornerHarrisNode(vx_graph graph, vx_image src, vx_matrix mask, vx_enum detector,
                                      vx_ext_ORV_harris_corner_t settings, vx_array corners, vx_image response);
-/* The threshold is absolute, whatever the best corner is like: 50 to 500 suits photographs. Of two corners that are closer
-   together than minDistance the first one stays. */
+/* The threshold is absolute, whatever the best corner is like: 50 to 500 suits photographs, and about 1 those in fog. Of two
+   corners that are closer together than minDistance the first one stays. */
 VX_API vx_node vxZelGoodFeatureToTrackNode(vx_graph graph, vx_image src, vx_float32 threshold, vx_uint32 border,
                                            vx_float32 minDistance, vx_array corners);
 /* Moves corners inside a window of 2 * half + 1 pixels, by maxIterations steps at the most. It ends early with a corner that is
@@ -337,8 +337,9 @@ VX_API vx_node vxZelTrackLKOpticalFlowNode(vx_graph graph, vx_image from, vx_ima
    searchHeight are how far a block may have moved to either side. Each result is the upper left corner of a block that has
    moved, and where it is now. Dark blocks are left out, those that hardly change, and those whose new place is not clear. So a
    small movement of a smooth picture gives few results or none. The search first looks at every searchStep-th place. With 1
-   hardly any movement is wrong, with 2 one in five in photographs, and with more a third. A rectangle that has no room for a
-   block, or leaves the image, gives no results in a graph, and makes vxuZelTrackBMOpticalFlow fail. */
+   hardly any movement is wrong, with 2 one in five in photographs, and with more a third. In fog or dim light equalize both
+   images first, or no block is found; noise may then move some that stand still. A rectangle that has no room for a block, or
+   leaves the image, gives no results in a graph, and makes vxuZelTrackBMOpticalFlow fail. */
 VX_API vx_node vxZelTrackBMOpticalFlowNode(vx_graph graph, vx_image from, vx_image to, vx_rectangle_t rect, vx_uint32 blockStep,
                                            vx_uint32 searchWidth, vx_uint32 searchHeight, vx_uint32 searchStep, vx_array blocks,
                                            vx_array matches);

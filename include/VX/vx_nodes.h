@@ -116,8 +116,8 @@ VX_API vx_node vxMinMaxLocNode(vx_graph graph, vx_image input, vx_scalar minVal,
    are VX_TYPE_FLOAT32. */
 
 /* The strongest corners for which the array has room, and their number. The distance is 0 to 30 pixels, the sensitivity 0.04 to
-   0.15; both sizes are 3, 5 or 7. Good thresholds for photographs are about 0.0001 with gradient size 3, 0.005 with 5 and 0.5
-   with 7. */
+   0.15; both sizes are 3, 5 or 7. Good thresholds for well-lit photographs of up to some 2 megapixels are about 0.0001 with
+   gradient size 3, 0.005 with 5 and 0.5 with 7. 0 gives the strongest corners in any light. */
 VX_API vx_node vxHarrisCornersNode(vx_graph graph, vx_image input, vx_scalar strength_thresh, vx_scalar min_distance,
                                    vx_scalar sensitivity, vx_int32 gradient_size, vx_int32 block_size, vx_array corners,
                                    vx_scalar num_corners);
@@ -137,8 +137,9 @@ VX_API vx_node vxOpticalFlowPyrLKNode(vx_graph graph, vx_pyramid old_images, vx_
    the template lies inside the image; elsewhere a larger one has the worst score. The lowest is the best, but the highest with
    VX_COMPARE_CCORR_NORM. VX_COMPARE_L2 tells similar places apart best: it is the mean of the squared differences. That of
    VX_COMPARE_L1 is of the differences, and 32767 is a correlation of 1. Scores are cut to whole numbers up to 32767, so a
-   template without any pattern has its best score in many places. VX_COMPARE_CCORR is refused, and so are templates of more
-   than 65535 pixels. */
+   template without any pattern has its best score in many places. With little contrast, as in fog, VX_COMPARE_L2_NORM gives 0
+   in many places or everywhere, and VX_COMPARE_L2 finds the right one. VX_COMPARE_CCORR is refused, and so are templates of
+   more than 65535 pixels. */
 VX_API vx_node vxMatchTemplateNode(vx_graph graph, vx_image src, vx_image templateImage, vx_enum matchingMethod,
                                    vx_image output);
 /* The kernel size is 3 or 5; VX_MLBP takes only 5. The lowest bit is for the pixel at the upper left, the next ones follow

@@ -39,7 +39,9 @@ ZEL_API void* zelMemAlign(size_t bytes, size_t alignment);
 ZEL_API void zelMemAlignFree(void* memory);
 
 /* Starts a pool for the working memory of vision functions, which otherwise comes from the heap for each call. Every start
-   needs an end of its own. The last one waits for the functions that still use the pool. */
+   needs an end of its own. The last one waits for the functions that still use the pool. The pool keeps what the largest frames
+   needed, also after the last context. While nothing runs, as when an application goes into the background,
+   zelMemDeInit(); zelMemInit(); gives it back. */
 ZEL_API void zelMemInit(void);
 ZEL_API void zelMemDeInit(void);
 /* Starts the pool with a first block of that size, at most 3840 * 2160 * 4 bytes. */

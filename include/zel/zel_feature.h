@@ -230,7 +230,8 @@ ZEL_API void zelSort8Scoresf32(float* inScores, float* outScores);
    length of each one, 1 / sqrt(descriptorNormSq). With 1 for all they find hardly any right neighbor, except for the tree on
    Arm. */
 
-/* Describes a patch of 17 x 17 pixels, with the squared length of the result. Returns 0, or -1 for a patch without contrast. */
+/* Describes a patch of 17 x 17 pixels, with the squared length of the result. Returns 0, or -1 for a patch without contrast:
+   then nothing is written. Leave such a patch out: with an infinite inverse length it spoils trees and clusters. */
 ZEL_API int32_t zelDescriptor17x17u8To36s8(const uint8_t* patch, int8_t* descriptorChar, uint32_t* descriptorNormSq);
 /* The mean of each element, and the sum of squared deviations from it. Takes at most 101 descriptors: those that vind[first] to
    vind[last] name. temp may be null. Returns 0. */

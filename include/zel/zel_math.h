@@ -10,7 +10,7 @@
    function works on whole blocks: both images have memory for a width and height rounded up to multiples of 8. The second does
    nothing for sizes that are not such multiples. 128 is taken from each pixel first, so the first coefficient of a block is 8
    times its mean less 1024. The vector unit rounds coefficients down: there and back, the first pixel of each block gets some 4
-   levels darker. */
+   levels darker. Coefficients that were amplified beyond those of any picture wrap around there, and white may become black. */
 ZEL_API void zelDCTu8(const uint8_t* src, uint32_t width, uint32_t height, uint32_t srcStride, int16_t* dst,
                       uint32_t dstStride);
 ZEL_API void zelIDCTs16(const int16_t* src, uint32_t width, uint32_t height, uint32_t srcStride, uint8_t* dst,
@@ -80,7 +80,9 @@ ZEL_API void zelSVDf32(const float* A, uint32_t m, uint32_t n, float* w, float* 
 
 /* The best one for a matrix of any shape, and the shortest where columns depend on each other but for rounding. Far from 0,
    t^2, t and 1 nearly do, as for 15 frames of a film from number 4000 on: there, count t from its middle. Note that the number
-   of columns comes first. NaN in A gives NaN. A column of mere rounding noise gets a large element of x. x may be b. */
+   of columns comes first. NaN in A gives NaN. A column of mere rounding noise gets a large element of x. With as many equations
+   as unknowns nothing tells noise from a small singular value. So where something may stay open, as in the sums J^T * J of a
+   camera before a wall, pass the rows of J themselves. x may be b. */
 ZEL_API void zelSolvef32(const float* A, int32_t numCols, int32_t numRows, const float* b, float* x);
 /* For symmetric matrices with n rows; the first needs a positive definite one and reads the upper half, the other the lower
    half. A is overwritten. diag and tmp are working memory for n elements. They return 1, or 0 when there is no solution. The

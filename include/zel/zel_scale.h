@@ -253,9 +253,10 @@ ZEL_API void zelTrackLKOpticalFlowf32(const uint8_t* src1, const uint8_t* src2, 
 /* Finds blocks of 16 x 16 pixels that have moved. Looks at one every shiftSize pixels of the region, up to searchWidth and
    searchHeight pixels away, first every searchStep pixels. With a searchStep of 1 hardly any movement is wrong, with 2 one in
    five in photographs, and with more a third. Writes numMv places in the first image (loc) and in the second (mv); there has to
-   be room for all blocks. Dark blocks, those that hardly change and those without a clear match are left out. usePrevious has
-   no effect. Returns 0, or 2 for a region that is not in the image or too small, and for steps of 0. srcStride has to be given:
-   0 does not stand for rows without gaps. */
+   be room for all blocks. Dark blocks, those that hardly change and those without a clear match are left out. In fog or dim
+   light equalize both images first, or no block is found; noise may then move some that stand still. usePrevious has no effect.
+   Returns 0, or 2 for a region that is not in the image or too small, and for steps of 0. srcStride has to be given: 0 does not
+   stand for rows without gaps. */
 ZEL_API int32_t zelTrackBMOpticalFlow16x16u8(const uint8_t* src1, const uint8_t* src2, uint32_t srcWidth, uint32_t srcHeight,
                                              uint32_t srcStride, uint32_t roiLeft, uint32_t roiTop, uint32_t roiRight,
                                              uint32_t roiBottom, uint32_t shiftSize, uint32_t searchWidth,
