@@ -102,6 +102,7 @@ Slot* takeBestSlot(std::size_t bytes)
             if (slot.busy.load(std::memory_order_relaxed) || misfit >= leastMisfit) continue;
             best = &slot;
             leastMisfit = misfit;
+            if (misfit == 0) break; // none fits better
         }
         if (!best || best->take()) return best; // otherwise another thread was faster
     }
