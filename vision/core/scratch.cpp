@@ -53,6 +53,7 @@ void* newPlainBuffer(std::size_t bytes, std::size_t alignment)
 struct alignas(64) Slot {
     std::atomic<u32> busy;
     void *block, *buffer;
+    u32 smallRequests;                 // in a row that need less than half of the block
     std::atomic<std::size_t> capacity; // bytes; others look at it while they choose a slot
 
     bool take() { return !busy.load(std::memory_order_relaxed) && !busy.exchange(1); }
@@ -75,15 +76,22 @@ struct alignas(64) Slot {
     }
 
     /// The buffer, after a change of the block if it doesn't suit. Null, and no change, when there is no memory.
+    ///
+    /// A block shrinks when many requests in a row need less than half of it. Otherwise all would grow in time: small requests
+    /// take large blocks while no others are free, and large requests then make more.
     void* fit(std::size_t bytes, std::size_t alignment)
     {
-        if (buffer && capacity >= bytes && reinterpret_cast<std::uintptr_t>(buffer) % alignment == 0) return buffer;
+        constexpr u32 requestsToShrink = 16;
+        const bool serves = buffer && capacity >= bytes && reinterpret_cast<std::uintptr_t>(buffer) % alignment == 0;
+        smallRequests = bytes < capacity / 2 ? smallRequests + 1 : 0;
+        if (serves && smallRequests < requestsToShrink) return buffer;
         void* fresh = newPlainBuffer(bytes, alignment);
-        if (!fresh) return nullptr;
+        if (!fresh) return serves ? buffer : nullptr;
         std::free(block);
         block = headerOf(fresh).owner;
         headerOf(fresh) = {pooled, this};
         capacity = bytes;
+        smallRequests = 0;
         return buffer = fresh;
     }
 };

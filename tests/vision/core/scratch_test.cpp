@@ -1,5 +1,6 @@
 // The pool of working memory.
 #include "platform/types.h"
+#include "tests/support/scarce_memory/scarce_memory.h"
 #include "vision/core/scratch.h"
 #include "zel/zel_core.h"
 #include <algorithm>
@@ -58,6 +59,27 @@ TEST_F(Scratch, BlocksServeRequestsOfTheirSize)
     release(forManyBytes);
     EXPECT_EQ(forFewBytes, small);
     EXPECT_EQ(forManyBytes, large);
+}
+
+TEST_F(Scratch, BlocksShrinkAfterManySmallRequests)
+{
+    void* const large = get(100'000);
+    release(large);
+    const auto getLargeBlock = [&](std::size_t bytes) {
+        void* const buffer = get(bytes);
+        release(buffer);
+        return buffer == large;
+    };
+    for (int i = 0; i < 15; ++i) EXPECT_TRUE(getLargeBlock(10'000)) << i;
+    EXPECT_TRUE(getLargeBlock(60'000)); // so they count anew
+    for (int i = 0; i < 15; ++i) EXPECT_TRUE(getLargeBlock(10'000)) << i;
+    {
+        const auto getFromPool = zelGetScratchBufferAligned_;
+        const ScarceMemory none(0);
+        EXPECT_EQ(getFromPool(10'000, 16), large); // without memory for a smaller one
+        release(large);
+    }
+    EXPECT_FALSE(getLargeBlock(10'000));
 }
 
 TEST_F(Scratch, RequestsWithoutMemoryLeaveTheSlotFree)
