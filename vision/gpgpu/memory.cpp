@@ -140,9 +140,12 @@ ZEL_API GpuPtrEntry _gpuSearchRemovePtrlist(void* address)
 /// An OpenCL object over a block. `make` creates it from the flags and the host pointer.
 static Memory share(const IonMap& block, CachePolicy cachePolicy, auto make)
 {
-    if (!_gpuGetClBundle()->takesDescriptors) return make(CL_MEM_USE_HOST_PTR, block.pVirtualAddr);
-    heapExtension::Descriptor descriptor{heapExtension::dmabufType, cachePolicy, block.m_fd, block.pVirtualAddr};
-    return make(CL_MEM_USE_HOST_PTR | heapExtension::descriptorFlag, &descriptor);
+    if (_gpuGetClBundle()->takesDescriptors) {
+        heapExtension::Descriptor descriptor{heapExtension::dmabufType, cachePolicy, block.m_fd, block.pVirtualAddr};
+        Memory memory = make(CL_MEM_USE_HOST_PTR | heapExtension::descriptorFlag, &descriptor);
+        if (memory) return memory; // otherwise the block may be ordinary memory, because the system lacks the heap
+    }
+    return make(CL_MEM_USE_HOST_PTR, block.pVirtualAddr);
 }
 
 /// A new block in the list. `make` creates the OpenCL object over it, `map` gives that to the CPU.
