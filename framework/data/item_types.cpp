@@ -3,6 +3,7 @@
 #include "framework/base/exception.h"
 #include "framework/context/context.h"
 #include "zel/zel_types.h"
+#include <algorithm>
 
 namespace tvk::openvx {
 
@@ -48,9 +49,11 @@ vx_size itemSizeOf(const Context& context, u32 type)
 vx_enum UserStructs::add(vx_size size)
 {
     std::lock_guard lock(mutex_);
-    if (sizes_.size() == VX_TYPE_REFERENCE - VX_TYPE_USER_STRUCT_START) throw Exception(VX_ERROR_NO_RESOURCES, "no type left");
-    sizes_.push_back(size);
-    return vx_enum(VX_TYPE_USER_STRUCT_START + sizes_.size() - 1);
+    auto index = std::ptrdiff_t(sizes_.size());
+    if (index < VX_TYPE_REFERENCE - VX_TYPE_USER_STRUCT_START) sizes_.push_back(size);
+    else index = std::ranges::find(sizes_, size) - sizes_.begin(); // a program may register its structure for each new graph
+    if (index == std::ssize(sizes_)) throw Exception(VX_ERROR_NO_RESOURCES, "no type left");
+    return vx_enum(VX_TYPE_USER_STRUCT_START + index);
 }
 
 vx_size UserStructs::sizeOf(u32 type) const

@@ -9,7 +9,7 @@ namespace tvk::openvx {
 /// The structures that a program has registered with a context.
 class UserStructs {
 public:
-    vx_enum add(vx_size size);      // its type; throws when there are no more
+    vx_enum add(vx_size size);      // its type, or that of one with the same size; throws when there are no more
     vx_size sizeOf(u32 type) const; // 0 for a type that it hasn't
 
 private:
