@@ -447,7 +447,8 @@ VX_API vx_node vxZelUndistortDisparityConvertDepthNode(vx_graph graph, vx_image 
 /* Adds a depth image to voxels (VX_TYPE_INT16), in blocks of 8 x 8 x 8. Each VX_TYPE_ORV_DEPTH_FUSION_INPUT names the row of
    its block, and where its voxels are, as the camera sees them now. A row has room for 9 x 9 x 9 voxels, each with a distance
    and a number of images. Distances are positive before the surface, and 32766 is the truncation. The camera has 4 numbers:
-   focal lengths and principal point. A voxel counts at most maxWeight images. */
+   focal lengths and principal point. A voxel counts at most maxWeight images. Over many images, distances keep their size with
+   a maxWeight of 1, 3, 7, 15, 31, 63 or 127. With others they become up to a sixth smaller. The surface stays where it is. */
 VX_API vx_node vxZelDepthFusion8x8x8xNNode(vx_graph graph, vx_array blocks, vx_image depth, vx_array camera, vx_int16 maxWeight,
                                            vx_matrix voxels);
 

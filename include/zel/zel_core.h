@@ -39,9 +39,10 @@ ZEL_API void* zelMemAlign(size_t bytes, size_t alignment);
 ZEL_API void zelMemAlignFree(void* memory);
 
 /* Starts a pool for the working memory of vision functions, which otherwise comes from the heap for each call. Every start
-   needs an end of its own. The last one waits for the functions that still use the pool. The pool keeps what the largest frames
-   needed, also after the last context. While nothing runs, as when an application goes into the background,
-   zelMemDeInit(); zelMemInit(); gives it back. */
+   needs an end of its own. The last one waits for the functions that still use the pool. The first context starts the pool,
+   too, which then keeps what the largest frames needed, also after the last context. While nothing runs, as when an application
+   goes into the background, zelMemDeInit(); zelMemInit(); gives it back, but only after the first context, and only if the
+   program hasn't started the pool itself. */
 ZEL_API void zelMemInit(void);
 ZEL_API void zelMemDeInit(void);
 /* Starts the pool with a first block of that size, at most 3840 * 2160 * 4 bytes. */
@@ -94,7 +95,8 @@ ZEL_API uint32_t zelAvailableProcessors(void);
 
 /* 1 when there is a GPU that the library knows, else 0. */
 ZEL_API int32_t zelHasGPU(void);
-/* Starts the GPU. Returns 1, or 0 when that fails. Where there is none, it takes OpenCL on the CPU, if there is that. */
+/* Starts the GPU. Returns 1, or 0 when that fails. Where there is none, it takes OpenCL on the CPU, if there is that. It
+   compiles the GPU's programs, which may take seconds in each process, so don't call it on the thread of the user interface. */
 ZEL_API int32_t zelInitGPU(void);
 ZEL_API void zelCleanupGPU(void);
 

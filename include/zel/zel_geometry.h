@@ -151,7 +151,8 @@ ZEL_API zelStatus zelUndistortDisparityConvertDepthf32(const float* src, uint32_
    as a whole. Lengths have the unit of the depth image, in which 0 is no measurement.
 
    intrinsics is fx, fy, cx, cy. Here pixels begin at whole numbers: if these are the centers of your pixels, add 0.5 to cx and
-   cy. The weight counts images, up to maxWeight, which is at most 127. */
+   cy. The weight counts images, up to maxWeight, which is at most 127. Over many images, distances keep their size with a
+   maxWeight of 1, 3, 7, 15, 31, 63 or 127. With others they become up to a sixth smaller. The surface stays where it is. */
 ZEL_API zelStatus zelDepthFusion8x8x8xNs16(const zelDepthFusionBlockConfig* blocks, int16_t* voxels, uint32_t numBlocks,
                                            uint32_t blockStride, const float* depthData, uint32_t depthWidth,
                                            uint32_t depthHeight, uint32_t depthStride, const float* intrinsics,

@@ -6,7 +6,10 @@
 
    From then on zelMemAlloc gives memory that both processors use, in up to 128 blocks at a time. Only images that begin where
    such a block begins go to the GPU. The CPU does the work for all others, for a part of a block, for a block that another
-   thread has on the GPU, and without a GPU, so the result is always there when the function returns. Strides are not 0. */
+   thread has on the GPU, and without a GPU, so the result is always there when the function returns. Strides are not 0.
+
+   While a function runs, other threads may read the blocks that it was given, but write to no part of them: such writes may be
+   lost, as those of the chroma of a frame whose luma is being filtered. */
 #ifndef ZEL_GPU_H
 #define ZEL_GPU_H
 

@@ -254,7 +254,9 @@ ZEL_API void zelReleaseBGCodeBookModel(zelBGCodeBookModel** model);
    be. At first they are 10, 10, 10, then 3, 1, 1, and 10, 1, 1. */
 ZEL_API void zelConfigBGCodeBookModel(zelBGCodeBookModel* model, const uint8_t* cbBounds, const uint8_t* modMin,
                                       const uint8_t* modMax);
-/* Learns from an image, where the mask is not 0. The mask may be null. */
+/* Learns from an image, where the mask is not 0. The mask may be null. What counts as background only ever widens: after a day
+   of changing light, a thing that is darker than what is behind it is only seen at night, and clearing stale colors doesn't
+   help. So make a new model now and then. */
 ZEL_API void zelBGCodeBookUpdateu8(zelBGCodeBookModel* model, const uint8_t* image, uint32_t width, uint32_t height,
                                    uint32_t stride, const uint8_t* mask, uint32_t maskStride, void* cbMap,
                                    uint32_t* updateCount);
