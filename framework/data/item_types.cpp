@@ -49,11 +49,14 @@ vx_size itemSizeOf(const Context& context, u32 type)
 vx_enum UserStructs::add(vx_size size)
 {
     std::lock_guard lock(mutex_);
-    auto index = std::ptrdiff_t(sizes_.size());
-    if (index < VX_TYPE_REFERENCE - VX_TYPE_USER_STRUCT_START) sizes_.push_back(size);
-    else index = std::ranges::find(sizes_, size) - sizes_.begin(); // a program may register its structure for each new graph
-    if (index == std::ssize(sizes_)) throw Exception(VX_ERROR_NO_RESOURCES, "no type left");
-    return vx_enum(VX_TYPE_USER_STRUCT_START + index);
+    if (sizes_.size() < VX_TYPE_REFERENCE - VX_TYPE_USER_STRUCT_START) {
+        sizes_.push_back(size);
+        return vx_enum(VX_TYPE_USER_STRUCT_START + sizes_.size() - 1);
+    }
+    // None is left when a program registers its structure for each new graph.
+    const auto same = std::ranges::find(sizes_, size);
+    if (same == sizes_.end()) throw Exception(VX_ERROR_NO_RESOURCES, "no type left");
+    return vx_enum(VX_TYPE_USER_STRUCT_START + (same - sizes_.begin()));
 }
 
 vx_size UserStructs::sizeOf(u32 type) const

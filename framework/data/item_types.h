@@ -9,7 +9,8 @@ namespace tvk::openvx {
 /// The structures that a program has registered with a context.
 class UserStructs {
 public:
-    vx_enum add(vx_size size);      // its type, or that of one with the same size; throws when there are no more
+    /// Its type. When none is left, that of the first one with the same size; throws if there is no such.
+    vx_enum add(vx_size size);
     vx_size sizeOf(u32 type) const; // 0 for a type that it hasn't
 
 private:

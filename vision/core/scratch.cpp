@@ -78,7 +78,8 @@ struct alignas(64) Slot {
     /// The buffer, after a change of the block if it doesn't suit. Null, and no change, when there is no memory.
     ///
     /// A block shrinks when many requests in a row need less than half of it. Otherwise all would grow in time: small requests
-    /// take large blocks while no others are free, and large requests then make more.
+    /// take large blocks while no others are free, and large requests then make more. Without memory for a smaller block, the
+    /// large one serves.
     void* fit(std::size_t bytes, std::size_t alignment)
     {
         constexpr u32 requestsToShrink = 16;
